@@ -7,7 +7,7 @@ interface Token {
   isExpired: boolean;
 }
 
-/** Who may come in: tokens of the app, keys that open one page, and sessions in browsers. */
+/** Checks who can use the site: tokens of the app, keys that open a single page, and sessions of browsers. */
 export class SiteAccounts {
   private readonly tokens = new Map<string, Token>();
   private readonly autoLoginKeys = new Map<string, SiteUser>();
@@ -16,8 +16,8 @@ export class SiteAccounts {
   constructor(private readonly users: () => SiteUser[]) {}
 
   /**
-   * @param mayLogIn Lets people in in spite of their problem.
-   * @throws SiteRefusal With the code that the app is to react to.
+   * @param mayLogIn Whether users can log in although their account has a problem.
+   * @throws SiteRefusal With the error code for the problem.
    */
   checkPassword(username: string, password: string, mayLogIn?: (user: SiteUser) => boolean): SiteUser {
     const user = this.find(username);
@@ -26,7 +26,7 @@ export class SiteAccounts {
     return user;
   }
 
-  /** A new pair of tokens for a user. */
+  /** Creates new tokens for a user. */
   createTokens(username: string): { token: string; privatetoken: string } {
     const user = this.find(username);
     if (!user) throw new SiteRefusal('invalidrecord', `There is no user "${username}"`);
@@ -37,7 +37,7 @@ export class SiteAccounts {
     return { token, privatetoken: privateToken };
   }
 
-  /** @throws SiteRefusal When the token doesn't count. */
+  /** @throws SiteRefusal If the token is not valid. */
   userOfToken(token: unknown): SiteUser {
     const found = this.tokens.get(String(token));
     if (!found) throw new SiteRefusal('tokeninvalid', 'Invalid token');
@@ -49,7 +49,7 @@ export class SiteAccounts {
     this.tokens.forEach((token) => token.isExpired = true);
   }
 
-  /** A key that logs a browser in, once. */
+  /** Creates a key with which a browser can log in once. */
   createAutoLoginKey(user: SiteUser, privateToken: string): string {
     const owns = [...this.tokens.values()].some((token) => token.user === user && token.privateToken === privateToken);
     if (!owns) throw new SiteRefusal('invalidprivatetoken', 'Invalid private token');
@@ -65,7 +65,7 @@ export class SiteAccounts {
     return user?.id === userId ? user : undefined;
   }
 
-  /** @returns What the browser keeps as its cookie. */
+  /** @returns Value of the cookie for the session. */
   startSession(user: SiteUser): string {
     const session = secret();
     this.sessions.set(session, user);
@@ -76,7 +76,7 @@ export class SiteAccounts {
     return this.sessions.get(session ?? '');
   }
 
-  /** The key that opens the user's files without a token. */
+  /** The key that opens the files of a user without a token. */
   accessKeyOf(user: SiteUser): string {
     return `key${user.id}${user.username}`;
   }

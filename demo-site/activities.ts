@@ -6,9 +6,9 @@ import { type CallContext, type SiteFunction, siteFunction } from './function';
 import { int, listOf, optional } from './parameters';
 import { SiteRefusal } from './refusal';
 
-/** What the functions of simple activities have in common. */
+/** Helpers for the functions of simple activities. */
 
-/** The activity with that id of its own, for somebody who may see it. */
+/** The activity with this instance id. Fails if the user can't see it. */
 export function enterActivity(modname: string, instance: number, context: CallContext): { course: SiteCourse; module: SiteModule } {
   for (const course of context.site.courses) {
     const module = course.sections.flatMap(({ modules }) => modules).find((candidate) => candidate.modname === modname && candidate.instance === instance);
@@ -18,9 +18,9 @@ export function enterActivity(modname: string, instance: number, context: CallCo
 }
 
 /**
- * Answers the activities of one type in some courses, as all "mod_…_by_courses" do.
+ * Answers all activities of one type in some courses, like all functions named "mod_…_by_courses".
  *
- * @param describe What the records of the type say beside what all say. An activity's own `record` has the last word.
+ * @param describe Returns the members that only this type of activity has. The activity's `record` overrides them.
  */
 export function byCourses(modname: string, list: string, describe: (module: SiteModule, context: CallContext) => object = () => ({})): SiteFunction {
   return siteFunction({ courseids: optional(listOf(int), []) }, ({ courseids }, context) => ({
@@ -41,17 +41,17 @@ export function byCourses(modname: string, list: string, describe: (module: Site
   }));
 }
 
-/** The files that an activity's description shows. */
+/** The files in the description of an activity. */
 function describeIntroFiles(module: SiteModule, { site, fileUrl }: CallContext): object[] {
   const names = [...(module.description ?? '').matchAll(/@@PLUGINFILE@@\/([^"]+)/g)].map(([, name]) => decodeURIComponent(name));
   return names.map((name) => site.files.describe(contentArea(module) + name, fileUrl));
 }
 
 /**
- * Takes note that somebody looks at an activity.
+ * Makes a function that records that a user has viewed an activity.
  *
- * @param idName Name of the parameter with the activity's own id.
- * @param more Names of further ids that may come along.
+ * @param idName Name of the parameter with the instance id.
+ * @param more Names of further parameters with ids, which are optional.
  */
 export function view(modname: string, idName: string, ...more: string[]): SiteFunction {
   const further = Object.fromEntries(more.map((name) => [name, optional(int)]));

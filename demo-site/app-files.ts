@@ -9,19 +9,21 @@ const TYPES: Record<string, string> = {
   '.wasm': 'application/wasm', '.webmanifest': 'application/manifest+json',
 };
 
-/** Files whose names change with their content. */
+/** Files with a hash of their content in their names. They never change. */
 const HASHED = /-[A-Z\d]{8}\.(?:js|css)$/;
 
 const POLICY = /http-equiv="Content-Security-Policy" content="([^"]+)"/;
 
-/** Below this path lie the device's own files: what the app doesn't have doesn't exist. */
+/**
+ * Path of the files that are stored on the device. If a request for one of them arrives here, the file doesn't exist.
+ */
 const LOCAL_PATH = '/_local/';
 const GALLERY_PATH = '/gallery/';
 
 /**
- * The file of the built app that answers a path. Paths of pages get the start page.
+ * Finds the file of the built app for a path. Paths of pages lead to the start page.
  *
- * @param app Folder with the app; the gallery of its elements lies beside it, if it was built.
+ * @param app Folder of the built app. If the gallery was built, its folder is next to it.
  */
 export function findAppFile(app: string | undefined, address: string): string | undefined {
   const path = decodeURIComponent(new URL(address, 'http://localhost').pathname);
@@ -42,15 +44,16 @@ export async function sendFile(file: string | undefined, request: IncomingMessag
   response.setHeader('Content-Type', TYPES[extname(file)] ?? 'application/octet-stream');
   response.setHeader('Content-Length', statSync(file).size);
   response.setHeader('Cache-Control', HASHED.test(file) ? 'max-age=31536000, immutable' : 'no-cache');
-  response.setHeader('Permissions-Policy', 'unload=*'); // many packages save at that event only, which browsers are giving up
+  // many packages only save their data at the event "unload", which browsers are about to remove
+  response.setHeader('Permissions-Policy', 'unload=*');
   response.setHeader('Content-Security-Policy', getPolicy(file));
   if (request.method === 'HEAD') response.end();
   else await pipeline(createReadStream(file), response);
 }
 
 /**
- * What the page says itself, and who may frame it, which only a header can say: else a stored page could, and lead the
- * user's taps.
+ * The policy from the page itself, and which pages can show it in a frame. Only a header can restrict the latter.
+ * Without it, a stored page could show the app in a frame and make the user tap something in it.
  */
 function getPolicy(file: string): string {
   const [, policy] = (extname(file) === '.html' && POLICY.exec(readFileSync(file, 'utf8'))) || [];

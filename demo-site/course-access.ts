@@ -8,7 +8,7 @@ export const teaches = (user: SiteUser, { teachers }: SiteCourse): boolean => !!
 export const isEnrolled = ({ username }: SiteUser, { students, teachers }: SiteCourse): boolean =>
   students.includes(username) || teachers.includes(username);
 
-/** Who has told the password of a course that takes guests; by user and course. */
+/** Guests who have entered the password of a course, as "user id:course id". */
 const guests = (): Set<string> => new Set();
 
 export function admitGuest({ id }: SiteCourse, { site, user }: CallContext): void {
@@ -19,14 +19,14 @@ function takesGuest({ id, takesGuests, guestPassword }: SiteCourse, { site, user
   return !!takesGuests && (!guestPassword || site.state(guests).has(`${user.id}:${id}`));
 }
 
-/** @throws SiteRefusal When there is no such course. */
+/** @throws SiteRefusal If there is no such course. */
 export function findCourse(id: number, { site }: Pick<CallContext, 'site'>): SiteCourse {
   const course = site.courses.find((candidate) => candidate.id === id);
   if (!course) throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table course.', 'dml_missing_record_exception');
   return course;
 }
 
-/** @throws SiteRefusal When the user may not go in. */
+/** @throws SiteRefusal If the user has no access to the course. */
 export function enterCourse(id: number, context: CallContext): SiteCourse {
   const course = findCourse(id, context);
   if (course.format !== 'site' && !takesGuest(course, context) && !teaches(context.user, course) && !isEnrolled(context.user, course)) {

@@ -3,11 +3,11 @@ import type { SiteUser } from './data/users';
 import { type Parameters, readParameters, type ValuesOf } from './parameters';
 import type { DemoSite } from './site';
 
-/** Who calls, and how the answer is wanted. */
+/** Who makes a call, and in what form the answer is needed. */
 export interface CallContext {
   site: DemoSite;
   user: SiteUser;
-  /** The address of a stored file, in the form that the caller can open. */
+  /** The address of a stored file in the form that the caller can open. */
   fileUrl(path: string): string;
   /** The language of the answer, as "pt_br". */
   language: string;
@@ -15,16 +15,16 @@ export interface CallContext {
 
 export type OpenCallContext = Pick<CallContext, 'site'>;
 
-/** Open functions need no token. */
+/** `callOpen` functions can be used without a token. */
 export type SiteFunction =
   | { isOpen: false; run(params: FormRecord, context: CallContext): unknown }
   | { isOpen: true; run(params: FormRecord, context: OpenCallContext): unknown };
 
-/** The web-service functions of one feature by name. */
+/** The web service functions of one feature, by name. */
 export type SiteFunctions = Record<string, SiteFunction>;
 
 /**
- * A web-service function: the parameters that it takes, and what it answers.
+ * Defines a web service function by its parameters and the code that creates the answer.
  *
  * ```ts
  * core_group_get_activity_groupmode: siteFunction({ cmid: int }, ({ cmid }, { site }) => ({ … })),
@@ -37,7 +37,7 @@ export function siteFunction<P extends Parameters>(
   return { isOpen: false, run: (params, context) => answer(readParameters(params, parameters), context) };
 }
 
-/** One that the site offers to everybody. */
+/** Defines a function that can be used without a token. */
 export function openFunction<P extends Parameters>(
   parameters: P,
   answer: (params: ValuesOf<P>, context: OpenCallContext) => unknown,

@@ -1,4 +1,4 @@
-// The demo site on its own, with the built app beside it when its folder is given.
+// Starts the demo site. If a folder is given, also serves the built app that is in it.
 import { environment } from '../tools/environment.mjs';
 import { requirePorts, SITE_PORT } from '../tools/ports.mjs';
 import { installPlugins } from './data/siteplugins';

@@ -1,7 +1,7 @@
 import type { FormRecord, FormValue } from '@/protocol';
 import { invalidParameter } from './refusal';
 
-/** Reads a parameter, and refuses what isn't one. `name` is for the message. */
+/** Reads a parameter. Fails if the value has another type. `name` is used in the error message. */
 export type Parameter<T> = (value: FormValue | undefined, name: string) => T;
 export type Parameters = Record<string, Parameter<unknown>>;
 export type ValuesOf<P extends Parameters> = { [Name in keyof P]: ReturnType<P[Name]> };
@@ -34,14 +34,14 @@ export const recordOf = <P extends Parameters>(members: P): Parameter<ValuesOf<P
   return readParameters(value as FormRecord, members, name);
 };
 
-/** A parameter that may be left out. */
+/** A parameter that can be left out. */
 export function optional<T>(type: Parameter<T>): Parameter<T | undefined>;
 export function optional<T>(type: Parameter<T>, otherwise: T): Parameter<T>;
 export function optional<T>(type: Parameter<T>, otherwise?: T): Parameter<T | undefined> {
   return (value, name) => value === undefined ? otherwise : type(value, name);
 }
 
-/** Reads all parameters of a function or members of a record. One too many is a mistake as well. */
+/** Reads all parameters of a function, or all members of an object. Fails if there is an unknown one. */
 export function readParameters<P extends Parameters>(params: FormRecord, members: P, parent?: string): ValuesOf<P> {
   const nameOf = (name: string): string => parent ? `${parent}[${name}]` : name;
   const unknown = Object.keys(params).find((name) => !Object.hasOwn(members, name));

@@ -1,6 +1,6 @@
 import type { SiteErrorAnswer } from '@/protocol';
 
-/** The site says no. Functions throw it. */
+/** An error that functions throw to refuse a call. The site sends it to the app. */
 export class SiteRefusal extends Error {
   constructor(readonly errorcode: string, message = errorcode, readonly exception = 'kestro_exception', readonly debuginfo?: string) {
     super(message);
@@ -12,12 +12,12 @@ export class SiteRefusal extends Error {
   }
 }
 
-/** The app has sent something that the function doesn't take. */
+/** For calls with missing or wrong parameters. */
 export function invalidParameter(debuginfo: string): SiteRefusal {
   return new SiteRefusal('invalidparameter', 'Invalid parameter value detected', 'invalid_parameter_exception', debuginfo);
 }
 
-/** What the site sends: an answer, or why there is none. */
+/** The answer of a function, or the error with which it has refused the call. */
 export function answerOrRefusal(answer: () => unknown): unknown {
   try {
     return answer() ?? null;
@@ -28,6 +28,7 @@ export function answerOrRefusal(answer: () => unknown): unknown {
 
 function toRefusal(error: unknown): SiteErrorAnswer {
   if (error instanceof SiteRefusal) return error.toAnswer();
-  console.error(error); // a mistake of the demo site itself
+  // an error of another type is a mistake in the demo site itself
+  console.error(error);
   return new SiteRefusal('generalexceptionmessage', String(error)).toAnswer();
 }

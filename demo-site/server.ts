@@ -9,20 +9,20 @@ import { findAppFile, sendFile } from './app-files';
 import { DemoSite } from './site';
 
 export interface DemoServer {
-  /** Where the app is. */
+  /** Address of the app. */
   url: string;
   site: DemoSite;
   server: Server;
 }
 
-/** The development server shows the site's pages as well. */
+/** Origin of the development server. The app there can show pages of the site as well. */
 const DEVELOPMENT_ORIGIN = `http://localhost:${APP_PORT}`;
 
 /**
- * Puts a demo site on a port of "127.0.0.1", and the app beside it on "localhost", so that they are two origins. Stored pages of others
- * have "*.content.localhost".
+ * Starts a demo site at "127.0.0.1" and the app at "localhost", so that they have different origins. Stored pages have
+ * the origins "*.content.localhost".
  *
- * @param app Folder with the built app.
+ * @param app Folder of the built app.
  */
 export async function startServer({ port = 0, app }: { port?: number; app?: string } = {}): Promise<DemoServer> {
   const site = new DemoSite();

@@ -14,34 +14,34 @@ import { STYLES_PATH } from './http/theme';
 import { answerOrRefusal, SiteRefusal } from './refusal';
 import { SiteSwitches } from './switches';
 
-/** A call that the site has got, for tests to look at. */
+/** A call that the site has received, for checks in tests. */
 export interface ReceivedCall {
   name: string;
-  /** The function's own parameters, as text. */
+  /** The parameters of the function, without the settings of the call. All values are texts. */
   params: FormRecord;
-  /** User name; absent for open functions. */
+  /** Name of the user. Missing for functions without a token. */
   user?: string;
   language?: string;
   batched: boolean;
 }
 
-/** Functions that people need to get out of a state in which the site refuses everything else. */
+/** Functions that are never refused because of the state of an account, as users need them to correct that state. */
 const ALWAYS_ALLOWED = new Set([
   BATCH_FUNCTION, 'core_webservice_get_site_info', 'tool_mobile_get_config', 'tool_mobile_get_autologin_key', 'core_user_agree_site_policy',
 ]);
 
-/** The only one that also answers during maintenance, to say so. */
+/** The only function that also answers during maintenance, as its answer contains the message about it. */
 const PUBLIC_CONFIG_FUNCTION = 'tool_mobile_get_public_config';
 
 /**
- * A Kestro site in memory. It is plain TypeScript, so that a page can hold one as well as a server, and it is strict: what the app
- * sends wrongly fails here.
+ * A site that is completely in memory. It can run in a server as well as in a page. It checks all calls strictly, so
+ * that mistakes of the app are found in tests.
  */
 export class DemoSite extends SiteSwitches {
-  /** Origins of the app, which the site's pages may talk to. */
+  /** Origins of the app. Pages of the site only communicate with these. */
   appOrigins: string[] = [];
   readonly accounts = new SiteAccounts(() => this.users);
-  /** The calls so far, oldest first. A batch stands after those that it held. */
+  /** All calls so far, the oldest one first. A batch comes after the calls that it contains. */
   readonly received: ReceivedCall[] = [];
   private readonly states = new Map<() => object, object>();
 
@@ -49,7 +49,7 @@ export class DemoSite extends SiteSwitches {
     super();
   }
 
-  /** What the site holds of one kind: made when it is first asked for, and kept from then on. */
+  /** Data of one type, for example all messages. They are created at the first call and kept from then on. */
   state<T extends object>(create: () => T): T {
     if (!this.states.has(create)) this.states.set(create, create());
     return this.states.get(create) as T;
@@ -67,30 +67,30 @@ export class DemoSite extends SiteSwitches {
     return this.state(files);
   }
 
-  /** @throws SiteRefusal When there is none. */
+  /** @throws SiteRefusal If there is no such user. */
   user(idOrName: number | string): SiteUser {
     const user = this.users.find(({ id, username }) => id === idOrName || username === idOrName) ?? crowdMember(idOrName);
     if (!user) throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table user.');
     return user;
   }
 
-  /** Lets the next call fail, or the next one of a function. */
+  /** Makes the next call fail. With a function name, the next call of that function. */
   failNext(errorcode: string, options: { functionName?: string; message?: string; exception?: string } = {}): void {
     const { functionName, message, exception } = options;
     this.failures.push({ refusal: new SiteRefusal(errorcode, message, exception), functionName });
   }
 
-  /** Answers any request that a site gets. Rejects when the site can't be reached, as `fetch` does. */
+  /** Answers a request. Rejects if the site is switched to offline, like `fetch` without a connection. */
   fetch(request: Request): Promise<Response> {
     return answerRequest(this, request);
   }
 
-  /** Answers a call that carries a token: with data, or with why not. */
+  /** Answers a call with a token. The result is data or an error. */
   call(name: string, fields: FormRecord): unknown {
     return answerOrRefusal(() => this.run(name, fields, this.accounts.userOfToken(fields[TOKEN_FIELD])));
   }
 
-  /** Answers a call of a function that everybody may use. */
+  /** Answers a call of a function that needs no token. */
   callOpen(name: string, { [NO_SESSION_FIELD]: noSession, ...params }: FormRecord): unknown {
     return answerOrRefusal(() => {
       const openFunction = this.find(name);
@@ -103,7 +103,7 @@ export class DemoSite extends SiteSwitches {
     });
   }
 
-  /** @throws SiteRefusal */
+  /** @throws SiteRefusal If the call is refused. */
   run(name: string, fields: FormRecord, user: SiteUser, batched = false): unknown {
     const [params, settings] = separate(fields);
     const siteFunction = this.find(name);
@@ -124,7 +124,7 @@ export class DemoSite extends SiteSwitches {
     }
   }
 
-  /** @throws SiteRefusal When there is no such course module. */
+  /** @throws SiteRefusal If there is no such course module. */
   module(id: number): { course: SiteCourse; section: SiteSection; module: SiteModule } {
     for (const course of this.courses) {
       for (const section of course.sections) {
@@ -135,7 +135,7 @@ export class DemoSite extends SiteSwitches {
     throw new SiteRefusal('invalidcoursemodule', 'Invalid course module ID');
   }
 
-  /** The time by the site's clock, in milliseconds. */
+  /** The time of the site's clock, in milliseconds. */
   now(): number {
     return Date.now() + this.clockAhead;
   }
@@ -144,7 +144,7 @@ export class DemoSite extends SiteSwitches {
     return this.styles ? this.url + STYLES_PATH : '';
   }
 
-  /** Names of the functions that the app may call with a token. */
+  /** Names of all functions that the app can call with a token. */
   get functionNames(): string[] {
     const names = Object.keys(FUNCTIONS).filter((name) => !this.missingFunctions.has(name));
     return [...names, ...this.furtherFunctions];
@@ -158,7 +158,7 @@ export class DemoSite extends SiteSwitches {
     return FUNCTIONS[name];
   }
 
-  /** @throws SiteRefusal While the site takes no calls. */
+  /** @throws SiteRefusal If the site is in maintenance. */
   checkOpen(name?: string): void {
     if (this.maintenance !== undefined && name !== PUBLIC_CONFIG_FUNCTION) {
       throw new SiteRefusal(MAINTENANCE_CODE, 'The site is undergoing maintenance');
@@ -181,13 +181,13 @@ export class DemoSite extends SiteSwitches {
     };
   }
 
-  /** Where a file is found with the key of a user. */
+  /** The address of a file with the access key of a user. */
   keyFileUrl(user: SiteUser, path: string): string {
     return `${this.url}${KEY_FILE_PATH}/${this.accounts.accessKeyOf(user)}${path}`;
   }
 }
 
-/** The parameters of a function, and what the call says about itself. */
+/** Separates the parameters of a function from the settings of the call. */
 function separate(fields: FormRecord): [params: FormRecord, settings: FormRecord] {
   const isSetting = ([name]: [string, FormValue]): boolean => name.startsWith(SETTING_PREFIX);
   const entries = Object.entries(fields).filter(([name]) => name !== TOKEN_FIELD);

@@ -1,61 +1,69 @@
 import type { SiteRefusal } from './refusal';
 
-/** What a test can change about a site. */
+/** Settings of the site that tests can change. */
 export class SiteSwitches {
-  /** Number of the release, as "4.3". */
+  /** Number of the release, such as "4.3". */
   release = '4.3';
   version = '2023100900';
 
-  /** Whether the site can't be reached at all. */
+  /** Whether the site can't be reached. */
   offline = false;
-  /** A function after which the connection breaks: the site has done it, and nobody gets to know. */
+  /**
+   * Name of a function after which the connection is lost. The site carries out the call, but the app gets no answer.
+   */
   breaksAfter?: string;
-  /** By how many milliseconds the site's clock is ahead of the device's. */
+  /** The difference between the site's clock and that of the device, in milliseconds. */
   clockAhead = 0;
-  /** How long each answer takes, in milliseconds. */
+  /** Delay before each answer, in milliseconds. */
   delay = 0;
-  /** A text that comes instead of every answer, as from a server before the site, and its HTTP status. */
+  /**
+   * A text that is sent instead of all answers, with the HTTP status that follows. Simulates an error page of a proxy
+   * server.
+   */
   rubbish?: string;
   rubbishStatus = 200;
-  /** Where every request is sent instead. */
+  /** Address to which all requests are redirected. */
   redirect?: string;
 
-  /** What the site says while it is being updated, when it answers nothing else. */
+  /** The maintenance message. If it is set, the site refuses all calls. */
   maintenance?: string;
   webServices = true;
   mobileService = true;
-  /** How people log in: 1 in the app, 2 in the browser, 3 in the app's own browser. */
+  /** Where users log in: 1 in the app, 2 in a browser, 3 in the in-app browser. */
   loginType = 1;
-  /** Whether people have to log in before they are told anything. */
+  /** Whether users have to log in before they can see anything. */
   forcesLogin = false;
-  /** A style sheet that the site gives the app. */
+  /** Style sheet that the app loads from the site. */
   styles?: string;
-  /** Features of the app that the site has switched off. */
+  /** Features that are disabled in the app. */
   disabledFeatures: string[] = [];
-  /** Further settings, or other values for them. */
+  /** Settings that are added to the site's own ones or replace them. */
   settings: Record<string, string> = {};
-  /** Further members of the public configuration, or other values for them. */
+  /** Members that are added to the public configuration or replace its own ones. */
   publicConfig: Record<string, unknown> = {};
-  /** Further settings for people who sign up, or other values for them. */
+  /** Settings for creating an account that are added or replaced. */
   signupSettings: Record<string, unknown> = {};
 
-  /** Functions that this site doesn't have. Without "tool_mobile_call_external_functions" calls come one by one. */
+  /**
+   * Functions that this site doesn't have. Without "tool_mobile_call_external_functions", the app makes all calls one
+   * by one.
+   */
   missingFunctions = new Set<string>();
-  /** Functions that it claims to have. */
+  /** Functions that the site lists although it doesn't have them. */
   furtherFunctions = new Set<string>();
-  /** Whether it doesn't tell how many comments there are, as older sites. */
+  /** Whether numbers of comments are missing, as on older sites. */
   hidesCommentCounts = false;
   /** How many calls of a batch are answered. */
   batchAnswers = Infinity;
-  /** Whether the database takes characters of four bytes. */
+  /** Whether the database can store characters that take four bytes. */
   storesEveryCharacter = true;
-  /** Whether files open with the user's access key. */
+  /** Whether files can be opened with the access key of the user. */
   accessKeys = true;
-  /** Whether files are sent without saying how long they are. */
+  /** Whether files are sent without their size. */
   hidesFileSizes = false;
-  /** Whether files break off in the middle. */
+  /** Whether the transfer of files stops in the middle. */
   breaksFiles = false;
 
-  /** The next calls fail with these, one each; those of a function wait for it. */
+  /** Errors for the next calls, one for each call. Errors with a function name wait for a call of that function. */
   readonly failures: { refusal: SiteRefusal; functionName?: string }[] = [];
 }

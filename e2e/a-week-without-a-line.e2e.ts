@@ -3,20 +3,21 @@ import type { DemoSite } from '../demo-site/site';
 import { logIn, openPractice, skipTours, waitForRest, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
-/** The app in somebody's hand, on the course of the week. */
+/** The app as it is used by a student who is on a trip without a connection. */
 class Camper {
   constructor(readonly page: Page) {}
 
   readonly button = (name: string) => this.page.locator('ion-app').getByRole('button', { name, exact: true }).filter({ visible: true }).last();
   readonly field = (name: string) => this.page.getByRole('textbox', { name }).filter({ visible: true }).last();
-  /** In a list, the title is what leads on. */
+  /** Opens an entry of a list by its title. */
   readonly open = (name: string) => this.page.getByText(name, { exact: true }).filter({ visible: true }).last().tap();
   readonly sees = (text: string) => expect(this.page.getByText(text).filter({ visible: true }).last()).toBeVisible();
   readonly write = (text: string) => this.page.locator('core-rich-text-editor:visible [contenteditable=true]').last().fill(text);
 
   async back(): Promise<void> {
     await this.page.locator('ion-back-button:visible').last().tap();
-    await waitForRest(this.page); // the title of the page that leaves may have the name of what comes next
+    // the title of the old page may be the same as the text that the test is going to tap next
+    await waitForRest(this.page);
   }
 
   async openCourse(): Promise<void> {
@@ -24,7 +25,7 @@ class Camper {
     await this.page.locator('page-core-courses-my').getByRole('button', { name: 'A week at the river' }).tap();
   }
 
-  /** Opens one of the days. */
+  /** Opens the section for one of the days. */
   async turnTo(day: string): Promise<void> {
     await this.button('Course index').tap();
     await this.page.locator('ion-modal').getByRole('button', { name: day, exact: true }).tap();
@@ -38,7 +39,7 @@ class Camper {
     await (await choosing).setFiles({ name, mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>') });
   }
 
-  /** The battery is empty. Somebody charges it, and the app starts anew. */
+  /** Simulates an empty battery: ends the app and starts it again. */
   async killAndStart(context: BrowserContext, url: string): Promise<Camper> {
     await this.page.close();
     const page = await context.newPage();
@@ -57,13 +58,17 @@ async function addEvent({ button, field, page, sees }: Camper, name: string, cou
     await page.locator('ion-action-sheet').getByText(course, { exact: true }).tap();
     await expect(page.locator('ion-action-sheet')).toHaveCount(0);
   }
-  await field('Event title').fill(name); // last, as buttons below a form go while one reads on
+  // filled in last, as the buttons below a form disappear while the page is being scrolled
+  await field('Event title').fill(name);
   await button('Save').tap();
   await page.locator('addon-calendar-calendar .today').last().tap();
   await sees(name);
 }
 
-/** The line returns. The site gets each change once, with that text, and nothing is left on the device. */
+/**
+ * Goes online again. Checks that the site gets each change exactly once, with its text, and that nothing is left on the
+ * device.
+ */
 async function arrivesOnce(
   camper: Camper, context: BrowserContext, { url, site }: { url: string; site: DemoSite }, changes: Record<string, string[]>,
 ): Promise<void> {
@@ -72,7 +77,8 @@ async function arrivesOnce(
   expect(arrived()).toEqual([]);
   await context.setOffline(false);
   await page.goto(url);
-  for (let time = 0; time < 2; time++) { // the second time finds nothing to send
+  // twice, to check that nothing is sent a second time
+  for (let time = 0; time < 2; time++) {
     await page.locator('core-user-menu-button:visible').first().tap();
     await camper.open('Preferences');
     await button('Synchronise now').tap();
@@ -92,8 +98,8 @@ test('a week without a line: all that a student does arrives on the site, and on
   await logIn(page, server, 'noa');
   let noa = new Camper(page);
 
-  // the evening before: both courses come along
-  await page.getByText('A week at the river').first().waitFor(); // on the dashboard
+  // The evening before the trip: downloads both courses.
+  await page.getByText('A week at the river').first().waitFor(); // waits for the dashboard
   await page.getByRole('tab', { name: /^Messages/ }).tap();
   await noa.open('Keira Walsh');
   await noa.sees('Have you packed?');
@@ -106,7 +112,8 @@ test('a week without a line: all that a student does arrives on the site, and on
   await expect(noa.button('Refresh downloads')).toBeVisible({ timeout: 120_000 });
   await waitForStoredApp(page);
   await context.setOffline(true);
-  site.received.length = 0; // what was read and begun for the way doesn't count
+  // the calls for downloading the courses are not part of the check
+  site.received.length = 0;
   await noa.openCourse();
 
   await noa.turnTo('Monday');
@@ -115,7 +122,7 @@ test('a week without a line: all that a student does arrives on the site, and on
   await noa.write('Four tents and a river.');
   await noa.attach('camp.svg');
   await noa.button('Save').tap();
-  await noa.button('OK').tap(); // for the size of the file
+  await noa.button('OK').tap(); // confirms the size of the file
   await noa.sees('Not sent yet');
   await noa.back();
 
@@ -129,7 +136,8 @@ test('a week without a line: all that a student does arrives on the site, and on
   await noa.back();
 
   await noa.open('What floats?');
-  await noa.button('Continue your attempt').tap(); // the download has begun it
+  // downloading the quiz has started the attempt already
+  await noa.button('Continue your attempt').tap();
   await noa.page.getByRole('textbox').first().fill('bottom');
   await noa.button('Next').tap();
   await expect(noa.button('Previous')).toBeVisible();
@@ -166,7 +174,8 @@ test('a week without a line: all that a student does arrives on the site, and on
   await noa.back();
 
   await noa.open('How you learn out here');
-  await expect(noa.button('Submit')).toBeDisabled(); // until all that is required is there
+  // not possible before all required questions are answered
+  await expect(noa.button('Submit')).toBeDisabled();
   for (const select of await noa.page.locator('addon-mod-survey-index ion-select').all()) {
     await select.tap();
     await noa.page.locator('ion-action-sheet button:not([disabled])').nth(1).tap();
@@ -290,7 +299,7 @@ test('a teacher’s day on the train: grades with comments, a note and a date ar
     await tomas.button('Notes').tap();
   };
 
-  // at the station
+  // back at the station, with a connection
   await page.getByRole('tab', { name: 'Dashboard' }).first().waitFor();
   await page.goto(`${url}/main/calendar/index`);
   await expect(tomas.button('New event')).toBeVisible();
@@ -308,7 +317,8 @@ test('a teacher’s day on the train: grades with comments, a note and a date ar
   await expect(row.getByRole('img', { name: 'Downloaded' })).toBeVisible();
   await waitForStoredApp(page);
   await context.setOffline(true);
-  site.received.length = 0; // what was read and begun for the way doesn't count
+  // the calls for downloading the courses are not part of the check
+  site.received.length = 0;
 
   await tomas.open('The essay of the class');
   await page.locator('addon-mod-assign-index').getByText('Submitted', { exact: true }).tap();

@@ -7,10 +7,13 @@ declare global {
   interface Window { axe: typeof axe }
 }
 
-/** The system's own text for it has the name of the activity in the middle of what is seen. */
+/**
+ * A known fault: the name of this element for screen readers comes from the site, and contains the visible text only in
+ * the middle.
+ */
 const KNOWN = { rule: 'label-content-name-mismatch', element: 'completioninfo' };
 
-/** What keeps people from using the page that is shown, with the places. */
+/** Finds serious accessibility problems on the current page, and the elements that have them. */
 async function findBarriers(page: Page): Promise<string[]> {
   await page.evaluate(axe.source);
   const { violations } = await page.evaluate(() => window.axe.run(document, { resultTypes: ['violations'] }));
@@ -26,7 +29,7 @@ for (const scheme of ['Light', 'Dark']) {
     const button = (name: string) => page.getByRole('button', { name });
     const check = async (name: string): Promise<void> => {
       await expect(page.locator('.core-loading-container').filter({ visible: true })).toHaveCount(0);
-      // what is just fading in has little contrast
+      // checks repeatedly, as elements have too little contrast while they are fading in
       await expect.soft.poll(() => findBarriers(page), { message: name, timeout: 10_000 }).toEqual([]);
     };
 

@@ -10,7 +10,8 @@ async function open(page: Page): Promise<void> {
 }
 
 test('a student hands in without a connection, the site gets it once, and the grade of the teacher arrives', async ({ page, context, browser, server }) => {
-  test.slow(); // the app is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
   const index = page.locator('addon-mod-assign-index');
   await logIn(page, server, 'aino');
@@ -25,7 +26,8 @@ test('a student hands in without a connection, the site gets it once, and the gr
   await button('File').tap();
   await (await choosing).setFiles({ name: 'arch.txt', mimeType: 'text/plain', buffer: Buffer.from('An arch') });
   await button('Save').tap();
-  await button('OK').tap(); // for the size of the file
+  // confirms the size of the file
+  await button('OK').tap();
   await expect(index.getByText('Not sent yet')).toBeVisible();
   await expect(index.getByText('arch.txt')).toBeVisible();
   await page.getByRole('checkbox').tap();

@@ -2,7 +2,8 @@ import { logIn, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
 test('somebody plans a picnic without a line, moves it, and the site gets it once', async ({ page, context, server }) => {
-  test.slow(); // the app is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   await logIn(page, server, 'aino');
   await page.getByRole('tab', { name: 'Dashboard' }).first().waitFor();
   await page.goto(`${server.url}/main/calendar/index`);

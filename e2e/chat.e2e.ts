@@ -2,7 +2,8 @@ import { logIn, openPractice } from './steps';
 import { expect, test } from './test';
 
 test('somebody talks in a chat, gets an answer, and finds the talk among the past sessions', async ({ page, server }) => {
-  test.slow(); // it goes through many pages, and each takes a while on a busy machine
+  // the test opens many pages, which takes long on a busy machine
+  test.slow();
   await logIn(page, server, 'aino');
   await openPractice(page, 'Glossaries, wikis and chats');
   await page.getByText('The open door', { exact: true }).last().tap();

@@ -2,7 +2,8 @@ import { waitForRest } from './steps';
 import { expect, test } from './test';
 
 test('somebody marks an activity as done, and finds it so without a line', async ({ page, context, server }) => {
-  test.slow(); // the app is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   await page.goto(server.url);
   await page.getByRole('button', { name: 'I’m a learner' }).tap();
   await page.getByRole('textbox', { name: 'Your site’s address' }).fill(server.site.url);
@@ -15,7 +16,8 @@ test('somebody marks an activity as done, and finds it so without a line', async
   }
 
   await page.getByRole('tab', { name: 'My courses' }).tap();
-  await expect(page.getByRole('tab', { name: 'Dashboard' })).toBeHidden(); // it shows the same courses
+  // the dashboard shows the same courses, so the test must not tap one there
+  await expect(page.getByRole('tab', { name: 'Dashboard' })).toBeHidden();
   await page.getByRole('button', { name: 'Bridges and how they stand' }).tap();
   await page.getByRole('dialog').filter({ hasText: 'Find your way around' }).getByRole('button', { name: 'Got it' }).tap();
 

@@ -11,7 +11,8 @@ async function openDatabase(page: Page, name: string): Promise<void> {
 }
 
 test('somebody adds an entry without a connection, changes it, and the site gets it once', async ({ page, context, server }) => {
-  test.slow(); // the app is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   await logIn(page, server, 'aino');
   await openDatabase(page, 'Recipes for the class');
   const list = page.locator('addon-mod-data-index');

@@ -22,7 +22,7 @@ test('somebody logs in, looks around and logs out', async ({ page, server }) => 
   await expect(page.getByText('Ada Marsh')).toBeVisible();
   await page.getByRole('button', { name: 'Log out' }).tap();
   await expect(page).toHaveURL(/\/login\/sites$/);
-  await expect(page.getByText('Ada Marsh')).toBeVisible(); // the account stays on the device
+  await expect(page.getByText('Ada Marsh')).toBeVisible(); // after logging out, the account is still in the list
 });
 
 test('an old browser learns that it is too old', async ({ page, server }) => {

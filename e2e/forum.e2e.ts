@@ -18,7 +18,8 @@ async function write(page: Page, text: string): Promise<void> {
 }
 
 test('somebody reads a discussion, answers it without a connection, and the site gets the answer once', async ({ page, context, server }) => {
-  test.slow(); // the app is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   await logIn(page, server, 'aino');
 
   await openForum(page, 'Bridges we know');

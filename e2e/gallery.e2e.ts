@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { startServer } from '../demo-site/server';
 import { expect, test as base } from './test';
 
-/** Opens a page of the gallery, whose elements must not complain. */
+/** Opens a page of the gallery. At the end, the test fails if there were errors on the page. */
 const test = base.extend<{ open: (name: string) => Promise<void> }, { gallery: string }>({
   gallery: [async ({}, use) => {
     const { url, server } = await startServer({ app: 'dist-gallery' });
@@ -15,7 +15,8 @@ const test = base.extend<{ open: (name: string) => Promise<void> }, { gallery: s
     page.on('pageerror', (error) => errors.push(error.message));
     page.on('console', (message) => { if (message.type() === 'error') errors.push(`${message.text()} ${message.location().url}`); });
     await use(async (name) => {
-      await page.goto(`${gallery}/?page=${name}#${name}`); // another hash alone would load nothing
+      // the parameter makes the browser load the page again, which it doesn't if only the part after "#" changes
+      await page.goto(`${gallery}/?page=${name}#${name}`);
       await expect(page.locator('body')).toHaveAttribute('data-ready', 'true');
     });
     expect(errors).toEqual([]);

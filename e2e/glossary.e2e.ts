@@ -13,7 +13,8 @@ test('five thousand words open at once, in another order, and are found', async 
   await logIn(page, server, 'aino');
   await openGlossary(page, 'Five thousand words');
   await expect(rows(page).first()).toContainText('Abab');
-  await expect(async () => { // on a busy machine, a choice may move away under the finger
+  // tries again, as the choice may have moved during the tap on a busy machine
+  await expect(async () => {
     await page.getByRole('button', { name: 'Order of the entries' }).tap();
     await page.locator('ion-popover').getByText('By author').tap();
     await expect(rows(page).first()).toContainText('Bilal Aziz', { timeout: 5000 });
@@ -21,10 +22,11 @@ test('five thousand words open at once, in another order, and are found', async 
 
   const { received } = server.site;
   const read = received.filter(({ name }) => name.startsWith('mod_glossary_get_entries_by'));
-  expect(read.length).toBeLessThan(8); // a few pages, not all of them
+  // this is enough for a few pages, but not for all entries
+  expect(read.length).toBeLessThan(8);
 
   await page.getByRole('button', { name: 'Search', exact: true }).first().tap();
-  await expect(page.getByRole('searchbox')).toBeFocused(); // which offers what was searched before
+  await expect(page.getByRole('searchbox')).toBeFocused(); // the field then shows earlier searches
   await page.getByRole('searchbox').fill('number 4711.');
   await page.keyboard.press('Enter');
   await expect(rows(page)).toHaveCount(1);
@@ -33,7 +35,8 @@ test('five thousand words open at once, in another order, and are found', async 
 });
 
 test('somebody writes an entry without a connection, changes it, and the site gets it once', async ({ page, context, server }) => {
-  test.slow(); // the app is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   await logIn(page, server, 'aino');
   await openGlossary(page, 'With authors, comments and ratings');
   await expect(rows(page)).toHaveCount(3);

@@ -2,14 +2,18 @@ import type { Page } from '@playwright/test';
 import { logIn, openPractice, waitForRest, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
-/** In a list of activities, the title is what leads to one. */
+/** Opens an activity in a list by its title. */
 const open = (page: Page, name: string) => page.getByText(name, { exact: true }).last().tap();
-/** What a content shows, behind the frame that holds stored pages, the content's page, and the frame of the player. */
+/**
+ * The content itself. It is inside three frames: the one for stored pages, the content's page, and the frame of the
+ * player.
+ */
 const content = (page: Page) => page.locator('core-h5p-iframe:visible').last().frameLocator('iframe').frameLocator('iframe').frameLocator('iframe');
 const taps = (page: Page) => content(page).getByRole('button', { name: 'Taps' });
 
 test('somebody plays, goes on without a line, and finds the attempt in the report', async ({ page, context, server }) => {
-  test.slow(); // the app is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   const back = page.locator('ion-back-button:visible').last();
   const { site } = server;
   const sent = (name: string) => site.received.filter((call) => call.name === name);
@@ -24,7 +28,8 @@ test('somebody plays, goes on without a line, and finds the attempt in the repor
   await expect.poll(() => sent('core_xapi_post_state').at(-1)?.params['stateData']).toBe('{"h5p":"{\\"taps\\":1}"}');
 
   await waitForStoredApp(page);
-  const player = '/assets/lib/h5p/js/frame.bundle.js'; // it comes to the device some seconds after the first content
+  // the player is only stored some seconds after the first content was shown
+  const player = '/assets/lib/h5p/js/frame.bundle.js';
   await expect.poll(() => page.evaluate(async (url) => !!await caches.match(url), player), { timeout: 60_000 }).toBe(true);
   await context.setOffline(true);
   await open(page, 'Tap three times');
@@ -53,7 +58,8 @@ test('a content holds others, and stands in a text', async ({ page, server }) =>
   await open(page, 'One more in the text');
   const text = page.locator('addon-mod-h5pactivity-index').last();
   const inText = text.locator('core-h5p-player').frameLocator('iframe').getByRole('button', { name: 'Taps on the site' });
-  await expect(async () => { // the first tap may only unfold the text
+  // tries again, as the first tap may only show the rest of the text
+  await expect(async () => {
     await text.getByRole('button', { name: 'Play interactive content' }).tap({ timeout: 5000 });
     await expect(inText).toBeVisible({ timeout: 10_000 });
   }).toPass();
@@ -73,7 +79,8 @@ test('results arrive from the site\'s own player, too', async ({ page, server })
     await onSite.tap();
     await expect.poll(() => site.received.findLast(({ name }) => name === 'core_xapi_statement_post')?.params['requestjson']).toContain('"raw":2');
   } finally {
-    site.disabledFeatures.pop(); // the next test has the same site
+    // switched on again, as the next test uses the same site
+    site.disabledFeatures.pop();
   }
 });
 

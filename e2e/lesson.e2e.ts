@@ -18,18 +18,20 @@ async function type(page: Page, text: string): Promise<void> {
 }
 
 test('somebody crosses the river in a tunnel, and the site grades it as the device did', async ({ page, context, server }) => {
-  test.slow(); // the app is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   await logIn(page, server, 'bilal');
   await openPractice(page, 'Lessons');
   await page.getByText('Over the river', { exact: true }).last().tap();
-  await page.getByRole('button', { name: 'Start', exact: true }).tap(); // which downloads it
+  await page.getByRole('button', { name: 'Start', exact: true }).tap(); // also downloads the lesson
   await button(page, 'Let us see').tap();
   await waitForStoredApp(page);
   await context.setOffline(true);
 
   await answer(page, 'True');
   await button(page, 'Understood').tap();
-  await type(page, 'cherry'); // and back
+  // a wrong answer, which leads back to an earlier page
+  await type(page, 'cherry');
   await button(page, 'Understood').tap();
   await type(page, 'keystone');
   await answer(page, 'A suspension bridge');

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './test';
 
-/** Opens the app for the first time, and goes to where one logs in to the demo site. */
+/** Opens the app for the first time, and goes to the login page of the demo site. */
 async function connect(page: Page, app: string, address: string): Promise<void> {
   await page.goto(app);
   await page.getByRole('button', { name: 'I’m a learner' }).click();
@@ -25,7 +25,7 @@ test('a first log-in begins with the address of the site', async ({ page, server
   await logIn(page, 'student', 'quince');
   await page.waitForURL('**/main/**');
   await page.reload();
-  await page.waitForURL('**/main/**'); // and is the last one for some time
+  await page.waitForURL('**/main/**'); // the user is still logged in
 });
 
 test('who has to log in again comes back to where the session ended', async ({ page, server }) => {

@@ -5,7 +5,8 @@ import { expect, test } from './test';
 const WITH_SAMUEL = 4;
 
 test('who writes without a line goes on writing: each message arrives once and in order, and is answered', async ({ page, context, server }) => {
-  test.slow(); // the app is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   await logIn(page, server, 'student');
   const conversation = page.getByRole('log').last();
   const notSent = conversation.getByLabel('Not sent yet');
@@ -16,7 +17,8 @@ test('who writes without a line goes on writing: each message arrives once and i
     await expect(conversation.getByText(text, { exact: true }).last()).toBeVisible();
   };
 
-  await expect(async () => { // a tour may take the tap
+  // tries again, as a user tour may have covered the button
+  await expect(async () => {
     await page.getByRole('tab', { name: /Messages/ }).tap();
     await row.tap({ timeout: 10_000 });
   }).toPass();

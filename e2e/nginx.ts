@@ -5,16 +5,16 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { NGINX } from '../tools/nginx.mjs';
 
-/** Serves what lies in `<folder>/app` with the configuration that schools get (docs/nginx.conf). */
+/** Runs nginx with the configuration that schools use (docs/nginx.conf). It serves the files in `<folder>/app`. */
 export class Nginx {
-  /** The port of "https://app.school.example". */
+  /** The port at which "https://app.school.example" can be reached. */
   port = 0;
   private forgotten = 0;
   private stopRunning?: () => Promise<unknown>;
 
   constructor(private readonly folder: string) {}
 
-  /** @param change Makes a mistake in the configuration, or breaks the line somewhere. */
+  /** @param change Changes the configuration, for tests with a mistake in it or with a broken connection. */
   async start(change = (configuration: string) => configuration): Promise<void> {
     await this.stop();
     this.port ||= await findFreePort();
@@ -60,7 +60,7 @@ ${configuration} }`);
     throw new Error('nginx does not start');
   }
 
-  /** What was asked for since `forgetPaths`. */
+  /** All paths that were requested since the last call of `forgetPaths`. */
   get paths(): string[] {
     return this.readLog().slice(this.forgotten);
   }

@@ -1,7 +1,8 @@
 import { expect, test } from './test';
 
 test('the app starts, and opens pages that nobody has seen yet, without a line', async ({ page, context, server }) => {
-  test.slow(); // it is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   await page.goto(server.url);
   await expect(page.getByRole('button', { name: 'I’m a learner' })).toBeVisible();
   await expect.poll(() => page.evaluate(async () => !!await caches.match('/')), { timeout: 60_000 }).toBe(true);

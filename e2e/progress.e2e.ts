@@ -47,7 +47,7 @@ test('a learning plan leads to its competencies', async ({ page, server }) => {
   await page.getByRole('button', { name: /Become a bridge engineer/ }).tap();
   await expect(page.getByText('Proficient in 2 of 4 competencies')).toBeVisible();
   await page.getByRole('button', { name: /Draws to scale/ }).tap();
-  await page.getByRole('button', { name: 'Sees the forces in a structure - ENG-1.1' }).tap(); // a related one
+  await page.getByRole('button', { name: 'Sees the forces in a structure - ENG-1.1' }).tap(); // a related competency
   await expect(page.getByText('Tells of each part of a bridge').last()).toBeVisible();
 });
 

@@ -10,11 +10,12 @@ async function openQuiz(page: Page): Promise<void> {
 }
 
 test('somebody takes a quiz in a tunnel, loses the app on the way, and the site gets each answer once', async ({ page, context, server }) => {
-  test.slow(); // the app is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   await logIn(page, server, 'aino');
 
   await openQuiz(page);
-  await page.getByRole('button', { name: 'Attempt quiz' }).tap(); // which downloads it
+  await page.getByRole('button', { name: 'Attempt quiz' }).tap(); // also downloads the quiz
   await answerTo(page, 1).fill('bottom');
   await waitForStoredApp(page);
   await context.setOffline(true);
@@ -26,7 +27,7 @@ test('somebody takes a quiz in a tunnel, loses the app on the way, and the site 
 
   const again = await context.newPage();
   await skipTours(again);
-  // the first page may want something that it has not read before
+  // the first page may need data that were not downloaded, and show a message about that
   const noConnection = again.getByRole('alertdialog').filter({ hasText: 'There was a problem connecting' });
   await again.addLocatorHandler(noConnection, (alert) => alert.getByRole('button', { name: 'OK' }).tap());
   await again.goto(server.url);

@@ -2,11 +2,12 @@ import type { Page } from '@playwright/test';
 import { logIn, openPractice, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
-/** In a list of activities, the title is what leads to one. */
+/** Opens an activity in a list by its title. */
 const open = (page: Page, name: string) => page.getByText(name, { exact: true }).last().tap();
 
 test('somebody downloads what there is to read, and reads it without a line', async ({ page, context, server }) => {
-  test.slow(); // the app is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   const back = page.locator('ion-back-button:visible').last();
   await logIn(page, server, 'aino');
 
@@ -27,7 +28,8 @@ test('somebody downloads what there is to read, and reads it without a line', as
   expect(await picture.evaluate((image: HTMLImageElement) => image.decode().then(() => image.naturalWidth))).toBe(640);
 
   await back.tap();
-  await open(page, 'A worksheet with scripts'); // nobody has opened it before
+  // checks a page that was downloaded but never opened
+  await open(page, 'A worksheet with scripts');
   await expect(page.frameLocator('core-iframe iframe').frameLocator('iframe').getByRole('heading').first()).toBeVisible();
 
   await back.tap();

@@ -2,9 +2,9 @@ import type { Page } from '@playwright/test';
 import { logIn, openPractice, waitForRest, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
-/** In a list of activities, the title is what leads to one. */
+/** Opens an activity in a list by its title. */
 const open = (page: Page, name: string) => page.getByText(name, { exact: true }).last().tap();
-/** The page of a package, behind the frame that holds stored pages. */
+/** The page of a package, which is in a frame inside the frame for stored pages. */
 const content = (page: Page) => page.frameLocator('#scorm_object').frameLocator('iframe');
 
 async function choose(page: Page, name: string): Promise<void> {
@@ -15,7 +15,8 @@ async function choose(page: Page, name: string): Promise<void> {
 }
 
 test('somebody begins a package, goes on without a line, and closes the tab in the middle', async ({ page, context, server: { url, site }, server }) => {
-  test.slow(); // the app is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   const enter = (on: Page) => on.getByRole('button', { name: 'Enter', exact: true }).last().tap();
   const back = page.locator('ion-back-button:visible').last();
   const sent = () => site.received.filter(({ name }) => name === 'mod_scorm_insert_scorm_tracks').map(({ params }) => JSON.stringify(params));
@@ -84,7 +85,8 @@ test('packages of widespread tools keep what is done in them', async ({ page, se
 
   await play('In a window of its own', 'I have seen it');
   await back.tap();
-  await expect(parts.getByText('In a window of its own')).toBeVisible(); // its part has no title
+  // the part has no title, so the app shows that of the activity
+  await expect(parts.getByText('In a window of its own')).toBeVisible();
   await expect(parts.getByLabel('Completed')).toBeVisible();
   await back.tap();
 

@@ -8,7 +8,8 @@ test('somebody looks for a post, reads it, and follows its tag to the people who
 
   await page.getByRole('tab', { name: 'More' }).tap();
   await page.getByText('Search the site', { exact: true }).tap();
-  const field = page.getByRole('searchbox').first(); // the kit shows a copy while the keyboard comes
+  // while the keyboard opens, Ionic shows a copy of the field
+  const field = page.getByRole('searchbox').first();
   await field.fill('Bridge number 23');
   await button('Search').tap();
   await button('Filter').tap();

@@ -2,7 +2,8 @@ import { logIn, waitForRest, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
 test('somebody stores a file on the site, and frees the device without losing what was done offline', async ({ page, context, server }) => {
-  test.slow(); // the app is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   const button = (name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).last();
   const back = page.locator('ion-back-button:visible').last();
   const userMenu = page.locator('core-user-menu-button:visible').first();
@@ -19,13 +20,15 @@ test('somebody stores a file on the site, and frees the device without losing wh
   await back.tap();
 
   await page.getByRole('tab', { name: 'My courses' }).tap();
-  await expect(page.getByRole('tab', { name: 'Dashboard' })).toBeHidden(); // it shows the same courses
+  // the dashboard shows the same courses, so the test must not tap one there
+  await expect(page.getByRole('tab', { name: 'Dashboard' })).toBeHidden();
   await button('Bridges and how they stand').tap();
   await expect(page.getByText('Five arches worth a journey').last()).toBeVisible();
   await waitForStoredApp(page);
   await context.setOffline(true);
   await expect(page.getByText('You are offline')).toBeVisible();
-  await waitForRest(page); // that moves the page
+  // this message moves the page, so the next tap has to wait
+  await waitForRest(page);
   await button('Mark Five arches worth a journey as done').tap();
   await expect(page.getByRole('button', { name: 'Five arches worth a journey is marked as done' })).toBeVisible();
 
@@ -46,12 +49,14 @@ test('somebody stores a file on the site, and frees the device without losing wh
 });
 
 test('a file from another app goes to the account that somebody chooses, and from there into an upload', async ({ page, server }) => {
-  test.slow(); // the app starts again for each file
+  // the app is started again for each file
+  test.slow();
   const button = (name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).last();
   const userMenu = page.locator('core-user-menu-button:visible').first();
   const success = page.getByRole('alertdialog', { name: 'Success' });
   const share = async (name: string): Promise<void> => {
-    await page.evaluate(async (file) => { // as the other app does
+    // does what the system does when another app shares a file
+    await page.evaluate(async (file) => {
       let folder = await navigator.storage.getDirectory();
       for (const part of ['files', 'Inbox']) folder = await folder.getDirectoryHandle(part, { create: true });
       const writable = await (await folder.getFileHandle(file, { create: true })).createWritable();
@@ -76,7 +81,8 @@ test('a file from another app goes to the account that somebody chooses, and fro
   await userMenu.tap();
   await page.getByText('Switch account', { exact: true }).last().tap();
   await button('Add account').tap();
-  await page.locator('page-core-login-site ion-back-button').tap(); // one can change one's mind
+  // checks that the user can go back and choose another account
+  await page.locator('page-core-login-site ion-back-button').tap();
   await button('Add account').tap();
   await page.getByRole('textbox', { name: 'Your site’s address' }).fill(server.site.url);
   await button('Connect').tap();
@@ -87,7 +93,8 @@ test('a file from another app goes to the account that somebody chooses, and fro
 
   await share('photo.txt');
   await expect(page.getByText('Choose the account that gets this file')).toBeVisible();
-  await page.reload(); // the device ended the app meanwhile
+  // simulates that the system has ended the app
+  await page.reload();
   await page.getByRole('button', { name: 'Ada Marsh' }).tap();
   await success.getByRole('button', { name: 'OK' }).tap();
   await expect(page.getByRole('tab', { name: 'Dashboard' })).toBeVisible();

@@ -9,19 +9,19 @@ test('a site brings an activity of its own, which also opens on the train', asyn
   const shown = (text: string) => page.getByText(text, { exact: true }).last();
   await logIn(page, server, 'student');
 
-  // a menu item, whose script uses the app's services
+  // an entry in the menu, whose script uses services of the app
   await page.getByRole('tab', { name: 'More' }).tap();
   await shown('Escape rooms').tap();
   await shown('Who counts the turns?').tap();
   await expect(shown('Locked.')).toBeVisible();
 
-  // a web service, called from the template with a form
+  // a form whose template calls a web service function
   const code = page.getByRole('textbox', { name: 'Code' });
   const tryCode = page.getByRole('button', { name: 'Try the code' });
   await code.fill('111');
   await tryCode.tap();
   await expect(shown('Nothing moves.')).toBeVisible();
-  await shown('The stairs').tap(); // a page of the plugin
+  await shown('The stairs').tap(); // opens another page of the plugin
   await expect(page.getByText('Somebody has counted them on the wall')).toBeVisible();
   await page.goBack();
   await code.fill('312');
@@ -40,7 +40,7 @@ test('a site brings an activity of its own, which also opens on the train', asyn
   await shown('Who counts the turns?').tap();
   await expect(shown('You are out!')).toBeVisible();
 
-  // what is written there waits for the line
+  // without a connection, what the user writes is stored and sent later
   await page.getByRole('textbox', { name: 'Your line' }).last().fill('Up, not down');
   await page.getByRole('button', { name: 'Write', exact: true }).last().tap();
   await expect(page.getByText('Up, not down (Not sent yet)').last()).toBeVisible();
@@ -57,7 +57,7 @@ test('a course looks as its format says, and the plugins go with the account', a
   await page.locator('page-core-courses-my').getByRole('button', { name: 'A night in the lighthouse' }).tap();
   const trail = page.locator('.escaperoom-trail');
   await expect(trail.getByRole('heading', { name: 'The lamp room' })).toBeVisible();
-  await expect(trail).toHaveCSS('list-style-type', 'none'); // the style sheet of the plugin
+  await expect(trail).toHaveCSS('list-style-type', 'none'); // checks that the style sheet of the plugin is used
   await page.getByRole('tab', { name: 'Who got out' }).tap();
   await expect(page.getByText('Nobody has got out yet.')).toBeVisible();
 

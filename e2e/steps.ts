@@ -1,10 +1,10 @@
-// What many stories begin with.
+// Steps that many tests begin with.
 import { expect, type Locator, type Page } from '@playwright/test';
 import type { startServer } from '../demo-site/server';
 
 type Server = Awaited<ReturnType<typeof startServer>>;
 
-/** Starts the app for the first time, and logs in to its demo site. */
+/** Opens the app for the first time, and logs in to the demo site. */
 export async function logIn(page: Page, server: Server, username: string): Promise<void> {
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const field = (name: string) => page.getByRole('textbox', { name });
@@ -18,31 +18,36 @@ export async function logIn(page: Page, server: Server, username: string): Promi
   await skipTours(page);
 }
 
-/** Tours come up when something is seen for the first time, at any moment, and go with its page. */
+/** Closes user tours whenever they appear. They can appear at any moment, and disappear when their page is left. */
 export async function skipTours(page: Page): Promise<void> {
   const skip = (tour: Locator): Promise<void> => tour.tap({ timeout: 2000 }).catch(() => undefined);
   await page.addLocatorHandler(page.getByRole('button', { name: 'Got it' }), skip, { noWaitAfter: true });
 }
 
-/** Opens the practice room at one of its sections. */
+/** Opens a section of the course "The practice room". */
 export async function openPractice(page: Page, section: string): Promise<void> {
   const courses = page.locator('page-core-courses-my');
-  const room = courses.getByRole('button', { name: 'The practice room' }); // the dashboard knows it as well
-  await expect(async () => { // a tour may take the tap, and the first page may come after it
+  // only searched on the page of the courses, as the dashboard has the same button
+  const room = courses.getByRole('button', { name: 'The practice room' });
+  // tries again, as a user tour may have covered the button, or the app's first page may only have opened after the tap
+  await expect(async () => {
     await page.getByRole('tab', { name: 'My courses' }).tap();
-    await courses.getByRole('button', { name: 'More options' }).last().scrollIntoViewIfNeeded({ timeout: 10_000 }); // teachers have many courses
+    // teachers have many courses, so the last one has to be scrolled into view
+    await courses.getByRole('button', { name: 'More options' }).last().scrollIntoViewIfNeeded({ timeout: 10_000 });
     await room.tap({ timeout: 10_000 });
   }).toPass();
-  await page.getByRole('button', { name: 'Course index' }).tap(); // the course is long
-  await page.locator('ion-modal').getByRole('button', { name: section, exact: true }).tap(); // its contents are not within the role
+  // the course is too long to search for the section in it
+  await page.getByRole('button', { name: 'Course index' }).tap();
+  // `ion-modal` instead of the role "dialog", as the role belongs to an element that doesn't contain the buttons
+  await page.locator('ion-modal').getByRole('button', { name: section, exact: true }).tap();
 }
 
-/** The app is brought to the device some time after its start. */
+/** Waits until all files of the app are stored on the device. This only begins some time after the start. */
 export async function waitForStoredApp(page: Page): Promise<void> {
   await expect.poll(() => page.evaluate(async () => !!await caches.match('/')), { timeout: 60_000 }).toBe(true);
 }
 
-/** Waits until pages have come to rest: a tap into a frame misses what is still sliding in. */
+/** Waits until all pages have stopped moving. Otherwise, taps into a frame could miss. */
 export async function waitForRest(page: Page): Promise<void> {
   await expect.poll(() => page.evaluate(() => document.getAnimations().some((animation) => (
     animation.playState === 'running' && animation.effect?.getComputedTiming().iterations !== Infinity

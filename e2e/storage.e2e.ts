@@ -2,7 +2,9 @@ import { chromium, type Page } from '@playwright/test';
 import { startServer } from '../demo-site/server';
 import { expect, test as base } from './test';
 
-/** Address of a page that never stops writing into the device's database, and counts what the database has confirmed. */
+/**
+ * Address of a page that writes to a database without a pause, and counts the records that the database has confirmed.
+ */
 const test = base.extend<{ diary: string }>({
   diary: async ({}, use) => {
     const { url, server } = await startServer({ app: 'dist-gallery' });
@@ -12,14 +14,17 @@ const test = base.extend<{ diary: string }>({
   },
 });
 
-/** Waits until more has been saved, and tells how much. */
+/** Waits until more records than `count` are confirmed, and answers their number. */
 async function savedBeyond(page: Page, count: number): Promise<number> {
   const saved = async (): Promise<number> => Number(await page.locator('#saved').textContent());
   await expect.poll(saved).toBeGreaterThan(count);
   return saved();
 }
 
-/** What the page found when it was opened. Both numbers grow in one transaction. */
+/**
+ * How many records the page has found when it was opened. The numbers of both tables must be equal, as they are written
+ * in one transaction.
+ */
 async function found(page: Page): Promise<number> {
   await expect(page.locator('#found')).toHaveText(/^(\d+) days, \1 nights$/);
   return parseInt((await page.locator('#found').textContent())!);
@@ -41,7 +46,8 @@ test('a browser killed in mid-write loses nothing that was saved', async ({ diar
     saved = await savedBeyond(page, saved + 50);
     const killed = context.waitForEvent('close');
     const browser = await context.browser()!.newBrowserCDPSession();
-    browser.send('Browser.crash').catch(() => undefined); // nobody is left to answer
+    // fails, as the browser has ended before it could answer
+    browser.send('Browser.crash').catch(() => undefined);
     await killed;
   }
 });

@@ -40,25 +40,36 @@ test('a device gets the next version once all of it has come, and loads only wha
     await waitForStoredApp(page);
     const code = makeNextVersion(app);
 
-    const tryInVain = async (makeMistake: (configuration: string) => string): Promise<void> => {
+    const tryInVain = async (makeMistake?: (configuration: string) => string, lastPath = `/${CHANGED}`): Promise<void> => {
       await server.start(makeMistake);
       server.forgetPaths();
       await askForNextVersion(page);
-      await expect.poll(() => server.paths).toContain(`/${CHANGED}`);
-      await page.waitForTimeout(2000); // a device that took it nevertheless would go on
+      await expect.poll(() => server.paths).toContain(lastPath);
+      // if the device had taken the update nevertheless, the app would use it by now
+      await page.waitForTimeout(2000);
       await server.stop();
       await page.reload();
       await expectText(OLD_TEXT);
     };
-    await tryInVain((configuration) => configuration.replace('location / {', `location = /${CHANGED} { return 444; } location / {`)); // no answer
-    await tryInVain((configuration) => configuration.replaceAll('=404', '/index.html')); // a page in its place
+    // the site doesn't answer
+    await tryInVain((configuration) => configuration.replace('location / {', `location = /${CHANGED} { return 444; } location / {`));
+    // the site answers a page in place of the file
+    await tryInVain((configuration) => configuration.replaceAll('=404', '/index.html'));
 
     writeFileSync(join(app, CHANGED), code);
+    // the start page is just being copied to the site
+    const startPage = join(app, 'index.html');
+    const html = readFileSync(startPage, 'utf8');
+    writeFileSync(startPage, html.slice(0, html.indexOf('<body>')));
+    await tryInVain(undefined, '/');
+    writeFileSync(startPage, html);
+
     await server.start();
     server.forgetPaths();
     await askForNextVersion(page);
     await expect.poll(() => page.evaluate(async (name) => (await (await caches.match('/'))!.text()).includes(name), CHANGED)).toBe(true);
-    const editable = ['/assets/lang/en-us.json', '/assets/lang/en.json', '/assets/settings.js']; // asked for at each start
+    // the app reads these files again at each start
+    const editable = ['/assets/lang/en-us.json', '/assets/lang/en.json', '/assets/settings.js'];
     expect(server.paths.filter((path) => path !== '/sw.js').sort()).toEqual(['/', ...editable, `/${CHANGED}`]);
     await server.stop();
     await page.reload();
@@ -71,12 +82,15 @@ test('a device gets the next version once all of it has come, and loads only wha
   }
 });
 
-/** The app asks by itself, some time after each start. */
+/** Starts the update of the stored app at once. Otherwise, the app only does that some time after its start. */
 async function askForNextVersion(page: Page): Promise<void> {
   await page.evaluate(async () => (await navigator.serviceWorker.ready).active!.postMessage({ keepApp: [] }));
 }
 
-/** Changes the built app as another build would: a text, and a part of the first screen, whose code this returns. */
+/**
+ * Changes files of the built app in the same way as a new build: a text, and a part of the first page. Returns the code
+ * of that part.
+ */
 function makeNextVersion(app: string): string {
   const change = (name: string, edit: (text: string) => string): void => {
     writeFileSync(join(app, name), edit(readFileSync(join(app, name), 'utf8')));

@@ -15,7 +15,8 @@ async function write(page: Page, text: string): Promise<void> {
 }
 
 test('somebody follows a link to a missing page, writes it without a connection, and the site gets it once', async ({ page, context, server }) => {
-  test.slow(); // the app is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   await logIn(page, server, 'aino');
   await openWiki(page, 'Our town, in our words');
   await expect(wiki(page)).toContainText('written by all of us');

@@ -8,7 +8,8 @@ async function open(page: Page, name: string): Promise<void> {
 }
 
 test('a student hands in and assesses without a connection, and the site gets both once', async ({ page, context, server }) => {
-  test.slow(); // the app is brought to the device some time after the start
+  // slow, as the files of the app are only stored some time after its start
+  test.slow();
   const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
   const index = page.locator('addon-mod-workshop-index').last();
   const editor = page.locator('page-addon-mod-workshop-edit-submission');
@@ -62,7 +63,7 @@ test('a teacher evaluates, switches the phase, and the student reads what came o
   await logIn(page, server, 'teacher');
   await open(page, NAME);
   await index.getByText('Aino Virtanen').tap();
-  await form.getByText('Benoît Girard').tap(); // whose work she has assessed
+  await form.getByText('Benoît Girard').tap(); // Aino has assessed his work
   await expect(page.locator('page-addon-mod-workshop-assessment').getByText('Aino Virtanen')).toBeVisible();
   await button('Back').tap();
   await form.locator('ion-select').tap();

@@ -1,4 +1,4 @@
-// tools/angular-jit.ts: compiles one file alone, so that a test starts at once
+// Compiles Angular components for the unit tests, each file on its own, so that a test can start at once.
 import { readdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import ts from 'typescript';
@@ -8,7 +8,8 @@ const options: ts.CompilerOptions = { target: ts.ScriptTarget.ES2022, module: ts
 export const angularJit = () => ({ name: 'angular-jit', enforce: 'pre' as const, transform: {
   filter: { id: /\.ts(\?|$)/, code: /@(Component|Directive|Injectable|NgModule|Pipe)\(/ },
   handler(code: string, id: string) {
-    const file = id.split('?')[0].replaceAll('\\', '/'); // as the compiler names it, also on Windows
+    // the TypeScript compiler also uses "/" in paths on Windows
+    const file = id.split('?')[0].replaceAll('\\', '/');
     const source = ts.createSourceFile(file, code, ts.ScriptTarget.ES2022, true); let js = '', map = '';
     const program = ts.createProgram([file], options, { getSourceFile: (n) => (n === file ? source : undefined),
       writeFile: (n, text) => { if (n.endsWith('.map')) map = text; else js = text; }, getDefaultLibFileName: () => 'lib.d.ts',
@@ -36,10 +37,13 @@ const inlineResources: ts.TransformerFactory<ts.SourceFile> = (context) => (sour
   const result = ts.visitNode(source, visit) as ts.SourceFile;
   return f.updateSourceFile(result, [...imports, ...result.statements]); };
 
-/** The folder of the app's sources. */
+/** Folder with the source code of the app. */
 export const source = fileURLToPath(new URL('../src/', import.meta.url));
 
-/** Every entry point of an npm package that the sources import: Vite prepares them all at once. */
+/**
+ * All npm packages that the app imports. Vite prepares them together at the start, as it would have to reload the page
+ * otherwise.
+ */
 export function packagesInUse(): string[] {
   const names = new Set(['tslib', 'zone.js']);
   for (const file of readdirSync(source, { recursive: true, encoding: 'utf8' })) {

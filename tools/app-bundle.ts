@@ -1,5 +1,5 @@
-// tools/app-bundle.ts: the app in some fifty files in place of a thousand, for the development server. They are made anew when the page
-// is loaded after an edit; what has not changed stays compiled.
+// Combines the app's files into about fifty, instead of a thousand, for the development server. When the page is loaded
+// after a change, only the files that have changed are compiled again.
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { basename, dirname, extname, join, relative, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -16,10 +16,13 @@ const IMPORT = /^((?:import|export|\} from).*')((?:@|\.\.?)\/[^'?]+)';$/gm;
 const options = { target: 'es2022', supported: { 'async-await': false },
   tsconfigRaw: { compilerOptions: { experimentalDecorators: true, useDefineForClassFields: false } } } as const;
 
-/** Pages that are open load their other parts from the version that they started with: so many versions are kept. */
+/**
+ * How many older versions are kept. Pages that are already open still load files of the version with which they were
+ * started.
+ */
 const VERSIONS = 20;
 
-/** Serves the app that starts with this file of the sources. */
+/** Vite plugin that serves the app. */
 export function appBundle(main: string, define: Record<string, string>): Plugin {
   const files = new Map<string, { contents: Uint8Array; version: number }>();
   let version = 0;
@@ -36,7 +39,8 @@ export function appBundle(main: string, define: Record<string, string>): Plugin 
       for (const { path, contents } of outputFiles!) files.set(FOLDER + relative(join(source, FOLDER), path), { contents, version });
       for (const [path, file] of files) if (file.version <= version - VERSIONS) files.delete(path);
     } catch {
-      isOld = true; // the last good version goes on: the terminal tells what is wrong
+      // the last version that could be built is still served, and the terminal shows the errors
+      isOld = true;
     }
   };
   const update = (): Promise<void> | undefined => (isOld ? building ??= build().finally(() => { building = undefined; }) : building);
@@ -57,7 +61,8 @@ export function appBundle(main: string, define: Record<string, string>): Plugin 
         }).end(file?.contents);
       });
     },
-    // comes last, and takes away what Vite has put there: it would cover the page with errors that are none of the app's
+    // Runs after Vite and removes the script that Vite has added to the page. That script would cover the app with
+    // messages about errors that don't concern it.
     transformIndexHtml: { order: 'post', async handler(html) {
       await update();
       return html.replace(/<script.*@vite\/client.*<\/script>/, `<link rel="stylesheet" href="${FOLDER}styles.css">`)
@@ -66,7 +71,7 @@ export function appBundle(main: string, define: Record<string, string>): Plugin 
   };
 }
 
-/** For the browser's tools, which show the sources beside the bundles. */
+/** The source code of a file, for the developer tools of the browser. */
 function readSource(name: string): string {
   const file = resolve(source, name);
   return file.startsWith(source) && file.endsWith('.ts') && existsSync(file) ? readFileSync(file, 'utf8') : '';
@@ -81,7 +86,8 @@ function bundle(main: string, define: Record<string, string>): BuildOptions {
       { in: 'start:first', out: 'first' }, { in: 'start:main', out: 'main' }, { in: `${source}theme/global.scss`, out: 'styles' },
       ...workers.map((name) => ({ in: source + name, out: basename(name, '.ts') })),
     ],
-    outdir: join(source, FOLDER), chunkNames: '[name].[hash]', // a dot before the digest: the device keeps only what has a dash there
+    // there must be no dash before the hash, as the service worker stores files with such names on the device
+    outdir: join(source, FOLDER), chunkNames: '[name].[hash]',
     sourcemap: true, sourcesContent: false, sourceRoot: `${SOURCES}_/`,
     plugins: [sources({ first: 'import \'@angular/compiler\'; import \'zone.js\';', main: `import './${main}';` })],
   };
@@ -89,12 +95,15 @@ function bundle(main: string, define: Record<string, string>): BuildOptions {
 
 const throwing = (message: string): string => `throw new Error(${JSON.stringify(message)});`;
 
-/** Reads the app's sources. A file that is half-written or missing throws when it is needed, and leaves the rest of the app alone. */
+/**
+ * Reads the files of the app. If a file is missing or incomplete, the app still starts, and an error is only thrown
+ * when the file is used.
+ */
 function sources(starts: Record<string, string>): BundlerPlugin {
   const known = new Map<string, { times: Map<string, number>; result: Promise<OnLoadResult> }>();
   const timeOf = (file: string): number => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
-  /** Reads a file again only when it or another one that it is made of has changed. */
+  /** Reads a file again only if it has changed, or one of the files that it includes. */
   const remember = (path: string, read: (files: string[]) => Promise<OnLoadResult>): Promise<OnLoadResult> => {
     const before = known.get(path);
     if (before && [...before.times].every(([file, time]) => timeOf(file) === time)) return before.result;
@@ -132,7 +141,7 @@ async function compileScript(path: string, files: string[]): Promise<OnLoadResul
   const { filter, handler } = angularJit().transform;
   const text = withoutMissing(path, files).replace(WORKER, `new URL('${FOLDER}$1.js', location.origin)`);
   if (!filter.code.test(text)) {
-    await transform(text, { ...options, loader: 'ts', logLevel: 'silent' }); // tells whether it is whole
+    await transform(text, { ...options, loader: 'ts', logLevel: 'silent' }); // fails if the file is incomplete
     return { contents: text, loader: 'ts' };
   }
   const { code, map } = handler(text, path);
@@ -140,7 +149,10 @@ async function compileScript(path: string, files: string[]): Promise<OnLoadResul
   return { contents: `${code}\n//# sourceMappingURL=${mapUrl}`, loader: 'js' };
 }
 
-/** Reads a script. What it imports may not be written yet: then only those who need it should notice. */
+/**
+ * Reads a script. If it imports a file that doesn't exist yet, replaces the import by one that throws an error when it
+ * is used.
+ */
 function withoutMissing(path: string, files: string[]): string {
   return readFileSync(path, 'utf8').replace(IMPORT, (line, start: string, name: string) => {
     const file = name.startsWith('@/') ? source + name.slice(2) : resolve(dirname(path), name);

@@ -1,6 +1,7 @@
-// `npm run bench`: how long people wait, in the built app on a screen like a phone's. It judges nothing; it shows what a change costs.
-// It takes some ten minutes, and a fifth of that with `npm run bench -- 1`.
-// `tsx tools/bench.ts 1 4 old/dist dist` compares built apps, which take turns, with a processor that is 4 times slower.
+// `npm run bench` measures how long users have to wait, with the built app on a screen like that of a phone. There are
+// no limits that could be exceeded. It is for comparing the times before and after a change. It takes about ten
+// minutes, and two with `npm run bench -- 1`. `tsx tools/bench.ts 1 4 old/dist dist` compares two builds in turns, with
+// a processor that is slowed down by the factor 4.
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -17,10 +18,10 @@ import { playDay, timePlainStart } from './plain-start';
 
 const [runs = '5', speeds = '1,4', ...apps] = process.argv.slice(2);
 const RUNS = Number(runs);
-/** How much slower the processor is made, as phones are. */
+/** By how much the processor is slowed down, to simulate phones. */
 const SPEEDS = speeds.split(',').map(Number);
 if (!apps.length) apps.push('dist');
-/** How long an answer takes on a mobile line, in milliseconds. */
+/** How long an answer takes with a mobile connection, in milliseconds. */
 const LATENCY = 100;
 const SLOW_LINE = `, line with ${LATENCY} ms`;
 const READS = 10_000;
@@ -28,22 +29,28 @@ const COURSES = [
   { id: 2, title: 'A course with 20 activities', lastOpened: 'Arches near you' },
   { id: 6, title: 'A course with 500 activities', lastOpened: 'Ice, origin, part 10' },
 ];
-/** Activities of the second course, with what there is to read when they are open; and others like them. */
+/**
+ * Activities of the second course, and a text that is shown when each one is open. `other` is the id of another
+ * activity of the same type, for a second measurement.
+ */
 const ACTIVITIES = [
   { title: 'A page', id: 6000, other: 6015, text: 'Last modified' },
   { title: 'A forum', id: 6004, other: 6013, text: 'New discussion' },
   { title: 'A quiz', id: 6002, other: 6011, text: 'Grading method' },
   { title: 'An assignment', id: 6005, other: 6014, text: 'Your submission' },
 ];
-/** Something to read in the first block, not only its frame. */
+/** Content of the first block. Its frame alone doesn't count. */
 const DASHBOARD = 'page-core-courses-dashboard core-block :is(addon-block-timeline-events ion-item, core-empty-box)';
-/** After so many starts, with the app in use for so many milliseconds each, the browser has kept the compiled scripts. */
+/**
+ * The browser only keeps compiled scripts after the app was started several times and used for a while. These are the
+ * number of starts, and the time of use for each in milliseconds.
+ */
 const WARM_UPS = 3;
 const USE = 15_000;
 const DAYS = 3;
-/** The day after. */
+/** The measured starts are one day after the last of those. */
 const TODAY = WARM_UPS + 1;
-/** How long people look at a course before they open something in it, in milliseconds. */
+/** How long users look at a course before they open an activity, in milliseconds. */
 const READING = 3000;
 /** In milliseconds. */
 const PATIENCE = 120_000;
@@ -58,7 +65,10 @@ interface Services {
   CoreSitesProvider: CoreSitesProvider;
 }
 
-/** A service of the running app. The build has no door for tools, but its modules can be imported once more, and classes keep their names. */
+/**
+ * A service of the running app. The build has no access for tools. But its modules can be imported again, and classes
+ * have their original names there.
+ */
 function find<Name extends keyof Services>(page: Page, name: Name) {
   return page.evaluateHandle(async (className): Promise<Services[Name]> => {
     for (const { name: address } of performance.getEntriesByType('resource')) {
@@ -73,7 +83,7 @@ function find<Name extends keyof Services>(page: Page, name: Name) {
 
 const newFolder = (): Promise<string> => mkdtemp(path.join(tmpdir(), 'bench-'));
 
-/** By what was timed, and by the columns of the table. */
+/** The measured times by title, and then by column of the table. */
 const waits = new Map<string, Map<string, number[]>>();
 let column = '';
 
@@ -88,7 +98,7 @@ async function measure(title: string, work: () => Promise<unknown>): Promise<voi
   note(title, performance.now() - start);
 }
 
-/** Opens the browser with what it has stored, and with a processor that is slower than this one. */
+/** Opens the browser with the data that it has stored in a folder, and with a slower processor. */
 async function openPage(folder: string, slowness: number, day = 0): Promise<Page> {
   const context = await chromium.launchPersistentContext(folder, { ...installed, ...devices['Pixel 7'] });
   await context.addInitScript({ content: playDay(day) });
@@ -97,7 +107,8 @@ async function openPage(folder: string, slowness: number, day = 0): Promise<Page
   const button = page.getByRole('button', { name: 'Got it', exact: true });
   await page.addLocatorHandler(button, (tour) => tour.tap({ timeout: 2000 }).catch(() => undefined /* gone by itself */), { noWaitAfter: true });
   await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: slowness });
-  await page.waitForTimeout(2000); // the browser itself is still starting
+  // the browser needs some time for its own start
+  await page.waitForTimeout(2000);
   return page;
 }
 
@@ -120,11 +131,11 @@ async function logIn(page: Page, appUrl: string, siteUrl: string, username: stri
     await button('Log in').tap();
     await page.locator(DASHBOARD).first().waitFor();
   });
-  // some seconds later the device has the whole app
+  // waits until all files of the app are stored on the device
   await page.waitForFunction(async () => !!await caches.match('/'), undefined, { polling: 500 });
 }
 
-/** Starts the app on another day, when all that is stored of the site is old. */
+/** Starts the app as if it were another day, so that all stored answers of the site are outdated. */
 function startOn(day: number, { server: { url }, folder, slowness }: Profile, use = 0): Promise<number> {
   return timePlainStart({ folder, url, slowness, selector: DASHBOARD, use, day });
 }
@@ -168,7 +179,8 @@ async function openActivities(page: Page, site: DemoSite): Promise<void> {
     const module = await courses.evaluateHandle((service, [cmId, course]) => service.getModule(cmId, course), [id, courseId] as const);
     const shown = page.locator('.ion-page:not(.ion-page-hidden)').getByText(text).first();
     await measure(title, async () => {
-      await helper.evaluate((service, [row, course]) => void service.openModule(row, course), [module, courseId] as const); // as a tap on it
+      // does the same as a tap on the activity
+      await helper.evaluate((service, [row, course]) => void service.openModule(row, course), [module, courseId] as const);
       await shown.waitFor();
     });
     await goBack(page);
@@ -209,10 +221,10 @@ async function download(page: Page, siteUrl: string): Promise<void> {
   ));
 }
 
-/** An app that somebody has logged in to. */
+/** A browser profile in which a user is logged in to the app. */
 interface Profile {
   server: DemoServer;
-  /** Where the browser keeps what it stores. */
+  /** Folder for the data of the browser. */
   folder: string;
   slowness: number;
 }

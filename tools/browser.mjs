@@ -4,7 +4,9 @@ import { delimiter, join } from 'node:path';
 import { env } from 'node:process';
 import playwright from 'playwright-core/lib/coreBundle';
 
-/** Playwright knows where each system has Chrome and Edge. Its "chromium" is the one that it installs itself. */
+/**
+ * Names with which Playwright finds installed browsers: Chrome, Edge, and the Chromium that Playwright installs itself.
+ */
 const CHANNELS = ['chrome', 'msedge', 'chromium'];
 
 const isProgram = (file) => {
@@ -12,8 +14,8 @@ const isProgram = (file) => {
 };
 
 /**
- * The program of the browser for the tests, if there is one: `CHROME_BIN`, else the Chromium of a Linux system, else
- * one of the channels.
+ * Finds the browser for the tests: the one in `CHROME_BIN`, otherwise the Chromium of a Linux system, otherwise one of
+ * the browsers that Playwright can find. Answers `undefined` if there is none.
  *
  * @returns {string | undefined}
  */
@@ -27,7 +29,10 @@ export function findBrowser() {
 /** @returns {string | undefined} */
 export const findFirefox = () => findOnPath('firefox-esr') ?? findOnPath('firefox');
 
-/** Whether there is the engine of iPhones in its build for Linux, with what it takes to drive it. */
+/**
+ * Whether WebKit, the engine of iPhones, is installed in its Linux build, together with everything that the tests need
+ * for it.
+ */
 export function hasWebKit() {
   const check = 'import gi; gi.require_version("Gtk", "3.0"); gi.require_version("WebKit2", "4.1")';
   return !!findOnPath('WebKitWebDriver') && !!findOnPath('Xvfb') && spawnSync('/usr/bin/python3', ['-c', check]).status === 0;

@@ -1,4 +1,4 @@
-// `npm run check -- <folder>`: style, types and templates of one feature, in seconds.
+// `npm run check -- <folder>` checks the style, types and templates of one feature. It only takes some seconds.
 import { spawnSync } from 'node:child_process';
 import fs from 'node:fs';
 import path from 'node:path';
@@ -9,7 +9,8 @@ const folders = argv.slice(2).length ? argv.slice(2) : ['src'];
 const config = `src/.check-${pid}.tsconfig.json`;
 fs.writeFileSync(config, JSON.stringify({
   extends: './tsconfig.json',
-  compilerOptions: { allowJs: true }, // tools have some
+  // some of the tools are written in JavaScript
+  compilerOptions: { allowJs: true },
   include: folders.map((folder) => path.relative('src', folder) || '.'),
 }));
 try {

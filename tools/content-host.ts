@@ -5,17 +5,20 @@ import { type BuildOptions, buildSync } from 'esbuild';
 import type { Plugin } from 'vite';
 
 const device = fileURLToPath(new URL('../src/device', import.meta.url));
-/** What packages look for in the window around them. */
+/** Script with the objects that SCORM packages look for in the surrounding windows. */
 const runtimeScript = '../addons/mod/scorm/classes/frame-runtime.ts';
 const linksScript = fileURLToPath(new URL('../src/assets/js/frame-links.js', import.meta.url));
 
-/** While you develop, the pages of a package live at "<package>.content.localhost", on the app's own port. */
+/** During development, stored pages have the origin "<package>.content.localhost", with the port of the app. */
 const DEVELOPMENT_HOST = /^[\w-]+\.content\.(localhost(?::\d+)?)$/;
 
-/** Where the content's host says which app may use it: a script of one line, for the worker. */
+/** Script that sets the origin of the app for the service worker. */
 const ORIGIN_FILE = '/app-origin.js';
 
-/** The two files of the content's host: the frame page for the first visit, and the worker that has it from then on. */
+/**
+ * Builds the two files for the host of stored pages: the frame page, which is only loaded from the server at the first
+ * visit, and the service worker, which contains a copy of it.
+ */
 export function buildContentHost(): { page: string; worker: string } {
   const script = bundle('content-frame/page/frame.ts', { define: { FRAME_LINKS: JSON.stringify(readFileSync(linksScript, 'utf8')) } });
   const scripts = [bundle(runtimeScript), script].map((text) => `<script>${text.replaceAll('</script', '<\\/script')}</script>`).join('');
@@ -26,7 +29,7 @@ export function buildContentHost(): { page: string; worker: string } {
   }) };
 }
 
-/** Any server will do that answers like this one. */
+/** Answers the requests to the host of stored pages. Real servers have to send the same answers. */
 export function contentHost(appOrigin: string): (request: IncomingMessage, response: ServerResponse) => void {
   const { page, worker } = buildContentHost();
   const headers = { 'Content-Type': 'text/html', 'Content-Security-Policy': `frame-ancestors ${appOrigin}`, 'Origin-Agent-Cluster': '?1', 'Permissions-Policy': 'unload=*' };
@@ -38,7 +41,10 @@ export function contentHost(appOrigin: string): (request: IncomingMessage, respo
   };
 }
 
-/** Answers what is for the content's host of a local server. Answers whether it was. */
+/**
+ * The same for a local server, which also gets other requests. Answers whether the request was for the host of stored
+ * pages.
+ */
 export function localContentHost(): (request: IncomingMessage, response: ServerResponse) => boolean {
   let host: { app: string; answer: ReturnType<typeof contentHost> } | undefined;
   return (request, response) => {
@@ -50,7 +56,7 @@ export function localContentHost(): (request: IncomingMessage, response: ServerR
   };
 }
 
-/** The content's host beside the app of a development server, or of the unit tests. */
+/** Vite plugin that adds the host of stored pages to the development server and to the unit tests. */
 export function contentHostPlugin(): Plugin {
   return {
     name: 'content-host',

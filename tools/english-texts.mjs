@@ -1,4 +1,4 @@
-// The app's English texts: those that all features have in their "lang.json".
+// Collects the English texts of the app from the "lang.json" files of all features.
 import fs from 'node:fs';
 import path from 'node:path';
 

@@ -1,5 +1,5 @@
-// Writes what is served beside the bundles, for the build, the development server and the unit tests alike:
-// the service worker, the SQL engine, the web manifest, the icons and the texts of all features.
+// Creates the files that are served in addition to the scripts, for the build, the development server and the unit
+// tests: service worker, SQLite, web manifest, icons and texts.
 import fs from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -16,12 +16,13 @@ const serviceWorker = 'device/workers/service-worker.ts';
 /** @param {string} name @param {Uint8Array} content */
 function write(name, content) {
   const file = path.join(out, name);
-  if (fs.existsSync(file) && fs.readFileSync(file).equals(content)) return; // somebody may be reading it
+  // not written again, as another process may be reading the file
+  if (fs.existsSync(file) && fs.readFileSync(file).equals(content)) return;
   fs.mkdirSync(path.dirname(file), { recursive: true });
   fs.writeFileSync(file, content);
 }
 
-/** Copies files and folders of an installed package, once: the packages are pinned. */
+/** Copies files and folders of an npm package. Existing ones are not updated, as the versions of packages are fixed. */
 function copy(from, to, names = ['']) {
   for (const name of names) {
     const target = path.join(out, to, name);
@@ -29,7 +30,7 @@ function copy(from, to, names = ['']) {
   }
 }
 
-/** Big libraries that load only when a text needs them. */
+/** Copies large libraries, which the app only loads when a text or an activity needs them. */
 function copyLibraries() {
   copy('mathjax', 'assets/lib/mathjax', [
     'MathJax.js', 'LICENSE', 'config/TeX-AMS-MML_SVG.js', 'extensions', 'jax/element', 'jax/input/TeX', 'jax/input/MathML', 'localization',
@@ -46,7 +47,7 @@ function writeTexts() {
   write('assets/lang/en.json', Buffer.from(JSON.stringify(readEnglishTexts(src))));
 }
 
-/** What the app is called and looks like on the home screen. */
+/** Creates the manifest with the name and the icons for the home screen. */
 function writeManifest() {
   const { config } = JSON.parse(fs.readFileSync(path.join(src, 'assets/env.json'), 'utf8'));
   const icon = (name, size, purpose) => (
@@ -57,16 +58,16 @@ function writeManifest() {
   })));
 }
 
-/** Files below a folder, as their addresses in the app. */
+/** The paths of all files below a folder, as they are in the app. */
 function filesIn(root, folder) {
   return fs.readdirSync(path.join(root, folder), { recursive: true, encoding: 'utf8' }).filter((name) => path.extname(name))
     .map((name) => path.posix.join(folder, name.replaceAll(path.sep, '/')));
 }
 
 /**
- * What must be on the device before it is needed, beside the scripts: the app's own pictures, the icons that the sources name, and the
- * player of interactive contents, as these are often downloaded long before the first one is played. Other icons and fonts load when
- * a site wants them.
+ * Files that are stored on the device even if the app has not used them yet: the pictures of the app, the icons that
+ * are named in the source code, and the player for H5P. H5P content is often downloaded long before it is played for
+ * the first time. Other icons and fonts are loaded when they are needed.
  */
 function filesToKeep() {
   const player = [out, src].flatMap((root) => filesIn(root, 'assets/lib/h5p')).filter((name) => /\.(html|js|css|svg|gif)$|\/h5p-[^/]*\.woff2$/.test(name));
@@ -105,6 +106,6 @@ export function generate(watch) {
     try {
       if (name && path.basename(name) === 'lang.json') writeTexts();
       if (name && path.dirname(name) === path.dirname(path.normalize(serviceWorker))) writeServiceWorker();
-    } catch (error) { console.error(String(error)); } // half-written while somebody types
+    } catch (error) { console.error(String(error)); } // the file is being edited
   }).unref();
 }

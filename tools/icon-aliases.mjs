@@ -1,10 +1,11 @@
-// `node tools/icon-aliases.mjs`: writes the former names of the icons, from the metadata of the installed icon set.
+// `node tools/icon-aliases.mjs` creates the list of icons that were renamed, from the metadata of the installed icon
+// set.
 import fs from 'node:fs';
 
 const root = new URL('..', import.meta.url);
 const metadata = new URL('node_modules/@fortawesome/fontawesome-free/metadata/icon-families.json', root);
 
-/** Names that stand for another icon in this app than in the icon set. */
+/** Old names that lead to another icon in this app than in the icon set. */
 const OWN_CHOICES = { edit: 'pen' };
 
 const icons = Object.entries(JSON.parse(fs.readFileSync(metadata, 'utf8')))

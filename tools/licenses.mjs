@@ -4,13 +4,14 @@ import { fileURLToPath } from 'node:url';
 import { CONTAINED } from './licenses/contained.mjs';
 
 const texts = fileURLToPath(new URL('licenses', import.meta.url));
-/** What `generate.mjs` copies into the app of packages that are else tools of developers. */
+/** Packages that are only installed for development, but from which `generate.mjs` copies files into the app. */
 const COPIED = ['node_modules/@fortawesome/fontawesome-free'];
-/** Licences that have to come along, whatever the package itself holds. */
+/** Texts that must be included for a licence, even if the package doesn't contain them. */
 const REQUIRED = { 'GPL-3.0': ['GPL-3.0'], 'LGPL-3.0': ['LGPL-3.0', 'GPL-3.0'] };
 
 /**
- * The packages that the app consists of, with the texts of their licences. The lock file says which of the installed ones these are.
+ * Lists the packages that are part of the app, with the texts of their licences. The lock file tells which of the
+ * installed packages these are.
  *
  * @param {string} root Folder of the project.
  */
@@ -47,12 +48,12 @@ function describe({ license, licenses = license, author, repository, homepage },
   };
 }
 
-/** @param {string} author As "Ada Marsh <ada@school.example> (https://school.example)". */
+/** @param {string} author Text such as "Ada Marsh <ada@school.example> (https://school.example)". */
 function readPerson(author) {
   return /^(?<name>[^<(]*[^<( ])? *(?:<(?<email>.*?)>)? *(?:\((?<url>.*?)\))?/.exec(author)?.groups ?? {};
 }
 
-/** Packages write the address of their repository in many ways. */
+/** The address of a package's repository. Packages write it in different forms. */
 function toUrl(repository) {
   if (!repository) return undefined;
   const address = repository.replace(/^git\+/, '').replace(/^(?:git|ssh):\/\/(?:git@)?/, 'https://').replace(/\.git$/, '');

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 
-/** Where Linux has nginx. */
+/** Path of nginx on Linux. */
 export const NGINX = '/usr/sbin/nginx';
 
 export const hasNginx = () => existsSync(NGINX);

@@ -4,17 +4,17 @@ import type { Readable, Writable } from 'node:stream';
 import { chromium } from './chromium';
 
 export interface PlainStart {
-  /** Where the browser keeps what it stores. */
+  /** Folder for the data of the browser. */
   folder: string;
   url: string;
-  /** How much slower the processor is made. */
+  /** The factor by which the processor is slowed down. */
   slowness: number;
-  /** What has to be there, of a size, for the start to be over; and a part of its text. */
+  /** Selector of an element. The start is over when it is visible and contains `text`. */
   selector: string;
   text?: string;
-  /** For how many milliseconds the app is used afterwards. */
+  /** How long the app stays open after the start, in milliseconds. */
   use?: number;
-  /** How many days later than today it is. */
+  /** Number of days by which the clock is moved forward. */
   day?: number;
 }
 
@@ -27,8 +27,8 @@ const PATIENCE = 120_000;
 const PHONE = { width: 412, height: 839, deviceScaleFactor: 2.625, mobile: true };
 
 /**
- * Opens the browser and the app as people do, and tells after how many milliseconds something was there. Playwright's tools look into the
- * page, for which the browser reads all scripts several times: with them, the very first start takes twice as long.
+ * Opens the app without Playwright and measures how long it takes until an element is visible. The developer tools that
+ * Playwright uses make the browser read all scripts several times, so that the first start would take twice as long.
  */
 export async function timePlainStart({ folder, url, slowness, selector, text = '', use = 0, day = 0 }: PlainStart): Promise<number> {
   const browser = spawn(
@@ -45,7 +45,8 @@ export async function timePlainStart({ folder, url, slowness, selector, text = '
     await send('Emulation.setCPUThrottlingRate', { rate: slowness }, sessionId);
     await send('Page.enable', {}, sessionId);
     await send('Page.addScriptToEvaluateOnNewDocument', { source: playDay(day) + watch(selector, text) }, sessionId);
-    await wait(2000); // the browser itself is still starting
+    // the browser needs some time for its own start
+    await wait(2000);
     await send('Page.navigate', { url }, sessionId);
     for (const end = Date.now() + PATIENCE; Date.now() < end;) {
       await wait(500);
@@ -61,13 +62,13 @@ export async function timePlainStart({ folder, url, slowness, selector, text = '
   }
 }
 
-/** Makes it another day in a page: what the device has stored gets old. */
+/** Script that moves the clock of a page forward, so that stored data are outdated. */
 export const playDay = (day: number): string => `{
   const { now } = Date;
   Date.now = () => now() + ${day * 24 * 60 * 60 * 1000};
 }`;
 
-/** What runs in the page. */
+/** Script that waits for the element and stores the time. */
 const watch = (selector: string, text: string): string => `{
   const look = () => {
     const isThere = [...document.querySelectorAll(${JSON.stringify(selector)})].some(
@@ -79,7 +80,7 @@ const watch = (selector: string, text: string): string => `{
   look();
 }`;
 
-/** Speaks to the browser: each message ends with a zero. */
+/** Connects to the browser. Each message ends with a zero character. */
 function connect(output: Writable, input: Readable): (method: string, params?: object, sessionId?: string) => Promise<Answer['result']> {
   const waiting = new Map<number, (result: Answer['result']) => void>();
   let rest = '';

@@ -2,14 +2,14 @@ import { once } from 'node:events';
 import { createServer } from 'node:net';
 import { env, exit } from 'node:process';
 
-/** Where the development server is. The demo site lies a hundred above it. */
+/** Port of the development server. That of the demo site is higher by 100. */
 export const APP_PORT = Number(env.PORT ?? 4200);
 export const SITE_PORT = APP_PORT + 100;
 
 /**
- * Ends the program when somebody else has one of these ports.
+ * Ends the program with a message if one of these ports is in use.
  *
- * @param {Record<string, number>} ports With their hosts.
+ * @param {Record<string, number>} ports Ports by host.
  */
 export async function requirePorts(ports) {
   for (const [host, port] of Object.entries(ports)) {
@@ -17,7 +17,8 @@ export async function requirePorts(ports) {
     try {
       await once(server, 'listening');
     } catch {
-      console.error(`Port ${port} is taken, perhaps by another copy. Set PORT to another number than ${APP_PORT} to run both.`);
+      const other = `the environment variable PORT set to another number, such as ${APP_PORT + 1000}`;
+      console.error(`Port ${port} is taken, perhaps by another copy. Both can run with ${other}.`);
       exit(1);
     }
     server.close();

@@ -1,4 +1,4 @@
-// `npm test`: every check there is, also after an early one failed. The last line counts them.
+// `npm test` runs all checks, even if one of them fails. The last line of the output says how many have passed.
 import { spawnSync } from 'node:child_process';
 import fs from 'node:fs';
 import { env, exit } from 'node:process';
@@ -8,7 +8,7 @@ import { npm } from './npm.mjs';
 let passed = 0;
 let failed = 0;
 
-/** Runs one step; counts the tests that its report lists, else the step itself. */
+/** Runs one check. If it has a report with single tests, these are counted, otherwise the check itself. */
 function step(title, script, report, count) {
   const start = Date.now();
   console.log(`\n— ${title}`);
@@ -25,7 +25,8 @@ function step(title, script, report, count) {
   return status === 0;
 }
 
-fs.rmSync('.angular/eslint', { force: true, recursive: true }); // a file can fail because of another one's types, which the cache doesn't notice
+// the cache is deleted, as it doesn't notice when a change in one file causes an error in another one
+fs.rmSync('.angular/eslint', { force: true, recursive: true });
 step('Style', 'lint');
 step('Types', 'types');
 step('Translations', 'texts');

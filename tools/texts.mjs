@@ -1,23 +1,24 @@
-// `npm run texts`: what is wrong in the translations, and how much each language lacks. `npm run texts -- de` lists those texts.
+// `npm run texts` lists mistakes in the translations and says how many texts are missing in each language. `npm run
+// texts -- de` lists the missing texts of one language.
 import fs from 'node:fs';
 import path from 'node:path';
 import process, { argv } from 'node:process';
 import { fileURLToPath } from 'node:url';
 import { readEnglishTexts } from './english-texts.mjs';
 
-/** The languages that are translated in full. The others have the words that are on every page. */
+/** Languages in which all texts should be translated. In the others, only the most frequent words are. */
 const COMPLETE = ['ar', 'de', 'es', 'fr', 'it', 'ja', 'nl', 'pl', 'pt-br', 'ru', 'tr', 'zh-cn'];
-/** What tells the app about the language itself, and may be empty. */
+/** Texts with information about the language itself. They may be empty. */
 const ABOUT_LANGUAGE = ['core.parentlanguage'];
 
 const src = fileURLToPath(new URL('../src', import.meta.url)), folder = path.join(src, 'assets/lang');
 const english = readEnglishTexts(src);
-/** Texts that depend on a number have more forms under such keys, as many as the language needs. */
+/** Ending of the keys for plural forms. Each language has as many forms as it needs. */
 const FORM = /:(zero|one|two|few|many|other)$/;
 const listed = argv[2];
 const problems = [];
 
-/** What a translation has to keep: places for values, and tags. */
+/** The parts that a translation must have as well: placeholders and HTML tags. */
 const kept = (text) => [...text.matchAll(/\{\{\s*([^}]*?)\s*\}\}|<\/?[a-z][^>]*>|:num\b|\{\$[^}]*\}/gi)].map(([match, name]) => name ?? match).sort().join(' ');
 
 for (const file of fs.readdirSync(folder).sort()) {
@@ -29,7 +30,8 @@ for (const file of fs.readdirSync(folder).sort()) {
     else if (!text.trim() && !ABOUT_LANGUAGE.includes(key) && original.trim()) problems.push(`${language}: ${key} is empty`);
     else if (form && !new Intl.PluralRules(language).resolvedOptions().pluralCategories.includes(form)) {
       problems.push(`${language}: ${key} is a form that the language doesn’t have`);
-    } else if (kept(text) !== kept(original) && !(form && !kept(text))) { // "the other event" needs no number
+    } else if (kept(text) !== kept(original) && !(form && !kept(text))) {
+      // some forms don't contain the number, such as "the other event"
       problems.push(`${language}: ${key} has other places or tags than “${original}”`);
     }
   }

@@ -1,5 +1,5 @@
-// All unit tests, as CI runs them. The files share a few pages, which is several times faster than a page for each.
-// Should one disturb another for once, the file that failed gets a second try in a page of its own.
+// Runs all unit tests. Several test files share a page, which is much faster than opening a page for each. As one file
+// can disturb another in rare cases, files with failed tests run again, each in a page of its own.
 import { spawnSync } from 'node:child_process';
 import fs from 'node:fs';
 import { env, exit } from 'node:process';

@@ -1,4 +1,4 @@
-// Writes the two files of the content's host into "dist-content".
+// Writes the two files for the host of stored pages to the folder "dist-content".
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { buildContentHost } from './content-host';
 

@@ -6,31 +6,31 @@ import type { SiteUser } from '../data/users';
 import { SiteRefusal } from '../refusal';
 import type { DemoSite } from '../site';
 
-/** An assignment with its rules. Times are in seconds, 0 for none. */
+/** An assignment with its settings. Times are in seconds, and 0 means that there is no limit. */
 export interface SiteAssignment {
   id: number;
   cmid: number;
   course: number;
   name: string;
-  /** The kinds of work that people hand in, with their settings. */
+  /** The types of submission, such as files, with their settings. */
   plugins: Record<string, Record<string, string>>;
   allowsubmissionsfromdate: number;
   duedate: number;
   cutoffdate: number;
   timelimit: number;
-  /** -1 for as many as one likes. */
+  /** -1 for any number. */
   maxattempts: number;
   attemptreopenmethod: 'none' | 'manual' | 'untilpass';
   submissiondrafts: boolean;
-  /** What people have to accept when they submit. */
+  /** A statement that users must accept when they submit. */
   statement?: string;
   teamsubmission: boolean;
   preventsubmissionnotingroup: boolean;
   blindmarking: boolean;
   markingworkflow: boolean;
-  /** What people read while they work on it. */
+  /** Instructions that are shown while a user works on the submission. */
   activity: string;
-  /** Whether the site begins with work of the class. */
+  /** Whether there are submissions from the start. */
   hasClassWork: boolean;
 }
 
@@ -44,7 +44,7 @@ const DEFAULTS: Omit<SiteAssignment, 'id' | 'cmid' | 'course' | 'name' | 'allows
   preventsubmissionnotingroup: false, blindmarking: false, markingworkflow: false, activity: '', hasClassWork: false,
 };
 
-/** What is special about an assignment, by the id of its course module. */
+/** Settings of single assignments, by course module id. */
 const RULES: Record<number, Partial<SiteAssignment> | undefined> = {
   224: { plugins: { ...FILES, ...TEXT, comments: {} } },
   9000: { plugins: TEXT, submissiondrafts: true },
@@ -75,7 +75,10 @@ function toAssignment(course: number, { id, instance, name, dates = {} }: SiteMo
   };
 }
 
-/** Made anew for each question, so that tests can change the modules; the rules are kept. */
+/**
+ * The assignments of a course. Created anew at each call, as tests can change the modules, but changed settings are
+ * kept.
+ */
 export function assignmentsOf(site: DemoSite, courseId: number): SiteAssignment[] {
   const modules = site.courses.find(({ id }) => id === courseId)?.sections.flatMap((section) => section.modules) ?? [];
   const changed = site.state(changedRules);
@@ -84,13 +87,13 @@ export function assignmentsOf(site: DemoSite, courseId: number): SiteAssignment[
 
 const changedRules = (): Map<number, Partial<SiteAssignment>> => new Map();
 
-/** For tests: gives an assignment other rules. */
+/** For tests: changes settings of an assignment. */
 export function changeAssignment(site: DemoSite, cmid: number, rules: Partial<SiteAssignment>): void {
   const changed = site.state(changedRules);
   changed.set(cmid, { ...changed.get(cmid), ...rules });
 }
 
-/** @throws SiteRefusal When there is none with that id of its own. */
+/** @throws SiteRefusal If there is no assignment with this instance id. */
 export function findAssignment(site: DemoSite, id: number): SiteAssignment {
   for (const course of site.courses) {
     const found = assignmentsOf(site, course.id).find((assignment) => assignment.id === id);
@@ -102,7 +105,7 @@ export function findAssignment(site: DemoSite, id: number): SiteAssignment {
 export const groupsOf = (site: DemoSite, { course }: SiteAssignment, { username }: SiteUser): SiteGroup[] =>
   site.state(groups).filter(({ courseid, members }) => courseid === course && members.includes(username));
 
-/** The group in which somebody submits; 0 for the one of all who are in none, or in several. */
+/** The group for which a user submits. 0 for the default group of users who are in no group or in several. */
 export function teamOf(site: DemoSite, assignment: SiteAssignment, user: SiteUser): number {
   const own = groupsOf(site, assignment, user);
   return own.length === 1 ? own[0].id : 0;

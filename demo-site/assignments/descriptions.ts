@@ -17,7 +17,8 @@ export function describeAssignment(assignment: SiteAssignment, context: CallCont
     Object.entries({ enabled: '1', ...settings }).map(([name, value]) => ({ plugin, subtype, name, value }));
   return {
     ...rules,
-    activity: undefined, // told only to those who work on it
+    // the app only gets the instructions when a user works on the submission
+    activity: undefined,
     intro: introOf(module, context.fileUrl),
     introattachments: Object.keys(module.files ?? {}).map((name) => context.site.files.describe(`${contentArea(module)}${name}`, context.fileUrl)),
     submissiondrafts: Number(rules.submissiondrafts),
@@ -56,7 +57,7 @@ function describePlugin(type: string, submission: SiteSubmission, { site, fileUr
   return { ...plugin, fileareas: [{ area: 'submission_files', files }] };
 }
 
-/** As a rubric that the teacher has filled in. */
+/** A rubric as it is shown after grading. */
 const RUBRIC = `<div class="advancedgrade"><table>
   <tr><th>Explains the arch</th><td>not at all</td><td>in part</td><td><strong>well</strong></td></tr>
   <tr><th>Draws it</th><td>not at all</td><td><strong>in part</strong></td><td>well</td></tr>
@@ -67,7 +68,7 @@ export function gradingStatusOf(assignment: SiteAssignment, grade?: SiteAssignme
   return grade && grade.grade >= 0 ? 'graded' : 'notgraded';
 }
 
-/** What somebody gets to know of their grade. */
+/** What a user can see of the grade. */
 export function describeFeedback(assignment: SiteAssignment, user: SiteUser, isTeacher: boolean, { site }: CallContext): object | undefined {
   const grade = gradeOf(site, assignment, user);
   if (!grade || (!isTeacher && assignment.markingworkflow && grade.workflowstate !== 'released')) return undefined;
@@ -91,7 +92,7 @@ export function describeFeedback(assignment: SiteAssignment, user: SiteUser, isT
   };
 }
 
-/** Why somebody can't hand in anything now. */
+/** Why a user can't submit anything now, if so. */
 export function reasonAgainst({ allowsubmissionsfromdate, cutoffdate, submissiondrafts }: SiteAssignment, { status }: SiteSubmission): string | undefined {
   if (allowsubmissionsfromdate > now()) return 'This assignment is not open yet.';
   if (cutoffdate && cutoffdate < now()) return 'Submissions are closed.';

@@ -5,7 +5,7 @@ import type { CallContext } from '../function';
 import { now, type SiteAssignment } from './assignments';
 import type { SiteSubmission } from './submissions';
 
-/** What assignments change elsewhere on the site. */
+/** Changes in other parts of the site that result from assignments. */
 
 export function noteSubmission({ cmid }: SiteAssignment, { status }: SiteSubmission, context: CallContext): void {
   const { course, module } = context.site.module(cmid);

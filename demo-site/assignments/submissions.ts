@@ -3,11 +3,11 @@ import type { SiteUser } from '../data/users';
 import type { DemoSite } from '../site';
 import { now, type SiteAssignment, teamOf } from './assignments';
 
-/** What somebody, or a group, has handed in at one attempt. Times are in seconds. */
+/** What a user or a group has submitted in one attempt. Times are in seconds. */
 export interface SiteSubmission {
   id: number;
   cmid: number;
-  /** 0 for that of a group. */
+  /** 0 for submissions of a group. */
   userid: number;
   groupid: number;
   attemptnumber: number;
@@ -22,19 +22,19 @@ export interface SiteAssignmentGrade {
   cmid: number;
   userid: number;
   attemptnumber: number;
-  /** -1 for none. */
+  /** -1 if there is no grade. */
   grade: number;
   grader: number;
   timemodified: number;
   comment: string;
-  /** Of the marking workflow. */
+  /** State in the marking workflow. */
   workflowstate: string;
 }
 
 interface Work {
   submissions: SiteSubmission[];
   grades: SiteAssignmentGrade[];
-  /** Course modules whose class has been given its first work. */
+  /** Course modules for which the first submissions were created. */
   seeded: Set<number>;
 }
 
@@ -52,7 +52,7 @@ const ENDINGS = [
 
 export const filesArea = ({ cmid, id }: SiteSubmission): string => `/${cmid}/assignsubmission_file/submission_files/${id}/`;
 
-/** What people have handed in, and what they got. The first time, the class has done its homework. */
+/** All submissions and grades of an assignment. The first call creates some for the class. */
 export function workAt(site: DemoSite, assignment: SiteAssignment): Pick<Work, 'submissions' | 'grades'> {
   const work = site.state(allWork);
   const { cmid } = assignment;
@@ -64,13 +64,13 @@ export function workAt(site: DemoSite, assignment: SiteAssignment): Pick<Work, '
   return { submissions: work.submissions.filter(isHere), grades: work.grades.filter(isHere) };
 }
 
-/** All attempts of somebody, the latest last. */
+/** All attempts of a user, the latest one last. */
 export function attemptsOf(site: DemoSite, assignment: SiteAssignment, user: SiteUser): SiteSubmission[] {
   const owner = ownerOf(site, assignment, user);
   return workAt(site, assignment).submissions.filter(({ userid, groupid }) => userid === owner.userid && groupid === owner.groupid);
 }
 
-/** The attempt that somebody works on. There is always one. */
+/** The current attempt of a user. If there is none, it is created. */
 export function currentAttempt(site: DemoSite, assignment: SiteAssignment, user: SiteUser): SiteSubmission {
   return attemptsOf(site, assignment, user).at(-1) ?? addAttempt(site, assignment, user, 'new');
 }
@@ -85,7 +85,7 @@ export function addAttempt(site: DemoSite, assignment: SiteAssignment, user: Sit
   return submission;
 }
 
-/** The latest grade of somebody. */
+/** The latest grade of a user. */
 export const gradeOf = (site: DemoSite, assignment: SiteAssignment, { id }: SiteUser): SiteAssignmentGrade | undefined =>
   workAt(site, assignment).grades.filter(({ userid }) => userid === id).at(-1);
 
@@ -98,7 +98,9 @@ export function setGrade(site: DemoSite, grade: SiteAssignmentGrade): void {
   grades.push(grade);
 }
 
-/** Marks work as changed. No two changes have the same time, so that nobody takes one for the other. */
+/**
+ * Updates the time of the last change. It is always later than the previous one, so that two changes can be told apart.
+ */
 export function touch(submission: SiteSubmission): void {
   submission.timemodified = Math.max(now(), submission.timemodified + 1);
 }
@@ -106,7 +108,10 @@ export function touch(submission: SiteSubmission): void {
 const ownerOf = (site: DemoSite, assignment: SiteAssignment, user: SiteUser): Pick<SiteSubmission, 'userid' | 'groupid'> =>
   assignment.teamsubmission ? { userid: 0, groupid: teamOf(site, assignment, user) } : { userid: user.id, groupid: 0 };
 
-/** Most have submitted, some have a draft, a few have been lazy; and the teacher has begun to grade. The first one has done nothing yet. */
+/**
+ * Creates submissions and grades for the class: most users have submitted, some have a draft, and a few have nothing.
+ * The first user has not done anything, so that tests can begin there.
+ */
 function doHomework(site: DemoSite, assignment: SiteAssignment, { grades }: Work): void {
   const course = site.courses.find(({ id }) => id === assignment.course);
   course?.students.forEach((username, index) => {

@@ -1,10 +1,10 @@
 import type { AddonBadgesUserBadge } from '@/addons/badges/types';
 import type { DemoSite } from '../site';
 
-/** A badge that somebody was given. */
+/** A badge that a user has earned. */
 export interface SiteBadge {
   userid: number;
-  /** Path of the picture among the site's files. */
+  /** Path of the picture in the file storage of the site. */
   picture: string;
   badge: Omit<AddonBadgesUserBadge, 'badgeurl'>;
 }
@@ -20,7 +20,7 @@ const draw = (inner: string, outer: string, text: string): string => `<svg xmlns
 
 const none = (): { list: SiteBadge[]; isFilled: boolean } => ({ list: [], isFilled: false });
 
-/** All badges that people of a site were given. */
+/** All badges that users of the site have earned. */
 export function badgesOf(site: DemoSite): SiteBadge[] {
   const badges = site.state(none);
   if (!badges.isFilled) {
@@ -30,7 +30,7 @@ export function badgesOf(site: DemoSite): SiteBadge[] {
   return badges.list;
 }
 
-/** Gives somebody a badge, also for other files that have a reason to. */
+/** Gives a badge to a user. Also used by other files. */
 export function giveBadge(
   site: DemoSite, username: string, uniquehash: string, name: string, { colors = ['#2b388f', '#8f9ae6'], text = '★', daysAgo = 0, ...more }:
   Partial<SiteBadge['badge']> & { colors?: [string, string]; text?: string; daysAgo?: number } = {},

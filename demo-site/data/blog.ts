@@ -4,13 +4,13 @@ import type { DemoSite } from '../site';
 import { ARCH } from './courses/drawings';
 import { CLASS } from './users';
 
-/** What somebody has written in the blog. Times are in seconds. */
+/** An entry of the blog. Times are in seconds. */
 export interface SiteBlogEntry {
   id: number;
   userid: number;
-  /** 0 when it belongs to no course. */
+  /** 0 if the entry belongs to no course. */
   courseid: number;
-  /** Id of the course module that it is about, or 0. */
+  /** Id of the course module that the entry is about. 0 if there is none. */
   cmid: number;
   subject: string;
   /** HTML. "AREA_FILES_PLACEHOLDER/name" stands for the address of one of its pictures. */
@@ -24,7 +24,7 @@ export interface SiteBlogEntry {
 
 const none = (): { entries: SiteBlogEntry[]; isFilled: boolean } => ({ entries: [], isFilled: false });
 
-/** All that people have written in the blog of a site. */
+/** All blog entries of a site. */
 export function blogOf(site: DemoSite): SiteBlogEntry[] {
   const blog = site.state(none);
   if (!blog.isFilled) {
@@ -34,7 +34,7 @@ export function blogOf(site: DemoSite): SiteBlogEntry[] {
   return blog.entries;
 }
 
-/** Where the files of an entry are: what is attached to it, or the pictures in its text. */
+/** Path of the files of an entry: its attachments, or the pictures in its text. */
 export const blogArea = ({ id }: { id: number }, area: 'attachment' | 'post'): string => `/1/blog/${area}/${id}/`;
 
 export function writeBlog(

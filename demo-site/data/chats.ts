@@ -6,22 +6,22 @@ export interface SiteChatMessage {
   chat: number;
   groupid: number;
   userid: number;
-  /** "enter" and "exit" for system messages. */
+  /** The text. For system messages "enter" or "exit". */
   message: string;
   issystem: boolean;
-  /** "all", or the id of a user. */
+  /** Who gets a sound with the message: "all", or the id of a user. */
   beep: string;
   /** In seconds. */
   timestamp: number;
 }
 
-/** Somebody who is in a room. */
+/** A user who is in a chat room. */
 export interface SiteChatStay {
   sid: string;
   chat: number;
   groupid: number;
   userid: number;
-  /** When the app has asked last, in milliseconds. */
+  /** Time of the last request from the user's app, in milliseconds. */
   lastSeen: number;
 }
 
@@ -31,7 +31,7 @@ interface SiteChats {
   isFilled: boolean;
 }
 
-/** Who is always in the open room, and answers. */
+/** Name of the user who is always in the open room and answers there. */
 export const HOST = 'oona';
 const OPEN_ROOM = 10345;
 const DAY = 86_400;
@@ -42,7 +42,7 @@ const ANSWERS: [RegExp, string][] = [
   [/\b(bye|thanks)\b/i, 'Any time. Close the door, or leave it open.'],
 ];
 
-/** What people have said on other days: who, and what, one after the other. */
+/** Earlier chats: pairs of a user name and a message. */
 const OLD_TALKS: [user: string, message: string][][] = [
   [['bilal', 'Is the test on Monday?'], [HOST, 'On Tuesday.'], ['bilal', 'Then I have time.'], ['chiara', 'You had time.'], [HOST, 'Be nice.']],
   [['dmitri', 'Anybody here?'], ['elif', 'Me.'], ['farah', 'And me.'], ['gustavo', 'Me too.'], ['hana', 'So are we all.'], ['dmitri', 'Good. Good night.']],
@@ -73,7 +73,7 @@ export function say(
   return said;
 }
 
-/** Somebody answers, and beeps back. */
+/** Lets the host of the room answer a message. */
 export function answer(site: DemoSite, { chat, groupid, userid, message, beep }: SiteChatMessage): void {
   if (chat !== OPEN_ROOM) return;
   const host = { chat, groupid, userid: site.user(HOST).id };

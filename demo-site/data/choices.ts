@@ -2,7 +2,7 @@ import type { DemoSite } from '../site';
 import type { SiteModule } from './courses';
 import { CLASS } from './users';
 
-/** What can be chosen, by the choice's own id. */
+/** The options of each choice, by its instance id. */
 const OPTIONS: Record<number, string[] | undefined> = {
   10240: ['On Monday, after the lecture', 'On Wednesday, by train', 'On Friday, with <em>everybody</em>’s bicycles'],
   10241: ['Cheese', 'Hummus', 'Tomatoes', 'Figs'],
@@ -13,7 +13,7 @@ const OPTIONS: Record<number, string[] | undefined> = {
 };
 const OTHERS = ['The rope bridge', 'The steel arch', 'The one without a railing'];
 
-/** How many of the class have answered when the site starts. */
+/** How many students of the class have answered from the start. */
 const ANSWERED = 18;
 
 export interface SiteChoiceOption {
@@ -25,7 +25,7 @@ export function optionsOf({ instance }: SiteModule): SiteChoiceOption[] {
   return (OPTIONS[instance] ?? OTHERS).map((text, index) => ({ id: instance * 10 + index, text }));
 }
 
-/** Ids of the options that people have chosen, by choice and user name. */
+/** Ids of the options that users have chosen, by choice and then by user name. */
 const answers = (): Map<number, Map<string, number[]>> => new Map();
 
 export function answersOf(site: DemoSite, module: SiteModule): Map<string, number[]> {

@@ -1,4 +1,4 @@
-/** A competency, with that above it in its framework. */
+/** A competency of a framework, and the one above it. */
 export interface SiteCompetency {
   id: number;
   shortname: string;
@@ -12,7 +12,7 @@ export interface SiteCompetency {
 export interface SiteFramework {
   id: number;
   name: string;
-  /** Whether students may look around in it. */
+  /** Whether students can see the whole framework. */
   isOpen: boolean;
 }
 
@@ -24,7 +24,7 @@ export interface SitePlan {
   owner: string;
   /** 0 draft, 1 active, 2 complete, 3 waiting for review, 4 in review. */
   status: number;
-  /** Days from now. */
+  /** Due date, in days from now. */
   due?: number;
   template?: string;
   competencies: number[];
@@ -34,16 +34,16 @@ export interface SiteEvidence {
   identifier?: string;
   about?: string;
   description?: string;
-  /** User name of who gave the rating, when it was somebody. */
+  /** Name of the user who has given the rating, if it was not the site itself. */
   by?: string;
   grade?: number;
   note?: string;
   daysAgo: number;
 }
 
-/** How well somebody masters a competency. */
+/** The rating of a user for a competency. */
 export interface SiteRating {
-  /** Number of the option of the scale; 0 for none. */
+  /** Number of the option on the scale. 0 if there is no rating. */
   grade: number;
   /** 1 waiting for review, 2 in review. */
   review?: number;
@@ -51,7 +51,7 @@ export interface SiteRating {
 }
 
 export const SCALE = ['Not yet', 'Competent', 'Could teach it'];
-/** From which option on somebody is proficient. */
+/** Users are proficient from this option of the scale on. */
 export const PROFICIENT = 2;
 
 export const FRAMEWORKS: SiteFramework[] = [{ id: 1, name: 'Engineering skills', isOpen: true }, { id: 2, name: 'Out in the field', isOpen: false }];
@@ -82,13 +82,13 @@ export const PLANS: SitePlan[] = [
   { id: 6, owner: 'mei', status: 1, due: 30, name: 'Become a bridge engineer', template: 'Engineer, first year', description: '', competencies: [11, 12, 21, 22] },
 ];
 
-/** Which activities of a course show which competency. */
+/** The competencies that belong to the activities of a course. */
 export const COURSE_COMPETENCIES: Record<number, Record<number, number[]> | undefined> = {
   2: { 11: [212, 224], 12: [213], 21: [224], 22: [] },
   3: { 31: [301], 32: [] },
 };
 
-/** By user name and competency. */
+/** Ratings by user name, and then by competency id. */
 export const RATINGS: Record<string, Record<number, SiteRating> | undefined> = {
   student: {
     11: { grade: 2, evidence: [

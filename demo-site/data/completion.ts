@@ -3,13 +3,13 @@ import type { SiteCourse, SiteModule } from './courses';
 import type { SiteUser } from './users';
 
 export interface SiteCompletion {
-  /** 0 not yet, 1 done. */
+  /** 0 if the activity is not completed, 1 if it is. */
   state: number;
-  /** In seconds; 0 for never. */
+  /** Time in seconds. 0 if the activity was never completed. */
   time: number;
 }
 
-/** How much of their courses people have done when the site starts, by course id. */
+/** How much of a course users have completed from the start, by course id. */
 const PROGRESS: Record<string, Record<number, number> | undefined> = {
   student: { 2: 0.4, 3: 0.35 },
   mei: { 2: 0.9, 4: 0.5 },
@@ -19,7 +19,7 @@ const PROGRESS: Record<string, Record<number, number> | undefined> = {
 
 const DAY = 86400;
 
-/** What people have done since the site started, by user and course module. */
+/** What users have completed since then, by user and course module. */
 const changes = (): Map<string, SiteCompletion> => new Map();
 
 const keyOf = (user: SiteUser, module: SiteModule): string => `${user.id}:${module.id}`;
@@ -27,7 +27,7 @@ const keyOf = (user: SiteUser, module: SiteModule): string => `${user.id}:${modu
 export const trackedModules = ({ sections }: SiteCourse): SiteModule[] =>
   sections.flatMap(({ modules }) => modules).filter(({ completion, isHidden }) => completion && !isHidden);
 
-/** What somebody has done of a course, by course module. What is not tracked is not there. */
+/** The completion of all activities of a course, by course module id. Activities without completion are left out. */
 export function completionOf(site: DemoSite, user: SiteUser, course: SiteCourse): Map<number, SiteCompletion> {
   const tracked = trackedModules(course);
   const done = Math.floor(tracked.length * (PROGRESS[user.username]?.[course.id] ?? 0));
@@ -42,7 +42,7 @@ export function setCompletion(site: DemoSite, user: SiteUser, module: SiteModule
   site.state(changes).set(keyOf(user, module), { state: isDone ? 1 : 0, time: Math.floor(site.now() / 1000) });
 }
 
-/** Percentage of what somebody has done of a course; null when there is nothing to do. */
+/** How many per cent of a course a user has completed. Null if the course has no activities with completion. */
 export function progressOf(site: DemoSite, user: SiteUser, course: SiteCourse): number | null {
   const all = [...completionOf(site, user, course).values()];
   return all.length ? 100 * all.filter(({ state }) => state).length / all.length : null;

@@ -2,20 +2,20 @@ import { courses, type SiteCourse, type SiteModule, type SiteSection } from './c
 import type { SiteFiles } from './files';
 import { ARCH } from './courses/drawings';
 
-/** Stands for the table of contents among the files of an activity. */
+/** Among the files of an activity, this name stands for its table of contents. */
 export const STRUCTURE = 'structure';
 
-/** Where the files of an activity are. */
+/** Path of the files of an activity. */
 export const contentArea = ({ id, modname }: SiteModule): string => `/${id}/mod_${modname}/${modname === 'book' ? 'chapter/' : 'content/0/'}`;
 
-/** Where one of its files is. Pages keep their text beside the area. */
+/** Path of one file of an activity. The text of a page is not in the same folder as its other files. */
 export const filePath = (module: SiteModule, name: string): string =>
   module.modname === 'page' && name === 'index.html' ? `/${module.id}/mod_page/content/${name}` : contentArea(module) + name;
 
-/** Where the pictures of a section's summary are. */
+/** Path of the pictures in the summary of a section. */
 export const summaryArea = ({ id }: SiteSection): string => `/${id}/course/section/0/`;
 
-/** Puts the pictures of courses and the files of their activities on the site. */
+/** Adds the pictures of courses and the files of their activities to the site. */
 export function addCourseFiles(files: SiteFiles): void {
   [BRIDGE, MOUNTAINS, NIGHT].forEach((picture, index) => files.add(`/${index + 20}/course/overviewfiles/picture.svg`, picture));
   files.add('/22/course/section/0/arch.svg', ARCH);
@@ -23,7 +23,7 @@ export function addCourseFiles(files: SiteFiles): void {
   courses().forEach((course) => addModuleFiles(files, course));
 }
 
-/** Puts the files of a course's activities on the site. */
+/** Adds the files of a course's activities to the site. */
 export function addModuleFiles(files: SiteFiles, { sections }: SiteCourse): void {
   for (const module of sections.flatMap(({ modules }) => modules)) {
     for (const [name, content] of Object.entries(module.files ?? {})) {

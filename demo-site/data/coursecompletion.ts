@@ -9,15 +9,15 @@ const DATE = 2;
 const ACTIVITY = 4;
 const DAY = 86400;
 
-/** What a course asks of people who want to complete it. Those that don't say so ask for all their activities. */
+/** The criteria for completing a course. Courses that are not listed below need all of their activities. */
 interface SiteCompletionRules {
-  /** Whether one criterion is enough. */
+  /** Whether one of the criteria is enough. */
   isAnyEnough?: boolean;
-  /** Ids of activities. Without them, all that are tracked count. */
+  /** Ids of course modules that must be completed. Default: all activities with completion. */
   activities?: number[];
-  /** Days from now when it is over. */
+  /** Number of days from now when the course ends. The end is a criterion. */
   ends?: number;
-  /** Whether people say themselves that they are done. */
+  /** Whether users have to mark the course as completed themselves. */
   isSelf?: boolean;
 }
 
@@ -28,13 +28,13 @@ const RULES: Record<number, SiteCompletionRules | undefined> = {
 
 const rulesOf = ({ id }: SiteCourse): SiteCompletionRules => RULES[id] ?? {};
 
-/** When people have said that they are done with a course, in seconds; by user and course. */
+/** When users have marked a course as completed, in seconds. The keys contain user and course. */
 export const selfCompletions = (): Map<string, number> => new Map();
 export const selfCompletionKey = (user: SiteUser, { id }: SiteCourse): string => `${user.id}:${id}`;
 
 export const hasSelfCompletion = (course: SiteCourse): boolean => !!rulesOf(course).isSelf;
 
-/** How far somebody has got with each criterion. */
+/** The state of each criterion for a user. */
 function criteriaOf(site: DemoSite, user: SiteUser, course: SiteCourse): AddonCourseCompletionCourseCompletionCriterion[] {
   const { activities, ends, isSelf } = rulesOf(course);
   const said = site.state(selfCompletions).get(selfCompletionKey(user, course));
@@ -57,7 +57,7 @@ function criteriaOf(site: DemoSite, user: SiteUser, course: SiteCourse): AddonCo
   ];
 }
 
-/** What the site tells of somebody in a course. */
+/** The completion of a course in the form that the app gets. */
 export function courseCompletionOf(site: DemoSite, user: SiteUser, course: SiteCourse) {
   const { isAnyEnough } = rulesOf(course);
   const completions = criteriaOf(site, user, course);

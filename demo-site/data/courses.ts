@@ -10,7 +10,7 @@ import { readingClub } from './courses/reading-club';
 import { shelf } from './courses/shelf';
 import { siteHome } from './courses/site-home';
 
-/** An activity or a resource. `id` is the course module's, `instance` the activity's own. */
+/** An activity or resource. `id` is that of the course module, and `instance` that of the activity itself. */
 export interface SiteModule {
   id: number;
   instance: number;
@@ -20,36 +20,36 @@ export interface SiteModule {
   description?: string;
   /** 0 none, 1 separate, 2 visible. */
   groupmode?: number;
-  /** How the site knows that somebody is done: the user says so, or all of these have happened. */
+  /** How the activity is completed: the user marks it, or all conditions of the list must be met. */
   completion?: 'manual' | string[];
-  /** Days from now when something happens, by what the site calls it: "Opens" or "Due". */
+  /** Dates of the activity in days from now, by their names, such as "Opens" or "Due". */
   dates?: Record<string, number>;
-  /** Days from now when people should be done with it. */
+  /** When users are expected to complete the activity, in days from now. */
   expected?: number;
-  /** Names and contents of the files that it consists of, or that its description shows. */
+  /** The files of the activity and of its description, by name. */
   files?: Record<string, string | Blob>;
-  /** Further members of the activity's own record, such as how a book numbers its chapters. */
+  /** Further members of the record that the site has for the activity. */
   record?: Record<string, unknown>;
-  /** How it is graded, when not with up to 100 points. */
+  /** How the activity is graded. Default: up to 100 points. */
   grading?: CoreCourseModuleGradeInfo;
-  /** What its type tells the app beside its files. */
+  /** Further data that the app gets. They depend on the type of the activity. */
   customdata?: unknown;
-  /** Address to which it leads, for those that are a link. */
+  /** The address to which a link leads. */
   link?: string;
-  /** What students have to do before they get in, as HTML. */
+  /** Condition that students must meet before they can open the activity, as HTML. */
   restriction?: string;
-  /** Whether only teachers see it. */
+  /** Whether only teachers can see the activity. */
   isHidden?: boolean;
-  /** Whether it stands on no course page, though people can use it. */
+  /** Whether the activity is not listed in the course, but can be opened with a link. */
   isStealth?: boolean;
   indent?: number;
-  /** HTML after the link to it. */
+  /** HTML that is shown after the link to the activity. */
   afterlink?: string;
-  /** What has changed, and when, in seconds. */
+  /** Changes of the activity, with their times in seconds. */
   updates?: { name: string; time: number }[];
-  /** Whether the site has no idea what has changed. */
+  /** Whether the site can't tell what has changed. */
   cannotTellUpdates?: boolean;
-  /** Whether nobody gets to mark it as done, without a reason. */
+  /** Whether the site refuses to mark the activity as completed, without giving a reason. */
   refusesCompletion?: boolean;
 }
 
@@ -60,7 +60,7 @@ export interface SiteSection {
   modules: SiteModule[];
   isHidden?: boolean;
   restriction?: string;
-  /** Whether the course has fewer sections now than when this one was made. */
+  /** Whether the section is left over from a time when the course had more of them. */
   isLeftOver?: boolean;
 }
 
@@ -77,28 +77,28 @@ export interface SiteCourse {
   fullname: string;
   shortname: string;
   summary: string;
-  /** Id of its category; 0 for the site home. */
+  /** Id of the category. 0 for the site home. */
   category: number;
   format: string;
-  /** Path of the picture among the site's files. */
+  /** Path of the picture in the file storage of the site. */
   picture?: string;
   /** User names. */
   students: string[];
   teachers: string[];
   sections: SiteSection[];
   blocks?: SiteBlock[];
-  /** Days from now. */
+  /** Start in days from now. */
   starts?: number;
   ends?: number;
   /** Number of the highlighted section. */
   marker?: number;
-  /** Whether people can enrol themselves. */
+  /** Whether users can enrol themselves. */
   isOpen?: boolean;
-  /** What opens the door, for people who enrol themselves. */
+  /** The key that users need for enrolling themselves. */
   enrolmentKey?: string;
-  /** Whether people can look in without being enrolled. */
+  /** Whether users can open the course without being enrolled. */
   takesGuests?: boolean;
-  /** What guests have to know. */
+  /** The password for guests. */
   guestPassword?: string;
   formatOptions?: Record<string, string>;
 }

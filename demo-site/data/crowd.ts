@@ -12,7 +12,7 @@ const LAST_NAMES = [
 ];
 const FIRST_ID = 10000;
 
-/** User names of a very large class. They are only listed: nobody of them logs in, or writes to anybody. */
+/** User names of a very large class. These users only appear in lists. They never log in or write messages. */
 export const CROWD = Array.from({ length: 2000 }, (_, index) => `crowd${index + 1}`);
 
 export function crowdMember(idOrName: number | string): SiteUser | undefined {

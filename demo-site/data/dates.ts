@@ -2,10 +2,10 @@ const DEADLINES = ['Due', 'Closes', 'Submissions close'];
 const MORNING = 8;
 
 /**
- * When something of an activity happens, in seconds: things begin in the morning, and one has until midnight.
+ * The time of an activity's date, in seconds. Activities begin in the morning and end at midnight.
  *
- * @param label What the site calls the date.
- * @param days From today. Those with a fraction name an hour after the morning.
+ * @param label Name of the date, such as "Opens" or "Due".
+ * @param days Days from today. A fraction of a day is the time after the morning.
  */
 export function dateOf(label: string, days: number): number {
   const date = new Date();

@@ -1,4 +1,4 @@
-/** A device to which the site pushes the notifications of a user. */
+/** A device of a user that gets push notifications. */
 export interface SiteDevice {
   userid: number;
   appid: string;
@@ -13,5 +13,5 @@ export interface SiteDevice {
   timemodified: number;
 }
 
-/** Those that the app has registered. */
+/** Devices that the app has registered. */
 export const registeredDevices = (): SiteDevice[] => [];

@@ -11,16 +11,16 @@ export interface SiteEvent {
   courseid?: number;
   groupid?: number;
   categoryid?: number;
-  /** Who has made it, and sees it when it is nobody else's. */
+  /** Id of the user who has created the event. Only this user sees it if it belongs to nothing else. */
   userid: number;
-  /** Id of the first of its series. */
+  /** For repeated events: id of the first one. */
   repeatid?: number;
 }
 
 const HOUR = 3600;
 const DAY = 24 * HOUR;
 
-/** A day from today, at an hour. */
+/** A time in seconds, given by the number of days from today and the hour. */
 const at = (days: number, hour: number): number => {
   const date = new Date();
   date.setDate(date.getDate() + days);

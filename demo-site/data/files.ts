@@ -7,7 +7,7 @@ import { fullName, type SiteUser, users } from './users';
 
 /** A stored file. */
 export interface SiteFile {
-  /** "/context/component/area/item/name". */
+  /** The path has the form "/context/component/area/item/name". */
   path: string;
   content: Blob;
   modified: number;
@@ -25,7 +25,7 @@ class StoredFile implements SiteFile {
 
   constructor(readonly path: string, private readonly source: Blob | string) {}
 
-  /** Made when somebody wants it: a site has many files, and a test looks at few. */
+  /** Only created when it is needed, as a site has many files and a test only uses a few. */
   get content(): Blob {
     const { path, source } = this;
     const type = TYPES[path.slice(path.lastIndexOf('.') + 1)] ?? 'application/octet-stream';
@@ -34,11 +34,11 @@ class StoredFile implements SiteFile {
   }
 }
 
-/** The site's files by path. */
+/** The files of a site by path. */
 export class SiteFiles {
   private readonly files = new Map<string, SiteFile>();
 
-  /** Stores a file. Its type follows from its name unless the content brings one. */
+  /** Stores a file. If the content has no type, it is derived from the file name. */
   add(path: string, content: Blob | string): SiteFile {
     const file = new StoredFile(path, content);
     this.files.set(path, file);
@@ -49,7 +49,7 @@ export class SiteFiles {
     return this.files.get(path);
   }
 
-  /** The files of an area, as "/12/mod_folder/content/0/". */
+  /** All files of an area. Areas have paths such as "/12/mod_folder/content/0/". */
   list(area: string): SiteFile[] {
     return [...this.files.values()].filter(({ path }) => path.startsWith(area));
   }
@@ -58,14 +58,14 @@ export class SiteFiles {
     return this.files.delete(path);
   }
 
-  /** Makes what a user has uploaded the files of an area, in place of those that it had. */
+  /** Replaces the files of an area by those that a user has uploaded. */
   takeDraft(user: SiteUser, itemId: number, area: string): SiteFile[] {
     const draft = draftArea(user, itemId);
     this.list(area).forEach(({ path }) => this.delete(path));
     return this.list(draft).map(({ path, content }) => this.add(area + path.slice(draft.length), content));
   }
 
-  /** How answers describe a file. */
+  /** The description of a file in web service answers. */
   describe(path: string, fileUrl: (path: string) => string) {
     const file = this.files.get(path);
     if (!file) throw new SiteRefusal('filenotfound', `There is no file ${path}`);
@@ -85,7 +85,7 @@ export class SiteFiles {
 
 const POLICY_FILE = '/1/core/policy/0/policy.html';
 
-/** Where the site has its policy. */
+/** Path of the site policy. */
 export const POLICY_PATH = FILE_PATH + POLICY_FILE;
 
 export function files(): SiteFiles {
@@ -102,10 +102,10 @@ export function files(): SiteFiles {
 
 export const picturePath = ({ id, pictureFile = 'f1.svg' }: SiteUser): string => `/${id}/user/icon/0/${pictureFile}`;
 
-/** Where a user's uploads wait until something is made of them. */
+/** Path of a user's uploads until they are used for something. */
 export const draftArea = ({ id }: SiteUser, itemId: number): string => `/${id}/user/draft/${itemId}/`;
 
-/** A portrait without a face: the initials on a colour of their own. */
+/** A picture for a user: the initials on a colour that belongs to the user. */
 export function portrait(user: SiteUser): string {
   const name = fullName(user);
   const initials = name.split(' ').map((part) => part[0]).join('').slice(0, 2);

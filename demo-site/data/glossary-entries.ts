@@ -8,7 +8,7 @@ import { CLASS } from './users';
 /** An entry of a glossary. Times are in seconds. */
 export interface SiteGlossaryEntry {
   id: number;
-  /** Of the glossary. */
+  /** Id of the glossary. */
   glossary: number;
   userid: number;
   concept: string;
@@ -21,14 +21,14 @@ export interface SiteGlossaryEntry {
   casesensitive: boolean;
   fullmatch: boolean;
   aliases: string;
-  /** Ids. */
+  /** Ids of the categories. */
   categories: number[];
   tags: string[];
 }
 
 export interface SiteGlossaryCategory {
   id: number;
-  /** Of the glossary. */
+  /** Id of the glossary. */
   glossary: number;
   name: string;
 }
@@ -46,7 +46,7 @@ export interface NewGlossaryEntry extends Partial<Omit<SiteGlossaryEntry, 'id' |
   daysAgo?: number;
 }
 
-/** Ids of the glossaries, which follow from those of their course modules. */
+/** Instance ids of the glossaries. They are calculated from the course module ids. */
 const BRIDGES = 1225;
 const LARGE = 10_320;
 const RATED = 10_321;
@@ -56,7 +56,7 @@ const LARGE_SIZE = 5000;
 const none = (): SiteGlossaries => ({ entries: [], categories: [] });
 const filled = (): { isDone: boolean } => ({ isDone: false });
 
-/** All that was written in the glossaries of a site. */
+/** All entries and categories of a site's glossaries. */
 export function glossariesOf(site: DemoSite): SiteGlossaries {
   const glossaries = site.state(none);
   const start = site.state(filled);
@@ -71,7 +71,7 @@ export function glossariesOf(site: DemoSite): SiteGlossaries {
   return glossaries;
 }
 
-/** Where the files of an entry are: what is attached to it, or the pictures in its text. */
+/** Path of the files of an entry: its attachments, or the pictures in its text. */
 export const entryArea = ({ id }: { id: number }, area: 'attachment' | 'entry'): string => `/7001/mod_glossary/${area}/${id}/`;
 
 export function addEntry(site: DemoSite, { username, daysAgo = 0, ...entry }: NewGlossaryEntry): SiteGlossaryEntry {

@@ -1,31 +1,31 @@
 import { LECTURE } from './courses/lecture';
 import { CROWD } from './crowd';
 
-/** Something in a course that people get points for. */
+/** Something in a course that is graded. */
 export interface SiteGradeItem {
   id: number;
   courseid: number;
-  /** The activity, when it is one; its name counts then. */
+  /** Course module id, if this is an activity. The name of the activity is shown then. */
   cmid?: number;
   name?: string;
-  /** The part of the gradebook that it belongs to, when there are several. */
+  /** Name of the category in the gradebook, if there are several. */
   category?: string;
   max: number;
-  /** From how many points on one has passed. */
+  /** The number of points that is needed to pass. */
   pass?: number;
-  /** Points by user name; on a scale the number of the option. */
+  /** Points by user name. With a scale, this is the number of the option. */
   points: Record<string, number | undefined>;
-  /** When that was, in seconds. */
+  /** The time of grading by user name, in seconds. */
   graded?: Record<string, number | undefined>;
-  /** Options of the scale, with commas between them. */
+  /** Options of the scale, separated by commas. */
   scale?: string;
-  /** What is judged beside the grade of an activity; these have numbers from 1000 on. */
+  /** Number of the outcome, for outcomes of an activity. These numbers begin at 1000. */
   outcomeid?: number;
   itemnumber?: number;
   feedback?: string;
 }
 
-/** Notes the points that somebody has got in an activity, unless they have had more before. */
+/** Stores the points that a user has got in an activity, unless there are more already. */
 export function noteBestResult(
   items: SiteGradeItem[], { cmid, courseid, max }: { cmid: number; courseid: number; max: number }, username: string, points: number,
 ): void {
@@ -50,7 +50,7 @@ export function gradeItems(): SiteGradeItem[] {
 const BUILDINGS = ['Barn', 'Bridge', 'Dome', 'Lighthouse', 'Mill', 'Pyramid', 'Silo', 'Stadium', 'Tent', 'Tower', 'Tunnel', 'Viaduct'];
 const QUESTIONS = 24;
 
-/** So many that nobody can see them all at once. Some in the hall have answered. */
+/** Grades of the lecture. There are more than fit on a page. */
 function lectureItems(): SiteGradeItem[] {
   const answering = ['busy', ...CROWD.slice(0, 30)];
   return BUILDINGS.flatMap((category, week) => Array.from({ length: QUESTIONS }, (_, question): SiteGradeItem => ({

@@ -2,7 +2,7 @@ import type { AddonModH5PActivityAttemptResults, AddonModH5PActivityResult } fro
 import type { DemoSite } from '../site';
 import type { SiteCourse, SiteModule } from './courses';
 
-/** All attempts by activity, the oldest first. */
+/** All attempts by activity, the oldest one first. */
 const attempts = (): Map<number, AddonModH5PActivityAttemptResults[]> => new Map();
 
 const DAY = 86400;
@@ -16,7 +16,7 @@ const question = (id: number, timecreated: number, isRight: boolean): AddonModH5
   ],
 });
 
-/** Of the students, two of three have done something before the site starts. */
+/** The attempts at an activity. Two thirds of the students have some from the start. */
 export function attemptsOf(site: DemoSite, course: SiteCourse, module: SiteModule): AddonModH5PActivityAttemptResults[] {
   const all = site.state(attempts);
   const known = all.get(module.id);
@@ -38,5 +38,5 @@ export function attemptsOf(site: DemoSite, course: SiteCourse, module: SiteModul
   return made;
 }
 
-/** How far people are with contents. */
+/** The states in which users have left H5P contents. */
 export const h5pStates = (): Map<string, { data: string; time: number }> => new Map();

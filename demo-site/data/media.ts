@@ -1,9 +1,9 @@
 import type { SiteFiles } from './files';
 
-/** Where the pictures, sounds and documents for texts are. */
+/** Path of the pictures, sounds and documents that are used in texts. */
 export const MEDIA_AREA = '/221/mod_page/intro/0/';
 
-/** Puts a wide picture, a video with subtitles, a sound and a document on the site, for texts that show such things. */
+/** Adds a wide picture, a video with subtitles, a sound and a document for texts to the site. */
 export function addMedia(files: SiteFiles): void {
   files.add(`${MEDIA_AREA}arches.svg`, ARCHES);
   files.add(`${MEDIA_AREA}bridge.svg`, BRIDGE);
@@ -21,7 +21,7 @@ const ARCHES = `<svg xmlns="http://www.w3.org/2000/svg" width="2000" height="800
   <g fill="#8c7b6b">${[0, 500, 1000, 1500].map((x) => `<path d="M${x} 220h500v460h-60a190 300 0 0 0-380 0h-60z"/>`).join('')}</g>
   <rect y="180" width="2000" height="50" fill="#6e5f51"/></svg>`;
 
-/** For markers: what is where matters to a question. */
+/** The background for questions with markers. Their answers are positions in this picture. */
 const BRIDGE = `<svg xmlns="http://www.w3.org/2000/svg" width="600" height="300" viewBox="0 0 600 300">
   <rect width="600" height="300" fill="#dbe8f2"/><rect y="220" width="600" height="80" fill="#5f8fb0"/>
   <g fill="#8c7b6b"><path d="M0 80h60v160H0zM540 80h60v160h-60z"/><path d="M275 80h50v180h-50z"/></g>

@@ -1,7 +1,7 @@
 import type { DemoSite } from '../site';
 import type { SiteModule } from './courses';
 
-/** A meeting that goes on in a room. */
+/** A running meeting. */
 export interface SiteMeeting {
   /** In seconds. */
   startedat: number;
@@ -9,21 +9,21 @@ export interface SiteMeeting {
   moderatorcount: number;
 }
 
-/** What an activity says of its room: the meeting with which the site starts, and more. */
+/** Settings of an activity for its room, and the meeting that is running from the start, if any. */
 interface RoomSettings extends Partial<SiteMeeting> {
   userlimit?: number;
-  /** What the activity is for. Default: everything. */
+  /** Features of the activity. Default: all of them. */
   features?: string[];
 }
 
-/** The meetings that go on, by room. A room that is empty since the last one ended has none. */
+/** Running meetings by room. If a meeting has ended, the value is `undefined`. */
 const meetings = (): Map<string, SiteMeeting | undefined> => new Map();
 
 const now = (): number => Math.floor(Date.now() / 1000);
 
 export const settingsOf = ({ record = {} }: SiteModule): RoomSettings => record;
 
-/** @param groupId Each group has a room of its own. */
+/** @param groupId Each group has its own room. */
 export function findMeeting(site: DemoSite, module: SiteModule, groupId: number): SiteMeeting | undefined {
   const all = site.state(meetings);
   const key = `${module.id}:${groupId}`;

@@ -8,14 +8,15 @@ import { TAGS } from './tags';
 const COMMON = { timecreated: 0, userid: 4, author: 'Tomás Ribeiro', license: 'unknown' };
 const NO_FILE = { filepath: '/', filesize: 0, timemodified: 0, sortorder: 0 };
 
-/** Where a link leads. "@@SITE@@" stands for the site itself. */
+/** The address of a link. "@@SITE@@" stands for the address of the site. */
 export const linkOf = ({ link = '' }: SiteModule, { url }: DemoSite): string => link.replace('@@SITE@@', url);
 
-/** What an activity consists of: files, an address, or a table of contents with its files. */
+/** The contents of an activity: files, an address, or a table of contents with its files. */
 export function describeContents(module: SiteModule, { site, fileUrl }: CallContext): CoreCourseModuleContentFile[] | undefined {
   const { modname, name, files = {} } = module;
   if (modname === 'url') return module.link ? [{ ...COMMON, ...NO_FILE, type: 'url', filename: name, fileurl: linkOf(module, site) }] : [];
-  if (modname === 'label') return undefined; // its files belong to its text
+  // the files of a label belong to its text, so they are not contents
+  if (modname === 'label') return undefined;
 
   const structure = files[STRUCTURE] ?? (modname === 'imscp' ? onePage(name) : undefined);
   const area = contentArea(module);
@@ -33,10 +34,10 @@ export function describeContents(module: SiteModule, { site, fileUrl }: CallCont
   ];
 }
 
-/** The table of contents of a package with nothing but its first page. */
+/** The table of contents of a package that only has one page. */
 const onePage = (title: string): string => JSON.stringify([{ href: 'index.html', title, level: 0, subitems: [] }]);
 
-/** Books keep a folder for each chapter. The page in it carries the chapter's tags. */
+/** Books have a folder for each chapter. The tags of a chapter belong to the page in it. */
 function describeChapterFile(module: SiteModule, path: string): Pick<CoreCourseModuleContentFile, 'filepath'> & { tags?: object[] } {
   const filepath = `/${path.slice(0, path.lastIndexOf('/') + 1)}`;
   if (!path.endsWith('/index.html')) return { filepath };

@@ -1,6 +1,6 @@
 interface ModuleType {
   name: string;
-  /** What the site's colours tell apart. */
+  /** Purpose of the activity. It determines the colour of the icon. */
   purpose: string;
 }
 

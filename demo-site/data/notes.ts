@@ -1,10 +1,10 @@
 import type { AddonNotesPublishState } from '@/addons/notes/types';
 
-/** What somebody has written down about somebody else. */
+/** A note by one user about another. */
 export interface SiteNote {
   id: number;
   courseid: number;
-  /** User names. */
+  /** User name. */
   about: string;
   author: string;
   publishstate: AddonNotesPublishState;
@@ -16,7 +16,7 @@ export interface SiteNote {
 
 const DAY = 86400;
 
-/** Some are as people write who mean well, and some try to run a script in the app. */
+/** Some are notes as teachers write them, and some try to run a script in the app. */
 const NOTES: [courseid: number, about: string, publishstate: AddonNotesPublishState, content: string, author?: string][] = [
   [2, 'student', 'course', '<p>Sees at once where a bridge would break. Ask her to explain it to the others.</p>'],
   [2, 'samuel', 'course', 'Missed the excursion; his bus broke down. He may hand in <strong>a week later</strong>.'],

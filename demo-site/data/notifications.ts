@@ -1,15 +1,15 @@
 import type { DemoSite } from '../site';
 
-/** Something that the site has told a user. */
+/** A notification for a user. */
 export interface SiteNotification {
   id: number;
   useridto: number;
-  /** A user, or -10 when nobody can answer to it. */
+  /** Id of the user who has caused it. -10 if the site itself has sent it. */
   useridfrom: number;
   subject: string;
   /** HTML. */
   text: string;
-  /** One line of it. */
+  /** A summary in one line. */
   summary?: string;
   component: string;
   eventtype: string;
@@ -35,14 +35,14 @@ const FRESH: Template[] = [
   [30, undefined, 'New device', 'Somebody has logged in to your account from a new device. If it was you, there is nothing to do.', 'kestro', 'newlogin'],
   [75, undefined, 'Planned maintenance', 'The site is closed on Sunday between two and four.', 'kestro', 'notices', undefined, { extendedtext: 'Sunday, 2:00 to 4:00.' }],
 ];
-/** So many that they don't come all at once. */
+/** Number of older notifications. There are so many that the app has to load them page by page. */
 const OLD = 45;
 
 export function notifications(): SiteNotification[] {
   return [];
 }
 
-/** What a user was told. The first call makes it up. */
+/** The notifications of a user. The first call creates them. */
 export function notificationsOf(site: DemoSite, userId: number): SiteNotification[] {
   const all = site.state(notifications);
   const own = all.filter(({ useridto }) => useridto === userId);

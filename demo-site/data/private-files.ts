@@ -3,13 +3,13 @@ import type { SiteFiles } from './files';
 import { MEDIA_AREA } from './media';
 import type { SiteUser } from './users';
 
-/** Where a user keeps their own files. */
+/** Path of a user's private files. */
 export const privateArea = ({ id }: Pick<SiteUser, 'id'>): string => `/${id}/user/private/0/`;
 
-/** How much a user may keep there, in bytes. */
+/** How much a user can store there, in bytes. */
 export const USER_QUOTA = 100 * 1024 * 1024;
 
-/** What some people have stored so far. */
+/** Files that some users have from the start. */
 const BELONGINGS: Record<string, Record<string, string>> = {
   student: {
     'shopping list for the model.txt': '2 m balsa, 4 mm\nwood glue\n40 cm of string\na weight of 1 kg',
@@ -21,7 +21,7 @@ const BELONGINGS: Record<string, Record<string, string>> = {
   teacher: { 'marking scheme.txt': 'Idea 40, drawing 30, reasons 30' },
 };
 
-/** Puts the belongings of users among the site's files. */
+/** Adds these files to the site. */
 export function addPrivateFiles(files: SiteFiles, users: SiteUser[]): void {
   for (const user of users) {
     for (const [name, content] of Object.entries(BELONGINGS[user.username] ?? {})) files.add(privateArea(user) + name, content);

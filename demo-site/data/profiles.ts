@@ -1,6 +1,6 @@
 import type { DemoSite } from '../site';
 
-/** What people have told about themselves. */
+/** Details in the profile of a user. */
 export interface SiteProfile {
   description?: string;
   phone1?: string;
@@ -11,13 +11,13 @@ export interface SiteProfile {
   interests?: string;
   url?: string;
   timezone?: string;
-  /** How long ago the user was here, in seconds. */
+  /** How many seconds ago the user was on the site. */
   lastSeen?: number;
-  /** Values of the site's own fields, by their short names. */
+  /** Values of custom profile fields, by their short names. */
   fields?: Record<string, string>;
 }
 
-/** A field that the site has added to the profiles. */
+/** A custom profile field of the site. */
 export interface SiteProfileField {
   id: number;
   shortname: string;
@@ -79,7 +79,7 @@ export function profileOf(username: string): SiteProfile {
   return PROFILES[username] ?? {};
 }
 
-/** What users prefer, by user id and name. */
+/** The preferences of a user, by name. */
 export const preferencesOf = (site: DemoSite, userId: number): Map<string, string> => {
   const all = site.state(preferences);
   const own = all.get(userId) ?? new Map<string, string>();

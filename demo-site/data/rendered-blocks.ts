@@ -4,12 +4,12 @@ import { fullName } from './users';
 
 export interface RenderedBlock {
   title?: string;
-  /** HTML, as the site's own pages show it. */
+  /** HTML, as on the site's own pages. */
   content?: string;
   footer?: string;
 }
 
-/** A round badge of two colours with a number. */
+/** A round badge with two colours and a number. */
 const badge = (inner: string, outer: string, text: string): string => `data:image/svg+xml,${encodeURIComponent(
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100"><circle cx="50" cy="50" r="46" fill="${outer}"/><circle cx="50" cy="50" r="36" \
 fill="${inner}"/><text x="50" y="62" font-family="sans-serif" font-size="34" font-weight="700" text-anchor="middle" fill="#fff">${text}</text></svg>`,
@@ -18,7 +18,7 @@ fill="${inner}"/><text x="50" y="62" font-family="sans-serif" font-size="34" fon
 const listItem = (url: string, text: string, date: string): string =>
   `<li class="post"><div class="head clearfix"><div class="date">${date}</div></div><div class="info"><a href="${url}">${text}</a></div></li>`;
 
-/** The blocks of which the site sends no more than how they look, by their names. */
+/** Blocks for which the site only sends HTML and no data, by name. */
 export const RENDERED_BLOCKS: Record<string, ((site: DemoSite) => RenderedBlock) | undefined> = {
   activity_results: ({ url }) => ({
     title: 'The strongest bridges',

@@ -6,9 +6,9 @@ import { ESCAPE_ROOMS, ESCAPE_ROOM_STYLES } from './siteplugins/escape-rooms';
 import { LIGHTHOUSE_COURSE } from './siteplugins/lighthouse';
 import { PARTS } from './siteplugins/parts';
 
-/** What a method of a plugin answers. Values of `otherdata` that are no text go out as JSON. */
+/** The answer of a plugin's method. Values of `otherdata` that are not texts are sent as JSON. */
 export interface SitePluginAnswer {
-  /** The first one is shown. */
+  /** The first template is the one that is shown. */
   templates?: Record<string, string>;
   javascript?: string;
   otherdata?: Record<string, unknown>;
@@ -16,23 +16,23 @@ export interface SitePluginAnswer {
   restrict?: { courses?: number[]; users?: number[] };
 }
 
-/** A plugin that adds to the app. */
+/** A site plugin that extends the app. */
 export interface SitePlugin {
-  /** Its full name, such as "mod_escaperoom". */
+  /** Full name, such as "mod_escaperoom". */
   component: string;
   version: string;
-  /** Its texts by language. */
+  /** Texts by language. */
   lang: Record<string, Record<string, string>>;
-  /** What it adds, as the app reads it. */
+  /** What the plugin adds to the app, in the form that the app reads. */
   handlers: Record<string, object>;
-  /** The methods that the handlers name. Their arguments are texts. */
+  /** The methods that are named in the handlers. All arguments are texts. */
   methods: Record<string, (args: FormRecord, context: CallContext) => SitePluginAnswer>;
 }
 
-/** The plugins of a site. There are none until somebody installs them, as in most places. */
+/** The plugins of a site. There are none until `installPlugins` is called. */
 export const installedPlugins = (): SitePlugin[] => [];
 
-/** Gives a site its plugins, a block and a course that show them. */
+/** Adds the plugins to a site, and a block and a course that use them. */
 export function installPlugins(site: DemoSite): void {
   site.state(installedPlugins).push(ESCAPE_ROOMS, PARTS);
   site.files.add(ESCAPE_ROOM_STYLES.path, ESCAPE_ROOM_STYLES.text);

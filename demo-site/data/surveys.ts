@@ -2,7 +2,7 @@ import type { AddonModSurveyQuestion } from '@/addons/mod/survey/types';
 
 const SCALE = 'Almost never,Seldom,Sometimes,Often,Almost always';
 
-/** A heading that asks its questions about what people found (1), what they prefer (2), or both (3). */
+/** A group of questions. The type says what they ask for: actual experiences (1), preferred ones (2), or both (3). */
 function group(id: number, type: number, text: string, intro: string, questions: string[]): AddonModSurveyQuestion[] {
   const ids = questions.map((_, index) => id + index + 1);
   return [
@@ -11,7 +11,7 @@ function group(id: number, type: number, text: string, intro: string, questions:
   ];
 }
 
-/** What every survey of the site asks. */
+/** The questions that all surveys of the site have. */
 export const SURVEY_QUESTIONS: AddonModSurveyQuestion[] = [
   ...group(10, 1, 'Relevance', 'In this online unit…', ['my learning focuses on issues that interest me.', 'what I learn is important for my work.']),
   ...group(20, 3, 'Support', 'In this online unit…', ['the tutor encourages me to participate.']),

@@ -1,4 +1,4 @@
-/** Somebody with an account. */
+/** A user of the site. */
 export interface SiteUser {
   id: number;
   username: string;
@@ -8,17 +8,17 @@ export interface SiteUser {
   email: string;
   city: string;
   country: string;
-  /** Why the site gives no token, as an error code. */
+  /** Error code with which the site refuses to let the user log in. */
   loginProblem?: string;
-  /** Why the site refuses most calls, as an error code, until the user has done something about it. */
+  /** Error code with which the site refuses most calls, until the user has solved the problem. */
   sessionProblem?: string;
   isAdmin?: boolean;
-  /** Whether the user never chose a picture, so that the site shows that of its theme. */
+  /** Whether the user has no picture, so that the site shows a default one. */
   hasNoPicture?: boolean;
   wantsNoNotifications?: boolean;
-  /** Name of the file that the user has chosen. */
+  /** File name of the user's picture. */
   pictureFile?: string;
-  /** Grows with each new picture, so that nobody shows the old one. */
+  /** Grows with each new picture, so that the app doesn't show an old one. */
   pictureRevision?: number;
 }
 
@@ -31,13 +31,14 @@ const CLASS_NAMES = [
 ];
 const usernameOf = (name: string): string => name.split(' ')[0].toLowerCase().normalize('NFD').replace(/\W/g, '');
 
-/** The user names of a class of thirty. */
+/** The user names of a class with thirty students. */
 export const CLASS: readonly string[] = CLASS_NAMES.map(usernameOf);
 
-/** All of them have the password "quince". */
+/** All users have the password "quince". */
 export function users(): SiteUser[] {
   return PEOPLE.map((person, index) => ({
-    id: index + 2, // 1 is the guest
+    // the id 1 belongs to the guest user
+    id: index + 2,
     password: 'quince',
     email: `${person.username}@demo.example`,
     city: 'Lisbon',
@@ -54,7 +55,7 @@ const PEOPLE: (Pick<SiteUser, 'username' | 'firstname' | 'lastname'> & Partial<S
   { username: 'samuel', firstname: 'Samuel', lastname: 'Okafor', city: 'Lagos', country: 'NG', hasNoPicture: true },
   { username: 'lena', firstname: 'Lena', lastname: 'Vogel', city: 'Leipzig', country: 'DE' },
 
-  // people in whose way something stands
+  // users with a problem that they have to solve before they can use the site
   { username: 'policy', firstname: 'Paula', lastname: 'Policy', sessionProblem: 'sitepolicynotagreed' },
   { username: 'newpassword', firstname: 'Nils', lastname: 'Newpass', sessionProblem: 'forcepasswordchangenotice' },
   { username: 'incomplete', firstname: 'Inés', lastname: 'Partida', sessionProblem: 'usernotfullysetup' },
@@ -64,9 +65,9 @@ const PEOPLE: (Pick<SiteUser, 'username' | 'firstname' | 'lastname'> & Partial<S
   { username: 'otherapp', firstname: 'Otto', lastname: 'Elsewhere', loginProblem: 'connecttofernwickapp' },
   { username: 'notallowed', firstname: 'Nora', lastname: 'Closed', loginProblem: 'requirecorrectaccess' },
 
-  { username: 'busy', firstname: 'Bea', lastname: 'Sørensen', city: 'Aarhus', country: 'DK' }, // in 60 courses
+  { username: 'busy', firstname: 'Bea', lastname: 'Sørensen', city: 'Aarhus', country: 'DK' }, // enrolled in 60 courses
 
   ...CLASS_NAMES.map((name) => ({ username: usernameOf(name), firstname: name.split(' ')[0], lastname: name.split(' ')[1], hasNoPicture: true })),
 
-  { username: 'noa', firstname: 'Noa', lastname: 'Levi' }, // goes where there is no line
+  { username: 'noa', firstname: 'Noa', lastname: 'Levi' }, // for tests without a connection
 ];

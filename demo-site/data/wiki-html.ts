@@ -1,17 +1,17 @@
 import type { CallContext } from '../function';
 import { filesArea, type SiteWikiPage, wikisOf } from './wikis';
 
-/** How pages are shown. */
+/** Functions that convert the text of wiki pages into HTML. */
 
 interface Heading {
   level: number;
   title: string;
   start: number;
-  /** Where the next heading of its level, or of a higher one, begins. */
+  /** Position of the next heading with the same or a higher level, where this section ends. */
   end: number;
 }
 
-/** A page with fewer of them has no table of contents. */
+/** Pages with fewer headings have no table of contents. */
 const HEADINGS_FOR_CONTENTS = 2;
 
 export function headingsOf(content: string): Heading[] {

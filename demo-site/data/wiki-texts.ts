@@ -1,4 +1,4 @@
-/** Texts by the titles of their pages. */
+/** Texts by page title. */
 export type Pages = Record<string, string>;
 
 const STREETS = [
@@ -6,7 +6,7 @@ const STREETS = [
   'Lantern Street', 'Mill Race', 'North Gate', 'Orchard Lane', 'Potters’ Corner', 'Quay Street', 'Ropewalk', 'Salt Market', 'Tower Square', 'Upper Wall', 'Vine Street',
 ];
 
-/** The town of a class. */
+/** The wiki that the whole class writes together. It is about a town. */
 export const PAGES_OF_ALL: Pages = {
   'Welcome': '<p>This is our town, written by all of us. Mend whatever is wrong, and add what is missing.</p>'
     + '<p>Begin at [[The harbour]], climb up to [[The lighthouse]], or read what people ask: [[Q+A]].</p>'
@@ -20,13 +20,13 @@ export const PAGES_OF_ALL: Pages = {
   ...Object.fromEntries(STREETS.map((name, index) => [name, `<p>${name} has ${(index * 7) % 30 + 4} houses. It leads to [[${STREETS[(index + 5) % STREETS.length]}]].</p>`])),
 };
 
-/** Notebooks, by user name. */
+/** Individual wikis by user name. */
 export const PAGES_OF_PEOPLE: Record<string, Pages> = {
   bilal: { 'My notebook': '<p>Ideas for the lighthouse. And a list: [[Books]].</p>', 'Books': '<p>The one about the whale.</p>' },
   chiara: { 'My notebook': '<p>Nothing so far, but in green ink.</p>' },
 };
 
-/** By the id of the group. */
+/** Wikis of groups, by group id. */
 export const PAGES_OF_GROUPS: Record<number, Pages> = {
   91: { 'Our region': '<p>We have three rivers, and two of them are the same. More in [[Where they meet]].</p>' },
   92: { 'Our region': '<p>Valleys are mountains for people who like to sit.</p>' },

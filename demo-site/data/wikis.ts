@@ -1,7 +1,7 @@
 import type { DemoSite } from '../site';
 import { type Pages, PAGES_OF_GROUPS, PAGES_OF_PEOPLE, PAGES_OF_ALL, PICTURE } from './wiki-texts';
 
-/** The pages of all, of a group, or of a person. It comes with its first page. */
+/** The pages of one group or user, or those for all. It is created together with its first page. */
 export interface SiteSubwiki {
   id: number;
   wikiid: number;
@@ -25,13 +25,13 @@ export interface SiteWikiPage {
 interface SiteWikis {
   subwikis: SiteSubwiki[];
   pages: SiteWikiPage[];
-  /** Who is writing a page, and until when nobody else can. Times are in milliseconds. */
+  /** Pages that are being edited: by whom, and until when they are locked for others. Times are in milliseconds. */
   locks: Map<number, { userid: number; until: number }>;
 }
 
 const none = (): SiteWikis & { isFilled: boolean } => ({ subwikis: [], pages: [], locks: new Map(), isFilled: false });
 
-/** All that was written in the wikis of a site. */
+/** All pages of a site's wikis. */
 export function wikisOf(site: DemoSite): SiteWikis {
   const wikis = site.state(none);
   if (!wikis.isFilled) {
@@ -57,7 +57,7 @@ export function addPage(site: DemoSite, subwiki: SiteSubwiki, title: string, con
   return page;
 }
 
-/** Where the files of a subwiki are. */
+/** Path of the files of a subwiki. */
 export const filesArea = ({ id }: SiteSubwiki): string => `/${9000 + id}/mod_wiki/attachments/${id}/`;
 
 function fill(site: DemoSite): void {
@@ -70,7 +70,7 @@ function fill(site: DemoSite): void {
   const { pages, locks } = wikisOf(site);
   site.files.add(`${filesArea(town)}harbour.svg`, PICTURE);
   for (const page of pages) if (page.title === 'The harbour') page.tags = ['Stone'];
-  // somebody who never comes to an end
+  // a page that always is locked, as if a user never finished editing it
   for (const page of pages) if (page.title === 'The lighthouse') locks.set(page.id, { userid: site.user('bilal').id, until: Infinity });
 
   Object.entries(PAGES_OF_PEOPLE).forEach(([username, texts]) => add(texts, 10336, 0, site.user(username).id));

@@ -4,7 +4,7 @@ import type { CallContext } from '../function';
 import { clean } from '../functions/comments';
 import { contentFiles, nextId, type SiteContent, type SiteEntry, type SiteField } from './databases';
 
-/** A part of an entry as the app sends it. */
+/** A value of an entry as the app sends it. */
 export interface SentItem { fieldid: number; subfield: string; value: string }
 
 type Values = Record<string, unknown>;
@@ -14,13 +14,13 @@ const MEGABYTE = 1_048_576;
 const parse = (value: string): unknown => value ? JSON.parse(value) : '';
 const textOf = (value: unknown): string => typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 
-/** The parts of a field by subfield. */
+/** The values of a field by subfield. */
 export const valuesOf = (items: SentItem[], { id }: SiteField): Values | undefined => {
   const own = items.filter(({ fieldid }) => fieldid === id);
   return own.length ? Object.fromEntries(own.map(({ subfield, value }) => [subfield, parse(value)])) : undefined;
 };
 
-/** Whether something was filled in. */
+/** Whether the field has a value. */
 export function isFilled({ type }: SiteField, values: Values, { site, user }: CallContext): boolean {
   const isNumber = (value: unknown): boolean => value !== '' && value !== undefined;
   switch (type) {
@@ -33,7 +33,7 @@ export function isFilled({ type }: SiteField, values: Values, { site, user }: Ca
   }
 }
 
-/** What the site does not accept. */
+/** An error message if the site doesn't accept the values. */
 export function findMistake(field: SiteField, values: Values, { site, user }: CallContext): string | undefined {
   const { type, param1 = '', param3 } = field;
   const options = param1.split(/\r?\n/);
@@ -48,7 +48,7 @@ export function findMistake(field: SiteField, values: Values, { site, user }: Ca
   return files.some(({ content }) => content.size > (Number(param3) || MEGABYTE * 20)) ? 'This file is too big.' : undefined;
 }
 
-/** Every field with what is wrong with it. */
+/** Error messages for all fields that have a mistake. */
 export function check(fields: SiteField[], items: SentItem[], context: CallContext, isNew: boolean): AddonModDataFieldNotification[] {
   return fields.flatMap((field) => {
     const values = valuesOf(items, field);
@@ -58,7 +58,7 @@ export function check(fields: SiteField[], items: SentItem[], context: CallConte
   });
 }
 
-/** Takes over what was sent. What was not sent stays as it is. */
+/** Stores the values that were sent. Fields for which there are none keep their old values. */
 export function store(entry: SiteEntry, fields: SiteField[], items: SentItem[], context: CallContext): void {
   for (const field of fields) {
     const values = valuesOf(items, field);
@@ -96,7 +96,7 @@ function storeValues(content: SiteContent, { type }: SiteField, values: Values, 
   }
 }
 
-/** Makes a draft area the files of a content. Answers the name of the first one. */
+/** Replaces the files of a field by those in a draft area. Answers the name of the first one. */
 function takeFiles(content: SiteContent, itemId: number, { site, user }: CallContext): string {
   const area = contentFiles(content);
   return site.files.takeDraft(user, itemId, area).at(0)?.path.slice(area.length) ?? '';

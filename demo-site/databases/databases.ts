@@ -4,12 +4,12 @@ import type { DemoSite } from '../site';
 import { addPractice } from './practice';
 import { BRIDGES } from './templates';
 
-/** The database of the course about bridges. */
+/** Course module id of the database in the course about bridges. */
 const BRIDGES_CM = 235;
 
 export type SiteField = Omit<AddonModDataFieldRecord, 'dataid' | 'id'> & { id: number; dataid: number };
 
-/** What an entry has in one field. Its files are in an area of their own. */
+/** The value of one field in an entry. Its files are stored separately. */
 export interface SiteContent {
   id: number;
   content: string;
@@ -24,7 +24,7 @@ export interface SiteEntry {
   timecreated: number;
   timemodified: number;
   approved: boolean;
-  /** By field id. */
+  /** Values by field id. */
   contents: Map<number, SiteContent>;
   tags: string[];
 }
@@ -36,7 +36,7 @@ interface Databases {
   isFilled: boolean;
 }
 
-/** How a database is set up. */
+/** Settings of a database. */
 export interface DatabaseSettings {
   approval: boolean;
   manageapproved: boolean;
@@ -61,7 +61,7 @@ export function databasesOf(site: DemoSite): Databases {
   return databases;
 }
 
-/** What its module says counts. */
+/** The settings of a database. Those in the record of the module override the defaults. */
 export const settingsOf = ({ id, record }: SiteModule): DatabaseSettings => ({
   approval: false, manageapproved: true, comments: false, assessed: 0, scale: 0, timeavailablefrom: 0, timeavailableto: 0, requiredentries: 0,
   requiredentriestoview: 0, ...id === BRIDGES_CM && BRIDGES, ...record,
@@ -86,5 +86,5 @@ export function addEntry(site: DemoSite, dataid: number, username: string, more:
   return entry;
 }
 
-/** Where the files of a content are. */
+/** Path of the files that belong to a value. */
 export const contentFiles = ({ id }: SiteContent): string => `/7100/mod_data/content/${id}/`;

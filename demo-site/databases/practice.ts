@@ -5,7 +5,7 @@ import type { DemoSite } from '../site';
 import { addEntry, addField, contentFiles, nextId, type SiteEntry, type SiteField } from './databases';
 
 const FIRST = 1000;
-/** A database's own id follows from that of its course module. */
+/** The instance id of a database, calculated from its course module id. */
 const databaseOf = (cmid: number): number => cmid + FIRST;
 
 const WORDS = ['Stone', 'Iron', 'Wooden', 'Hanging', 'Hidden', 'Broken', 'Painted', 'Narrow'].flatMap((kind) => (
@@ -14,7 +14,7 @@ const WORDS = ['Stone', 'Iron', 'Wooden', 'Hanging', 'Hidden', 'Broken', 'Painte
 
 type Values = Record<string, string | { content: string; content1?: string; file?: string }>;
 
-/** Adds an entry with what it has in the fields, by their names. */
+/** Adds an entry. The values are given by the names of the fields. */
 function write(site: DemoSite, fields: SiteField[], username: string, values: Values, more: Parameters<typeof addEntry>[3] = {}): SiteEntry {
   const entry = addEntry(site, fields[0].dataid, username, more);
   for (const field of fields) {
@@ -27,7 +27,7 @@ function write(site: DemoSite, fields: SiteField[], username: string, values: Va
   return entry;
 }
 
-/** A bridge over water, in colours of its own. */
+/** A picture of a bridge. Its colours depend on the index. */
 function drawBridge(index: number): string {
   const hue = 200 + index * 37;
   const piers = Array.from({ length: 2 + index % 3 }, (_, pier) => 60 + pier * 280 / (1 + index % 3));
@@ -64,7 +64,7 @@ function addBridges(site: DemoSite): void {
   });
 }
 
-/** One field of each type. */
+/** Adds one field of each type. */
 function addEveryType(site: DemoSite): void {
   const database = databaseOf(9200);
   const options = 'By train\r\nBy boat\r\nOn foot';
@@ -119,7 +119,7 @@ function addOthers(site: DemoSite): void {
   write(site, formulas, 'teacher', { 'Q & A': 'What is {{ 6 * 7 }}?', 'Price < 10': 'yes', 'Price (EUR)': '$& 5', Remarks: '##delete## <b>not bold</b>' });
 }
 
-/** What people have collected before the site starts. */
+/** The entries that exist from the start. */
 export function addPractice(site: DemoSite): void {
   addBridges(site);
   addEveryType(site);

@@ -1,4 +1,4 @@
-/** What a teacher has written for a wide screen, long ago: cards with a picture. */
+/** Templates as teachers wrote them long ago, for wide screens: cards with a picture. */
 export const BRIDGES = {
   comments: true, assessed: 1, scale: 5,
   csstemplate: '.card { border: 1px solid #c9cde0; border-radius: 12px; padding: 12px; margin-bottom: 16px } .card h3 { margin: 8px 0 4px }',
@@ -23,14 +23,14 @@ export const BRIDGES = {
   </div>`,
 };
 
-/** One table for the whole list, opened in the header and closed in the footer. */
+/** The whole list is one table. The header has its opening tag and the footer its closing one. */
 export const WORDS = {
   listtemplateheader: '<table class="words"><thead><tr><th>Word</th><th>Meaning</th></tr></thead><tbody>',
   listtemplate: '<tr><td>[[Word]]</td><td>[[Meaning]] ##more##</td></tr>',
   listtemplatefooter: '</tbody></table>',
 };
 
-/** Looks like code in several languages, and is none. */
+/** Texts that look like program code but are none, to check that the app shows them unchanged. */
 export const FORMULAS = {
   listtemplate: `<p><strong>[[Q & A]]</strong> {{ 1 + 1 }} is no sum here. Write to maths@demo.example.</p>
     <p>\\frac{1}{2} [[Price < 10]] @if (true) { [[price (eur)]] } <a href="##moreurl##" onclick="alert(1)" (click)="alert(2)">##more##</a></p>

@@ -2,7 +2,7 @@ import type { AddonModFeedbackItem } from '@/addons/mod/feedback/types';
 import { choicesOf } from './questions';
 import type { SiteResponse } from './responses';
 
-/** What the site tells of all answers to a question: texts, some of them JSON. */
+/** Summarises all answers to a question as the site does. The results are texts, some of them JSON. */
 export function analyse(item: AddonModFeedbackItem, responses: SiteResponse[]): string[] {
   const answers = responses.map((response) => response.answers[item.id]).filter(Boolean);
   if (!item.typ.startsWith('multichoice')) return answers;
@@ -15,7 +15,7 @@ export function analyse(item: AddonModFeedbackItem, responses: SiteResponse[]): 
   });
 }
 
-/** An answer in words. */
+/** An answer as text. */
 export function printAnswer(item: AddonModFeedbackItem, answer = ''): string {
   if (!item.typ.startsWith('multichoice')) return answer;
   return answer.split('|').map((number) => choicesOf(item)[Number(number) - 1]).filter(Boolean).join('<br>');

@@ -4,7 +4,7 @@ type Question = Partial<AddonModFeedbackItem> & Pick<AddonModFeedbackItem, 'typ'
 
 const PAGE_BREAK: Question = { typ: 'pagebreak', hasvalue: false };
 
-/** Three pages. Some questions depend on earlier answers. */
+/** A feedback with three pages. Some questions are only shown after certain answers. */
 const TOUR: Question[] = [
   { typ: 'label', hasvalue: false, presentation: '<p>It takes three minutes. Thank you!</p>' },
   { typ: 'multichoice', name: 'Would you come again?', presentation: 'r>>>>>Yes|No|Only by boat', required: true },
@@ -25,7 +25,7 @@ const BOX: Question[] = [
 
 const QUESTIONS: Record<number, Question[] | undefined> = { 10246: TOUR, 10247: BOX, 10248: BOX, 10249: [] };
 
-/** The items of a feedback. Their ids begin with that of the feedback. */
+/** The items of a feedback. Their ids begin with the id of the feedback. */
 export function itemsOf(feedbackId: number): AddonModFeedbackItem[] {
   let number = 0;
   return (QUESTIONS[feedbackId] ?? BOX).map(({ dependitem = 0, ...question }, index) => {
@@ -37,6 +37,6 @@ export function itemsOf(feedbackId: number): AddonModFeedbackItem[] {
   });
 }
 
-/** The labels of an item's choices. */
+/** The texts of an item's choices. */
 export const choicesOf = ({ presentation }: AddonModFeedbackItem): string[] =>
   (presentation.split('>>>>>')[1] ?? '').split('<<<<<')[0].split('|').map((line) => line.split('####').at(-1)!);

@@ -4,7 +4,7 @@ import { CLASS } from '../data/users';
 import type { DemoSite } from '../site';
 import { choicesOf, itemsOf } from './questions';
 
-/** Answers by the ids of their items, as the site keeps them: "2", or "1|3". */
+/** Answers by item id, in the form in which the site stores them: "2" for one choice, or "1|3" for several. */
 export type SiteAnswers = Record<number, string>;
 
 export interface SiteResponse {
@@ -17,7 +17,7 @@ export interface SiteResponse {
 
 interface FeedbackState {
   finished: SiteResponse[];
-  /** By user name. */
+  /** Responses that are not complete yet, by user name. */
   unfinished: Map<string, SiteResponse & { page: number }>;
 }
 
@@ -33,7 +33,7 @@ export function responsesTo(site: DemoSite, { id, instance }: SiteModule): Feedb
   return state;
 }
 
-/** Something that somebody of the class may have answered. */
+/** Creates answers that a user of the class could have given. */
 function makeResponse(feedbackId: number, username: string, index: number): SiteResponse {
   const answers = itemsOf(feedbackId).filter(({ hasvalue }) => hasvalue).map((item): [number, string] => [item.id, makeAnswer(item, index)]);
   return { id: feedbackId * 100 + index, username, answers: Object.fromEntries(answers), timemodified: Math.floor(Date.now() / 1000) - (index + 1) * 7200 };
@@ -45,7 +45,7 @@ function makeAnswer(item: AddonModFeedbackItem, index: number): string {
   return item.dependitem && index % 3 ? '' : WORDS[index % WORDS.length];
 }
 
-/** What somebody has sent of a page, field by field, put together for each item. */
+/** Converts the fields of a page that a user has sent into one answer for each item. */
 export function collectAnswers(fields: { name: string; value: string }[]): SiteAnswers {
   const answers: SiteAnswers = {};
   for (const { name, value } of fields) {

@@ -5,9 +5,9 @@ import { addPractice } from './practice';
 /** A discussion. Times are in seconds. */
 export interface SiteDiscussion {
   id: number;
-  /** Of the forum. */
+  /** Id of the forum. */
   forum: number;
-  /** -1 for everybody. */
+  /** -1 for all groups. */
   groupid: number;
   pinned: boolean;
   locked: boolean;
@@ -18,7 +18,7 @@ export interface SiteDiscussion {
 export interface SitePost {
   id: number;
   discussion: number;
-  /** 0 for the first one. */
+  /** Id of the post that this one replies to. 0 for the first post. */
   parent: number;
   userid: number;
   subject: string;
@@ -38,7 +38,7 @@ export interface NewPost {
   username: string;
   message: string;
   subject?: string;
-  /** Default: the first post. */
+  /** Default: the first post of the discussion. */
   parent?: number;
   daysAgo?: number;
   isPrivate?: boolean;
@@ -48,7 +48,7 @@ export interface NewPost {
 const none = (): SiteForums => ({ discussions: [], posts: [] });
 const filled = (): { isDone: boolean } => ({ isDone: false });
 
-/** All that was written in the forums of a site. */
+/** All discussions and posts of a site. */
 export function forumsOf(site: DemoSite): SiteForums {
   const forums = site.state(none);
   const start = site.state(filled);
@@ -83,7 +83,7 @@ export function addPost(site: DemoSite, { id: discussion }: SiteDiscussion, post
   return added;
 }
 
-/** Where the files of a post are. */
+/** Path of the files that are attached to a post. */
 export const attachmentArea = ({ id }: SitePost): string => `/7000/mod_forum/attachment/${id}/`;
 
 export interface ForumSettings {
@@ -96,7 +96,7 @@ export interface ForumSettings {
   maxbytes: number;
 }
 
-/** How a forum is set up. What its module says counts. */
+/** The settings of a forum. Those in the record of the module override the defaults. */
 export const settingsOf = ({ record }: SiteModule, isNews = false): ForumSettings => ({
   type: isNews ? 'news' : 'general', assessed: 0, scale: 0, duedate: 0, cutoffdate: 0, maxattachments: 9, maxbytes: 512_000, ...record,
 });

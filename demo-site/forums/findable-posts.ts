@@ -4,7 +4,7 @@ import type { CallContext } from '../function';
 import type { Entry } from '../functions/search';
 import { forumsOf } from './discussions';
 
-/** The posts of forums without secrets, as the search of the site knows them. */
+/** The posts that the site's search can find. Forums with restrictions are left out. */
 export function findablePosts(courses: SiteCourse[], { site }: CallContext): Entry[] {
   const { discussions, posts } = forumsOf(site);
   return courses.flatMap((course) => course.sections.flatMap(({ modules }) => modules)

@@ -3,7 +3,7 @@ import { rateItem } from '../functions/rating';
 import { addDiscussion, addPost } from './discussions';
 
 const FIRST = 1000;
-/** A forum's own id follows from that of its course module. */
+/** The instance id of a forum, calculated from its course module id. */
 const forumOf = (cmid: number): number => cmid + FIRST;
 
 const OPINIONS = [
@@ -12,7 +12,7 @@ const OPINIONS = [
   '<p>Three things that I have found out:</p><ul><li>it is older than the town hall,</li><li>nobody knows who has built it,</li><li>it has never been closed.</li></ul>',
 ];
 
-/** What people have written before the site starts. */
+/** The discussions that exist from the start. */
 export function addPractice(site: DemoSite): void {
   for (const cmid of [201, 9040]) {
     addDiscussion(site, forumOf(cmid), 'Welcome', { username: 'teacher', message: '<p>Good to have you here. Say hello!</p>', daysAgo: 9 }, { pinned: true });
@@ -35,7 +35,7 @@ export function addPractice(site: DemoSite): void {
   addInsight(site);
 }
 
-/** The site has a guess, and wants to know what the teacher thinks of it. */
+/** Adds a prediction of the site, which asks the teacher for an opinion on it. */
 function addInsight(site: DemoSite): void {
   const link = (action: string, name: string): string => `<a href="${site.url}/report/insights/action.php?action=${action}&amp;predictionid=12">${name}</a>`;
   addDiscussion(site, forumOf(9040), 'Somebody may need help', {
@@ -66,7 +66,7 @@ function addGeneral(site: DemoSite): void {
   }
 }
 
-/** Many posts, some of them deep down. */
+/** Adds a discussion with many posts, some of which are replies to replies to replies. */
 function addLong(site: DemoSite, name: string, count: number): void {
   const names = ['aino', 'bilal', 'chiara', 'dmitri', 'elif', 'farah', 'gustavo', 'hana'];
   const ids: number[] = [];

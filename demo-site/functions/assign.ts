@@ -15,13 +15,13 @@ import { flag, int, listOf, optional, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
 import { pictureUrl } from './user';
 
-/** While names are hidden, people have numbers of their own. */
+/** With hidden names, users get numbers instead, which begin here. */
 const HIDDEN = 50_000;
 
 interface Entered {
   assignment: SiteAssignment;
   isTeacher: boolean;
-  /** Those who hand in. */
+  /** The users who can submit. */
   students: SiteUser[];
 }
 
@@ -31,7 +31,7 @@ function enter(id: number, context: CallContext): Entered {
   return { assignment, isTeacher: teaches(context.user, course), students: course.students.map((username) => context.site.user(username)) };
 }
 
-/** The user whom the caller asks about. */
+/** The user whose submission the caller wants to see. */
 function findUser({ isTeacher }: Entered, id: number, { site, user }: CallContext): SiteUser {
   const found = id ? site.user(id > HIDDEN ? id - HIDDEN : id) : user;
   if (found.id !== user.id && !isTeacher) throw new SiteRefusal('nopermission', 'You may not see this submission.');
@@ -83,7 +83,7 @@ function summarize({ assignment, students }: Entered, groupId: number, { site }:
   };
 }
 
-/** Takes over what people send. The site refuses it as a whole. */
+/** Stores a submission. If a part of it is invalid, nothing is stored. */
 function save(submission: SiteSubmission, { onlinetext_editor: editor, files_filemanager: itemId }: ReturnType<typeof pluginData>, context: CallContext): void {
   const { site, user } = context;
   if (editor) submission.text = editor.text;
@@ -255,7 +255,7 @@ export const assign: SiteFunctions = {
   mod_assign_view_grading_table: view('assign', 'assignid'),
 };
 
-/** Takes the outcomes, such as "outcome_1000[31]", out of the fields of a form. */
+/** Separates the outcomes, such as "outcome_1000[31]", from the other fields of a form. */
 function separateOutcomes(all: FormRecord): { outcomes: Record<number, number>; fields: FormRecord } {
   const outcomes: Record<number, number> = {};
   const rest = Object.entries(all).filter(([name, value]) => {

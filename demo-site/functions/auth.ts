@@ -5,10 +5,10 @@ import { openFunction, type SiteFunctions } from '../function';
 import { int, listOf, optional, recordOf, text } from '../parameters';
 import { invalidParameter, SiteRefusal } from '../refusal';
 
-/** What the captcha page answers when the puzzle was solved. */
+/** What the captcha page returns when the task was solved. */
 export const CAPTCHA_ANSWER = 'solved';
 
-/** From this age on people decide for themselves. */
+/** Users below this age need the consent of their parents. */
 const AGE_OF_CONSENT = 16;
 
 const warning = (item: string, message: string) => ({ item, itemid: 0, warningcode: 'fielderror', message });

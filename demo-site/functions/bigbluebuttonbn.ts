@@ -33,7 +33,7 @@ const COLUMNS = [
 
 const editable = (text: string): string => `<span class="inplaceeditable"><a class="quickeditlink" href="#"><span>${text}</span><i></i></a></span>`;
 
-/** Every room but those of meetings yet to come has been used before. */
+/** All rooms have recordings, except for those whose meeting is in the future. */
 const recordingsOf = (module: SiteModule, { site }: CallContext): object[] => module.dates ? [] : [
   {
     playback: `<div><a href="${site.url}/mod/bigbluebuttonbn/playback.php?id=1" data-target="presentation">Presentation</a> `

@@ -6,7 +6,7 @@ import { coursesOf, describeOwnCourse } from './courses';
 
 const RECENT_ITEMS = 9;
 
-/** What blocks ask for themselves. */
+/** Functions that blocks call. */
 export const blocks: SiteFunctions = {
   block_starredcourses_get_starred_courses: siteFunction({ limit: optional(int), offset: optional(int) }, (_, context) =>
     coursesOf(context).map((course) => describeOwnCourse(course, context)).filter(({ isfavourite }) => isfavourite)),

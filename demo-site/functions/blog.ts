@@ -8,7 +8,7 @@ import { describeTag } from './tag';
 const filters = optional(listOf(recordOf({ name: oneOf('userid', 'courseid', 'cmid', 'entryid', 'groupid', 'tagid', 'tag', 'search'), value: int })), []);
 type Filters = { name: string; value: number }[];
 
-/** A draft is for its author, and what belongs to a course for its people. */
+/** Drafts can only be read by their authors, and entries of a course only by its users. */
 function canRead({ publishstate, userid, courseid }: SiteBlogEntry, { site, user }: CallContext): boolean {
   if (userid === user.id) return true;
   const course = site.courses.find(({ id }) => id === courseid);

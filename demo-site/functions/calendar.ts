@@ -48,7 +48,7 @@ function describe(event: SiteEvent, call: CallContext): AddonCalendarEvent {
   };
 }
 
-/** All that somebody may see, activities included, in order. */
+/** All events that a user can see, including those of activities, sorted by time. */
 function visibleEvents(call: CallContext, { courseid, categoryid }: { courseid?: number; categoryid?: number } = {}): AddonCalendarEvent[] {
   const own = call.site.state(events).filter((event) => maySee(event, call)).map((event) => describe(event, call));
   const ofActivities = eventsOf(call).map((event): AddonCalendarEvent => ({
@@ -62,7 +62,7 @@ function visibleEvents(call: CallContext, { courseid, categoryid }: { courseid?:
     .sort((a, b) => a.timestart - b.timestart);
 }
 
-/** What happens on a day, in the form of its cell. */
+/** The events of a day, in the form that the cells of the calendar need. */
 function eventsOfDay(all: AddonCalendarEvent[], date: Date): AddonCalendarEvent[] {
   const start = date.getTime() / 1000;
   const end = start + DAY;
@@ -79,7 +79,7 @@ function find(id: number, call: CallContext): SiteEvent {
   return event;
 }
 
-/** Makes or changes an event from the fields of the site's form. */
+/** Creates or changes an event from the fields of the site's form. */
 function save(fields: URLSearchParams, call: CallContext): { event: AddonCalendarEvent } | { validationerror: true } {
   const number = (name: string): number => Number(fields.get(name) ?? 0);
   const all = call.site.state(events);

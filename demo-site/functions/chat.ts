@@ -9,14 +9,14 @@ import { flag, int, optional, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
 import { pictureUrl } from './user';
 
-/** Who doesn't ask for so long has left, in milliseconds. */
+/** Users who have sent no request for this time, in milliseconds, have left the chat. */
 const STAY_TIME = 60_000;
-/** A pause of so many seconds ends a session. */
+/** Number of seconds without messages after which a new session begins. */
 const SESSION_PAUSE = 300;
-/** How many seconds a newcomer looks back. */
+/** New users get the messages of this number of seconds. */
 const LOOK_BACK = 60;
 
-/** @throws SiteRefusal When the user has been away for too long. */
+/** @throws SiteRefusal If the user has left the chat, or has sent no request for too long. */
 function findStay(sid: string, { site, user }: CallContext): SiteChatStay {
   const stay = chatsOf(site).stays.find((candidate) => candidate.sid === sid && candidate.userid === user.id);
   if (!stay || stay.lastSeen + STAY_TIME < site.now()) throw new SiteRefusal('notlogged', 'You are not logged in to the chat.');
@@ -24,7 +24,7 @@ function findStay(sid: string, { site, user }: CallContext): SiteChatStay {
   return stay;
 }
 
-/** Splits what was said where nobody said anything for a while. */
+/** Divides the messages into sessions. A session ends when there was no message for some time. */
 function sessionsOf(chatid: number, groupid: number, { site }: CallContext): SiteChatMessage[][] {
   const sessions: SiteChatMessage[][] = [];
   const messages = chatsOf(site).messages.filter(({ chat, groupid: group }) => chat === chatid && (!groupid || !group || group === groupid));
@@ -36,7 +36,7 @@ function sessionsOf(chatid: number, groupid: number, { site }: CallContext): Sit
   return sessions.reverse();
 }
 
-/** @throws SiteRefusal When the user isn't in the group. */
+/** @throws SiteRefusal If the user isn't in the group. */
 function checkGroup(chatid: number, groupid: number, context: CallContext): void {
   const { course, module } = enterActivity('chat', chatid, context);
   const { site, user } = context;
@@ -76,7 +76,7 @@ export const chat: SiteFunctions = {
     ));
     return {
       messages: messages.map(({ id, userid, message, issystem, beep, timestamp }) => ({ id, userid, system: issystem, message, timestamp, beep })),
-      chatnewlasttime: messages.at(-1)?.id ?? chatlasttime, // the app gives it back as it is
+      chatnewlasttime: messages.at(-1)?.id ?? chatlasttime, // the app sends this value back with its next request
       warnings: [],
     };
   }),

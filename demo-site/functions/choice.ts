@@ -22,7 +22,7 @@ function isOpen(module: SiteModule, { site }: CallContext): boolean {
   return timeOf(module, 'Opens') <= now && (!closes || closes > now);
 }
 
-/** @throws SiteRefusal When it takes no answers. */
+/** @throws SiteRefusal If the choice doesn't accept answers now. */
 function enterOpen(choiceId: number, context: CallContext): SiteModule {
   const { module } = enterActivity('choice', choiceId, context);
   if (!isOpen(module, context)) throw new SiteRefusal('expired', 'Sorry, this activity is closed and is no longer available.');

@@ -4,7 +4,7 @@ import { type CallContext, type SiteFunctions, siteFunction } from '../function'
 import { int, listOf, optional, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
 
-/** What people comment on, as the app names it. */
+/** The thing that comments belong to, in the form in which the app names it. */
 export interface CommentedItem {
   contextlevel: string;
   instanceid: number;
@@ -25,10 +25,10 @@ const MAX_LENGTH = 10_000;
 
 const item = { contextlevel: text, instanceid: int, component: text, itemid: int, area: optional(text, '') };
 
-/** All comments of the site, oldest first. */
+/** All comments of the site, the oldest one first. */
 const allComments = (): { list: SiteComment[]; lastId: number } => ({ list: [], lastId: 0 });
 
-/** Adds a comment, also for other files that have something to comment on. */
+/** Adds a comment. Also used by other files, for things that have comments from the start. */
 export function addComment(item: CommentedItem, content: string, username: string, { site }: Pick<CallContext, 'site'>, daysAgo = 0): SiteComment {
   const comments = site.state(allComments);
   const comment = {
@@ -38,7 +38,7 @@ export function addComment(item: CommentedItem, content: string, username: strin
   return comment;
 }
 
-/** Answers whether the user may delete the comments of others. */
+/** Answers whether the user can delete the comments of others. */
 function enter({ contextlevel, instanceid }: CommentedItem, context: CallContext): boolean {
   if (contextlevel !== 'module') return !!context.user.isAdmin;
   return teaches(context.user, enterCourse(context.site.module(instanceid).course.id, context));
@@ -51,7 +51,7 @@ function describe({ id, content, timecreated, userid }: SiteComment, isTeacher: 
   };
 }
 
-/** Removes what the site never shows. */
+/** Removes HTML that the site never shows. */
 export const clean = (html: string): string => html.replace(/<(script|style)[\s\S]*?<\/\1>/gi, '').replace(/\son\w+=("[^"]*"|'[^']*'|\S+)/gi, '');
 
 export const comments: SiteFunctions = {

@@ -25,7 +25,9 @@ function findCompetency(competencyId: number): SiteCompetency {
   return found;
 }
 
-/** Whether somebody may see what another one has learnt: he does, and those who teach him. */
+/**
+ * Whether the caller can see the competencies of a user. This is allowed for users themselves and for their teachers.
+ */
 const maySee = (user: SiteUser, { site, user: caller }: CallContext): boolean =>
   caller.id === user.id || !!caller.isAdmin || site.courses.some((course) => teaches(caller, course) && course.students.includes(user.username));
 
@@ -78,7 +80,7 @@ function summarise(user: SiteUser, competency: SiteCompetency, context: CallCont
   };
 }
 
-/** The activities of a course that show a competency. */
+/** The activities of a course that belong to a competency. */
 const activitiesOf = ({ id }: SiteCourse, { id: competencyId }: SiteCompetency, { site }: CallContext) =>
   (COURSE_COMPETENCIES[id]?.[competencyId] ?? []).map((moduleId) => site.module(moduleId).module).map(({ id: cmid, modname, name }) => ({
     id: cmid, name, url: `${site.url}/mod/${modname}/view.php?id=${cmid}`, iconurl: `${site.url}/theme/image.php/boost/${modname}/1/monologo?filtericon=1`,
@@ -109,7 +111,7 @@ function describeCourse(course: SiteCourse, context: CallContext): AddonCompeten
   };
 }
 
-/** What the site keeps in its log, once it is sure that the user may see it. */
+/** On real sites, this function records that a user has viewed a competency. Here, it only checks the parameters. */
 const checkInPlan = (wantsComplete: boolean) => siteFunction({ planid: int, competencyid: int, userid: int }, ({ planid, competencyid, userid }, context) => {
   const { plan, owner } = openPlan(planid, context);
   if (owner.id !== userid || !plan.competencies.includes(competencyid) || (plan.status === COMPLETE) !== wantsComplete) {

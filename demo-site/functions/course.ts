@@ -20,7 +20,7 @@ const NAMES: Record<string, string | undefined> = {
   resource: 'Files', scorm: 'SCORM packages', url: 'URLs',
 };
 
-/** Puts addresses in the place of names of files. */
+/** Replaces names of files in a text by their addresses. */
 const withFiles = (html: string | undefined, area: string, { fileUrl }: CallContext): string | undefined =>
   html?.replaceAll('@@PLUGINFILE@@/', fileUrl(area));
 

@@ -11,11 +11,11 @@ import type { DemoSite } from '../site';
 const HIDDEN_PREFERENCE = 'block_myoverview_hidden_course_';
 const HOUR = 3600;
 
-/** Courses that people have marked as favourites, and when they were in which, in seconds; by user and course. */
+/** Favourite courses as "user id:course id". The next constant has the times of the last access, in seconds. */
 const favourites = (): Set<string> => new Set(['3:3']);
 const accesses = (): Map<string, number> => new Map();
 
-/** A field that this site has added to its courses: where they take place. */
+/** A custom course field of this site: where the course takes place. */
 export const PLACE_FIELD = 'place';
 export const PLACES = [{ name: 'On campus', value: '1' }, { name: 'Online', value: '2' }];
 const placeOf = (courseId: number): string => PLACES[courseId % PLACES.length].value;
@@ -28,14 +28,14 @@ export function setLastAccess(course: SiteCourse, { site, user }: CallContext): 
   site.state(accesses).set(keyOf(user, course), now());
 }
 
-/** At first everybody was in a few of his courses. */
+/** The time of a user's last access to a course. At the start, each user has been in a few courses. */
 function lastAccessOf(course: SiteCourse, site: DemoSite, user: SiteUser): number {
   return site.state(accesses).get(keyOf(user, course)) ?? (course.id <= 3 ? now() - course.id * 5 * HOUR : 0);
 }
 
 export const coursesOf = ({ site, user }: CallContext): SiteCourse[] => site.courses.filter((course) => isEnrolled(user, course));
 
-/** What everybody may know of a course. */
+/** What all users can see of a course. */
 export const describeCourse = (course: SiteCourse, { fileUrl, site }: CallContext) => ({
   id: course.id,
   fullname: course.fullname,
@@ -63,11 +63,12 @@ export const describeCourse = (course: SiteCourse, { fileUrl, site }: CallContex
   courseformatoptions: Object.entries(course.formatOptions ?? {}).map(([name, value]) => ({ name, value })),
 });
 
-/** What somebody gets to know of a course that he is in. */
+/** What users can see of their own courses. */
 export function describeOwnCourse(course: SiteCourse, context: CallContext) {
   const { site, user } = context;
   const { categoryid, contacts, enrollmentmethods, customfields, courseformatoptions, ...shared } = describeCourse(course, context);
-  void [contacts, enrollmentmethods, customfields, courseformatoptions]; // only in lists of all courses
+  // these members are only sent in lists of all courses
+  void [contacts, enrollmentmethods, customfields, courseformatoptions];
   const progress = progressOf(site, user, course);
   return {
     ...shared,

@@ -12,10 +12,10 @@ const OVERVIEW_SETTINGS = {
   displaygroupinghidden: '1', displaygroupingcustomfield: '1', customfiltergrouping: PLACE_FIELD, customfieldsexport: JSON.stringify(PLACES),
 };
 
-/** The pages that users arrange for themselves. Everybody still has what the site has put there. */
+/** The pages that users can arrange for themselves. All of them still have the site's default blocks. */
 const PAGES: Record<string, Block[]> = {
   __default: [
-    { name: 'myoverview', region: 'forced', settings: OVERVIEW_SETTINGS }, // sites add it for their own use
+    { name: 'myoverview', region: 'forced', settings: OVERVIEW_SETTINGS }, // a block that sites add for their own use
     { name: 'timeline', region: 'content' },
     { name: 'myoverview', region: 'content', settings: OVERVIEW_SETTINGS },
     { name: 'recentlyaccessedcourses', region: 'content', settings: { displaycategories: '1' } },

@@ -19,7 +19,7 @@ interface Entered {
   settings: DatabaseSettings;
   fields: SiteField[];
   isTeacher: boolean;
-  /** Ids of the user's own groups. */
+  /** Ids of the groups that the user is in. */
   ownGroups: number[];
 }
 
@@ -53,7 +53,7 @@ const isOpen = ({ settings: { timeavailablefrom: from, timeavailableto: to }, is
 const countOwn = (dataId: number, { site, user }: CallContext): number =>
   databasesOf(site).entries.filter(({ dataid, userid }) => dataid === dataId && userid === user.id).length;
 
-/** How many entries a student still has to add, and until the others can be seen. */
+/** How many entries a user still has to add, and how many before the entries of others are shown. */
 function describeDuty({ module, settings, isTeacher }: Entered, context: CallContext): { entrieslefttoadd: number; entrieslefttoview: number } {
   const left = (wanted: number): number => isTeacher ? 0 : Math.max(0, wanted - countOwn(module.instance, context));
   return { entrieslefttoadd: left(settings.requiredentries), entrieslefttoview: left(settings.requiredentriestoview) };
@@ -95,7 +95,7 @@ function describeEntry(entry: SiteEntry, entered: Entered, context: CallContext)
   };
 }
 
-/** What entries are sorted by: a field, or something about them. */
+/** The value that entries are sorted by: that of a field, or a property such as the time. */
 function sortKey(entry: SiteEntry, sort: number, { site }: CallContext): string | number {
   const author = site.user(entry.userid);
   if (sort > 0) return entry.contents.get(sort)?.content ?? '';
@@ -116,7 +116,7 @@ function listEntries(params: { databaseid: number; groupid: number; sort: number
   return { entered, sorted, takePage };
 }
 
-/** Whether an entry has what somebody asks for, in all of the fields that were filled in. */
+/** Whether an entry matches a search. All fields that the user has filled in must match. */
 function matches(entry: SiteEntry, search: string, wanted: Record<string, unknown>, { site }: CallContext): boolean {
   const has = (content: string | undefined, value: unknown): boolean => !!content?.toLowerCase().includes(String(value).toLowerCase());
   const author = site.user(entry.userid);
@@ -129,7 +129,8 @@ function matches(entry: SiteEntry, search: string, wanted: Record<string, unknow
       const [year, month, day] = ['y', 'm', 'd'].map((part) => Number(wanted[`f_${id}_${part}`]));
       return content === String(Date.UTC(year, month - 1, day) / 1000);
     }
-    if (detail) return true; // belongs to another one
+    // this search term belongs to another field
+    if (detail) return true;
     if (!Array.isArray(value)) return has(content, value);
     const chosen = content?.split('##') ?? [];
     const isChosen = (option: unknown): boolean => chosen.includes(String(option));

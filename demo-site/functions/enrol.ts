@@ -5,7 +5,7 @@ import { int, optional, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
 
 const SELF_ENROLMENT = 'Self enrolment (Student)';
-/** What wrong enrolment keys are called. */
+/** Warning code for wrong enrolment keys. */
 const WRONG_KEY = '4';
 
 interface EnrolmentMethod {
@@ -25,7 +25,7 @@ function methodsOf({ id, isOpen, takesGuests }: SiteCourse): EnrolmentMethod[] {
   return methods.map((method, index) => ({ id: id * 10 + index, courseid: id, ...method }));
 }
 
-/** @throws SiteRefusal When a course has no such way in. */
+/** @throws SiteRefusal If the course doesn't have this type of enrolment. */
 function courseOfMethod(methodId: number, type: string, context: CallContext): SiteCourse {
   const course = findCourse(Math.floor(methodId / 10), context);
   if (!methodsOf(course).some((method) => method.id === methodId && method.type === type)) {

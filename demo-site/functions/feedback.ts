@@ -35,14 +35,14 @@ const enter = (feedbackId: number, context: CallContext) => {
   };
 };
 
-/** @throws SiteRefusal Unless the user may see what others have answered. */
+/** @throws SiteRefusal If the user can't see the answers of others. */
 function enterReports(feedbackId: number, context: CallContext) {
   const entered = enter(feedbackId, context);
   if (!entered.isTeacher) throw new SiteRefusal('nopermissions', 'Sorry, but you do not currently have permissions to do that (View responses).');
   return entered;
 }
 
-/** Ends a response for somebody who may not answer any more. */
+/** @throws SiteRefusal If the user can't answer the feedback now. */
 function enterForm(feedbackId: number, context: CallContext) {
   const entered = enter(feedbackId, context);
   if (!entered.isOpen) throw new SiteRefusal('feedback_is_not_open', 'The feedback is not open');
@@ -53,7 +53,7 @@ function enterForm(feedbackId: number, context: CallContext) {
 const withAnswers = (items: AddonModFeedbackItem[], response?: Pick<SiteResponse, 'answers'>): AddonModFeedbackItem[] =>
   items.map((item) => ({ ...item, rawValue: response?.answers[item.id] || undefined }));
 
-/** Whether an answer is missing, or out of its range. */
+/** Whether an answer is missing or outside of its range. */
 function isRefused({ typ, presentation, rawValue, required }: AddonModFeedbackItem): boolean {
   if (typ !== 'numeric' || !rawValue) return !!required && !rawValue;
   const [from, to] = presentation.split('|').map(parseFloat);

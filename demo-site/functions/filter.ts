@@ -5,7 +5,7 @@ import { invalidParameter } from '../refusal';
 
 const MAX_CONTEXTS = 300;
 
-/** The site's filters, in the order in which it applies them. Tests can take some away. */
+/** The text filters of the site, in the order in which they are applied. Tests can remove some. */
 export const siteFilters = (): { names: string[] } => ({
   names: ['displayh5p', 'activitynames', 'mathjaxloader', 'emoticon', 'mediaplugin', 'multilang', 'multilang2', 'urltolink'],
 });

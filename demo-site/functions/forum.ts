@@ -22,11 +22,11 @@ interface Entered {
   module: SiteModule;
   forum: ForumSettings;
   isTeacher: boolean;
-  /** Ids of the user's own groups. */
+  /** Ids of the groups that the user is in. */
   ownGroups: number[];
 }
 
-/** How long people can change what they have written, in seconds. */
+/** For how many seconds users can edit their posts. */
 const EDITING_TIME = 1800;
 const DONE = { status: true, warnings: [] };
 
@@ -133,7 +133,7 @@ const pairs = optional(listOf(recordOf({ name: text, value: text })), []);
 const toRecord = (list: { name: string; value: string }[]): Record<string, string | undefined> => Object.fromEntries(list.map(({ name, value }) => [name, value]));
 const isOn = (value?: string): boolean => value === 'true' || value === '1';
 
-/** Makes a draft area the files of a post. */
+/** Replaces the files of a post by those in a draft area. */
 function takeFiles(post: SitePost, itemId: string | undefined, { site, user }: CallContext): void {
   if (itemId !== undefined) site.files.takeDraft(user, Number(itemId), attachmentArea(post));
 }
@@ -226,7 +226,8 @@ export const forum: SiteFunctions = {
       const { site, user } = context;
       if (!canAdd(entered, groupid)) throw new SiteRefusal('cannotcreatediscussion', 'Could not create new discussion');
       requireText(subject, message);
-      const { posts } = forumsOf(site); // the first call fills them
+      // must come first, as it creates the posts when the site is new
+      const { posts } = forumsOf(site);
       const discussion = addDiscussion(site, forumid, subject, { username: user.username, message }, {
         groupid: groupid || -1, pinned: entered.isTeacher && isOn(discussionpinned),
       });
@@ -267,7 +268,8 @@ export const forum: SiteFunctions = {
     const { post, discussion } = found;
     if (!describePost(post, found, context).capabilities.delete) refuse();
     const gone = new Set([postid]);
-    for (const { id, parent } of forums.posts) if (gone.has(parent)) gone.add(id); // answers come after what they answer
+    // replies always come after their parents in the list
+    for (const { id, parent } of forums.posts) if (gone.has(parent)) gone.add(id);
     forums.posts = forums.posts.filter(({ id }) => !gone.has(id));
     if (!post.parent) forums.discussions = forums.discussions.filter(({ id }) => id !== discussion.id);
     return DONE;

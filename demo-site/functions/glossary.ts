@@ -33,7 +33,7 @@ function enter(glossaryId: number, context: CallContext): Entered {
   return { course, module, settings: { ...SETTINGS, ...module.record }, isTeacher: teaches(context.user, course) };
 }
 
-/** What a teacher has not looked at is for its author. */
+/** Entries that a teacher has not approved yet are only visible to their authors. */
 const canSee = ({ approved, userid }: SiteGlossaryEntry, { isTeacher }: Entered, { user }: CallContext): boolean =>
   approved || isTeacher || userid === user.id;
 
@@ -69,7 +69,7 @@ const describeRatings = (entries: SiteGlossaryEntry[], { module, settings: { ass
 
 const page = { id: int, from: optional(int, 0), limit: optional(int, 20) };
 
-/** Answers a part of those entries that the user may see. */
+/** Answers one page of the entries that the user can see. */
 function answerPage(
   { id, from, limit }: { id: number; from: number; limit: number }, context: CallContext, order: (entries: SiteGlossaryEntry[]) => SiteGlossaryEntry[],
 ) {
@@ -86,7 +86,7 @@ const list = {
   mod_glossary_get_entries_by_letter: siteFunction({ ...page, letter: oneOf('ALL') }, (params, context) =>
     answerPage(params, context, (entries) => entries.sort(byConcept))),
 
-  /** An entry stands in each of its categories. */
+  /** An entry is listed in all of its categories. */
   mod_glossary_get_entries_by_category: siteFunction({ ...page, categoryid: int }, ({ categoryid, ...params }, context) => {
     const categories = glossariesOf(context.site).categories.filter(({ id, glossary }) => glossary === params.id && [0, id].includes(categoryid));
     return answerPage(params, context, (entries) => categories.sort((a, b) => compare(a.name, b.name)).flatMap(({ id }) => (
@@ -124,7 +124,7 @@ const options = optional(listOf(recordOf({ name: oneOf(
 ), value: text })), []);
 const written = { concept: text, definition: text, definitionformat: oneOf('1'), options };
 
-/** Takes over what somebody has written. What is not said stays as it is. */
+/** Stores what a user has written. Members that are missing in the call keep their old values. */
 function write(entry: SiteGlossaryEntry, { concept, definition, options: pairs }: { concept: string; definition: string; options: { name: string; value: string }[] }, context: CallContext): void {
   const values: Partial<Record<string, string>> = Object.fromEntries(pairs.map(({ name, value }) => [name, value]));
   const { site, user } = context;

@@ -45,7 +45,7 @@ export const grades: SiteFunctions = {
 
 const itemsOf = (site: DemoSite, courseId: number): SiteGradeItem[] => site.state(gradeItems).filter(({ courseid }) => courseid === courseId);
 
-/** @throws SiteRefusal When these grades are none of the caller's business. */
+/** @throws SiteRefusal If the caller can't see these grades. */
 function openReport(courseId: number, userId: number, context: CallContext): { course: SiteCourse; user: SiteUser; items: SiteGradeItem[] } {
   const course = enterCourse(courseId, context);
   if (userId !== context.user.id && !teaches(context.user, course)) {

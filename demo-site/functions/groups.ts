@@ -6,7 +6,7 @@ import type { DemoSite } from '../site';
 const describe = ({ id, name, description, courseid }: SiteGroup) =>
   ({ id, name, description, descriptionformat: 1, idnumber: '', courseid });
 
-/** Teachers see all groups of a course, students their own. */
+/** Teachers can see all groups of a course, and students only their own. */
 function visibleGroups(site: DemoSite, courseId: number, userId: number): { all: boolean; groups: SiteGroup[] } {
   const { username, isAdmin } = site.user(userId);
   const all = !!isAdmin || !!site.courses.find(({ id }) => id === courseId)?.teachers.includes(username);

@@ -18,13 +18,13 @@ const refuse = (message: string): never => {
   throw new SiteRefusal('invalidparameter', message, 'invalid_parameter_exception');
 };
 
-/** The activity that an address names. */
+/** The activity that an IRI refers to. */
 function findActivity(iri: string, { site }: CallContext): { course: SiteCourse; module: SiteModule } {
   const id = iri.startsWith(`${site.url}/xapi/activity/`) ? /^\d+/.exec(iri.slice(`${site.url}/xapi/activity/`.length))?.[0] : undefined;
   return id ? site.module(Number(id)) : refuse('This is no activity of the site.');
 }
 
-/** @throws SiteRefusal When somebody speaks for somebody else. */
+/** @throws SiteRefusal If the data are about another user than the caller. */
 function checkAgent(agent: unknown, { site, user }: CallContext): void {
   const { account } = agent as { account?: { homePage?: string; name?: string } };
   if (account?.homePage !== site.url || account.name !== String(user.id)) refuse('Statement agent is not the current user.');
@@ -73,7 +73,7 @@ export const h5p: SiteFunctions = {
   core_xapi_post_state: siteFunction({ ...STATE, stateData: text }, ({ component, activityId, agent, stateId, stateData }, context) => {
     checkAgent(JSON.parse(agent), context);
     findActivity(activityId, context);
-    if (!stateData.trim()) return false; // there is nothing to keep
+    if (!stateData.trim()) return false; // there is nothing to store
     context.site.state(h5pStates).set(stateKey(component, activityId, stateId, context), { data: stateData, time: context.site.now() });
     return true;
   }),
@@ -94,7 +94,8 @@ export const h5p: SiteFunctions = {
     ({ component, activityId, agent, since }, context) => {
       checkAgent(JSON.parse(agent), context);
       const prefix = JSON.stringify([component, activityId, context.user.id]).slice(0, -1);
-      const isSince = (time: number): boolean => Math.floor(time / 1000) > Number(since ?? 0); // sites count in whole seconds
+      // sites store whole seconds
+      const isSince = (time: number): boolean => Math.floor(time / 1000) > Number(since ?? 0);
       const states = [...context.site.state(h5pStates)].filter(([key, { time }]) => key.startsWith(`${prefix},`) && isSince(time));
       return states.map(([key]) => (JSON.parse(key) as string[])[3]);
     },

@@ -12,7 +12,7 @@ import { SiteRefusal } from '../refusal';
 const DEFAULTS = { displayoptions: 15, enabletracking: 1, grademethod: 1, enablesavestate: 1, savestatefreq: 2, reviewmode: 1 };
 const settingsOf = ({ record }: SiteModule): typeof DEFAULTS & { hidesSize?: boolean } => ({ ...DEFAULTS, ...record });
 
-/** The package as the app gets it. The site makes it when it is first wanted. */
+/** The package in the form that the app downloads. As on real sites, it is only created at the first request. */
 export function exportPackage(path: string, { site, fileUrl }: Pick<CallContext, 'site' | 'fileUrl'>) {
   const [, contextId, component] = path.split('/');
   const source = site.files.get(path);
@@ -39,7 +39,7 @@ function describeUser(userid: number, module: SiteModule, all: AddonModH5PActivi
   return { userid, attempts, ...isGraded && { scored: { title: 'Highest attempt', attempts: best } } };
 }
 
-/** @throws SiteRefusal When somebody wants to see what others do. */
+/** @throws SiteRefusal If a student wants to see the attempts of others. */
 function checkMayReview(userIds: number[], isTeacher: boolean, { user }: CallContext): void {
   if (!isTeacher && userIds.some((id) => id !== user.id)) throw new SiteRefusal('nopermissiontoviewattempts', 'You can’t see the attempts of others.');
 }

@@ -54,7 +54,7 @@ import { webservice } from './webservice';
 import { wiki } from './wiki';
 import { workshop } from './workshop';
 
-/** All web-service functions. A feature adds its file here: one import, one line. */
+/** All web service functions. New features import their file above and add one line here. */
 export const FUNCTIONS: SiteFunctions = {
   ...assign,
   ...auth,
@@ -83,7 +83,8 @@ export const FUNCTIONS: SiteFunctions = {
   ...lti,
   ...messages,
   ...mobile,
-  ...notifications, // after the messages, whose list it shares
+  // must come after the messages, as it replaces a function that has the same name
+  ...notifications,
   ...page,
   ...privatefiles,
   ...quiz,

@@ -1,7 +1,7 @@
 import { type SiteFunctions, siteFunction } from '../function';
 import { int, listOf, text } from '../parameters';
 
-/** The site has made no prediction above this one. */
+/** The highest id of a prediction on this site. */
 const LAST_PREDICTION = 50;
 
 export const insights: SiteFunctions = {

@@ -21,7 +21,7 @@ interface Reason {
   message: string;
 }
 
-/** What the app learns of the rules. */
+/** The settings that the app gets. */
 const TOLD_RULES = [
   'custom', 'minquestions', 'grade', 'maxattempts', 'retake', 'review', 'feedback', 'timelimit', 'modattempts', 'progressbar', 'ongoing',
   'allowofflineattempts', 'slideshow', 'displayleft', 'deadline',
@@ -38,7 +38,7 @@ function lessonById(id: number, context: CallContext): SiteLesson {
 
 const isTeacherOf = ({ courseid }: SiteLesson, context: CallContext): boolean => teaches(context.user, enterCourse(courseid, context));
 
-/** What keeps people out. Teachers can always enter. */
+/** Why a user can't enter the lesson, if so. Teachers can always enter. */
 function reasonsAgainst(lesson: SiteLesson, context: CallContext): Reason[] {
   const { site, user } = context;
   const { password, deadline, dependency, retake } = lesson;
@@ -54,7 +54,7 @@ function reasonsAgainst(lesson: SiteLesson, context: CallContext): Reason[] {
   return reasons;
 }
 
-/** The lesson for somebody who goes in. */
+/** The lesson, if the user can enter it. Fails otherwise. */
 function enter({ lessonid, password, review = false }: { lessonid: number; password?: string; review?: boolean }, context: CallContext): SiteLesson {
   const lesson = lessonById(lessonid, context);
   const reason = reasonsAgainst(lesson, context).find((candidate) => {
@@ -71,7 +71,7 @@ function pageOf({ pages }: SiteLesson, id: number): SiteLessonPage {
   return page;
 }
 
-/** The retake that somebody plays, or looks at once more. */
+/** The retake that the user is working on, or that is shown for review. */
 function playedRetake(lesson: SiteLesson, review: boolean, { site, user }: CallContext): SiteRetake | undefined {
   if (!review) return currentRetake(site, lesson, user);
   const last = finishedRetakes(site, lesson, user).at(-1);

@@ -25,12 +25,12 @@ const countBy = (conversations: SiteConversation[], userId: number) => {
 const view = { messageoffset: int, messagelimit: int, newestmessagesfirst: flag };
 const fullView = { includecontactrequests: flag, includeprivacyinfo: flag, memberoffset: int, memberlimit: int, ...view };
 
-/** @throws SiteRefusal When it is somebody else. */
+/** @throws SiteRefusal If the id is that of another user. */
 function checkOwn(userId: number, { user }: CallContext): void {
   if (userId !== user.id) throw new SiteRefusal('nopermissions', 'These are the messages of somebody else.');
 }
 
-/** A function that changes something for the user in some conversations. */
+/** Makes a function that changes a setting of the user for some conversations. */
 const change = <Name extends string>(name: Name, apply: (conversation: SiteConversation, userId: number) => void) =>
   siteFunction({ userid: int, [name]: listOf(int) }, (params, context) => {
     checkOwn(params['userid'] as number, context);
@@ -138,7 +138,7 @@ export const messages: SiteFunctions = {
   ...devices,
 };
 
-/** @throws SiteRefusal When the user has no such message. */
+/** @throws SiteRefusal If the user has no such message. */
 function findMessage(id: number, { site, user }: CallContext): { conversation: SiteConversation; message: SiteMessage } {
   for (const conversation of own(site, user.id)) {
     const message = visibleMessages(conversation, user.id).find((candidate) => candidate.id === id);

@@ -6,14 +6,14 @@ import { type CallContext, type SiteFunctions, siteFunction } from '../function'
 import { int, listOf, oneOf, optional, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
 
-/** Notes are for teachers. */
+/** Only teachers can use notes. */
 function openNotebook(courseId: number, context: CallContext): SiteCourse {
   const course = enterCourse(courseId, context);
   if (!teaches(context.user, course)) throw new SiteRefusal('nopermissions', 'Sorry, but you do not currently have permissions to do that (View notes).');
   return course;
 }
 
-/** Why a note is not kept. */
+/** An error message if the note can't be stored. */
 function findMistake(userId: number, content: string, course: SiteCourse, { site }: CallContext): string | undefined {
   const user = site.users.find(({ id }) => id === userId);
   if (!user || !isEnrolled(user, course)) return 'The user is not in this course.';
@@ -57,7 +57,8 @@ export const notes: SiteFunctions = {
     const all = context.site.state(initialNotes);
     for (const id of ids) {
       const index = all.findIndex((note) => note.id === id);
-      if (index < 0) continue; // somebody else was quicker
+      // another user has deleted it already
+      if (index < 0) continue;
       openNotebook(all[index].courseid, context);
       all.splice(index, 1);
     }

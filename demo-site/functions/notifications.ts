@@ -7,7 +7,7 @@ import { oldMessages } from '../messages/old-messages';
 import { flag, int, oneOf, optional } from '../parameters';
 import { SiteRefusal } from '../refusal';
 
-/** Since release 4.0, nobody asks any more whether the user is logged in. */
+/** Since release 4.0, the settings no longer depend on whether a user is logged in. */
 const NEW_SINCE = 2022041900;
 
 const PROCESSORS = [
@@ -16,7 +16,9 @@ const PROCESSORS = [
   { name: 'airnotifier', displayname: 'Mobile', hassettings: true },
 ];
 
-/** Kinds of notifications, by what they come from. "forced" and "disallowed" are ways on which the site decides. */
+/**
+ * The types of notifications by component. "forced" and "disallowed" are settings of the site that users can't change.
+ */
 const KINDS: { component: string; kinds: { name: string; key: string; byDefault: string[]; forced?: string; disallowed?: string }[] }[] = [
   { component: 'Assignment', kinds: [{ name: 'Assignment notifications', key: 'mod_assign_assign_notification', byDefault: ['popup', 'email'] }] },
   { component: 'Forum', kinds: [
@@ -44,7 +46,7 @@ const list = siteFunction(
 );
 
 export const notifications: SiteFunctions = {
-  /** One function for both, as old as the site. */
+  /** The site has a single function for messages and notifications. */
   core_message_get_messages: {
     isOpen: false,
     run: (params, context) => {

@@ -9,7 +9,7 @@ import { type CallContext, type SiteFunctions, siteFunction } from '../function'
 import { int, optional, text } from '../parameters';
 import { invalidParameter, SiteRefusal } from '../refusal';
 
-/** Contexts of courses are numbered from here on; those of activities and users have the number of these. */
+/** The context ids of courses begin here. Those of activities and users are equal to their ids. */
 const COURSES = 1_000_000;
 
 export const privatefiles: SiteFunctions = {
@@ -53,7 +53,7 @@ export const privatefiles: SiteFunctions = {
 
 const usedBy = (contents: Blob[]): number => contents.reduce((sum, { size }) => sum + size, 0);
 
-/** The site never replaces a file by one of the same name. */
+/** A path that isn't used yet, as the site doesn't replace a file with the same name. */
 function freePath(path: string, isTaken: (path: string) => boolean): string {
   const dot = path.lastIndexOf('.');
   let free = path;
@@ -61,7 +61,7 @@ function freePath(path: string, isTaken: (path: string) => boolean): string {
   return free;
 }
 
-/** What one folder of an activity's or a user's files holds. */
+/** Lists a folder in the files of an activity or a user. */
 function listArea(
   { id, component, filearea, itemid }: { id: number; component: string; filearea: string; itemid: number }, folder: string, context: CallContext,
 ): AddonPrivateFilesWSFile[] {
@@ -92,7 +92,7 @@ function describe(path: string, { site, fileUrl }: CallContext): Pick<AddonPriva
   return { filename, filesize, timemodified };
 }
 
-/** The user's courses, or the activities of one that have files. */
+/** Lists the user's courses, or the activities with files in one of them. */
 function listContexts(id: number, context: CallContext): AddonPrivateFilesWSFile[] {
   const { site, user } = context;
   const place = { filepath: '', isdir: true, url: '' };

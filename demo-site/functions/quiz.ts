@@ -11,7 +11,7 @@ import { accessRules, findQuiz, type SiteQuiz } from '../quizzes/quizzes';
 import { SiteRefusal } from '../refusal';
 
 const DONE = { status: true, warnings: [] };
-/** What people see of finished attempts: marks and all. */
+/** What users can see of finished attempts: everything, including marks. */
 const REVIEW_OPTIONS = [{ name: 'marks', value: 2 }, { name: 'overallfeedback', value: 1 }, { name: 'correctness', value: 1 }];
 
 const pairs = listOf(recordOf({ name: text, value: text }));
@@ -26,14 +26,14 @@ function quizById(id: number, context: CallContext): SiteQuiz {
 
 const isTeacherOf = (quiz: SiteQuiz, context: CallContext): boolean => teaches(context.user, enterCourse(quiz.courseid, context));
 
-/** The attempts at a quiz of somebody whom the caller may look at. */
+/** The attempts of a user. Fails if the caller can't see them. */
 function attemptsOfUser(quizId: number, userId: number, context: CallContext): SiteAttempt[] {
   const quiz = quizById(quizId, context);
   if (userId && userId !== context.user.id && !isTeacherOf(quiz, context)) throw new SiteRefusal('nopermission', 'You may not see this.');
   return attemptsAt(context.site, quiz, userId ? context.site.user(userId) : context.user);
 }
 
-/** An attempt that the caller works on, once the access rules are content. */
+/** The attempt that the caller is working on. Fails if an access rule forbids it. */
 function playedAttempt({ attemptid, preflightdata }: { attemptid: number; preflightdata: ReturnType<typeof pairs> }, context: CallContext): SiteAttempt {
   const attempt = findAttempt(context.site, attemptid, ({ user }) => user.id === context.user.id);
   checkPreflight(attempt.quiz, preflightdata);
@@ -46,14 +46,14 @@ function checkPreflight({ password, allowofflineattempts }: SiteQuiz, preflightd
   if (allowofflineattempts && confirmdatasaved !== '1') throw new SiteRefusal('datasavednotconfirmed', 'Please confirm that your work is saved.');
 }
 
-/** Why the user can't begin another attempt now. */
+/** Why the user can't start another attempt now. */
 function reasonsAgainst({ attempts, delay }: SiteQuiz, made: SiteAttempt[]): string[] {
   const last = made.at(-1);
   if (attempts && made.length >= attempts) return ['No more attempts are allowed.'];
   return last && now() < last.finished + delay ? ['You have to wait before you can attempt this quiz again.'] : [];
 }
 
-/** Why nobody can attempt the quiz now. */
+/** Why no user can attempt the quiz now. */
 const reasonsForAll = ({ timeopen, timeclose }: SiteQuiz): string[] =>
   [timeopen > now() && 'This quiz is not open yet.', timeclose && timeclose < now() && 'This quiz is closed.'].filter((reason) => typeof reason === 'string');
 

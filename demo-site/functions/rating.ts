@@ -6,29 +6,29 @@ import { SiteRefusal } from '../refusal';
 import { pictureUrl } from './user';
 
 interface SiteRating {
-  /** Which item of which activity. */
+  /** Identifies the activity and the item. */
   key: string;
   userid: number;
   value: number;
   timemodified: number;
 }
 
-/** What can be rated in an activity, and how. */
+/** An activity with items that users can rate, and its settings for that. */
 export interface RatedActivity {
   /** Id of the course module. */
   cmid: number;
   /** "mod_forum" … */
   component: string;
   ratingarea: string;
-  /** 0 for none, 1 average, 2 count, 3 maximum, 4 minimum, 5 sum. */
+  /** How ratings are combined: 0 not at all, 1 average, 2 count, 3 maximum, 4 minimum, 5 sum. */
   assessed: number;
-  /** The highest value of a numeric scale, or minus the id of one with words. */
+  /** The highest value of a numeric scale, or the negative id of a scale with words. */
   scale: number;
 }
 
 export interface RatedItem {
   id: number;
-  /** Its author. */
+  /** Id of the author. */
   userid: number;
 }
 
@@ -38,7 +38,7 @@ const WORDS: Record<number, string[]> = { 2: ['Mostly separate knowing', 'Separa
 const allRatings = (): SiteRating[] => [];
 const keyOf = (component: string, ratingarea: string, cmid: number, itemid: number): string => [component, ratingarea, cmid, itemid].join(':');
 
-/** Lets somebody rate an item, to have something to look at. */
+/** Adds a rating, so that some items have ratings from the start. */
 export function rateItem(activity: RatedActivity, itemId: number, username: string, value: number, { site }: Pick<CallContext, 'site'>): void {
   const key = keyOf(activity.component, activity.ratingarea, activity.cmid, itemId);
   const all = site.state(allRatings);
@@ -56,7 +56,7 @@ function aggregate(ratings: SiteRating[], assessed: number): string {
   return String(Math.round(results[assessed] * 10) / 10);
 }
 
-/** What the site tells of ratings beside the items of an activity. */
+/** What the site tells about ratings in the answers that list the items of an activity. */
 export function ratingInfoOf(activity: RatedActivity, items: RatedItem[], context: CallContext) {
   const { cmid, component, ratingarea, assessed, scale } = activity;
   const { course } = context.site.module(cmid);

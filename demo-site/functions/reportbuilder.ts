@@ -10,7 +10,7 @@ interface SiteReport {
   sourcename: string;
   source: string;
   settingsdata?: string;
-  /** In days. */
+  /** Age in days. */
   age: number;
   headers: string[];
   rows(context: CallContext): (number | string | null)[][];
@@ -45,7 +45,7 @@ const REPORTS: SiteReport[] = [
 const secondsAgo = (days: number): number => Math.floor(Date.now() / 1000) - days * DAY;
 const listed = ({ id, name, sourcename, source, age }: SiteReport) => ({ id, name, sourcename, source, timecreated: secondsAgo(age + 30), timemodified: secondsAgo(age) });
 
-/** Learners see none of what is about others. */
+/** Students only see reports that contain no data of others. */
 const reportsFor = ({ site, user }: CallContext): SiteReport[] =>
   user.isAdmin || site.courses.some(({ teachers }) => teachers.includes(user.username)) ? REPORTS : REPORTS.filter(({ id }) => id === 2);
 

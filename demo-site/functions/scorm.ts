@@ -10,7 +10,7 @@ import { invalidParameter, SiteRefusal } from '../refusal';
 import { attemptsOf, isComplete, partsOf } from '../scorm/attempts';
 import { describePackage, describePart, describeUserData } from '../scorm/descriptions';
 
-/** Sites tell no more than that of a package that has not opened yet. */
+/** The members that sites send before a package is open. All others are left out until then. */
 const ALWAYS_TOLD = ['id', 'coursemodule', 'course', 'name', 'intro', 'introformat', 'introfiles'];
 
 const opensAt = ({ dates }: SiteModule): number => dates?.['Opens'] === undefined ? 0 : dateOf('Opens', dates['Opens']);
@@ -18,7 +18,7 @@ const now = ({ site }: CallContext): number => Math.floor(site.now() / 1000);
 
 const packages = byCourses('scorm', 'scorms', (module, context) => ({ ...describePackage(module, context), timeopen: opensAt(module) }));
 
-/** The activity whose package has that part. */
+/** The activity whose package has the part with this id. */
 function enterPart(scoid: number, context: CallContext) {
   const found = enterActivity('scorm', Math.floor(scoid / 100), context);
   if (!partsOf(found.module).some(({ id }) => id === scoid)) throw new SiteRefusal('cannotfindsco', 'Could not find SCO');

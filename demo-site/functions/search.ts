@@ -20,10 +20,10 @@ const AREAS = [
 const filters = optional(recordOf({ courseids: optional(listOf(int)), areaids: optional(listOf(text)) }));
 const resultFilters = optional(recordOf({ courseids: optional(listOf(int)), areaids: optional(listOf(text)), contextids: optional(listOf(int)) }));
 
-/** One thing that can be found. */
+/** Something that the search can find. */
 export interface Entry {
   area: string;
-  /** By which it is found. */
+  /** Text in which the search terms are looked up. */
   words: string;
   courseId?: number;
   contextId?: number;
@@ -62,7 +62,7 @@ function moduleEntry({ id, modname, name, description = '' }: SiteModule, course
   };
 }
 
-/** What somebody can find, in the order in which the site lists it. */
+/** Everything that the search can find for a user, in the order of the results. */
 function entriesFor(context: CallContext): Entry[] {
   const { site, user } = context;
   const courses = site.courses.filter((course) => isEnrolled(user, course));

@@ -5,7 +5,7 @@ import { type SiteFunctions, siteFunction } from '../function';
 import { int, listOf, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
 
-/** What the app tells every method about itself. */
+/** Arguments with information about the app, which it sends with each call of a plugin. */
 const DEFAULT_ARGS = [
   'appcustomurlscheme', 'appid', 'appisdesktop', 'appismobile', 'appiswide', 'applang', 'appplatform', 'appversioncode', 'appversionname', 'userid',
 ];
@@ -41,7 +41,7 @@ export const siteplugins: SiteFunctions = {
     };
   }),
 
-  // The plugin's own functions.
+  // The next functions belong to the plugin itself.
 
   mod_escaperoom_try_code: siteFunction({ cmid: int, code: text }, ({ cmid, code }, context) => {
     const isOpen = tryCode(cmid, code, context);

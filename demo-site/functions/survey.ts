@@ -6,7 +6,7 @@ import { type SiteFunctions, siteFunction } from '../function';
 import { int, listOf, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
 
-/** Who has answered what; by user and survey. */
+/** Answers by "user id:survey id". */
 const answers = (): Map<string, object> => new Map();
 const keyOf = (user: SiteUser, surveyId: number): string => `${user.id}:${surveyId}`;
 

@@ -10,7 +10,7 @@ import { SiteRefusal } from '../refusal';
 
 const PAGE_LENGTH = 5;
 const MAX_SIZE = 20;
-/** Tags that nobody has looked through get into a collection of their own. */
+/** The ids of the two tag collections: tags that a teacher has checked, and interests of users. */
 const CHECKED = 1;
 const INTERESTS = 2;
 
@@ -27,7 +27,7 @@ interface TaggedItem {
 
 const interestsOf = (username: string): string[] => (profileOf(username).interests ?? '').split(', ').filter((name) => name);
 
-/** The names of all tags of the site. The place tells the id. */
+/** The names of all tags of the site. The id of a tag is its position in this list. */
 function namesOf({ site }: CallContext): string[] {
   const names = [...Object.keys(TAGS), ...forumsOf(site).posts.flatMap(({ tags = [] }) => tags), ...site.users.flatMap(({ username }) => interestsOf(username))];
   return [...new Set(names)];
@@ -36,7 +36,7 @@ function namesOf({ site }: CallContext): string[] {
 const collectionOf = (name: string): number => TAGS[name] ? CHECKED : INTERESTS;
 const indexUrl = (name: string, { site }: CallContext): string => `${site.url}/tag/index.php?tc=${collectionOf(name)}&tag=${encodeURIComponent(name)}`;
 
-/** What the items that carry a tag say of it. */
+/** A tag in the form in which it is listed with items. */
 export const describeTag = (name: string, context: CallContext): { tagid: number; displayname: string; urls: { view: string } } => (
   { tagid: namesOf(context).indexOf(name) + 1, displayname: name, urls: { view: indexUrl(name, context) } }
 );
@@ -59,7 +59,7 @@ function taggedPosts(name: string, context: CallContext): TaggedItem[] {
     }));
 }
 
-/** The items as the site lists them on its own pages. */
+/** A list of items as HTML, in the form that the site uses on its own pages. */
 function toFeed(items: TaggedItem[], { site }: CallContext): string {
   const entries = items.map(({ image, url, title, details }) => `<li class="media">
     <div class="itemimage"><img src="${image}" alt=""></div>
@@ -68,7 +68,7 @@ function toFeed(items: TaggedItem[], { site }: CallContext): string {
   return `<ul class="tag_feed media-list">${entries.join('')}</ul>`;
 }
 
-/** Everything that carries a tag, each kind as the site writes it. */
+/** All items with a tag, one HTML text for each type of items. */
 function areasOf(name: string, context: CallContext) {
   const { site } = context;
   const people = site.users.filter(({ username }) => interestsOf(username).includes(name));

@@ -8,7 +8,7 @@ import { type CallContext, type SiteFunctions, siteFunction } from '../function'
 import { flag, int, listOf, optional, text } from '../parameters';
 import { coursesOf } from './courses';
 
-/** What one has to do then, by what the site calls the date. */
+/** What users have to do at a date, by the name that the site gives to the date. */
 const EVENTS: Record<string, { type: string; text: string } | undefined> = {
   'Due': { type: 'due', text: 'is due' },
   'Closes': { type: 'close', text: 'closes' },
@@ -24,7 +24,7 @@ const ACTIONS: Record<string, string | undefined> = {
   workshop: 'Add submission',
 };
 
-/** What there is of an activity in somebody's timeline. */
+/** The events of an activity in the user's timeline. */
 function eventsOfModule(module: SiteModule, course: SiteCourse, { site, user }: CallContext): AddonBlockTimelineActionEvent[] {
   const { id, modname, name, instance, dates = {}, expected } = module;
   const isTeacher = teaches(user, course);
@@ -53,7 +53,7 @@ function eventsOfModule(module: SiteModule, course: SiteCourse, { site, user }: 
   });
 }
 
-/** What somebody has not done yet, in order. */
+/** Everything that the user still has to do, sorted by date. */
 export function eventsOf(context: CallContext, isWanted: (course: SiteCourse) => boolean = () => true): AddonBlockTimelineActionEvent[] {
   return coursesOf(context).filter(isWanted).flatMap((course) => {
     const completion = completionOf(context.site, context.user, course);

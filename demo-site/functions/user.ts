@@ -9,7 +9,7 @@ import { type CallContext, type SiteFunctions, siteFunction } from '../function'
 import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
 
-/** What people may know of each other. */
+/** What users can see of each other. */
 export const describeUser = (user: SiteUser, context: CallContext) => {
   const { fields = {}, lastSeen = user === context.user ? 0 : undefined, ...profile } = profileOf(user.username);
   const picture = pictureUrl(user, context);
@@ -37,7 +37,7 @@ export function pictureUrl(user: SiteUser, { fileUrl, site }: Pick<CallContext, 
   return fileUrl(picturePath(user)) + (user.pictureRevision ? `?rev=${user.pictureRevision}` : '');
 }
 
-/** Everybody in a course, teachers first, as the site sorts them. Guests don't get to see them. */
+/** All users of a course in the order of the site: teachers first. Guests can't see them. */
 function findParticipants(courseId: number, context: CallContext): SiteUser[] {
   const { site, user } = context;
   const course = enterCourse(courseId, context);

@@ -12,12 +12,12 @@ import { describeTag } from './tag';
 
 type Key = Pick<SiteSubwiki, 'groupid' | 'userid'>;
 
-/** How long nobody else can write a page that somebody has taken, in milliseconds. */
+/** How long a page is locked for others when a user begins to edit it, in milliseconds. */
 const LOCK_TIME = 60_000;
 
 const firstTitleOf = ({ record }: SiteModule): string => String(record?.['firstpagetitle'] ?? 'Our own bridge');
 
-/** The subwikis that somebody can see, whether there is something in them or not. */
+/** All subwikis that the user can see, including empty ones. */
 function subwikisOf(course: SiteCourse, module: SiteModule, { site, user }: CallContext): AddonModWikiSubwiki[] {
   const isTeacher = teaches(user, course);
   const { groupmode = 0, record } = module;
@@ -40,7 +40,7 @@ function subwikisOf(course: SiteCourse, module: SiteModule, { site, user }: Call
   }));
 }
 
-/** @throws SiteRefusal When the user can't see it. */
+/** @throws SiteRefusal If the user can't see the subwiki. */
 function enterSubwiki(wikiid: number, key: Key, context: CallContext): { module: SiteModule; subwiki: AddonModWikiSubwiki } {
   const { course, module } = enterActivity('wiki', wikiid, context);
   const subwiki = subwikisOf(course, module, context).find(({ groupid, userid }) => groupid === Math.max(key.groupid, 0) && userid === key.userid);
@@ -48,14 +48,14 @@ function enterSubwiki(wikiid: number, key: Key, context: CallContext): { module:
   return { module, subwiki };
 }
 
-/** @throws SiteRefusal When the user can't see it. */
+/** @throws SiteRefusal If the user can't see the page. */
 function enterPage(pageid: number, context: CallContext): { module: SiteModule; subwiki: AddonModWikiSubwiki; page: SiteWikiPage } {
   const page = wikisOf(context.site).pages.find(({ id }) => id === pageid);
   if (!page) throw new SiteRefusal('incorrectpageid', 'Page ID is incorrect.');
   return { page, ...enterSubwiki(page.subwiki.wikiid, page.subwiki, context) };
 }
 
-/** @throws SiteRefusal When the user can't write it, or somebody else does. */
+/** @throws SiteRefusal If the user can't edit the page, or another user is editing it. */
 function takePage(pageid: number, context: CallContext): { module: SiteModule; page: SiteWikiPage } {
   const { site, user } = context;
   const { subwiki, ...found } = enterPage(pageid, context);
@@ -71,7 +71,7 @@ function takePage(pageid: number, context: CallContext): { module: SiteModule; p
 
 const pagesOf = ({ site }: CallContext, subwiki: AddonModWikiSubwiki): SiteWikiPage[] => wikisOf(site).pages.filter((page) => page.subwiki.id === subwiki.id);
 
-/** The text of a section, and what stands before and after it. */
+/** Splits a page into the text of a section and the texts before and after it. */
 function cut(content: string, section?: string): [before: string, text: string, after: string] {
   if (!section) return ['', content, ''];
   const heading = headingsOf(content).find(({ title }) => title === section);
@@ -79,7 +79,7 @@ function cut(content: string, section?: string): [before: string, text: string, 
   return [content.slice(0, heading.start), content.slice(heading.start, heading.end), content.slice(heading.end)];
 }
 
-/** Downloads of the wiki are out of date now. */
+/** Records a change of the wiki, so that the app knows that its download is outdated. */
 const noteChange = (module: SiteModule, { site }: CallContext): void => {
   (module.updates ??= []).push({ name: 'pages', time: Math.floor(site.now() / 1000) });
 };

@@ -23,7 +23,7 @@ function enter(workshop: SiteWorkshop, context: CallContext): Entered {
   return { workshop, isTeacher: teaches(context.user, enterCourse(workshop.course.id, context)) };
 }
 
-/** A submission, for those who may read it. */
+/** Opens a submission. Fails if the user can't read it. */
 function openSubmission(id: number, context: CallContext): Entered & { submission: work.SiteSubmission } {
   const { submission, workshop } = work.findSubmission(context.site, id);
   const entered = enter(workshop, context);
@@ -32,7 +32,7 @@ function openSubmission(id: number, context: CallContext): Entered & { submissio
   return isOpen ? { ...entered, submission } : refuse('You may not read this submission.');
 }
 
-/** An assessment, for those who may read it. */
+/** Opens an assessment. Fails if the user can't read it. */
 function openAssessment(id: number, context: CallContext): Entered & { assessment: work.SiteAssessment } {
   const { assessment, submission, workshop } = work.findAssessment(context.site, id);
   const entered = enter(workshop, context);
@@ -41,19 +41,19 @@ function openAssessment(id: number, context: CallContext): Entered & { assessmen
   return isOpen ? { ...entered, assessment } : refuse('You may not read this assessment.');
 }
 
-/** Takes over what was uploaded, in place of what was there. */
+/** Replaces the files by those that were uploaded. */
 function takeFiles(area: string, itemId: number | undefined, { site, user }: CallContext): void {
   if (itemId) site.files.takeDraft(user, itemId, area);
 }
 
-/** Why something can't be handed in. */
+/** Why something can't be submitted, if so. */
 function checkSubmission({ phase, submissiontypefile }: SiteWorkshop, title: string, attachmentsid?: number): void {
   if (phase !== SUBMISSION) refuse('Nobody can hand in now.');
   if (!title.trim()) throw new SiteRefusal('errorsubmissiontitle', 'A submission needs a title.');
   if (attachmentsid && !submissiontypefile) throw new SiteRefusal('errorfiles', 'This workshop takes no files.');
 }
 
-/** The answers in the fields of a form, by their criteria. */
+/** The answers in the fields of a form, sorted by criterion. */
 function readAnswers(strategy: string, data: { name: string; value: string }[]): Answers {
   return criteriaOf(strategy).map(({ id }, index) => {
     const own = data.filter(({ name }) => name.endsWith(`__idx_${index}`)).map(({ name, value }) => [name.split('__')[0], value]);
@@ -63,7 +63,7 @@ function readAnswers(strategy: string, data: { name: string; value: string }[]):
   });
 }
 
-/** A grade that a teacher gives in place of the calculated one; nothing for none. */
+/** The grade with which a teacher overrides the calculated one. `undefined` if there is none. */
 function readGrade(value: string, max: number): number | undefined {
   if (value === '') return undefined;
   return Number(value) >= 0 && Number(value) <= max ? Number(value) : refuse(`The grade ${value} is not possible.`);
@@ -149,7 +149,7 @@ export const workshop: SiteFunctions = {
 
   mod_workshop_get_assessment: siteFunction({ assessmentid: int }, ({ assessmentid }, context) => {
     const { assessment, workshop, isTeacher } = openAssessment(assessmentid, context);
-    // some sites show their reviewers only the list
+    // as some sites only show assessments to their reviewers in the list, the app has to cope without this
     const isOwn = assessment.reviewerid === context.user.id;
     if (!isTeacher && workshop.strategy === 'comments' && isOwn) refuse('You may not read this assessment by itself.');
     return { assessment: describeAssessment(assessment, workshop, context), warnings: [] };
@@ -194,7 +194,8 @@ export const workshop: SiteFunctions = {
     const { submission, workshop, isTeacher } = openSubmission(submissionid, context);
     if (!isTeacher) refuse('Only teachers delete submissions.');
     if (work.workAt(context.site, workshop).assessments.some((one) => one.submissionid === submissionid)) refuse('Somebody has to assess it.');
-    submission.workshopid = 0; // its id is not given again
+    // the submission stays in the list, so that its id isn't used for another one
+    submission.workshopid = 0;
     return DONE;
   }),
 

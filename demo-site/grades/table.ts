@@ -5,15 +5,20 @@ import type { SiteGradeItem } from '../data/grades';
 import { fullName, type SiteUser } from '../data/users';
 import type { DemoSite } from '../site';
 
-/** Since release 4.1, reports are built in another way. */
+/** Since release 4.1, the table has another structure. */
 const NEW_SINCE = 2022112800;
-/** The name of the item, and what stands beside it. */
+/** Number of columns: the name of the item, and its values. */
 const COLUMNS = 5;
 
-/** The grades of a user in a course, drawn as sites do: with a bar beside all that belongs to a category. */
+/**
+ * The grades of a user in a course as the table that sites send. A vertical bar on the left shows what belongs to a
+ * category.
+ */
 export class GradesTable {
   private readonly isOld: boolean;
-  /** How many columns the names take, as each category is a little further in than the one around it. */
+  /**
+   * How many columns the names take. Each category is indented by one column more than the category that contains it.
+   */
   private depth = 2;
 
   constructor(private readonly site: DemoSite, private readonly course: SiteCourse, private readonly user: SiteUser) {
@@ -35,7 +40,10 @@ export class GradesTable {
     };
   }
 
-  /** A category with its total. Older sites have the bar in the row of the name, newer ones in a row of its own. */
+  /**
+   * A category with its total. On older sites, the vertical bar begins in the row of the name, and on newer ones in a
+   * row of its own.
+   */
   private drawCategory(id: string, name: string, items: SiteGradeItem[], inside: CoreGradesReportRow[], level: number): CoreGradesReportRow[] {
     const total = this.drawTotal(id, level === 1 ? 'Course total' : 'Category total', items, level + 1);
     const width = COLUMNS + this.depth - level - (this.isOld ? 1 : 0);
@@ -74,7 +82,7 @@ export class GradesTable {
     };
   }
 
-  /** Since 4.1 the type of the item stands above its name. */
+  /** Since release 4.1, the type of an item is shown above its name. */
   private drawName(
     id: string, level: number, classes: string, type: string, icon: string, name: string, colspan: number,
   ): CoreGradesReportCell {
@@ -98,7 +106,7 @@ function cells(level: number, contents: Partial<Record<keyof CoreGradesReportRow
 
 export const formatPercentage = (points: number | undefined, max: number): string => points === undefined ? '-' : `${(points / max * 100).toFixed(2)} %`;
 
-/** The mean of what was graded, out of 100. */
+/** The average of all graded items, with a maximum of 100. */
 export function formatTotal(items: SiteGradeItem[], { username }: SiteUser, unit = ''): string {
   const shares = items.flatMap(({ points, max }) => points[username] === undefined ? [] : [points[username] / max * 100]);
   return shares.length ? (shares.reduce((sum, share) => sum + share, 0) / shares.length).toFixed(2) + unit : '-';

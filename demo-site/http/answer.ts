@@ -11,7 +11,7 @@ import { answerUpload } from './upload';
 
 type Answer = (site: DemoSite, request: Request, url: URL) => Response | Promise<Response>;
 
-/** What answers below each path. */
+/** The function that answers requests for each path and everything below it. */
 const ANSWERS: [path: string, answer: Answer][] = [
   [`${CALL_PATH}/`, async (site, request, url) => json(site.call(lastPart(url), fromFormFields(await readFields(request))))],
   [`${OPEN_PATH}/`, async (site, request, url) => json(site.callOpen(lastPart(url), fromFormFields(await readFields(request))))],
@@ -29,14 +29,15 @@ const HEADERS = {
   'Access-Control-Expose-Headers': 'Accept-Ranges, Content-Length, Content-Range, Date',
 };
 
-/** Answers a request, unless the site can't be reached. */
+/** Answers a request. Fails if the site is switched to offline. */
 export async function answerRequest(site: DemoSite, request: Request): Promise<Response> {
   if (site.delay) await new Promise((done) => setTimeout(done, site.delay));
-  request.signal.throwIfAborted(); // whoever asked has given up
+  // the app has cancelled the request
+  request.signal.throwIfAborted();
   if (site.offline) throw new TypeError('Failed to fetch');
 
   const response = await answer(site, request);
-  if (site.offline) throw new TypeError('Failed to fetch'); // the connection has broken meanwhile
+  if (site.offline) throw new TypeError('Failed to fetch'); // the site was switched to offline during the delay
   if (response.type === 'opaqueredirect' || (response.status >= 300 && response.status < 400)) return response;
   Object.entries(HEADERS).forEach(([name, value]) => response.headers.set(name, value));
   response.headers.set('Date', new Date(site.now()).toUTCString());

@@ -3,10 +3,10 @@ import { SiteRefusal } from '../refusal';
 import type { DemoSite } from '../site';
 import { sessionUser } from './session';
 
-/** Files of the site itself: everybody may see them. */
+/** Files of the site itself, which everybody can open. */
 const PUBLIC_AREA = '/1/core/';
 
-/** Answers a file in whichever of its three forms it is asked for, and only if the form opens it. */
+/** Sends a file. There are three forms of addresses, with different ways to prove that the user can open it. */
 export function answerFile(site: DemoSite, request: Request, url: URL): Response {
   const path = decodeURIComponent(url.pathname);
   try {
@@ -26,7 +26,7 @@ export function answerFile(site: DemoSite, request: Request, url: URL): Response
   }
 }
 
-/** @returns The path of the file among the site's files. */
+/** @returns The path of the file in the file storage of the site. */
 function authorise(site: DemoSite, request: Request, path: string, token: string | null): string {
   if (path.startsWith(TOKEN_FILE_PATH)) {
     site.accounts.userOfToken(token);

@@ -4,7 +4,7 @@ export const json = (answer: unknown): Response =>
 export const html = (page: string, init: ResponseInit = {}): Response =>
   new Response(page, { ...init, headers: { 'Content-Type': 'text/html; charset=utf-8' } });
 
-/** The fields that a request carries in its address and its body. */
+/** The fields of a request, from its address and its body. */
 export async function readFields(request: Request): Promise<URLSearchParams> {
   const fields = new URL(request.url).searchParams;
   if (request.method !== 'POST') return fields;

@@ -3,12 +3,12 @@ import type { DemoSite } from '../site';
 
 export const STYLES_PATH = '/theme/mobile.css';
 
-/** The style sheet for the app. */
+/** Sends the style sheet for the app. */
 export function answerStyles(site: DemoSite): Response {
   return site.styles ? new Response(site.styles, { headers: { 'Content-Type': 'text/css' } }) : new Response('', { status: 404 });
 }
 
-/** The icon of a component: "/theme/image.php/{theme}/{component}/{revision}/{image}". */
+/** Sends the icon of a component. The path has the form "/theme/image.php/{theme}/{component}/{revision}/{image}". */
 export function answerThemeImage(_site: DemoSite, _request: Request, url: URL): Response {
   const [, , component = ''] = url.pathname.slice(THEME_IMAGE_PATH.length).split('/');
   const shape = ICONS[component.replace(/^mod_/, '')] ?? '<path d="M5 4h14v16H5z"/>';
@@ -23,7 +23,8 @@ const ICONS: Record<string, string> = {
   bigbluebuttonbn: '<path d="M3 7h12v10H3zM15 11l6-3v8l-6-3"/>',
   chat: '<path d="M3 4h12v9H8l-3 3v-3H3zM18 9h3v8h-2v3l-3-3h-6"/>',
   choice: '<path d="M4 7h4M4 12h4M4 17h4M11 7h9M11 12h9M11 17h9"/>',
-  core: '<circle cx="12" cy="9" r="4"/><path d="M4 21c1-4 4-6 8-6s7 2 8 6"/>', // somebody without a picture
+  // the picture for users without one of their own
+  core: '<circle cx="12" cy="9" r="4"/><path d="M4 21c1-4 4-6 8-6s7 2 8 6"/>',
   data: '<path d="M5 6c0-4 14-4 14 0v12c0 4-14 4-14 0zM5 6c0 4 14 4 14 0M5 12c0 4 14 4 14 0"/>',
   escaperoom: '<circle cx="8" cy="12" r="4"/><path d="M12 12h9v4M17 12v3"/>',
   feedback: '<path d="M4 10v4h4l9 5V5l-9 5zM8 14v6h3"/>',

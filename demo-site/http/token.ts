@@ -4,7 +4,7 @@ import { json, readFields } from './messages';
 
 const SERVICE = 'kestro_mobile_app';
 
-/** Gives a token for a password. Its refusals have a form of their own. */
+/** Sends a token for a user name and a password. Errors have another form here than in web service functions. */
 export async function answerToken(site: DemoSite, request: Request): Promise<Response> {
   const fields = await readFields(request);
   try {

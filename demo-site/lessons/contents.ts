@@ -3,7 +3,7 @@ import { ANYTHING_ELSE, content, Jumps, matching, type PageDraft, question, stru
 const { same, next, end, unseenInCluster } = Jumps;
 const p = (text: string): string => `<p>${text}</p>`;
 
-/** A lesson with a page of every type, a loop, a branch and a cluster. */
+/** A lesson with all types of pages, a loop, a branch and a cluster. */
 export const EVERY_TYPE: PageDraft[] = [
   content('On this bank', p('The river is 40 metres wide. <strong>How do we get over?</strong>'), { 'Let us see': next }),
   question(Types.trueFalse, 'Stone', p('Stone is strong when it is pressed.'), [
@@ -36,7 +36,7 @@ export const EVERY_TYPE: PageDraft[] = [
   content('On the other bank', p('Here we are. Dry feet, too.'), { 'Have a rest': end }),
 ];
 
-/** Three questions that every lesson can do with. */
+/** Three questions for all lessons that have no others. */
 export const SHORT: PageDraft[] = [
   content('Beams', p('A beam bends when you step on it: its upper side is pressed, its lower side is <strong>pulled</strong>.'), { 'Next': next }),
   question(Types.choice, 'Below', p('What happens to the lower side of a beam?'), [
@@ -46,7 +46,7 @@ export const SHORT: PageDraft[] = [
   question(Types.number, 'Counting', p('Four beams, each with 3 rods. How many rods?'), [['12', end, '', 5], [ANYTHING_ELSE, same, '', 0]]),
 ];
 
-/** Which rods of a truss are pulled. */
+/** A lesson about the forces in a truss. */
 export const TRUSS: PageDraft[] = [
   content('A bridge of triangles', p('Press a square at its corner and it leans. A <strong>triangle</strong> stays as it is. So we build with triangles.'), {
     'On to the rods': next, 'I know all that': 'The lower rod',

@@ -5,11 +5,11 @@ import { gradeRetake } from './grades';
 import type { SiteLesson } from './lessons';
 import { type SiteRetake, secondsOf } from './retakes';
 
-/** What people do in lessons, and change elsewhere on the site by it. */
+/** Changes in other parts of the site that result from lessons. */
 
 export function noteUpdate({ cmid }: SiteLesson, name: 'questionattempts' | 'pagesviewed', { site }: CallContext): void {
   const { module } = site.module(cmid);
-  // one entry says as much as many
+  // only the latest update is kept, as the app only needs to know that there is one
   module.updates = [...(module.updates ?? []).filter((update) => update.name !== name), { name, time: secondsOf(site) }];
 }
 

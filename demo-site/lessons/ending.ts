@@ -9,10 +9,10 @@ interface EndItem {
   message: string;
 }
 
-/** Values travel as text, records as JSON. */
+/** One value of the summary at the end. All values are sent as text, and objects as JSON. */
 const item = (name: string, value: unknown, message = ''): EndItem => ({ name, value: typeof value === 'string' ? value : JSON.stringify(value), message });
 
-/** What people read at the end. */
+/** What users see at the end of a lesson. */
 export function describeEnd(retake: SiteRetake, outOfTime: boolean, isReview: boolean, { site }: CallContext): { data: EndItem[]; messages: { message: string }[] } {
   const { lesson } = retake;
   const { custom, minquestions, timelimit, modattempts, activitylink, cmid, pages } = lesson;
@@ -54,7 +54,7 @@ function describeScores({ custom, minquestions, grade: best }: SiteLesson, { que
   ];
 }
 
-/** For those who only try the lesson out. */
+/** What teachers see, whose attempts don't count. */
 export function describeTeachersEnd({ grade, modattempts }: SiteLesson): EndItem[] {
   return [
     ...grade ? [item('displayofgrade', '1', 'Students see their grade here.')] : [],

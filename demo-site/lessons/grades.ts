@@ -7,7 +7,7 @@ export interface SiteLessonGrade {
   attempts: number;
   total: number;
   earned: number;
-  /** Percentage. */
+  /** Grade in per cent. */
   grade: number;
   essays: number;
   essayPoints: number;
@@ -15,7 +15,7 @@ export interface SiteLessonGrade {
 
 const sum = (numbers: number[]): number => numbers.reduce((total, number) => total + number, 0);
 
-/** The first attempts at each question, as many as count. */
+/** The attempts that count. If a question was answered more often than allowed, only the first ones do. */
 function countedAt({ maxattempts }: SiteLesson, page: SiteLessonPage, attempts: SiteLessonAttempt[]): SiteLessonAttempt[] {
   const made = attempts.filter(({ pageid }) => pageid === page.id);
   return maxattempts ? made.slice(0, maxattempts) : made;
@@ -39,7 +39,7 @@ export function gradeRetake({ lesson, attempts }: Pick<SiteRetake, 'lesson' | 'a
   };
 }
 
-/** Percentage of the pages that somebody has seen. A cluster is one page: nobody sees all of it. */
+/** How many per cent of the pages a user has seen. A cluster counts as one page, as nobody sees all of its pages. */
 export function progressOf({ lesson: { pages }, views, attempts }: SiteRetake): number {
   const seen = new Set([...views, ...attempts].map(({ pageid }) => pageid));
   const stops: boolean[] = [];

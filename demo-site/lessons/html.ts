@@ -5,7 +5,7 @@ import type { SiteLessonAttempt } from './retakes';
 
 const hidden = (name: string, value: number | string): string => `<input type="hidden" name="${name}" value="${value}">`;
 
-/** A page as the site's own pages show it. With an attempt, it shows what was answered. */
+/** The HTML of a page, as the site shows it. With an attempt, it contains the user's answer. */
 export function drawPage(page: SiteLessonPage, attempt?: SiteLessonAttempt): string {
   const fields = hidden('pageid', page.id) + hidden('sesskey', 'x7Kq2');
   const contents = `<div class="contents">${page.contents}</div>`;
@@ -47,7 +47,7 @@ function drawFields({ id, qtype, several, answers }: SiteLessonPage, attempt?: S
   }).join('');
 }
 
-/** What people read after their answer. Empty when there is nothing to say. */
+/** What users see after an answer. Can be empty. */
 export function drawFeedback({ feedback, review }: SiteLesson, page: SiteLessonPage, verdict: Verdict, attempts: number): string {
   const { isCorrect, isEssay, told } = verdict;
   const canTryAgain = review && !isCorrect && !isEssay;

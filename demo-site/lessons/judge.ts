@@ -3,17 +3,17 @@ import type { SiteLesson } from './lessons';
 
 export type Fields = Record<string, string>;
 
-/** What the site makes of an answer. */
+/** The result of checking an answer. */
 export interface Verdict {
   isGiven: boolean;
   isCorrect: boolean;
-  /** Whether somebody has to grade it. */
+  /** Whether a teacher has to grade the answer. */
   isEssay: boolean;
-  /** Decides where to go, and how many points there are. */
+  /** The answer of the lesson that was chosen or matches. It decides about the points and the next page. */
   answer?: SiteLessonAnswer;
-  /** Lines with what was answered, and with what is said to each, as HTML. */
+  /** For each part of the user's answer, the part itself and the response of the lesson, as HTML. */
   told: { given: string; response: string }[];
-  /** As it is kept. */
+  /** The user's answer in the form in which it is stored. */
   useranswer: string;
 }
 
@@ -21,12 +21,12 @@ const NOT_GIVEN: Verdict = { isGiven: false, isCorrect: false, isEssay: false, t
 
 const escape = (text: string): string => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
 
-/** The ids that stand in square brackets, with the values of their fields. */
+/** The values of all fields such as "name[12]", by the number in brackets. */
 const indexed = (fields: Fields, name: string): Map<number, string> => new Map(
   Object.entries(fields).flatMap(([field, value]) => field.startsWith(`${name}[`) ? [[parseInt(field.slice(name.length + 1), 10), value]] : []),
 );
 
-/** Whether an answer is right: it has points, or leads on. */
+/** Whether an answer is correct: either it gives points, or it leads to a later page. */
 export function isRight({ custom, pages }: SiteLesson, page: SiteLessonPage, { score, jumpto }: SiteLessonAnswer): boolean {
   if (custom) return score > 0;
   if (jumpto <= 0) return jumpto !== Jumps.same && jumpto !== Jumps.randomBranch;

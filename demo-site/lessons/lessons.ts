@@ -5,7 +5,7 @@ import type { DemoSite } from '../site';
 import { EVERY_TYPE, SHORT, TRUSS } from './contents';
 import { numberPages, type PageDraft, type SiteLessonPage } from './pages';
 
-/** A lesson with its rules, as in the record that the app gets. Times are in seconds. */
+/** A lesson with its settings, in the form that the app gets. Times are in seconds. */
 export interface SiteLesson {
   id: number;
   cmid: number;
@@ -13,11 +13,11 @@ export interface SiteLesson {
   name: string;
   intro: string;
   pages: SiteLessonPage[];
-  /** Whether answers have points of their own. */
+  /** Whether the points are set for each answer. */
   custom: boolean;
   minquestions: number;
   grade: number;
-  /** 0 for as many as one likes. */
+  /** 0 for any number. */
   maxattempts: number;
   retake: boolean;
   review: boolean;
@@ -30,13 +30,13 @@ export interface SiteLesson {
   slideshow: boolean;
   displayleft: boolean;
   password?: string;
-  /** When it closes; 0 for never. */
+  /** When the lesson closes. 0 for never. */
   deadline: number;
-  /** The course module of the lesson that has to be done before. */
+  /** Id of the course module that users must complete first. */
   dependency?: number;
-  /** The course module that comes next. */
+  /** Id of the course module to which a link at the end leads. */
   activitylink?: number;
-  /** A file that stands beside the lesson. */
+  /** Path of a file that is shown with the lesson. */
   media?: string;
 }
 
@@ -49,7 +49,7 @@ const DEFAULTS: Omit<SiteLesson, 'id' | 'cmid' | 'courseid' | 'name' | 'intro' |
   ongoing: false, allowofflineattempts: true, slideshow: false, displayleft: false, deadline: 0,
 };
 
-/** What is special about a lesson, by the id of its course module. */
+/** Settings of single lessons, by course module id. */
 const RULES: Record<number, Rules | undefined> = {
   231: { pages: TRUSS, modattempts: true, displayleft: true, activitylink: 232 },
   9120: { pages: EVERY_TYPE, ongoing: true, modattempts: true, activitylink: 9121 },
@@ -63,10 +63,10 @@ const RULES: Record<number, Rules | undefined> = {
   9129: { allowofflineattempts: false, feedback: false },
 };
 
-/** The lessons that somebody has asked for, by the id of their course module. Tests change them here. */
+/** The lessons that were used so far, by course module id. Tests can change their settings here. */
 const lessons = (): Map<number, SiteLesson> => new Map();
 
-/** @throws SiteRefusal When there is no such lesson. */
+/** @throws SiteRefusal If there is no such lesson. */
 export function findLesson(site: DemoSite, isWanted: (module: SiteModule) => boolean): SiteLesson {
   const known = site.state(lessons);
   for (const { id: courseid, sections } of site.courses) {

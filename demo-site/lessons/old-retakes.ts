@@ -7,10 +7,13 @@ import { launchRetake, secondsOf } from './retakes';
 
 const DAY = 86400;
 
-/** Who has taken which lesson, by its course module. */
+/** Users who have finished a lesson, by course module id. */
 const TAKEN: Record<number, readonly string[]> = { 231: ['mei', 'samuel', 'student'], 9120: CLASS.slice(3, 16), 9121: CLASS.slice(3, 9) };
 
-/** What stands in the reports when the site starts. The further down somebody is in the class, the more goes wrong. */
+/**
+ * The retakes that exist from the start. The later users are in the list of their class, the more mistakes they have
+ * made.
+ */
 export function addOldRetakes(site: DemoSite): void {
   for (const [cmid, usernames] of Object.entries(TAKEN)) {
     const lesson = findLesson(site, ({ id }) => id === Number(cmid));

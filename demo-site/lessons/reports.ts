@@ -8,7 +8,7 @@ const TYPE_NAMES: Record<number, string> = {
   [Types.essay]: 'Essay', [Types.content]: 'Content', [Types.endOfBranch]: 'End of branch', [Types.cluster]: 'Cluster', [Types.endOfCluster]: 'End of cluster',
 };
 
-/** A page as the app gets it. */
+/** A page in the form that the app gets. */
 export function describePage({ pages, id: lessonid }: SiteLesson, page: SiteLessonPage) {
   const index = pages.indexOf(page);
   const isContent = page.qtype === Types.content;
@@ -19,7 +19,7 @@ export function describePage({ pages, id: lessonid }: SiteLesson, page: SiteLess
   };
 }
 
-/** What somebody has done, page by page, beside what everybody did. */
+/** Describes what a user has answered on each page, together with the answers of all users. */
 export function describeRetake(retake: SiteRetake, all: SiteRetake[]) {
   const { lesson, attempts, views, started, finished } = retake;
   const { earned, total, grade } = gradeRetake(retake);
@@ -46,7 +46,7 @@ export function describeRetake(retake: SiteRetake, all: SiteRetake[]) {
   };
 }
 
-/** Each answer with how many have chosen it. */
+/** HTML with all answers of a page and the share of users who have chosen them. */
 function drawAnswers(page: SiteLessonPage, attempt: SiteLessonAttempt | undefined, everybody: SiteLessonAttempt[]): [string, string][] {
   const { qtype, answers } = page;
   const given = attempt?.useranswer ?? '';
@@ -75,7 +75,7 @@ function drawAnswers(page: SiteLessonPage, attempt: SiteLessonAttempt | undefine
   return [[`<input type="text" readonly value="${given}">`, shareOf(({ useranswer }) => useranswer === given)]];
 }
 
-/** How everybody in the list has done; nothing when nobody has finished. */
+/** Statistics of all users in the list. `undefined` if nobody has finished the lesson. */
 export function describeOverview(retakes: SiteRetake[], nameOf: (retake: SiteRetake) => string) {
   if (!retakes.length) return undefined;
   const done = retakes.filter(({ finished }) => finished);

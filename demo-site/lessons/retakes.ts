@@ -3,7 +3,7 @@ import type { DemoSite } from '../site';
 import type { SiteLesson } from './lessons';
 import { addOldRetakes } from './old-retakes';
 
-/** An answer that counts. */
+/** A stored answer. */
 export interface SiteLessonAttempt {
   pageid: number;
   answerid: number;
@@ -12,25 +12,25 @@ export interface SiteLessonAttempt {
   timeseen: number;
 }
 
-/** A way through a lesson. Times are in seconds. */
+/** One run through a lesson. Times are in seconds. */
 export interface SiteRetake {
   lesson: SiteLesson;
   user: SiteUser;
-  /** 0 for the first one. */
+  /** 0 for the first retake. */
   number: number;
   started: number;
-  /** 0 while it goes on. */
+  /** 0 if the retake is not finished. */
   finished: number;
-  /** Content pages. */
+  /** The content pages that the user has seen. */
   views: { pageid: number; timeseen: number }[];
   attempts: SiteLessonAttempt[];
-  /** Where it goes on; 0 at the beginning. */
+  /** Id of the page where the user continues. 0 at the beginning. */
   page: number;
 }
 
 const retakes = (): { all: SiteRetake[]; hasBegun: boolean } => ({ all: [], hasBegun: false });
 
-/** All retakes of a lesson. Some are as old as the site. */
+/** All retakes of a lesson. Some exist from the start. */
 export function retakesOf(site: DemoSite, lesson: SiteLesson): SiteRetake[] {
   const state = site.state(retakes);
   if (!state.hasBegun) {
@@ -48,7 +48,7 @@ export const finishedRetakes = (site: DemoSite, lesson: SiteLesson, user: SiteUs
 export const currentRetake = (site: DemoSite, lesson: SiteLesson, user: SiteUser): SiteRetake | undefined =>
   retakesOf(site, lesson).find((retake) => retake.user.id === user.id && !retake.finished);
 
-/** The retake that goes on, or a new one. */
+/** The unfinished retake of a user, or a new one. */
 export function launchRetake(site: DemoSite, lesson: SiteLesson, user: SiteUser): SiteRetake {
   const current = currentRetake(site, lesson, user);
   if (current) return current;

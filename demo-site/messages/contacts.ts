@@ -21,12 +21,12 @@ function requesterIds({ site, user }: CallContext): number[] {
   return [...messagingOf(site).requests].map((key) => key.split(':').map(Number)).filter(([, to]) => to === user.id).map(([from]) => from);
 }
 
-/** Ends a request that the user has got. */
+/** Removes a contact request that the user has received. Fails if there is none. */
 function takeRequest(from: number, { site, user }: CallContext): void {
   if (!messagingOf(site).requests.delete(`${from}:${user.id}`)) throw new SiteRefusal('invalidrecord', 'There is no such request.');
 }
 
-/** What people are to each other, how one finds them, and how they want to be told. */
+/** Functions for contacts, for the search of users, and for the settings of messages. */
 export const contacts: SiteFunctions = {
   core_message_get_member_info: siteFunction(
     { referenceuserid: int, userids: listOf(int), includecontactrequests: flag, includeprivacyinfo: flag },

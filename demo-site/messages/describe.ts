@@ -13,7 +13,7 @@ export interface MemberOptions {
   includeprivacyinfo?: boolean;
 }
 
-/** What a user gets to know of somebody. */
+/** What a user can see of another one. */
 export function describeMember(id: number, context: CallContext, { includecontactrequests, includeprivacyinfo }: MemberOptions = {}) {
   const { site, user } = context;
   const member = site.user(id);
@@ -51,7 +51,7 @@ export function describeConversation(conversation: SiteConversation, context: Ca
   const { messageoffset = 0, messagelimit = 1, memberoffset = 0, memberlimit = 0 } = options;
   const messages = visibleMessages(conversation, user.id).reverse().slice(messageoffset, messageoffset + messagelimit);
   const unreadcount = countUnread(conversation, user.id);
-  // lists of groups tell only who has written last
+  // lists of conversations only contain the user who has written last, not all members of a group
   const shown = memberlimit ? members.filter((member) => type !== GROUP || member !== user.id).slice(memberoffset, memberoffset + memberlimit)
     : type === GROUP ? messages.map(({ useridfrom }) => useridfrom) : members.filter((member) => members.length === 1 || member !== user.id);
   return {

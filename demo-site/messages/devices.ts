@@ -5,12 +5,12 @@ const device = (id: number, name: string, model: string, platform: string, versi
   id, appid: 'app', name, model, platform, version, pushid: `push-${id}`, uuid: String(id), enable: true,
   timecreated: 0, timemodified: Math.floor(Date.now() / 1000) - daysAgo * 86_400,
 });
-/** The same for everybody. */
+/** These devices are the same for all users. */
 const allDevices = () => [
   device(1, 'Phone', 'Pocket 9', 'android-fcm', '14', 1), device(2, 'Tablet', 'Slate 2', 'ios-fcm', '17.1', 30), device(3, 'Old phone', 'Pocket 5', 'android-fcm', '11', 400),
 ];
 
-/** The devices to which the site pushes notifications. */
+/** Functions for the devices that get push notifications. */
 export const devices: SiteFunctions = {
   message_airnotifier_get_user_devices: siteFunction({ appid: text }, (_, { site }) => ({ devices: site.state(allDevices), warnings: [] })),
   message_airnotifier_enable_device: siteFunction({ deviceid: int, enable: flag }, ({ deviceid, enable }, { site }) => {

@@ -8,7 +8,7 @@ import { addPractice } from './practice';
 export const INDIVIDUAL = 1;
 export const GROUP = 2;
 export const SELF = 3;
-/** How long people take to answer, in milliseconds. */
+/** How long it takes until other users answer, in milliseconds. */
 export const ANSWERS_AFTER = 6000;
 
 export interface SiteMessage {
@@ -17,7 +17,7 @@ export interface SiteMessage {
   text: string;
   /** In seconds. */
   timecreated: number;
-  /** Ids of those who have deleted it. */
+  /** Ids of the users who have deleted the message. */
   deletedFor?: Set<number>;
 }
 
@@ -27,7 +27,7 @@ export interface SiteConversation {
   name: string;
   subname?: string;
   members: number[];
-  /** The oldest first. */
+  /** The oldest message comes first. */
   messages: SiteMessage[];
   /** Id of the last message that each member has read. */
   readUntil: Map<number, number>;
@@ -35,14 +35,14 @@ export interface SiteConversation {
   mutedBy: Set<number>;
 }
 
-/** What people write to one another, and what they are to each other. Pairs are written as "1:2". */
+/** All messages and contacts. Two users are written as "1:2". */
 export interface SiteMessaging {
   conversations: SiteConversation[];
-  /** Smaller id first. */
+  /** Pairs of users who are contacts. The smaller id comes first. */
   contacts: Set<string>;
-  /** Who has asked, then who was. */
+  /** Contact requests: the user who has asked comes first. */
   requests: Set<string>;
-  /** Who has blocked, then whom. */
+  /** Blocked users: the user who has blocked the other one comes first. */
   blocked: Set<string>;
   answers: { conversation: SiteConversation; from: number; text: string; due: number }[];
   lastMessageId: number;
@@ -51,7 +51,7 @@ export interface SiteMessaging {
 const messaging = (): SiteMessaging =>
   ({ conversations: [], contacts: new Set(), requests: new Set(), blocked: new Set(), answers: [], lastMessageId: 0 });
 
-/** All of it as it is now: answers that are due have arrived. */
+/** All messages and contacts, including answers of other users that have become due by now. */
 export function messagingOf(site: DemoSite): SiteMessaging {
   const state = site.state(messaging);
   if (!state.conversations.length) addPractice(site, state);
@@ -71,7 +71,7 @@ export function addConversation(state: SiteMessaging, type: number, members: num
   return conversation;
 }
 
-/** @param time In seconds. */
+/** @param time Time in seconds. */
 export function addMessage(state: SiteMessaging, conversation: SiteConversation, useridfrom: number, text: string, time: number): SiteMessage {
   const message = { id: ++state.lastMessageId, useridfrom, text, timecreated: Math.floor(time) };
   conversation.messages.push(message);
@@ -79,14 +79,17 @@ export function addMessage(state: SiteMessaging, conversation: SiteConversation,
   return message;
 }
 
-/** The conversation with somebody, or with oneself; made when there is none and `create` is given. */
+/**
+ * The conversation between two users, or that of a user with themselves. With `create`, it is created if it doesn't
+ * exist.
+ */
 export function findBetween(state: SiteMessaging, one: number, other: number, create?: boolean): SiteConversation | undefined {
   const type = one === other ? SELF : INDIVIDUAL;
   const found = state.conversations.find((conversation) => conversation.type === type && conversation.members.includes(one) && conversation.members.includes(other));
   return found ?? (create ? addConversation(state, type, one === other ? [one] : [one, other]) : undefined);
 }
 
-/** @throws SiteRefusal When the user isn't in it. */
+/** @throws SiteRefusal If the user is not a member of the conversation. */
 export function enterConversation(id: number, { site, user }: CallContext): SiteConversation {
   const conversation = messagingOf(site).conversations.find((candidate) => candidate.id === id);
   if (!conversation?.members.includes(user.id)) throw new SiteRefusal('nopermissions', 'You are not part of this conversation.');
@@ -105,7 +108,7 @@ export function countUnread(conversation: SiteConversation, userId: number): num
   return count;
 }
 
-/** Why a user can't write to somebody, if so. */
+/** Why a user can't write to another one, if so. */
 export function findObstacle(site: DemoSite, from: SiteUser, to: SiteUser): 'blocked' | 'requirescontact' | 'stranger' | undefined {
   const state = messagingOf(site);
   const isContact = state.contacts.has(contactKey(from.id, to.id));
@@ -120,6 +123,6 @@ export function findObstacle(site: DemoSite, from: SiteUser, to: SiteUser): 'blo
   return shareCourse ? undefined : 'stranger';
 }
 
-/** Teachers are heard whether one likes it or not. */
+/** Teachers can always write, even if the other user only accepts messages from contacts. */
 export const mayAlwaysWrite = (site: DemoSite, { isAdmin, username }: SiteUser): boolean =>
   !!isAdmin || site.courses.some(({ teachers }) => teachers.includes(username));

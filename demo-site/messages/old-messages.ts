@@ -9,13 +9,13 @@ import { checkMayWrite, send } from './sending';
 const individual = ({ site, user }: CallContext): SiteConversation[] =>
   messagingOf(site).conversations.filter(({ type, members }) => type === INDIVIDUAL && members.includes(user.id));
 
-/** A function that changes what some people are to the user. */
+/** Makes a function that changes the contacts of the user. */
 const change = (apply: (userId: number, context: CallContext) => void, answer: [] | null) => siteFunction({ userids: listOf(int) }, ({ userids }, context) => {
   userids.forEach((id) => apply(id, context));
   return answer;
 });
 
-/** What sites had before there were conversations. Newer ones still have it. */
+/** Functions from the time before there were conversations. Newer sites still have them. */
 export const oldMessages: SiteFunctions = {
   core_message_get_messages: siteFunction(
     { useridto: int, useridfrom: int, type: oneOf('conversations', 'notifications', 'both'), read: flag, newestfirst: flag, limitfrom: int, limitnum: int },

@@ -6,7 +6,7 @@ import { addConversation, addMessage, contactKey, GROUP, INDIVIDUAL, SELF, type 
 
 const MINUTE = 60;
 const DAY = 86_400;
-/** So many messages that nobody wants to have them all at once. */
+/** Number of messages in a long conversation, which the app should not load at once. */
 const LONG = 5000;
 
 const LINES = [
@@ -15,7 +15,7 @@ const LINES = [
   'I have read the chapter about cables twice now, and I still think that they are just very long springs. What do you say?', 'They are not.', 'Well.', '😀',
 ];
 
-/** What people have written before the site starts. */
+/** The messages that exist from the start. */
 export function addPractice(site: DemoSite, state: SiteMessaging): void {
   const now = site.now() / 1000;
   const idOf = (username: string): number => site.user(username).id;

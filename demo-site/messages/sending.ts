@@ -8,7 +8,7 @@ import {
 const MAX_LENGTH = 4096;
 const ANSWERS = ['Good to hear!', 'Let me think about it.', 'Why not?', 'I will be there.', 'Really?', 'Tell me more tomorrow.'];
 
-/** Stores a message as the site does, and lets somebody answer it after a while. */
+/** Stores a message, and lets another member answer after some time. */
 export function send(conversation: SiteConversation, content: string, { site, user }: CallContext): SiteMessage {
   if (!content.trim() || content.length > MAX_LENGTH) throw new SiteRefusal('invalidmessage', 'This message is empty or too long.');
   const state = messagingOf(site);
@@ -17,14 +17,15 @@ export function send(conversation: SiteConversation, content: string, { site, us
 
   const others = conversation.members.filter((id) => id !== user.id && !state.blocked.has(`${id}:${user.id}`));
   const from = others[message.id % others.length];
-  if (from) { // one answer is enough for several messages in a row
+  // several messages in a row only get one answer
+  if (from) {
     state.answers = state.answers.filter((answer) => answer.conversation !== conversation);
     state.answers.push({ conversation, from, text: `<p>${ANSWERS[message.id % ANSWERS.length]}</p>`, due: site.now() + ANSWERS_AFTER });
   }
   return message;
 }
 
-/** @throws SiteRefusal When the other person doesn't want to hear from the user. */
+/** @throws SiteRefusal If the other user doesn't accept messages from this one. */
 export function checkMayWrite(conversation: Pick<SiteConversation, 'type' | 'members'>, { site, user }: CallContext): void {
   const other = conversation.type === INDIVIDUAL && conversation.members.find((id) => id !== user.id);
   if (other && findObstacle(site, user, site.user(other))) {

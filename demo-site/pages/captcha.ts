@@ -1,7 +1,7 @@
 import { CAPTCHA_ANSWER } from '../functions/auth';
 import type { Page } from './page';
 
-/** The app that opened the page defines the functions that are called here. */
+/** The functions that this page calls are defined by the app, which shows the page. */
 export const captcha: Page = () => ({
   title: 'Security question',
   body: `<p>Which of these can fly?</p>

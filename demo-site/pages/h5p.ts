@@ -1,12 +1,12 @@
 import { html } from '../http/messages';
 import type { Page } from './page';
 
-/** How many taps the site's own content wants. */
+/** Number of taps that complete the site's example. */
 const GOAL = 2;
 
 /**
- * The site's own player, as far as an app can tell: a content in a frame, which says how high it is, and what the user does when
- * somebody wants to know.
+ * A simple version of the site's own player. It behaves in the same way for an app: it shows the content in a frame,
+ * reports its height, and sends the user's results on request.
  */
 export const h5pPlayer: Page = ({ site, url: { searchParams }, user }) => {
   const contextId = /pluginfile\.php\/(\d+)/.exec(searchParams.get('url') ?? '')?.[1];

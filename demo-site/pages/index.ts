@@ -11,10 +11,10 @@ import { autoLogin, launch, logIn } from './login';
 import { meetingRoom, playback, tool } from './outside';
 import { escape, layOut, type Page, type PageContent, type Visit } from './page';
 
-/** As the configuration of the app names it. */
+/** The URL scheme in the configuration of the app. */
 const APP_SCHEME = 'didavivirevad';
 
-/** Pages for everybody. */
+/** Pages that can be opened without logging in. */
 const OPEN_PAGES: Record<string, Page> = {
   [AUTO_LOGIN_PATH]: autoLogin,
   [SUPPORT_PAGE_PATH]: support,
@@ -27,7 +27,7 @@ const OPEN_PAGES: Record<string, Page> = {
   '/mod/bigbluebuttonbn/room.php': meetingRoom,
 };
 
-/** Pages for people who are logged in; others are asked for their password first. */
+/** Pages for users who are logged in. Others see the login page first. */
 const PAGES: Record<string, Page> = {
   [LAUNCH_PATH]: launch,
   '/login/change_password.php': changePassword,
@@ -46,7 +46,9 @@ export async function answerPage(site: DemoSite, request: Request, url: URL): Pr
   return answer instanceof Response ? answer : html(layOut(visit, answer));
 }
 
-/** Courses, activities and all the rest: the app shows them better. */
+/**
+ * Stands for all pages that this site doesn't have, such as courses and activities. It offers to open them in the app.
+ */
 const anyPage: Page = (visit): PageContent => {
   const { site, url } = visit;
   const id = Number(url.searchParams.get('id'));
@@ -58,7 +60,7 @@ const anyPage: Page = (visit): PageContent => {
   };
 };
 
-/** Opens the same page in the app, with the account of whoever is logged in here. */
+/** A link that opens the same page in the app, with the account that is logged in here. */
 function linkToApp({ url, user }: Visit, text: string): string {
   const page = new URL(url);
   page.username = user?.username ?? '';

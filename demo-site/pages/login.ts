@@ -4,13 +4,13 @@ import { sessionCookie } from '../http/session';
 import { SiteRefusal } from '../refusal';
 import { escape, field, form, layOut, type Page, type Visit } from './page';
 
-/** Asks for user name and password, and goes on to the page itself. */
+/** Asks for user name and password, and then shows the requested page. */
 export function logIn(visit: Visit): Response {
   const { site, url, form: sent } = visit;
   let problem = '';
   if (sent?.has('username')) {
     try {
-      // an old password can only be changed by somebody who is logged in
+      // expired passwords are accepted here, as users can only change them after logging in
       const user = site.accounts.checkPassword(sent.get('username')!, sent.get('password') ?? '',
         ({ loginProblem }) => loginProblem === 'forcepasswordchangenotice');
       return new Response(null, { status: 303, headers: { Location: url.href, ...sessionCookie(site, user) } });
@@ -25,7 +25,7 @@ export function logIn(visit: Visit): Response {
   return html(layOut(visit, { title: 'Log in', body: problem + form(fields, 'Log in') + help }));
 }
 
-/** Opens a page for somebody who holds a key: the way from the app into a browser. */
+/** Opens a page and logs the user in with a key. The app uses this to open pages in a browser. */
 export const autoLogin: Page = (visit) => {
   const { site, url: { searchParams } } = visit;
   const user = site.accounts.useAutoLoginKey(searchParams.get('key') ?? '', Number(searchParams.get('userid')));
@@ -35,7 +35,7 @@ export const autoLogin: Page = (visit) => {
   return new Response(null, { status: 303, headers: { Location: target, ...(user ? sessionCookie(site, user) : {}) } });
 };
 
-/** Takes the tokens of whoever is logged in to the app, which has opened this page in a browser. */
+/** Sends the tokens of the user to the app, which has opened this page in a browser for the login. */
 export const launch: Page = ({ site, url: { searchParams }, user }) => {
   const passport = searchParams.get('passport');
   const scheme = searchParams.get('urlscheme') ?? '';

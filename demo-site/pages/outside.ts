@@ -1,6 +1,6 @@
 import { escape, type Page } from './page';
 
-/** An external tool: it shows what it was sent. */
+/** An external tool. It shows the data that it has received. */
 export const tool: Page = ({ form }) => ({
   title: 'A tool of somebody else',
   body: form
@@ -8,7 +8,7 @@ export const tool: Page = ({ form }) => ({
     : '<p class="alert">Nobody has told who you are.</p>',
 });
 
-/** A meeting, as somebody sees it who has joined. */
+/** The page of an online meeting after joining. */
 export const meetingRoom: Page = ({ site, url }) => ({
   title: site.module(Number(url.searchParams.get('id'))).module.name,
   body: '<p>You are in. Everybody else has the camera off.</p>',

@@ -2,17 +2,17 @@ import { pageReportScript } from '@/protocol';
 import type { SiteUser } from '../data/users';
 import type { DemoSite } from '../site';
 
-/** Somebody's visit to a page. */
+/** A request for a page. */
 export interface Visit {
   site: DemoSite;
   url: URL;
-  /** Who is logged in. */
+  /** The user, if one is logged in. */
   user?: SiteUser;
-  /** What was sent with the page's form. */
+  /** Fields of the form that was sent, if any. */
   form?: URLSearchParams;
 }
 
-/** The content of a page, or an answer of its own. */
+/** Creates the content of a page, or a complete response. */
 export type Page = (visit: Visit) => PageContent | Response;
 
 export interface PageContent {
@@ -25,7 +25,7 @@ export function escape(text: string): string {
   return text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
 }
 
-/** A page with the site's looks. It tells the app that shows it where the user is. */
+/** Creates a page in the style of the site. The page reports its address to the app if it is shown there. */
 export function layOut({ site, user }: Visit, { title, body }: PageContent): string {
   return `<!doctype html>
 <html lang="en">
@@ -39,7 +39,7 @@ export function layOut({ site, user }: Visit, { title, body }: PageContent): str
 </html>`;
 }
 
-/** A form that sends its fields to the page that it is on. */
+/** A form that sends its fields to the current page. */
 export function form(fields: string, button: string): string {
   return `<form method="post">${fields}<button type="submit">${button}</button></form>`;
 }

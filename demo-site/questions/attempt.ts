@@ -5,7 +5,7 @@ import { BEHAVIOURS, countCertainty } from './behaviours';
 import type { Fields, ResponseFiles, SiteQuestion } from './question-type';
 import { renderQuestion } from './render';
 
-/** What a question needs of the site: files, and where those of the answer are. */
+/** What a question needs from the site: the addresses of files, and the place for the files of the answer. */
 export interface QuestionPlace {
   fileUrl(path: string): string;
   draftFiles(draftId: number): ResponseFiles[number]['files'];
@@ -14,7 +14,7 @@ export interface QuestionPlace {
 export interface QuestionPosition {
   slot: number;
   page: number;
-  /** What people read as its number. */
+  /** The number that users see. */
   number: number;
   isReview: boolean;
 }
@@ -24,26 +24,27 @@ const STATUS: Record<string, string> = {
   gradedwrong: 'Incorrect', gradedpartial: 'Partially correct', gradedright: 'Correct',
 };
 
-/** A question in an attempt: what was answered, how often it was checked, and what it is worth. */
+/** A question in an attempt, with its answer, the number of checks and the mark. */
 export class QuestionAttempt {
   readonly question: SiteQuestion;
   readonly behaviourName: string;
   answers: Fields = {};
-  /** How good the answer was at the last check. */
+  /** How good the answer was at the last check, from 0 to 1. */
   checkedShare?: number | null;
   checks = 0;
-  /** Whether the question waits until somebody wants another try. */
+  /** Whether the user has to press "Try again" before answering once more. */
   isBetweenTries = false;
   isFinished = false;
   sequence = 1;
 
-  /** @param prefix What the names of its fields begin with. */
+  /** @param prefix Beginning of the names of all fields. */
   constructor(name: string, preferredBehaviour: string, readonly prefix: string, readonly place?: QuestionPlace) {
     const question = BANK[name];
     if (!question) throw new Error(`There is no question "${name}"`);
     this.question = question;
     this.behaviourName = question.behaviour ?? preferredBehaviour;
-    if (question.hasFiles) this.answers['attachments'] = prefix.replace(/\D/g, ''); // the draft area is the answer's own
+    // the value of this field is the id of the draft area with the answer's files
+    if (question.hasFiles) this.answers['attachments'] = prefix.replace(/\D/g, '');
   }
 
   get behaviour() {
@@ -58,7 +59,7 @@ export class QuestionAttempt {
     return this.question.maxMark ?? 1;
   }
 
-  /** Null while the question can be answered, and when a person has to look at the answer. */
+  /** The mark. Null while the question can still be answered, and if a teacher has to grade it. */
   get mark(): number | null {
     if (!this.maxMark) return 0;
     if (!this.isFinished) return null;
@@ -83,7 +84,7 @@ export class QuestionAttempt {
     return share >= 1 ? 'gradedright' : share > 0 ? 'gradedpartial' : 'gradedwrong';
   }
 
-  /** @throws SiteRefusal When the answers belong to an earlier state of the question. */
+  /** @throws SiteRefusal If the question has changed since the user has loaded it. */
   checkSequence(fields: Fields): void {
     const check = fields[`${this.prefix}:sequencecheck`];
     if (check !== undefined && Number(check) !== this.sequence) {
@@ -91,12 +92,12 @@ export class QuestionAttempt {
     }
   }
 
-  /** Keeps answers; buttons have no effect. */
+  /** Stores the answers. Buttons such as "Check" have no effect. */
   save(fields: Fields): void {
     if (!this.isFinished && !this.isBetweenTries) Object.assign(this.answers, this.ownFields(fields));
   }
 
-  /** Takes answers, and does what a button says. */
+  /** Stores the answers and carries out the action of a button, such as "Check". */
   process(fields: Fields): void {
     const own = this.ownFields(fields);
     const { '-submit': submit, '-tryagain': tryAgain } = own;
@@ -150,7 +151,7 @@ export class QuestionAttempt {
     else this.isBetweenTries = true;
   }
 
-  /** Ticked boxes come as words; an empty choice is none. */
+  /** The fields of this question. The prefix is removed from their names. */
   private ownFields(fields: Fields): Fields {
     return Object.fromEntries(Object.entries(fields)
       .filter(([name]) => name.startsWith(this.prefix) && !/:(sequencecheck|flagged)$/.test(name))
@@ -158,6 +159,6 @@ export class QuestionAttempt {
   }
 }
 
-/** Gives an attempt a question of the bank. Without a place it is only good for asking what it is worth. */
+/** Creates the attempt at a question. If only the maximum mark is needed, the place can be left out. */
 export const startQuestion = (name: string, preferredBehaviour: string, prefix: string, place?: QuestionPlace): QuestionAttempt =>
   new QuestionAttempt(name, preferredBehaviour, prefix, place);

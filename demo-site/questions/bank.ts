@@ -10,7 +10,7 @@ import { numerical, shortAnswer } from './types/short';
 
 const BRIDGES: [string, string][] = [['Arch', 'Pushes outwards'], ['Beam', 'Bends'], ['Suspension', 'Hangs from cables']];
 
-/** All questions that quizzes can ask, by their names. */
+/** All questions for quizzes, by name. */
 export const BANK: Record<string, SiteQuestion | undefined> = {
   beam: shortAnswer('Which side of a loaded beam is stretched?', 'bottom'),
   stone: shortAnswer('What does stone bear badly: pushing or pulling?', 'pulling'),
@@ -54,7 +54,7 @@ export const BANK: Record<string, SiteQuestion | undefined> = {
   ], 'randomsamatch'),
 };
 
-/** Every type, page by page. */
+/** The questions of a quiz with all types, page by page. */
 export const EVERY_TYPE = [
   ['welcome', 'keystone', 'materials', 'roman', 'arches', 'inline'],
   ['load', 'price', 'calculated', 'length'],
@@ -63,10 +63,10 @@ export const EVERY_TYPE = [
   ['words', 'picture', 'dragged'],
 ];
 
-/** Some that can be marked at once. */
+/** The questions of a quiz without those that a teacher has to grade. */
 export const MARKED_AT_ONCE = [['keystone', 'arches', 'kinds'], ['load', 'words', 'embedded']];
 
-/** Long pages, with questions of all kinds among each other. */
+/** The questions of a quiz with long pages that mix all types. */
 export const TEN_TO_A_PAGE = [
   ['keystone', 'beam', 'materials', 'load', 'words', 'kinds', 'roman', 'embedded', 'picture', 'arches'],
   ['stone', 'length', 'dragged', 'longest', 'missing', 'calculated', 'random', 'span', 'report', 'inline'],

@@ -1,14 +1,14 @@
 import type { Fields } from './question-type';
 
-/** Rules by which questions are attempted. */
+/** How users can answer a question. */
 export interface Behaviour {
-  /** Whether an answer can be checked before the attempt is submitted. */
+  /** Whether users can check an answer before they submit the attempt. */
   isChecked?: boolean;
-  /** How many checks there are. */
+  /** Number of tries. */
   tries: number;
-  /** What each wrong check costs, as a part of the mark. */
+  /** Part of the mark that is lost with each wrong answer that was checked. */
   penalty: number;
-  /** Whether one goes on with the same form after a wrong answer, without asking for another try. */
+  /** Whether users can answer again right after a wrong answer, without pressing "Try again". */
   isAdaptive?: boolean;
   hasCertainty?: boolean;
 }
@@ -31,10 +31,10 @@ export const BEHAVIOURS: Record<string, Behaviour | undefined> = {
 
 const CERTAINTIES = ['Not very (less than 67%)', 'Fairly (more than 67%)', 'Very (more than 80%)'];
 
-/** What right and wrong answers count, by how sure one was. */
+/** The mark for correct and wrong answers, depending on how certain the user was. */
 const BY_CERTAINTY = [{ right: 1 / 3, wrong: 0 }, { right: 2 / 3, wrong: -2 / 3 }, { right: 1, wrong: -2 }];
 
-/** @param share How good the answer was. */
+/** @param share How good the answer was, from 0 to 1. */
 export function countCertainty(share: number, answers: Fields): number {
   const { right, wrong } = BY_CERTAINTY[Number(answers['-certainty'] || 1) - 1];
   return wrong + (right - wrong) * share;

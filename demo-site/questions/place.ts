@@ -4,7 +4,7 @@ import type { SiteUser } from '../data/users';
 import type { DemoSite } from '../site';
 import type { QuestionPlace } from './attempt';
 
-/** Where somebody's questions find files. */
+/** The place for the files of a user's questions. */
 export function placeFor(site: DemoSite, user: SiteUser): QuestionPlace {
   const fileUrl = (path: string): string => site.url + TOKEN_FILE_PATH + path;
   return {

@@ -1,55 +1,55 @@
 import type { CoreQuestionResponseFileArea, CoreQuestionSettings } from '@/core/features/question/types';
 
-/** Values of a form by the names of its fields. */
+/** Values of a form by field name. */
 export type Fields = Record<string, string | undefined>;
 
-/** What a type knows while it draws a question. */
+/** What the code for a question type needs for showing a question. */
 export interface QuestionView {
-  /** What the user has answered, by names without prefix. */
+  /** The user's answers by field name, without the prefix. */
   answers: Fields;
-  /** Full name of a field, which is also its id. */
+  /** The full name of a field, which is also its id. */
   name(field: string): string;
-  /** Whether nothing can be changed. */
+  /** Whether the answer can't be changed any more. */
   isReadOnly: boolean;
-  /** Whether to say what is right and what is wrong. */
+  /** Whether to show which answers are correct. */
   showsMarks: boolean;
-  /** Address of a file of the site by its path. */
+  /** The address of a file of the site. */
   fileUrl(path: string): string;
-  /** Id of the use of the attempt's questions, and the slot in it. */
+  /** Id that all questions of the attempt share, and the number of the question in it. */
   usage: number;
   slot: number;
 }
 
-/** A question in the bank: how it looks in an attempt and in a review, and how answers are marked. */
+/** A question: its HTML, and how answers are marked. */
 export interface SiteQuestion {
-  /** As the app knows the type. */
+  /** Name of the question type in the app. */
   type: string;
   maxMark?: number;
-  /** The behaviour that counts instead of that of the quiz. */
+  /** Name of the behaviour, if the question doesn't use that of the quiz. */
   behaviour?: string;
   settings?: CoreQuestionSettings;
-  /** What stands in the question's box. */
+  /** Creates the HTML for the question. */
   render(view: QuestionView): string;
-  /** From 0 for wrong to 1 for right; null when a person has to look at it. */
+  /** How good an answer is, from 0 to 1. Null if a teacher has to grade it. */
   mark(answers: Fields): number | null;
   isAnswered(answers: Fields): boolean;
   isComplete(answers: Fields): boolean;
   /** The right answer, as HTML. */
   solution?: string;
-  /** Whether the answer can have files. */
+  /** Whether users can attach files. */
   hasFiles?: boolean;
 }
 
 export type ResponseFiles = CoreQuestionResponseFileArea[];
 
-/** Text that becomes part of some HTML. */
+/** Makes a text safe for use in HTML. */
 export const escape = (text = ''): string =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;');
 
 export const checked = (isChecked: boolean): string => isChecked ? ' checked' : '';
 export const disabled = ({ isReadOnly }: QuestionView): string => isReadOnly ? ' disabled' : '';
 
-/** The class that says how good an answer was. */
+/** CSS class for the quality of an answer. */
 export function correctness(share: number): 'correct' | 'partiallycorrect' | 'incorrect' {
   if (share <= 0) return 'incorrect';
   return share < 1 ? 'partiallycorrect' : 'correct';
@@ -61,11 +61,11 @@ const ICONS = {
   incorrect: { name: 'remove', color: 'danger', title: 'Incorrect' },
 };
 
-/** The site's picture for right and wrong. */
+/** Icon for a correct or wrong answer. */
 export function icon(share: number): string {
   const { name, color, title } = ICONS[correctness(share)];
   return `<i class="icon fa fa-${name} text-${color} fa-fw" title="${title}" role="img" aria-label="${title}"></i>`;
 }
 
-/** The part of a list that is right. */
+/** The share of correct results in a list. */
 export const shareOf = (results: boolean[]): number => results.filter((isRight) => isRight).length / results.length;

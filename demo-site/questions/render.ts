@@ -4,7 +4,7 @@ import { correctness, type QuestionView } from './question-type';
 
 const CORRECTNESS = { correct: 'Correct', partiallycorrect: 'Partially correct', incorrect: 'Incorrect' };
 
-/** The HTML of a question, as the site's own pages show it. */
+/** The complete HTML of a question, as the site shows it. */
 export function renderQuestion(attempt: QuestionAttempt, { slot, number }: QuestionPosition): string {
   const { question, prefix, sequence, behaviourName, isFinished, isBetweenTries, answers, place, isNumbered } = attempt;
   const isReadOnly = isFinished || isBetweenTries;

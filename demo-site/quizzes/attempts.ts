@@ -7,14 +7,14 @@ import type { DemoSite } from '../site';
 import { addOldAttempts } from './old-attempts';
 import type { SiteQuiz } from './quizzes';
 
-/** An attempt. Times are in seconds. */
+/** An attempt at a quiz. Times are in seconds. */
 export interface SiteAttempt {
   id: number;
   quiz: SiteQuiz;
   user: SiteUser;
-  /** 1 for the user's first one. */
+  /** 1 for the first attempt of the user. */
   number: number;
-  /** Id of the use of its questions. */
+  /** Id that all questions of the attempt share. */
   usage: number;
   state: 'inprogress' | 'overdue' | 'finished' | 'abandoned';
   isPreview: boolean;
@@ -22,18 +22,18 @@ export interface SiteAttempt {
   finished: number;
   modified: number;
   page: number;
-  /** In the order of their slots, which begin at 1. */
+  /** The questions in the order of their slots, which begin at 1. */
   questions: QuestionAttempt[];
 }
 
-/** Answers that were sent in time may arrive a little later. */
+/** Answers are still accepted for this number of seconds after the end, as sending them takes time. */
 const TOLERANCE = 60;
 
 const FIRST_ID = 500;
 
 const attempts = (): { all: SiteAttempt[]; hasBegun: boolean } => ({ all: [], hasBegun: false });
 
-/** The attempts at all quizzes. Some are as old as the site. */
+/** The attempts at all quizzes. Some exist from the start. */
 function attemptsOf(site: DemoSite): SiteAttempt[] {
   const state = site.state(attempts);
   if (!state.hasBegun) {
@@ -47,14 +47,14 @@ export const now = (): number => Math.floor(Date.now() / 1000);
 
 export const isOver = ({ state }: SiteAttempt): boolean => state === 'finished' || state === 'abandoned';
 
-/** Somebody's attempts at a quiz, the latest last, with what has become of them by now. */
+/** The attempts of a user at a quiz, the latest one last. Attempts whose time has run out since are finished first. */
 export function attemptsAt(site: DemoSite, quiz: SiteQuiz, user: SiteUser): SiteAttempt[] {
   const found = attemptsOf(site).filter((attempt) => attempt.quiz === quiz && attempt.user.id === user.id);
   found.forEach((attempt) => closeInTime(attempt));
   return found;
 }
 
-/** @throws SiteRefusal When there is none, or it is none of the user's business. */
+/** @throws SiteRefusal If there is no such attempt, or if the user can't open it. */
 export function findAttempt(site: DemoSite, id: number, mayOpen: (attempt: SiteAttempt) => boolean): SiteAttempt {
   const attempt = attemptsOf(site).find((candidate) => candidate.id === id);
   if (!attempt) throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table quiz_attempts.', 'dml_missing_record_exception');
@@ -76,7 +76,7 @@ export function startAttempt(site: DemoSite, quiz: SiteQuiz, user: SiteUser, isP
   return attempt;
 }
 
-/** When the time of an attempt is over; 0 for never. */
+/** When the time of an attempt ends. 0 for never. */
 export function endOf({ quiz, started }: SiteAttempt): number {
   const ends = [quiz.timelimit && started + quiz.timelimit, quiz.timeclose].filter((end) => end);
   return ends.length ? Math.min(...ends) : 0;
@@ -88,7 +88,7 @@ export function slotsByPage({ pages }: SiteQuiz): number[][] {
   return pages.map((names) => names.map(() => ++slot));
 }
 
-/** Keeps answers without moving anything on. */
+/** Stores answers, without carrying out the actions of buttons. */
 export function saveAnswers(attempt: SiteAttempt, fields: Fields): void {
   checkOpen(attempt);
   attempt.questions.forEach((question) => question.checkSequence(fields));
@@ -96,7 +96,7 @@ export function saveAnswers(attempt: SiteAttempt, fields: Fields): void {
   attempt.modified = now();
 }
 
-/** Takes answers, and with `finish` the whole attempt. */
+/** Stores answers and carries out the actions of buttons. With `finish`, submits the whole attempt. */
 export function processAnswers(attempt: SiteAttempt, fields: Fields, finish: boolean, timeUp: boolean): void {
   checkOpen(attempt);
   const end = endOf(attempt);
@@ -110,7 +110,7 @@ export function processAnswers(attempt: SiteAttempt, fields: Fields, finish: boo
   else if (timeUp || isLate) endTime(attempt);
 }
 
-/** The points of an attempt; null while it goes on or somebody has to look at it. */
+/** The total mark. Null while the attempt is not finished, or if a teacher has to grade a part of it. */
 export function marksOf(attempt: SiteAttempt): number | null {
   if (attempt.state !== 'finished') return null;
   const marks = attempt.questions.map((question) => question.mark);
@@ -130,7 +130,7 @@ function checkOpen(attempt: SiteAttempt): void {
   if (isOver(attempt)) throw new SiteRefusal('attemptalreadyclosed', 'This attempt has already been finished.');
 }
 
-/** What happens when nobody submits in time. */
+/** If the time of an attempt has run out, finishes it or handles it as the quiz requires. */
 function closeInTime(attempt: SiteAttempt): void {
   const end = endOf(attempt);
   if (!isOver(attempt) && end && now() > end + TOLERANCE * Number(attempt.state === 'inprogress')) endTime(attempt);

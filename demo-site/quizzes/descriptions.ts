@@ -3,7 +3,7 @@ import type { CoreQuestionRecord } from '@/core/features/question/types';
 import { bestMarksOf, marksOf, type SiteAttempt, slotsByPage } from './attempts';
 import type { SiteQuiz } from './quizzes';
 
-/** What the site tells of quizzes and attempts. */
+/** Quizzes and attempts in the form that the app gets. */
 
 export function describeQuiz(quiz: SiteQuiz): AddonModQuizQuizWSData {
   const { id, courseid, cmid, name, intro, pages, preferredbehaviour, attempts, grade, timeclose, timelimit, graceperiod, navmethod, autosaveperiod } = quiz;

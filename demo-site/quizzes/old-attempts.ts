@@ -3,21 +3,21 @@ import type { DemoSite } from '../site';
 import { now, processAnswers, startAttempt } from './attempts';
 import { findQuiz } from './quizzes';
 
-/** "Ten questions on beams" */
+/** Course module id of the quiz "Ten questions on beams". */
 const BEAMS = 213;
 const DAYS_AGO = 3 * 86400;
 const TIME_TAKEN = 17 * 60;
 
-/** The right answers, question by question. */
+/** The correct answers in the order of the questions. */
 const RIGHT: Fields[] = [
   { answer: 'bottom' }, { answer: 'pulling' }, { answer: 'suspension' }, { answer: 'keystone' }, { answer: '2' }, { answer: 'voussoirs' },
   { answer: '12', unit: 'kN' }, { answer: '16' }, { answer: '10', unit: 'm' }, { answer: '1' },
 ];
 
-/** How many questions people knew. Half a point is for a number with a wrong unit. */
+/** How many answers of each user are correct. A number with a wrong unit counts as a half. */
 const KNOWN: Record<string, number> = { student: 8.5, mei: 4, samuel: 7 };
 
-/** What stands in the gradebook was earned in these attempts. */
+/** Adds the attempts that belong to the grades that exist from the start. */
 export function addOldAttempts(site: DemoSite): void {
   const quiz = findQuiz(site, ({ id }) => id === BEAMS);
   for (const [username, known] of Object.entries(KNOWN)) {

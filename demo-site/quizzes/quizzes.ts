@@ -4,42 +4,42 @@ import { EVERY_TYPE, MARKED_AT_ONCE, TEN_TO_A_PAGE } from '../questions/bank';
 import { SiteRefusal } from '../refusal';
 import type { DemoSite } from '../site';
 
-/** A quiz with its rules. Times are in seconds. */
+/** A quiz with its settings. Times are in seconds. */
 export interface SiteQuiz {
   id: number;
   cmid: number;
   courseid: number;
   name: string;
   intro: string;
-  /** Ids of questions in the bank, page by page. */
+  /** Names of the questions, page by page. */
   pages: string[][];
   preferredbehaviour: string;
-  /** How many attempts there are; 0 for as many as one likes. */
+  /** Number of allowed attempts. 0 for any number. */
   attempts: number;
-  /** The best possible grade. */
+  /** The maximum grade. */
   grade: number;
-  /** 0 for always, as the next one. */
+  /** When the quiz opens. 0 means that there is no limit, as for the closing time below. */
   timeopen: number;
   timeclose: number;
-  /** 0 for none. */
+  /** 0 for no time limit. */
   timelimit: number;
-  /** How long an attempt can be submitted once its time is over. */
+  /** How long an attempt can still be submitted after its time has ended. */
   graceperiod: number;
   navmethod: 'free' | 'sequential';
   allowofflineattempts: boolean;
   password?: string;
-  /** Time between two attempts. */
+  /** Minimum time between two attempts. */
   delay: number;
   autosaveperiod: number;
-  /** Whether people may look at their finished attempts. */
+  /** Whether users can review their finished attempts. */
   hasReview: boolean;
-  /** Names of access rules beside those that follow from the above. */
+  /** Names of access rules, except for those that result from the other settings. */
   furtherRules: string[];
 }
 
 const MINUTE = 60;
 
-/** Five questions that every quiz can do with. */
+/** Five questions for all quizzes that have no others. */
 const SHORT = [['beam', 'stone', 'longest'], ['arches', 'span']];
 
 const DEFAULTS: Omit<SiteQuiz, 'id' | 'cmid' | 'courseid' | 'name' | 'intro'> = {
@@ -47,7 +47,7 @@ const DEFAULTS: Omit<SiteQuiz, 'id' | 'cmid' | 'courseid' | 'name' | 'intro'> = 
   navmethod: 'free', allowofflineattempts: false, delay: 0, autosaveperiod: 60, hasReview: true, furtherRules: [],
 };
 
-/** What is special about a quiz, by the id of its course module. */
+/** Settings of single quizzes, by course module id. */
 const RULES: Record<number, Partial<SiteQuiz> | undefined> = {
   213: { attempts: 2, pages: [['beam', 'stone', 'longest'], ['arches', 'span', 'inline'], ['load', 'calculated', 'length', 'roman']] },
   254: { attempts: 1, timelimit: 45 * MINUTE },
@@ -71,10 +71,10 @@ const RULES: Record<number, Partial<SiteQuiz> | undefined> = {
   9502: { allowofflineattempts: true },
 };
 
-/** The quizzes that somebody has asked for, by the id of their course module. Tests change them here. */
+/** The quizzes that were used so far, by course module id. Tests can change their settings here. */
 const quizzes = (): Map<number, SiteQuiz> => new Map();
 
-/** @throws SiteRefusal When there is no such quiz. */
+/** @throws SiteRefusal If there is no such quiz. */
 export function findQuiz(site: DemoSite, isWanted: (module: SiteModule) => boolean): SiteQuiz {
   const known = site.state(quizzes);
   for (const { id: courseid, sections } of site.courses) {
@@ -97,7 +97,7 @@ function makeQuiz({ id, instance, name, description = '', dates = {} }: SiteModu
   };
 }
 
-/** The access rules that count for a quiz, with what some of them tell people. */
+/** The access rules of a quiz. Some of them have a text for users. */
 export function accessRules(quiz: SiteQuiz): { name: string; text?: string }[] {
   const { attempts, timeopen, timeclose, timelimit, password, delay, allowofflineattempts, furtherRules } = quiz;
   const isOpen = timeopen * 1000 < Date.now();

@@ -3,10 +3,10 @@ import type { SiteUser } from '../data/users';
 import type { DemoSite } from '../site';
 import { PACKAGES, QUIZ_PACKAGE, type ScormItem, type ScormPackage } from './packages';
 
-/** Values by the id of the part and the name of the element. */
+/** Values by the id of the part of the package, and then by the name of the element. */
 type Attempt = Map<number, Map<string, string>>;
 
-/** What users have done, by user and activity; the first attempt first. */
+/** Attempts by "user id:activity id", the first one first. */
 const attempts = (): Map<string, Attempt[]> => new Map();
 
 export function attemptsOf(site: DemoSite, { id: userId }: Pick<SiteUser, 'id'>, { id }: SiteModule): Attempt[] {
@@ -16,7 +16,7 @@ export function attemptsOf(site: DemoSite, { id: userId }: Pick<SiteUser, 'id'>,
   return all.get(key)!;
 }
 
-/** The name of the package's file. */
+/** The file name of a package. */
 export const packageName = ({ files = {} }: SiteModule): string => Object.keys(files).find((name) => name.endsWith('.zip')) ?? 'truss.zip';
 export const packageOf = (module: SiteModule): ScormPackage => PACKAGES[packageName(module)] ?? QUIZ_PACKAGE;
 
@@ -29,7 +29,7 @@ export interface SitePart {
   title: string;
 }
 
-/** All items of a package, each organization before what it holds. */
+/** All items of a package. Each organization comes before its items. */
 export function partsOf(module: SiteModule): SitePart[] {
   return packageOf(module).organizations.flatMap(({ identifier, title, items }) => [
     { organization: '', parent: '/', identifier, title },
@@ -37,7 +37,7 @@ export function partsOf(module: SiteModule): SitePart[] {
   ]).map((part, index) => ({ id: module.instance * 100 + index, ...part }));
 }
 
-/** Whether everything that can be launched was completed. */
+/** Whether all parts that can be launched are completed. */
 export function isComplete(module: SiteModule, attempt: Attempt): boolean {
   return partsOf(module).filter(({ item }) => item?.launch)
     .every(({ id }) => ['completed', 'passed'].includes(attempt.get(id)?.get('cmi.core.lesson_status') ?? ''));

@@ -1,12 +1,12 @@
 import type { ScormPackage } from './packages';
 import { page, SHARED } from './pages';
 
-/** Packages as widespread tools make them. */
+/** Packages with the peculiarities that common tools produce. */
 
 const documentWith = (body: string, script: string): string => `<!doctype html><html lang="en"><meta charset="utf-8">
 <meta name="viewport" content="width=device-width"><title>Rivets</title><link rel="stylesheet" href="shared/style.css">${body}<script>${script}</script></html>`;
 
-/** It says how many points there are, and leaves the rest to others: it never saves, and never says goodbye. */
+/** A package that only sets a score. It never saves and never ends its session, so the app has to do both. */
 export const COUNTER_PACKAGE: ScormPackage = {
   organizations: [{ identifier: 'counter', title: 'Rivets', items: [{ identifier: 'rivets', title: 'Count the rivets', launch: 'index.html' }] }],
   files: {
@@ -21,7 +21,7 @@ document.querySelector('button').onclick = () => {
   },
 };
 
-/** Its first page only opens another one, in a window. Its part has no title. */
+/** A package whose first page only opens another one in a new window. Its only part has no title. */
 export const WINDOW_PACKAGE: ScormPackage = {
   organizations: [{ identifier: 'window', title: '', items: [{ identifier: 'view', title: '', launch: 'index.html' }] }],
   files: {

@@ -7,7 +7,7 @@ import type { DemoSite } from '../site';
 import { attemptsOf, packageName, packageOf, partsOf, type SitePart } from './attempts';
 import { zipPackage } from './packages';
 
-/** What the site tells of packages and attempts. All values are text. */
+/** Packages and attempts in the form that the app gets. All values are texts. */
 
 const SETTINGS: Partial<AddonModScormRecord> = {
   version: 'SCORM_1.2', protectpackagedownloads: false, timeopen: 0, timeclose: 0, maxattempt: 0, grademethod: 1, whatgrade: 0, maxgrade: 100,
@@ -15,11 +15,11 @@ const SETTINGS: Partial<AddonModScormRecord> = {
   displayattemptstatus: 1, skipview: 0, auto: false, autocommit: false, popup: 0, width: 100, height: 500, scormtype: 'local',
 };
 
-/** Beside the settings that an activity has of its own. */
+/** Members that don't depend on the settings of the activity. */
 export function describePackage(module: SiteModule, { site, fileUrl }: CallContext): Partial<AddonModScormRecord> {
   const name = packageName(module);
   const path = contentArea(module) + name;
-  // made when somebody wants it
+  // the file of the package is only created when the app needs it
   const file = site.files.get(path)?.content.size ? site.files.get(path)! : site.files.add(path, zipPackage(packageOf(module)));
   return {
     ...SETTINGS, packageurl: fileUrl(path), reference: name, packagesize: file.content.size, sha1hash: `${name}-${file.content.size}`,
@@ -36,7 +36,7 @@ export function describePart({ id, item, organization, parent, identifier, title
 
 const toList = (values: Record<string, string>): AddonModScormTrack[] => Object.entries(values).map(([element, value]) => ({ element, value }));
 
-/** @param number 0 for what a first attempt would start with. */
+/** @param number Number of the attempt. 0 for the data with which a first attempt would start. */
 export function describeUserData(module: SiteModule, number: number, user: SiteUser, site: DemoSite): object[] {
   const attempt = attemptsOf(site, user, module).at(number - 1);
   return partsOf(module).map(({ id, item }) => {

@@ -3,13 +3,13 @@ import { TRUSS } from '../data/courses/drawings';
 import { COUNTER_PACKAGE, WINDOW_PACKAGE } from './awkward-packages';
 import { page, SHARED } from './pages';
 
-/** An item of a package, as its manifest has it. */
+/** An item of a package, as in its manifest. */
 export interface ScormItem {
   identifier: string;
   title: string;
-  /** Identifier of the item above it, when that isn't the organization. */
+  /** Identifier of the parent item. Missing for items at the top level. */
   parent?: string;
-  /** Absent for headings. */
+  /** Path of the page to open. Headings have none. */
   launch?: string;
   parameters?: string;
   isAsset?: boolean;
@@ -28,7 +28,7 @@ export interface ScormPackage {
   files: Record<string, string>;
 }
 
-/** One part that asks questions. It keeps every answer, a score, and where the learner is. */
+/** A page with questions. It stores every answer, the score and the current position. */
 const QUIZ = `const questions = [
   ['Which rod is pulled?', ['The upper one', 'The lower one'], 1],
   ['What can’t a triangle do?', ['Lean', 'Carry'], 0],
@@ -69,7 +69,7 @@ function answer(index) {
 }
 show();`;
 
-/** One page for several parts: each is read, and then done. */
+/** A page that several parts share. Each part is completed when it was read. */
 const STEP = `const part = new URLSearchParams(location.search).get('part');
 document.querySelector('h1').textContent = part;
 const button = document.querySelector('button'), isDone = () => ['completed', 'passed'].includes(get('cmi.core.lesson_status'));
@@ -87,7 +87,7 @@ export const QUIZ_PACKAGE: ScormPackage = {
   files: { ...SHARED, 'truss.svg': TRUSS, 'index.html': page('Load the truss', '<img src="truss.svg" alt="A truss"><main></main>', QUIZ) },
 };
 
-/** The same, and the site says how many points it takes to pass. */
+/** The same questions. Here, the site sets the score that is needed for passing. */
 const TEST_PACKAGE: ScormPackage = {
   ...QUIZ_PACKAGE,
   organizations: QUIZ_PACKAGE.organizations.map((organization) => ({ ...organization, items: organization.items.map((item) => ({ ...item, masteryscore: 80 })) })),
@@ -125,7 +125,7 @@ export const zipPackage = ({ files, organizations }: ScormPackage): Blob => zip(
   ...files,
 });
 
-/** The packages of the site's activities, by the names of their files. */
+/** The packages of all activities, by file name. */
 export const PACKAGES: Record<string, ScormPackage | undefined> = {
   'truss.zip': QUIZ_PACKAGE, 'walk.zip': WALK_PACKAGE, 'two-ways.zip': TWO_WAYS_PACKAGE,
   'test.zip': TEST_PACKAGE, 'counter.zip': COUNTER_PACKAGE, 'window.zip': WINDOW_PACKAGE,

@@ -1,4 +1,4 @@
-/** What the pages of the site's own packages have in common. */
+/** Code that the pages of the packages share. */
 
 const STYLE = `:root { color-scheme: light dark }
 body { max-width: 40rem; margin: 0 auto; padding: 1rem; font: 1.1rem/1.5 system-ui }
@@ -6,7 +6,7 @@ button { display: block; width: 100%; min-height: 2.75rem; margin: .5rem 0; bord
 button[aria-pressed=true] { border-width: 3px; font-weight: 600 }
 img { max-width: 100%; background: white }`;
 
-/** Finds what a package talks to, and says goodbye when its page goes. */
+/** Finds the SCORM interface in the surrounding windows, and ends the session when the page is left. */
 const TALK = `const find = (around) => around.API || (around.parent === around ? undefined : find(around.parent));
 const api = find(window), started = Date.now();
 const get = (name) => api.LMSGetValue(name);

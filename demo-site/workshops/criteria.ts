@@ -1,15 +1,15 @@
-/** Something that reviewers judge. Ids are the site's own. */
+/** A criterion for assessing submissions. Its id is the one that the site uses. */
 export interface Criterion {
   id: number;
   description: string;
-  /** The most points. */
+  /** The maximum number of points. */
   max: number;
-  /** Options in place of points. */
+  /** Answers to choose from, if there are no points. */
   scale?: string;
   levels?: { id: number; definition: string; points: number }[];
 }
 
-/** What a reviewer has said of each criterion, by the names of its fields. */
+/** The reviewer's answers for each criterion, by field name. */
 export type Answers = Record<string, string>[];
 
 interface FormField {
@@ -49,14 +49,14 @@ export const criteriaOf = (strategy: string): Criterion[] => CRITERIA[strategy] 
 const pointsOf = ({ levels }: Criterion, answer: Record<string, string>): number =>
   levels ? levels.find(({ id }) => id === Number(answer['chosenlevelid']))?.points ?? 0 : Math.max(Number(answer['grade'] ?? 0), 0);
 
-/** The grade that follows from the answers, in per cent. */
+/** The grade that results from the answers, in per cent. */
 export function gradeOf(strategy: string, answers: Answers): number {
   const criteria = criteriaOf(strategy);
   if (strategy === 'comments' || !criteria.length) return 100;
   return 100 * criteria.reduce((sum, criterion, index) => sum + pointsOf(criterion, answers[index] ?? {}) / criterion.max, 0) / criteria.length;
 }
 
-/** Which answer each way of grading can't do without. */
+/** The answer that is required, for each grading strategy. */
 const NEEDED: Record<string, string | undefined> = { accumulative: 'grade', comments: 'peercomment', numerrors: 'grade', rubric: 'chosenlevelid' };
 
 export function isComplete(strategy: string, answers: Answers): boolean {
@@ -64,7 +64,7 @@ export function isComplete(strategy: string, answers: Answers): boolean {
   return !needed || criteriaOf(strategy).every((_, index) => !!answers[index]?.[needed]);
 }
 
-/** Answers that somebody of the class could have given. */
+/** Creates answers that a user of the class could have given. */
 export function makeAnswers(strategy: string, seed: number): Answers {
   const comments = ['I would like to see this bridge.', 'The second sentence says it all.', 'What happens in the wind?', ''];
   return criteriaOf(strategy).map(({ max, levels }, index): Record<string, string> => {
@@ -75,7 +75,7 @@ export function makeAnswers(strategy: string, seed: number): Answers {
   });
 }
 
-/** The form as the site tells it: flat fields, whose names end with the position. */
+/** The form in which the site sends it: one list of fields, whose names end with the number of the criterion. */
 export function describeForm(strategy: string, answers?: Answers) {
   const criteria = criteriaOf(strategy);
   const fields = criteria.flatMap(({ id, description, levels = [] }, index): FormField[] => [

@@ -13,7 +13,7 @@ import { CLOSED, type SiteWorkshop } from './workshops';
 
 const listFiles = (area: string, { site, fileUrl }: CallContext) => site.files.list(area).map(({ path }) => site.files.describe(path, fileUrl));
 
-/** Authors learn what they got when the workshop is closed. */
+/** A submission in the form that the app gets. Authors only see their grade when the workshop is closed. */
 export function describeSubmission(
   submission: SiteSubmission, workshop: SiteWorkshop, isTeacher: boolean, context: CallContext,
 ): AddonModWorkshopSubmission {
@@ -40,7 +40,7 @@ export function describeAssessment(assessment: SiteAssessment, workshop: SiteWor
   };
 }
 
-/** What somebody has handed in, judged, and got. Grades are in points here. */
+/** What a user has submitted and assessed, with the grades. Here, grades are in points. */
 export function describeRow({ id }: SiteUser, workshop: SiteWorkshop, { site }: CallContext): AddonModWorkshopReportRow {
   const { submissions, assessments } = workAt(site, workshop);
   const submission = submissions.find(({ authorid }) => authorid === id);

@@ -8,7 +8,9 @@ interface Task {
   title: string;
   link: string;
   details: string;
-  /** "1" when it is done, "" when it was missed, null while it is to be done, "info" when it only tells something. */
+  /**
+   * "1" for completed tasks, "" for missed ones, null for open ones, and "info" for entries that only give information.
+   */
   completed: string | null;
 }
 
@@ -18,7 +20,7 @@ const TITLES: Record<number, string> = {
   [SETUP]: 'Set-up', [SUBMISSION]: 'Submissions', [ASSESSMENT]: 'Assessments', [EVALUATION]: 'Evaluation of the grades', [CLOSED]: 'Closed',
 };
 
-/** What somebody has to do in each phase. */
+/** The tasks of a user in each phase. */
 export function describePlan(site: DemoSite, workshop: SiteWorkshop, user: SiteUser, isTeacher: boolean) {
   const switchTo = (phase: number): string => `${site.url}${SWITCH_PHASE_PATH}?cmid=${workshop.cmid}&phase=${phase}`;
   const tasksOf = isTeacher ? teacherTasks(site, workshop) : studentTasks(site, workshop, user);
@@ -35,7 +37,7 @@ export function describePlan(site: DemoSite, workshop: SiteWorkshop, user: SiteU
 
 const task = (code: string, title: string, completed: string | null, details = '', link = ''): Task => ({ code, title, completed, details, link });
 
-/** A task is missed when its phase is over. */
+/** A task counts as missed when its phase is over. */
 const stateOf = (isDone: boolean, { phase }: SiteWorkshop, taskPhase: number): string | null => isDone ? '1' : phase > taskPhase ? '' : null;
 
 function studentTasks(site: DemoSite, workshop: SiteWorkshop, { id }: SiteUser): Record<number, Task[]> {

@@ -3,7 +3,7 @@ import { form, type Page } from '../pages/page';
 import { allocate, workAt } from './work';
 import { ASSESSMENT, changeWorkshop, workshopsOf } from './workshops';
 
-/** Where teachers switch the phase of a workshop. The app only leads here. */
+/** The page on which teachers switch the phase of a workshop. The app only has a link to it. */
 export const switchPhase: Page = ({ site, url, user, form: sent }) => {
   const cmid = Number(url.searchParams.get('cmid'));
   const phase = Number(url.searchParams.get('phase'));
@@ -14,6 +14,7 @@ export const switchPhase: Page = ({ site, url, user, form: sent }) => {
 
   const { submissions, assessments } = workAt(site, workshop);
   changeWorkshop(site, cmid, { phase });
-  if (phase >= ASSESSMENT && !assessments.length) allocate(site, submissions); // this site needs nobody for that
+  // on this site, the submissions are assigned to reviewers automatically
+  if (phase >= ASSESSMENT && !assessments.length) allocate(site, submissions);
   return { title: module.name, body: '<p class="alert">The workshop is in its new phase now.</p>' };
 };

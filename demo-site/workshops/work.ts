@@ -7,18 +7,18 @@ import type { DemoSite } from '../site';
 import { type Answers, gradeOf, makeAnswers } from './criteria';
 import { ASSESSMENT, EVALUATION, findWorkshop, SETUP, type SiteWorkshop, SUBMISSION } from './workshops';
 
-/** Times are in seconds. */
+/** A submission. Times are in seconds. */
 export interface SiteSubmission {
   id: number;
   workshopid: number;
   authorid: number;
   title: string;
-  /** HTML, with a placeholder for the address of its pictures. */
+  /** HTML. A placeholder stands for the address of its pictures. */
   content: string;
   timecreated: number;
   timemodified: number;
   published: boolean;
-  /** The teacher's grade in points. */
+  /** The grade that a teacher has set, in points. */
   gradeover?: number;
   gradeoverby?: number;
   feedbackauthor: string;
@@ -29,9 +29,9 @@ export interface SiteAssessment {
   submissionid: number;
   reviewerid: number;
   weight: number;
-  /** Absent until the reviewer has done it. */
+  /** Missing until the reviewer has sent them. */
   answers?: Answers;
-  /** The teacher's grade for it, in per cent. */
+  /** The grade that a teacher has set for the assessment, in per cent. */
   gradinggradeover?: number;
   gradinggradeoverby?: number;
   feedbackauthor: string;
@@ -43,7 +43,7 @@ export interface SiteAssessment {
 interface Work {
   submissions: SiteSubmission[];
   assessments: SiteAssessment[];
-  /** Workshops whose class has been given its first work. */
+  /** Workshops for which the first submissions were created. */
   seeded: Set<number>;
 }
 
@@ -64,7 +64,7 @@ export const attachmentsArea = ({ id }: SiteSubmission): string => `/${id}/mod_w
 export const contentArea = ({ id }: SiteSubmission): string => `/${id}/mod_workshop/submission_content/${id}/`;
 export const feedbackArea = ({ id }: SiteAssessment): string => `/${id}/mod_workshop/overallfeedback_attachment/${id}/`;
 
-/** What people have done in a workshop. The first time, the class has done its homework. */
+/** All submissions and assessments of a workshop. The first call creates some for the class. */
 export function workAt(site: DemoSite, workshop: SiteWorkshop): Pick<Work, 'submissions' | 'assessments'> {
   const work = site.state(allWork);
   if (!work.seeded.has(workshop.id)) {
@@ -79,14 +79,14 @@ export function workAt(site: DemoSite, workshop: SiteWorkshop): Pick<Work, 'subm
 const missingRecord = (table: string): SiteRefusal =>
   new SiteRefusal('invalidrecord', `Can't find data record in database table ${table}.`, 'dml_missing_record_exception');
 
-/** @throws SiteRefusal */
+/** @throws SiteRefusal If there is no such submission. */
 export function findSubmission(site: DemoSite, id: number): { submission: SiteSubmission; workshop: SiteWorkshop } {
   const submission = site.state(allWork).submissions.find((candidate) => candidate.id === id);
   if (!submission) throw missingRecord('workshop_submissions');
   return { submission, workshop: findWorkshop(site, submission.workshopid) };
 }
 
-/** @throws SiteRefusal */
+/** @throws SiteRefusal If there is no such assessment. */
 export function findAssessment(site: DemoSite, id: number): { assessment: SiteAssessment; submission: SiteSubmission; workshop: SiteWorkshop } {
   const assessment = site.state(allWork).assessments.find((candidate) => candidate.id === id);
   if (!assessment) throw missingRecord('workshop_assessments');
@@ -105,7 +105,9 @@ export function addSubmission(
   return submission;
 }
 
-/** What a submission got from its reviewers, in points; nothing before the teacher has closed the assessments. */
+/**
+ * The grade that results from the assessments, in points. `undefined` until a teacher has closed the assessment phase.
+ */
 export function calculatedGrade({ grade, phase, strategy }: SiteWorkshop, assessments: SiteAssessment[]): number | null {
   const done = assessments.filter(({ answers, weight }) => answers && weight);
   const weights = done.reduce((sum, { weight }) => sum + weight, 0);
@@ -113,18 +115,21 @@ export function calculatedGrade({ grade, phase, strategy }: SiteWorkshop, assess
   return Math.round(done.reduce((sum, { answers, weight }) => sum + weight * gradeOf(strategy, answers!), 0) / weights * grade / 100);
 }
 
-/** How good an assessment is, in per cent: nobody knows before the teacher has closed them. */
+/** The grade for an assessment, in per cent. `undefined` until a teacher has closed the assessment phase. */
 export const gradingGradeOf = ({ phase }: SiteWorkshop, { id, answers }: SiteAssessment): number | null =>
   phase < EVALUATION || !answers ? null : 100 - id % 5 * 10;
 
-/** Marks something as changed. No two changes have the same time, so that nobody takes one for the other. */
+/**
+ * Updates the time of the last change. It is always later than the previous one, so that two changes can be told apart.
+ */
 export function touch(item: { timemodified: number }): void {
   item.timemodified = Math.max(now(), item.timemodified + 1);
 }
 
 /**
- * Nearly everybody hands in, and judges what the next two in the list have handed in. The first one waits for you: nothing is handed in while
- * that is possible, and nothing is judged while people judge.
+ * Creates submissions for almost all users. Each user has also assessed those of the next two users in the list. The
+ * first user has not done anything, so that tests can begin there: there is no submission from this user in the
+ * submission phase, and no assessment in the assessment phase.
  */
 function doHomework(site: DemoSite, workshop: SiteWorkshop): void {
   const { course, phase, strategy, submissiontypefile } = workshop;
@@ -153,7 +158,7 @@ function doHomework(site: DemoSite, workshop: SiteWorkshop): void {
   });
 }
 
-/** Has each author judge what two others have handed in. */
+/** Assigns two submissions of other users to each author for assessment. */
 export function allocate(site: DemoSite, submissions: SiteSubmission[]): SiteAssessment[] {
   const { assessments } = site.state(allWork);
   const first = assessments.length;

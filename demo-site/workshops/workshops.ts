@@ -3,19 +3,19 @@ import type { SiteCourse, SiteModule } from '../data/courses';
 import { SiteRefusal } from '../refusal';
 import type { DemoSite } from '../site';
 
-/** Phases as the site counts them. */
+/** The numbers that sites use for the phases. */
 export const SETUP = 10;
 export const SUBMISSION = 20;
 export const ASSESSMENT = 30;
 export const EVALUATION = 40;
 export const CLOSED = 50;
 
-/** Whether submissions have a text, or files. */
+/** Whether submissions can or must have a text, and the same for files. */
 const DISABLED = 0;
 const AVAILABLE = 1;
 const REQUIRED = 2;
 
-/** A workshop with its rules. */
+/** A workshop with its settings. */
 export interface SiteWorkshop {
   id: number;
   cmid: number;
@@ -23,7 +23,7 @@ export interface SiteWorkshop {
   name: string;
   phase: number;
   strategy: string;
-  /** The best grades for a submission, and for judging. */
+  /** The maximum grades for a submission and for assessing others. */
   grade: number;
   gradinggrade: number;
   submissiontypetext: number;
@@ -40,7 +40,7 @@ const DEFAULTS: Rules = {
   overallfeedbackmode: 1, overallfeedbackfiles: 1,
 };
 
-/** What is special about a workshop, by the id of its course module. */
+/** Settings of single workshops, by course module id. */
 const RULES: Record<number, Partial<Rules> | undefined> = {
   233: { phase: SETUP, strategy: 'rubric' },
   9160: { phase: SETUP },
@@ -58,7 +58,9 @@ const RULES: Record<number, Partial<Rules> | undefined> = {
 
 const changedRules = (): Map<number, Partial<Rules>> => new Map();
 
-/** Made anew for each question, so that tests can change the modules; the rules are kept. */
+/**
+ * The workshops of a course. Created anew at each call, as tests can change the modules, but changed settings are kept.
+ */
 export function workshopsOf(site: DemoSite, course: SiteCourse): SiteWorkshop[] {
   const modules = course.sections.flatMap((section) => section.modules).filter(({ modname }) => modname === 'workshop');
   return modules.map(({ id, instance, name }) => (
@@ -66,13 +68,13 @@ export function workshopsOf(site: DemoSite, course: SiteCourse): SiteWorkshop[] 
   ));
 }
 
-/** Gives a workshop other rules, as when a teacher switches the phase. */
+/** Changes settings of a workshop, for example when a teacher switches the phase. */
 export function changeWorkshop(site: DemoSite, cmid: number, rules: Partial<Rules>): void {
   const changed = site.state(changedRules);
   changed.set(cmid, { ...changed.get(cmid), ...rules });
 }
 
-/** @throws SiteRefusal When there is none with that id of its own. */
+/** @throws SiteRefusal If there is no workshop with this instance id. */
 export function findWorkshop(site: DemoSite, id: number): SiteWorkshop {
   for (const course of site.courses) {
     const found = workshopsOf(site, course).find((workshop) => workshop.id === id);

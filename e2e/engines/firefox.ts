@@ -7,14 +7,15 @@ import { Program } from './program';
 import type { Engine, WebDriver } from './webdriver';
 
 const SETTINGS = {
-  'marionette.port': 0, // any free one
+  // 0 lets Firefox choose a free port
+  'marionette.port': 0,
   'devtools.console.stdout.content': true,
 };
 
 const file = findFirefox();
 export const firefox: Engine = { name: 'Firefox', isInstalled: !!file, prepareApp: async (app) => app, start };
 
-/** Starts the Firefox of this machine, and talks to the port that it has for tests. */
+/** Starts the installed Firefox, and connects to its port for tests. */
 async function start(): Promise<WebDriver> {
   const profile = await mkdtemp(join(tmpdir(), 'firefox-'));
   const settings = Object.entries(SETTINGS).map(([name, value]) => `user_pref("${name}", ${value});\n`);
@@ -41,7 +42,7 @@ async function start(): Promise<WebDriver> {
   }
 }
 
-/** Messages in both directions are JSON behind its length: "22:[0,1,"WebDriver:Back",{}]". */
+/** Sends and receives messages. These are JSON texts with their length before them: "22:[0,1,"WebDriver:Back",{}]". */
 function talk(port: number): (name: string, parameters: object) => Promise<unknown> {
   const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: Error) => void }>();
   let received = Buffer.alloc(0);
@@ -62,7 +63,8 @@ function talk(port: number): (name: string, parameters: object) => Promise<unkno
 
   type Answer = [type: 1, id: number, error: { error: string; message: string } | null, result: object | null];
   function answer(message: Answer | object): void {
-    if (!Array.isArray(message)) return; // the greeting
+    // the first message of Firefox, which is not an answer
+    if (!Array.isArray(message)) return;
     const [, id, error, result] = message as Answer;
     const call = waiting.get(id);
     waiting.delete(id);

@@ -3,15 +3,15 @@ import { ELEMENT, type WebDriver } from './webdriver';
 
 type Reference = { [ELEMENT]: string };
 
-/** How long something may take to come, in milliseconds: a busy machine is no fault. */
+/** How long to wait for something to appear, in milliseconds. Long enough for a busy machine. */
 const PATIENCE = 40_000;
 
-/** What may be tapped or written into. */
+/** Elements that can be tapped or filled in. */
 const CONTROLS = 'button, a, input, textarea, [role=button], ion-button, ion-item, ion-tab-button, .item-heading';
 
-/** The page of a browser as a person sees it: things with names, which come when they come. */
+/** A page in a browser. Finds elements by the names that users see, and waits until they are there. */
 export class EnginePage {
-  /** Those that are known; the app's comes first. */
+  /** Handles of the tabs that have been open so far. The first one is that of the app. */
   private tabs: string[] = [];
 
   constructor(private readonly driver: WebDriver) {}
@@ -21,14 +21,16 @@ export class EnginePage {
     await this.driver.send('Navigate', { url });
   }
 
-  /** Taps what has this name. */
+  /** Taps the element with this name. */
   async tap(name: string, selector = CONTROLS): Promise<void> {
     await expect(async () => {
       await this.driver.send('ElementClick', { id: (await this.find(name, selector))[ELEMENT] });
     }, name).toPass({ timeout: PATIENCE });
   }
 
-  /** Taps what disappears with that. Does so again if its page has moved away from under the finger. */
+  /**
+   * Taps an element that should disappear then. Tries again if it doesn't, as the page may have moved during the tap.
+   */
   async tapAway(name: string): Promise<void> {
     await expect(async () => {
       await this.tap(name);
@@ -36,24 +38,24 @@ export class EnginePage {
     }).toPass({ timeout: PATIENCE });
   }
 
-  /** Writes into the field with this label. */
+  /** Fills in the field with this label. */
   async write(label: string, text: string): Promise<void> {
     await this.tap(label, 'input, textarea');
     await this.driver.send('ElementSendKeys', { id: (await this.find(label, 'input, textarea'))[ELEMENT], text });
   }
 
-  /** Waits for a sign with this name, such as a tick. */
+  /** Waits for a symbol with this name, such as a tick. */
   async see(name: string): Promise<void> {
     await expect(() => this.find(name, '[role=status]')).toPass({ timeout: PATIENCE });
   }
 
-  /** Waits until there is this to read. */
+  /** Waits until the page shows this text. */
   async read(text: string): Promise<void> {
     await expect(async () => expect(await this.run(() => document.body.innerText)).toContain(text))
       .toPass({ timeout: PATIENCE });
   }
 
-  /** Does something in the tab that a tap has opened, and comes back. */
+  /** Runs an action in a tab that has just been opened, and then returns to the app's tab. */
   async inNewTab(action: () => Promise<void>): Promise<void> {
     const [first] = this.tabs;
     await expect(async () => {
@@ -67,7 +69,7 @@ export class EnginePage {
     await this.driver.send('SwitchToWindow', { handle: first });
   }
 
-  /** Does something in the page that lies in these frames, each in the one before. */
+  /** Runs an action in a frame. Each frame in the list is inside of the one before it. */
   async within(frames: string[], action: () => Promise<void>): Promise<void> {
     await expect(async () => {
       await this.driver.send('SwitchToFrame', { id: null });
@@ -78,7 +80,7 @@ export class EnginePage {
     await this.driver.send('SwitchToFrame', { id: null });
   }
 
-  /** Runs a function in the page. Fails when the page goes meanwhile, so try again. */
+  /** Runs a function in the page. Fails if the page is left meanwhile. Callers then have to try again. */
   async run<Result, Values extends unknown[]>(
     script: (...values: Values) => Result | Promise<Result>, ...values: Values
   ): Promise<Result> {
@@ -91,7 +93,7 @@ export class EnginePage {
     return answer.value;
   }
 
-  /** The last of those that can be seen: pages lie over each other. */
+  /** Finds a visible element. If there are several, the last one is used, as newer pages are on top of older ones. */
   private async find(name: string, selector: string): Promise<Reference> {
     const found = (await this.findAll(name, selector)).at(-1);
     if (!found) throw new Error(`There is no "${name}" (${selector})`);
@@ -100,7 +102,7 @@ export class EnginePage {
 
   private async findAll(name: string, selector: string): Promise<Reference[]> {
     return await this.run((wanted, among) => {
-      // shared elements hand their label on to the real button within them
+      // some components of the app pass their label on to a button inside of them
       const labelOf = (element: Element): string | null | undefined => (
         element.ariaLabel || element.shadowRoot?.querySelector('[aria-label]')?.ariaLabel
       );
@@ -114,7 +116,10 @@ export class EnginePage {
   }
 }
 
-/** Whether pages are on their way. What turns without an end is no reason to wait. */
+/**
+ * Whether the page is moving. Animations without an end are ignored, such as the one that shows that something is
+ * loading.
+ */
 const isMoving = (): boolean => document.getAnimations().some(({ playState, effect }) => (
   playState === 'running' && effect?.getComputedTiming().iterations !== Infinity
 ));

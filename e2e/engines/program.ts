@@ -2,9 +2,9 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { env } from 'node:process';
 
-/** A program of this machine, which ends together with all that it has started. */
+/** Runs a program. When it is ended, all programs that it has started are ended as well. */
 export class Program {
-  /** What it has written so far. */
+  /** All output of the program so far. */
   output = '';
   private readonly process: ChildProcess;
 
@@ -16,7 +16,7 @@ export class Program {
     for (const stream of [this.process.stdout!, this.process.stderr!]) stream.on('data', (text) => this.output += text);
   }
 
-  /** Waits until it writes this, and answers the first group. */
+  /** Waits until the output matches, and answers the first group of the match. */
   async says(expected: RegExp): Promise<string> {
     for (let tries = 0; tries < 600; tries++) {
       const found = expected.exec(this.output)?.[1];

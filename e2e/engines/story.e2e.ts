@@ -16,7 +16,8 @@ for (const engine of [firefox, webkit]) {
       ), { timeout: 40_000 }).toContain(text);
 
       await phone.open(url);
-      if (engine === firefox) await phone.tap('I’m a learner'); // iPhones have no introduction
+      // in the other engine, the app behaves as on an iPhone, where it has no introduction
+      if (engine === firefox) await phone.tap('I’m a learner');
       await phone.write('Your site’s address', site.url);
       await phone.tap('Continue');
       await phone.write('Username', 'aino');
@@ -52,7 +53,8 @@ for (const engine of [firefox, webkit]) {
       await phone.tap('OK');
       await sent('mod_quiz_process_attempt', 'bottom');
 
-      await expect(async () => { // the app comes to the device some time after its start
+      // tries again, as the files of the app are only stored some time after its start
+      await expect(async () => {
         expect(await phone.run(async () => !!await caches.match('/'))).toBe(true);
       }).toPass({ timeout: 60_000 });
       server.close();

@@ -1,6 +1,6 @@
-// This build of WebKit lacks the synchronous handles of private files, which Safari has had since 15.2. With this
-// script before them, the app's workers have handles that keep the content in memory. It is written back in the way
-// that this build does support, before the worker says anything more.
+// The Linux build of WebKit can't open the app's files synchronously (`createSyncAccessHandle`), although Safari can
+// since version 15.2. This script adds the missing function to the app's workers. It keeps the content of open files in
+// memory, and writes it with the functions that this build has. Messages of a worker wait until that is done.
 (() => {
   const files = FileSystemFileHandle.prototype;
   const { getFile, move } = files;
@@ -46,7 +46,8 @@
         this.memory = new Uint8Array(Math.max(size, memory.length * 2));
         this.memory.set(memory.subarray(0, this.size));
       }
-      this.memory.fill(0, Math.min(size, this.size)); // what comes to lie between the old end and a later one is empty
+      // if the file gets longer again later, the part after the current end must be empty
+      this.memory.fill(0, Math.min(size, this.size));
       this.size = size;
       this.writeBack();
     }
@@ -67,7 +68,8 @@
 
     async writeWhileChanged() {
       while (this.changed) {
-        await undefined; // what the worker does in one go is written at once
+        // waits for the end of the current task, so that all its changes are written together
+        await undefined;
         this.changed = false;
         const target = await this.file.createWritable();
         await target.write(this.memory.slice(0, this.size));

@@ -6,7 +6,7 @@ import type { Engine } from './webdriver';
 
 interface Fixtures {
   engine: Engine;
-  /** A demo site of the story's own, with the built app on the same port. */
+  /** A new demo site for each test. The built app is on the same port. */
   server: DemoServer;
   phone: EnginePage;
 }

@@ -1,34 +1,37 @@
-/** The key under which the standard hands over elements of a page. */
+/** In WebDriver messages, this key marks a reference to an element of the page. */
 export const ELEMENT = 'element-6066-11e4-a52e-4f735466cecf';
 
-/** The commands of the WebDriver standard that the stories need, with their parameters. */
+/** The WebDriver commands that the tests use, with their parameters. */
 export interface WebDriverCommands {
   Navigate: { url: string };
-  /** The script gets one more argument: the function that takes its result. */
+  /** The last argument of the script is a function that must be called with the result. */
   ExecuteAsyncScript: { script: string; args: unknown[] };
-  /** Like a finger: fails when something lies over the element. */
+  /** Taps an element. Fails if something else covers it. */
   ElementClick: { id: string };
   ElementSendKeys: { id: string; text: string };
-  /** What follows is for the page in this frame; with null, for the page in the tab. */
+  /** All later commands are for the page in this frame. Null means the page of the tab itself. */
   SwitchToFrame: { id: { [ELEMENT]: string } | null };
   GetWindowHandles: object;
   SwitchToWindow: { handle: string };
   TakeScreenshot: object;
 }
 
-/** A browser in which a page is open. */
+/** A connection to a browser with an open page. */
 export interface WebDriver {
   send<Name extends keyof WebDriverCommands>(name: Name, parameters: WebDriverCommands[Name]): Promise<unknown>;
-  /** What the browser and its pages have written to the console. */
+  /** Everything that the browser and its pages have written to the console. */
   log(): string;
   end(): Promise<void>;
 }
 
-/** A browser engine that other tests don't run in. */
+/** A browser engine for these tests. The other end-to-end tests only use Chromium. */
 export interface Engine {
   name: string;
   isInstalled: boolean;
-  /** Answers the folder of the built app as this engine can run it; the other folder is free for a copy. */
+  /**
+   * Makes the built app ready for this engine, and answers its folder. If the app has to be changed, this happens in
+   * the folder `copy`.
+   */
   prepareApp(app: string, copy: string): Promise<string>;
   start(): Promise<WebDriver>;
 }

@@ -6,7 +6,7 @@ import { hasWebKit } from '../../tools/browser.mjs';
 import { Program } from './program';
 import type { Engine, WebDriver, WebDriverCommands } from './webdriver';
 
-/** Where the driver takes each command, below the address of the session. */
+/** Paths of the commands below the address of the session. */
 const PATHS: Record<keyof WebDriverCommands, string> = {
   Navigate: 'url',
   ExecuteAsyncScript: 'execute/async',
@@ -20,7 +20,7 @@ const PATHS: Record<keyof WebDriverCommands, string> = {
 
 export const webkit: Engine = { name: 'WebKit', isInstalled: hasWebKit(), prepareApp, start };
 
-/** Opens a window with the engine of iPhones, on a screen that nobody sees. */
+/** Opens a window with WebKit, the engine of iPhones, on a virtual screen. */
 async function start(): Promise<WebDriver> {
   const data = await mkdtemp(join(tmpdir(), 'webkit-'));
   const port = await findFreePort();
@@ -35,7 +35,8 @@ async function start(): Promise<WebDriver> {
   try {
     const display = await screen.says(/^(\d+)\s/m);
     const running = driver = new Program('WebKitWebDriver', [`--port=${port}`], {
-      DISPLAY: `:${display}`, HOME: data, WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS: '1', // root can't have it
+      // the sandbox doesn't work for the user root
+      DISPLAY: `:${display}`, HOME: data, WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS: '1',
     });
     const session = await beginSession(`http://127.0.0.1:${port}`);
     return {
@@ -80,7 +81,7 @@ async function findFreePort(): Promise<number> {
   return port;
 }
 
-/** Copies the app, and gives its workers what this build of WebKit lacks. */
+/** Copies the app and adds the script from sync-handles.js to its workers. */
 async function prepareApp(app: string, copy: string): Promise<string> {
   await cp(app, copy, { recursive: true });
   const standIn = await readFile(join(import.meta.dirname, 'sync-handles.js'));

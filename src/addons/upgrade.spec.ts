@@ -1,7 +1,7 @@
 /// <reference types="vite/types/importMeta.d.ts" />
 // declares the function that finds files
 import { expect, test } from 'vitest';
-import type { CoreSiteSchema } from '@/core/classes/database/schema';
+import type { CoreSiteSchema, SQLiteDBColumnSchema as Column, SQLiteDBTableSchema } from '@/core/classes/database/schema';
 import { CoreSites } from '@/core/services/sites';
 import { useLoggedInSite } from '@/testing/demo-site';
 
@@ -9,18 +9,21 @@ const FILES = import.meta.glob<object>(['/src/**/services/**/{database,schema}.t
 const SCHEMAS = [...new Set(Object.values(FILES).flatMap((file) => Object.values(file).flat() as unknown[]))]
   .filter((value): value is CoreSiteSchema => typeof value === 'object' && value !== null && 'version' in value && 'tables' in value);
 
+/** Whether a table must have had a column from the start: SQLite can't add it to a table that has rows. */
+const isOriginal = ({ primaryKeys, columns: [first] }: SQLiteDBTableSchema, column: Column): boolean =>
+  column === first || !!column.primaryKey || !!primaryKeys?.includes(column.name) || (!!column.notNull && column.default === undefined);
+
 test.each(SCHEMAS.map((schema) => [schema.name, schema] as const))('an update keeps what waits, and adds columns: %s', async (_, schema) => {
   const { tables = [] } = schema;
-  const isKey = (table: typeof tables[number], name: string): boolean =>
-    !!table.primaryKeys?.includes(name) || table.columns.some((column) => column.name === name && (column.primaryKey || column.notNull));
   const stored = {
-    name: schema.name, version: 1, tables: tables.map((table) => ({ ...table, columns: table.columns.filter(({ name }, index) => !index || isKey(table, name)) })),
+    name: schema.name, version: 1, tables: tables.map((table) => ({ ...table, columns: table.columns.filter((column) => isOriginal(table, column)) })),
   };
   const { site } = await useLoggedInSite('student', { schemas: [stored] });
   const db = site.getDb();
-  for (const { name, columns } of stored.tables) {
-    await db.insertRecord(name, Object.fromEntries(columns.map((column) => [column.name, column.type === 'TEXT' ? 'x' : 1])));
-  }
+  const valueOf = ({ type }: Column): string | number => type === 'TEXT' ? 'x' : 1;
+  const recordOf = (columns: Column[], value: (column: Column) => string | number | null) =>
+    Object.fromEntries(columns.map((column) => [column.name, value(column)]));
+  for (const { name, columns } of stored.tables) await db.insertRecord(name, recordOf(columns, valueOf));
   const [{ name: first, columns: [, added] }] = tables;
   await db.addColumn(first, added.name, added.type ?? ''); // the app was ended in the middle of an update
 
@@ -28,9 +31,7 @@ test.each(SCHEMAS.map((schema) => [schema.name, schema] as const))('an update ke
   await CoreSites.migrateSiteSchemas(site);
   for (const table of tables) {
     const [row] = await db.getRecords(table.name);
-    expect(row).toEqual(Object.fromEntries(table.columns.map(({ name, type }, index) => (
-      [name, !index || isKey(table, name) ? type === 'TEXT' ? 'x' : 1 : null]
-    ))));
+    expect(row).toEqual(recordOf(table.columns, (column) => isOriginal(table, column) ? valueOf(column) : column.default ?? null));
   }
 });
 

@@ -24,7 +24,8 @@ const { className } = document.documentElement;
 let app: ComponentFixture<AppComponent>, demoSite: DemoSite;
 
 beforeEach(async () => {
-  playDevice('ios'); // Android's bars would be coloured for another second
+  // on Android, the bars of the system would be coloured once more a second later
+  playDevice('ios');
   TestBed.configureTestingModule({
     declarations: [AppComponent],
     providers: [
@@ -92,7 +93,8 @@ it('closes with the back button when there is nothing to go back to', async () =
   expect(close).toHaveBeenCalledTimes(2);
 
   const pressed = press();
-  await CoreNavigator.navigate('/login/site'); // somebody else has answered the press
+  // another listener has handled the press by going to another page
+  await CoreNavigator.navigate('/login/site');
   await pressed;
   expect(close).toHaveBeenCalledTimes(2);
 });

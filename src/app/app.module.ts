@@ -20,7 +20,7 @@ import { AppComponent } from './app.component';
   imports: [
     BrowserModule,
     IonicModule.forRoot({
-      // the look follows the device that the app plays, not only the user agent
+      // `?device=` lets the app play another device. The look follows that choice, and not only the user agent.
       platform: { ios: () => deviceProfile() === 'ios', android: () => deviceProfile() === 'android' },
       navAnimation: kestroTransitionAnimation,
       hardwareBackButton: true,

@@ -5,10 +5,10 @@ import { Zone } from '@/core/singletons';
 const OFFLINE = 'core-offline';
 const BACK_ONLINE = 'core-online';
 
-/** How long the app says that the connection is back. */
+/** For how long the app shows that the connection is back, in milliseconds. */
 const BACK_ONLINE_TIME = 3000;
 
-/** Marks the page while there is no connection, and for a moment when it is back. */
+/** Puts classes on the page while there is no connection, and for a short while after it is back. */
 export function watchConnection(): void {
   const setClass = (name: string, on: boolean): void => CoreDomUtils.toggleModeClass(name, on, { includeLegacy: true });
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -1,4 +1,7 @@
-/** Most people are logged in: what they see first comes with the start. The build joins all that is named here to the start's script. */
+/**
+ * Loads the pages that people see first when they are logged in, as most are. The build puts everything that is
+ * imported here into the script of the start.
+ */
 export function loadFirstPages(): void {
   const pages = [
     import('@/core/features/mainmenu/mainmenu-lazy.module'),
@@ -6,5 +9,6 @@ export function loadFirstPages(): void {
     import('@/core/features/courses/dashboard-lazy.module'),
     import('@/addons/block/timeline/components/components.module'),
   ];
-  Promise.all(pages).catch(() => undefined); // who needs them asks again
+  // pages that can't be loaded now are loaded again when they are opened
+  Promise.all(pages).catch(() => undefined);
 }

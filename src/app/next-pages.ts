@@ -1,7 +1,10 @@
 import { afterFirstContent } from '@/core/singletons/first-content';
 import { whenIdle } from '@/core/singletons/idle';
 
-/** What people open first. The device has its scripts, but slow phones take a while to read them: they do so while nobody waits. */
+/**
+ * Loads the pages that people open next. Their scripts are on the device, but slow phones take a while to read them. So
+ * that is done while nobody waits for it.
+ */
 export async function loadNextPages(): Promise<void> {
   await afterFirstContent();
   await whenIdle();

@@ -1,7 +1,8 @@
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUrl } from '@/core/singletons/url';
 
-// Classes of the root element by which styles follow the versions of the app and the site, and the site itself.
+// Classes of the root element that tell the version of the app, the version of the site and the site itself, for use in
+// styles.
 export const APP_VERSION_PREFIX = 'kestroapp-';
 const SITE_VERSION_PREFIX = 'version-';
 const SITE_URL_PREFIX = 'url-';

@@ -3,7 +3,7 @@ import { CoreDom } from '@/core/singletons/dom';
 
 /** Gives headers and footers a shadow while content lies below them. */
 export function watchScrolling(): void {
-  // outside of the zone: it happens many times a second, and no template depends on it
+  // outside of the zone, as this event comes many times a second and no template depends on it
   Zone.runOutsideAngular(() => window.addEventListener('ionScroll', (event) => void updateShadows(event as CustomEvent<{ scrollTop: number }>)));
 }
 

@@ -6,7 +6,7 @@ declare global {
   }
 }
 
-/** What scripts of sites may set to change what is shown. */
+/** Properties that scripts of sites may set to functions which change what is shown. */
 const USED = [
   'onblur', 'onchange', 'onclick', 'onerror', 'onfocus', 'oninput', 'onkeydown', 'onkeyup', 'onload', 'onmousedown', 'onmouseup', 'onpointerdown',
   'onpointerup', 'onscroll', 'onsubmit', 'ontouchend', 'ontouchstart',
@@ -15,8 +15,9 @@ const USED = [
 const getHandlers = (target: object): string[] => Object.getOwnPropertyNames(target).filter((name) => name.startsWith('on'));
 const ignore = (target: object, names: string[]) => ({ target, ignoreProperties: names.map((name) => name.slice(2)) });
 
-// The framework's library for zones wraps some 450 such properties at each start, which takes longer than all else that it does. What is set
-// to the others still runs, but the view doesn't follow by itself.
+// At each start, zone.js 0.15.1 replaces about 450 such properties, which takes longer than everything else that it
+// does. So most of them are excluded. Functions that are set to the excluded properties still run, but Angular doesn't
+// update the page after them.
 window.__Zone_ignore_on_properties = [
   ...[window, Document.prototype, SVGElement.prototype].map((target) => ignore(target, getHandlers(target))),
   ignore(HTMLElement.prototype, getHandlers(HTMLElement.prototype).filter((name) => !USED.includes(name))),

@@ -1,10 +1,10 @@
-/** The app's first pages have the line for themselves for so long, in milliseconds. */
+/** Time before this begins to load files, in milliseconds, so that the first pages of the app load faster. */
 const DELAY = 10000;
 
-/** The line may break while the app comes to the device. So long after, what is still missing is asked for again: then ever more rarely. */
+/** Time before the next attempt after a failure, in milliseconds. It doubles each time. */
 const RETRY_DELAY = 60000;
 
-/** Keeps the app itself on the device: it has to start, and to open each of its pages, without a line. */
+/** Stores all files of the app on the device, so that the app starts and opens all its pages without a connection. */
 export async function keepAppFiles(): Promise<void> {
   await wait(DELAY);
   const registration = await navigator.serviceWorker.ready;
@@ -12,8 +12,9 @@ export async function keepAppFiles(): Promise<void> {
   do {
     registration.active?.postMessage({ keepApp: performance.getEntriesByType('resource').map(({ name }) => name) });
     await wait(delay);
-    delay *= 2; // on a full device, each attempt loads files for nothing
-  } while (!await caches.match('/')); // which comes last; a version that is there may wait for the next one until the next start
+    // waits longer each time: on a full device, each attempt would load files that can't be stored
+    delay *= 2;
+  } while (!await caches.match('/')); // the start page is stored last
 }
 
 const wait = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time));

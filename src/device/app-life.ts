@@ -9,27 +9,32 @@ import { OUTDATED_CHANNEL } from './outdated-channel';
 import { deviceProfile } from './profile';
 import { HANDING_OVER } from './sql/lock-name';
 
-/** The app as the device's system sees it. Its back button is the event "backbutton" of the document. */
+/**
+ * Start and end of the app, and whether it is in the foreground. The device's back button triggers the event
+ * "backbutton" of the document.
+ */
 export interface AppLife {
-  /** Resolves once the device can be used. One promise for the whole run. */
+  /** Resolves when the device can be used. Always answers the same promise. */
   ready(): Promise<void>;
-  /** The app goes to the background, or on in another tab. */
+  /** Emits when the app goes to the background. */
   readonly pause: Observable<void>;
-  /** The app comes back to the foreground. */
+  /** Emits when the app comes back to the foreground. */
   readonly resume: Observable<void>;
-  /** A part of the app could not be loaded, as the server has only those of a newer version. */
+  /** Emits when a part of the app could not be loaded because the server has a newer version of the app. */
   readonly outdated: Observable<void>;
-  /** Ends the app. A page can't do that by itself: here, the next press of the back button leaves it. */
+  /**
+   * Closes the app. A web page can't close itself, so in a browser the next press of the back button leaves the page.
+   */
   close(): void;
 }
 
-// Once for the page, however many ask.
+// The device is only started once, even if several callers ask.
 let starting: Promise<void> | undefined;
 let releaseBackButton = (): void => undefined;
 
 async function start(): Promise<void> {
   if (document.readyState === 'loading') await new Promise((resolve) => document.addEventListener('DOMContentLoaded', resolve));
-  // nothing on the first screen needs a stored file, and the first visit takes its time
+  // starts late on purpose: the first page needs no stored files, and it would become slower at the first visit
   localUrls.ready().then(keepAppFiles).catch((error: unknown) => console.error('Stored files cannot be shown', error));
   deliverOpenedUrls();
   handOverLinks();

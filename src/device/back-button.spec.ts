@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { watchBackButton } from './back-button';
 import { DeviceScreen } from './screens/screen';
 
-/** The browser's own, with a way to press the button. */
+/** The browser's own class, extended by a method that simulates a press of the back button. */
 const Original = window.CloseWatcher!;
 let watchers: { requestClose(): void }[];
 const pressed = vi.fn();
@@ -33,7 +33,8 @@ it('tells the app of each press, until the app lets the browser have one', async
   expect(pressed).toHaveBeenCalledTimes(2);
 
   const screen = new DeviceScreen({ title: 'Camera' });
-  press(); // closes the screen, too
+  // the screen closes with the same button
+  press();
   expect(pressed).toHaveBeenCalledTimes(2);
   screen.close();
   await screen.closed;

@@ -1,6 +1,6 @@
 import { openScreens } from './screens/screen';
 
-/** Stands for the browser's "back" gesture on phones. Not all browsers have it. */
+/** Object of the browser that reports the back button or gesture of a phone. Not all browsers have it. */
 interface CloseWatcher extends EventTarget {
   destroy(): void;
 }
@@ -12,8 +12,9 @@ declare global {
 }
 
 /**
- * Turns the device's back button into the event "backbutton" of the document, instead of a step back in the browser's history.
- * Answers a function that leaves the next press to the browser. The next tap brings the event back.
+ * Makes the device's back button trigger the event "backbutton" of the document, instead of going back in the browser's
+ * history. Answers a function that lets the browser handle the next press. After the next tap, the event is triggered
+ * again.
  */
 export function watchBackButton(): () => void {
   const { CloseWatcher } = window;
@@ -31,7 +32,7 @@ export function watchBackButton(): () => void {
     });
   };
 
-  // the key counts as the gesture too, but what it closes listens to the key itself
+  // the browser treats the Escape key like the back button, but whatever that key closes listens for the key itself
   document.addEventListener('keydown', ({ key }) => {
     isEscape = key === 'Escape';
     setTimeout(() => isEscape = false);

@@ -7,7 +7,7 @@ export interface DeviceBadge {
 
 export function webBadge(): DeviceBadge {
   return {
-    // only an installed web app has an icon, and not on every system
+    // only installed web apps have an icon, and not all systems can show a number on it
     set: async (count) => navigator.setAppBadge?.(count),
   };
 }

@@ -14,12 +14,15 @@ export interface CameraOptions {
   /** From 0 to 100. */
   quality?: number;
   encoding?: PictureEncoding;
-  /** What the photo library offers; pictures unless told otherwise. */
+  /** Which files the photo library offers. Default: pictures. */
   media?: LibraryMedia;
 }
 
 export interface DeviceCamera {
-  /** The address of the picture's file, which is the caller's to keep or delete. Rejects with a `CaptureError` when cancelled. */
+  /**
+   * Answers the address of a picture's file. The caller has to move or delete the file. Rejects with a `CaptureError`
+   * if the user cancels.
+   */
   getPicture(options: CameraOptions): Promise<string>;
 }
 

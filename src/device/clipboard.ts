@@ -10,7 +10,7 @@ export function webClipboard(): DeviceClipboard {
       try {
         await navigator.clipboard.writeText(text);
       } catch (error) {
-        // some web views refuse the newer way
+        // some web views refuse `navigator.clipboard`, so this tries the old command of the browser
         if (!copySelection(text)) throw error;
       }
     },
@@ -20,7 +20,8 @@ export function webClipboard(): DeviceClipboard {
 function copySelection(text: string): boolean {
   const field = document.createElement('textarea');
   field.value = text;
-  field.style.position = 'fixed'; // or the page scrolls to it
+  // otherwise the page would scroll to the field
+  field.style.position = 'fixed';
   document.body.append(field);
   field.select();
   const copied = document.execCommand('copy');

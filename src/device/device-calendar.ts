@@ -1,7 +1,7 @@
 import { InjectionToken } from '@angular/core';
 import { saveFile } from './files/save-file';
 
-/** An event for the calendar that the user keeps on the device. Times are in milliseconds. */
+/** An event for the device's calendar. Times are in milliseconds. */
 export interface DeviceCalendarEvent {
   title: string;
   location: string;
@@ -10,18 +10,21 @@ export interface DeviceCalendarEvent {
   end: number;
 }
 
-/** The calendar that the user keeps on the device. */
+/** The calendar of the device. */
 export interface DeviceCalendar {
-  /** Whether it has got the event. */
+  /** Whether the calendar has the event. */
   has(event: DeviceCalendarEvent): Promise<boolean>;
-  /** Adds events. The device may ask the user where they belong. */
+  /** Adds events. The device may ask the user for the right calendar. */
   add(events: DeviceCalendarEvent[]): Promise<void>;
 }
 
 const STORAGE_KEY = 'deviceCalendarEvents';
 const LINE_LENGTH = 60;
 
-/** Hands events over as a file for calendars. A page can't look into the device's calendar: it remembers what it has handed over. */
+/**
+ * Saves events as a file that calendars can open. A web page can't read the device's calendar, so this remembers which
+ * events it has saved.
+ */
 export function webDeviceCalendar(): DeviceCalendar {
   const handedOver = (): string[] => JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]') as string[];
   return {
@@ -34,7 +37,7 @@ export function webDeviceCalendar(): DeviceCalendar {
   };
 }
 
-/** Calendars replace an event that comes again under the same id. */
+/** If an event with the same id is added again, calendars replace the old one. */
 const idOf = ({ title, location, start, end }: DeviceCalendarEvent): string => `${start}-${end}-${encodeURIComponent(title + location).slice(0, 100)}`;
 
 const fileNameOf = ({ title }: DeviceCalendarEvent): string => title.replace(/[^\p{L}\p{N} -]/gu, '').trim() || 'event';
@@ -49,7 +52,7 @@ function toCalendarFile(events: DeviceCalendarEvent[]): string {
   ]), 'END:VCALENDAR'].map(fold).join('\r\n');
 }
 
-/** Long lines go on after a blank. Cuts between characters, not within. */
+/** Breaks long lines as calendar files need it: the next line begins with a blank. Never breaks within a character. */
 const fold = (line: string): string => (line.match(new RegExp(`.{1,${LINE_LENGTH}}`, 'gu')) ?? []).join('\r\n ');
 
 export const DEVICE_CALENDAR = new InjectionToken<DeviceCalendar>('Device calendar', { providedIn: 'root', factory: webDeviceCalendar });

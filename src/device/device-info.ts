@@ -1,7 +1,7 @@
 import { InjectionToken } from '@angular/core';
 import { deviceProfile } from './profile';
 
-/** What the device says about itself. */
+/** Information about the device. */
 export interface DeviceInfo {
   /** "Android", "iOS" or "browser". */
   readonly platform: string;
@@ -10,9 +10,9 @@ export interface DeviceInfo {
   readonly model: string;
   /** Empty when unknown. */
   readonly manufacturer: string;
-  /** Stays the same as long as the app is installed. */
+  /** Id of the device. It stays the same until the app is uninstalled. */
   readonly uuid: string;
-  /** Version of the bridge between the app and the device; nothing in a web view without one. */
+  /** Version of the native part of the app. `undefined` in a browser. */
   readonly bridgeVersion?: string;
 }
 
@@ -20,10 +20,13 @@ const UUID_KEY = 'device.uuid';
 
 const PLATFORMS = { android: 'Android', ios: 'iOS', browser: 'browser' };
 
-/** What a computer that plays a phone takes for its version. */
+/** Versions of the operating system that are reported when a computer simulates a phone. */
 const PLAYED_VERSIONS = { android: '14', ios: '17', browser: '' };
 
-/** The browser's name and number of a device are the same for everybody; these are the true ones. */
+/**
+ * For privacy, browsers put the same model and version into the user agent of all devices. This object has the real
+ * ones.
+ */
 interface UserAgentData {
   getHighEntropyValues(names: string[]): Promise<{ model?: string; platformVersion?: string }>;
 }
@@ -44,7 +47,7 @@ export function webDeviceInfo(): DeviceInfo {
   return info;
 }
 
-/** Fills in what the browser tells only when asked, a moment later. */
+/** Adds the details that browsers only give on request, a moment later. */
 async function completeInfo(info: { model: string; version: string }): Promise<void> {
   const { userAgentData } = navigator as { userAgentData?: UserAgentData };
   const known = await userAgentData?.getHighEntropyValues(['model', 'platformVersion']).catch(() => undefined);

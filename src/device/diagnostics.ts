@@ -1,7 +1,7 @@
 import { inject, InjectionToken } from '@angular/core';
 import { type DevicePosition, POSITION } from './position';
 
-/** How far the user lets the app use something. */
+/** Whether the app is allowed to use something. */
 export enum PermissionStatus {
   NOT_REQUESTED = 'NOT_REQUESTED',
   DENIED_ONCE = 'DENIED_ONCE',
@@ -11,17 +11,17 @@ export enum PermissionStatus {
   GRANTED_WHEN_IN_USE = 'GRANTED_WHEN_IN_USE',
 }
 
-/** Permissions and the settings behind them. */
+/** Permissions of the app, and the settings of the device for them. */
 export interface DeviceDiagnostics {
   getLocationAuthorizationStatus(): Promise<PermissionStatus>;
   requestLocationAuthorization(): Promise<PermissionStatus>;
   isLocationEnabled(): Promise<boolean>;
   requestMicrophoneAuthorization(): Promise<PermissionStatus>;
-  /** Whether what the app has stored stays until somebody deletes it. */
+  /** Whether the data of the app stay on the device until the user deletes them. If not, the system may delete them. */
   isStorageKept(): Promise<boolean>;
-  /** Opens the device's location settings, where an app may do that. */
+  /** Opens the device's location settings, if apps can do that on this device. */
   switchToLocationSettings(): void;
-  /** Opens the app's page in the device's settings, where an app may do that. */
+  /** Opens the settings of the app, if apps can do that on this device. */
   switchToSettings(): void;
 }
 
@@ -34,24 +34,26 @@ export function webDiagnostics(position: DevicePosition): DeviceDiagnostics {
   return {
     getLocationAuthorizationStatus: getLocationStatus,
     requestLocationAuthorization: async () => {
-      // a browser asks when somebody wants to know the position; whether it finds one doesn't matter yet
+      // browsers only ask for the permission when a page reads the position, and the position itself is not needed here
       await position.getCurrentPosition({ maximumAge: Infinity }).catch(() => undefined);
       return getLocationStatus();
     },
-    isLocationEnabled: async () => true, // a page can't tell; the position itself fails when it isn't
+    // a web page can't find this out, so reading the position fails if it is off
+    isLocationEnabled: async () => true,
     requestMicrophoneAuthorization: async () => {
       try {
         const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
         stream.getTracks().forEach((track) => track.stop());
       } catch (error) {
         if ((error as DOMException).name === 'NotAllowedError') return PermissionStatus.DENIED_ALWAYS;
-        // there is no microphone, which is no matter of permission: whoever wants to record is told so
+        // the device has no microphone; this is not about permission, and recording will fail with a message that says
+        // so
       }
       return PermissionStatus.GRANTED;
     },
-    // what an installed app has stored stays in any case
+    // browsers never delete the data of installed web apps by themselves
     isStorageKept: async () => matchMedia('(display-mode: standalone)').matches || navigator.storage.persisted(),
-    switchToLocationSettings: () => undefined, // no page can open settings
+    switchToLocationSettings: () => undefined, // web pages can't open the device's settings
     switchToSettings: () => undefined,
   };
 }

@@ -1,6 +1,6 @@
 /**
- * Ends a worker when the browser puts its page aside for the way back. Safari would keep the worker with the page, and the
- * databases and files that the worker has open: the app could not use them when it is opened anew.
+ * Ends a worker when the user leaves the page. Safari keeps such a page with its workers in memory, for the back
+ * button. The worker would keep its databases and files open, and the app could not use them when it is opened again.
  */
 export function endWithPage(worker: Worker): void {
   addEventListener('pagehide', ({ persisted }) => { if (persisted) worker.terminate(); });

@@ -6,13 +6,16 @@ import type { FileStore } from './files/file-store';
 
 export interface ChosenFile {
   name: string;
-  /** The address of a copy of the file, which is the caller's to keep or delete. */
+  /** Address of a copy of the file. The caller has to move or delete it. */
   uri: string;
   mediaType: string;
 }
 
 export interface DeviceFileChooser {
-  /** Lets the user choose a file of the given MIME types, joined by ",". Nothing when cancelled. */
+  /**
+   * Lets the user choose a file. `accept` lists MIME types, separated by commas. Answers `undefined` if the user
+   * cancels.
+   */
   getFile(accept?: string): Promise<ChosenFile | undefined>;
 }
 

@@ -4,13 +4,19 @@ import { saveFile } from './files/save-file';
 import { SHOWN_TYPES } from './files/shown-types';
 import { type DeviceSystemBrowser, type DeviceTab, SYSTEM_BROWSER } from './system-browser';
 
-/** Hands files to the device's viewers. */
+/** Opens files with other apps. */
 export interface DeviceFileOpener {
-  /** Opens the tab in which a file of this type will be shown, as long as a tap allows it. */
+  /**
+   * Opens an empty tab in which the file can be shown later. Browsers only allow that right after a tap, so it can't
+   * wait until the file is loaded.
+   */
   openTab(mimetype?: string): DeviceTab | undefined;
-  /** Opens a file in the viewer for its type. Takes an address that the page can load; rejects when nothing can open it. */
+  /**
+   * Opens a file with the app for its type. Needs an address that the page itself can load. Rejects if no app can open
+   * it.
+   */
   open(url: string, mimetype?: string, tab?: DeviceTab): Promise<void>;
-  /** Lets the user choose where to open a file. */
+  /** Lets the user choose an app for a file. */
   openWith(url: string, mimetype?: string): Promise<void>;
 }
 
@@ -20,18 +26,19 @@ export function webFileOpener(systemBrowser: DeviceSystemBrowser): DeviceFileOpe
     open: async (url, _mimetype, tab) => {
       if (new URL(url, document.baseURI).origin !== location.origin) return systemBrowser.open(url, tab);
       const response = await load(url);
-      // the browser goes by the type that the file comes with, whatever a site has called it
+      // the type that the site gave doesn't matter, as browsers decide by the type in the response
       if (!SHOWN_TYPES.test(response.headers.get('Content-Type')?.split(';')[0] ?? '')) {
-        return saveFile(await response.blob(), nameForPeople(url)); // the device then offers to open it
+        return saveFile(await response.blob(), nameForPeople(url)); // browsers then offer to open the saved file
       }
-      await response.body?.cancel(); // only the type mattered
+      // only the type was needed, not the content
+      await response.body?.cancel();
       return systemBrowser.open(url, tab);
     },
     openWith: async (url, mimetype) => {
       const file = await readFile(url, mimetype);
       if (!navigator.canShare?.({ files: [file] })) return saveFile(file, file.name);
       await navigator.share({ files: [file] }).catch((error: DOMException) => {
-        if (error.name !== 'AbortError') throw error; // the user has changed their mind
+        if (error.name !== 'AbortError') throw error; // this error means that the user has cancelled
       });
     },
   };

@@ -1,26 +1,27 @@
 declare global {
   interface Window {
-    /** The app's callback for addresses that would take its place. */
+    /** Function of the app that handles addresses which would replace the app. */
     onOverrideUrlLoading?: (url: string) => void;
-    /** Not all browsers have it. */
+    /** Reports when the page is about to go to another address. Not all browsers have it. */
     navigation?: EventTarget;
   }
 }
 
 interface NavigateEvent extends Event {
   readonly destination: { readonly url: string };
-  /** Null when nothing is to be saved. */
+  /** Name of the file if the link saves one, otherwise null. */
   readonly downloadRequest: string | null;
-  /** Null when nothing is sent. */
+  /** Data of a form that is being sent, otherwise null. */
   readonly formData: FormData | null;
 }
 
-/** What browsers take for a link; in formulas, some do with any element. */
+/** Elements that browsers treat as links. In formulas, some browsers do so with all elements. */
 const LINK = ':is(a, area, math, math *)[*|href]:not([download])';
 
 /**
- * Hands the address of a link that leads out of the app to the app. Links in texts are its own business already; those that somebody has
- * put into a formula, or that other code shows, would replace it by a page that may look just like it.
+ * Makes links to other pages open through the app, instead of replacing the app. The app handles links in texts by
+ * itself. This is for the others, such as links in formulas: the new page could look like the app and ask for a
+ * password.
  */
 export function handOverLinks(): void {
   if (!window.navigation) return window.addEventListener('click', handOverClicked);
@@ -30,7 +31,7 @@ export function handOverLinks(): void {
   });
 }
 
-/** For browsers that don't tell where they are about to go. */
+/** For browsers that don't report where the page is about to go. */
 function handOverClicked(event: MouseEvent): void {
   const link = event.composedPath().find((target) => target instanceof Element && target.matches(LINK)) as Element | undefined;
   const address = link?.getAttribute('href') ?? link?.getAttribute('xlink:href');

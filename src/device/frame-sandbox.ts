@@ -1,20 +1,23 @@
 /**
- * What pages of others may do in a frame: all that they need, except to take the place of the app. After a tap, browsers let them do so
- * in frames without a sandbox. Those show no PDF files in frames that have one.
+ * What pages of other sites may do in a frame: everything that they need, but not replacing the app. Without a sandbox,
+ * browsers let them do that after a tap. Frames for PDF files have no sandbox, as browsers don't show PDF files in one.
  */
 export const FRAME_SANDBOX = [
   'scripts', 'same-origin', 'forms', 'modals', 'popups', 'popups-to-escape-sandbox', 'downloads', 'presentation',
 ].map((right) => `allow-${right}`).join(' ');
 
-/** For addresses at which the name of a file tells what it is: on the device, and among the files of a site. */
+/**
+ * Whether an address is that of a PDF file, judged by the name of the file. Only reliable for files on the device and
+ * files of a site.
+ */
 export function isPdfFile(url: string): boolean {
   return /\.pdf$/i.test(new URL(url, location.origin).pathname);
 }
 
 /**
- * Gets a frame ready for a page of others, before it has its address.
+ * Sets the restrictions of a frame. Must be called before the frame gets its address.
  *
- * @param isPdf Whether nothing else than a PDF file can come.
+ * @param isPdf Whether it is certain that the frame will show a PDF file.
  */
 export function confineFrame(frame: HTMLIFrameElement, isPdf: boolean): void {
   if (!isPdf) return frame.setAttribute('sandbox', FRAME_SANDBOX);
@@ -22,7 +25,7 @@ export function confineFrame(frame: HTMLIFrameElement, isPdf: boolean): void {
   addEventListener('beforeunload', askBeforeLeaving);
 }
 
-/** A link in a PDF file replaces the whole window, and no page can prevent that: the user has to be asked. */
+/** A link in a PDF file can replace the app, which can't be prevented. So the browser asks the user before leaving. */
 function askBeforeLeaving(event: BeforeUnloadEvent): void {
   if (document.activeElement?.matches('iframe:not([sandbox])')) event.preventDefault();
 }

@@ -1,6 +1,9 @@
 import { InjectionToken } from '@angular/core';
 
-/** Requests that bypass the web view. Here there are none: everything goes through the web view, which presents itself. */
+/**
+ * Settings for requests that don't go through the web view. A browser has no such requests, so there is nothing to do
+ * here.
+ */
 export interface DeviceHttp {
   setHeader(host: string, name: string, value: string): void;
 }

@@ -6,7 +6,7 @@ import { type DeviceInAppBrowser, type InAppBrowserWindow, webInAppBrowser } fro
 let browser: DeviceInAppBrowser, opened: InAppBrowserWindow | undefined;
 const systemBrowser = { open: async () => undefined, openTab: () => undefined };
 
-/** Opens a page and notes what is heard of it. */
+/** Opens a page and records its events. */
 function open(html: string): { page: InAppBrowserWindow; url: string; heard: [string, unknown][] } {
   const url = URL.createObjectURL(new Blob([html], { type: 'text/html' }));
   const heard: [string, unknown][] = [];

@@ -4,40 +4,46 @@ import { FrameBrowserWindow, toAddress } from './in-app-browser/window';
 import { type DeviceSystemBrowser, SYSTEM_BROWSER } from './system-browser';
 
 export interface InAppBrowserOptions {
-  /** "yes" opens the page without the cookies and data of earlier visits. */
+  /** "yes" opens the page without cookies and data from earlier visits. */
   clearsessioncache?: 'yes' | 'no';
-  /** What the close button says. */
+  /** Text on the close button. */
   closebuttoncaption?: string;
-  /** The address to open outside, when the one shown works only once. */
+  /** Address for opening the page in another browser, for pages whose first address only works once. */
   originalUrl?: string;
 }
 
 export interface InAppBrowserEvents {
-  /** A page begins to load, or wants to go to an address of another scheme, which is not opened. */
+  /**
+   * A page begins to load, or wants to go to an address with another scheme. The in-app browser doesn't open such an
+   * address.
+   */
   loadstart: { url: string };
   loadstop: { url: string };
-  /** A page has posted a JSON text; `data` is what it says. */
+  /** A page has sent a message. `data` is the parsed JSON. */
   message: { data: unknown };
-  /** The browser was closed, by whomever. */
+  /** The in-app browser was closed, by the user or by the app. */
   exit: void;
 }
 
 export interface InAppBrowserWindow {
-  /** The events from now on; they end after "exit". */
+  /** Emits the events from now on. Completes after "exit". */
   on<Name extends keyof InAppBrowserEvents>(name: Name): Observable<InAppBrowserEvents[Name]>;
-  /** Runs a script in the page; its value is the only item of the answer. Rejects when the page does not cooperate. */
+  /**
+   * Runs a script in the page and answers a list with its value as the only item. Rejects if the page doesn't support
+   * this.
+   */
   executeScript(script: { code: string }): Promise<unknown[]>;
   close(): void;
 }
 
-/** Shows a page over the app. */
+/** Shows pages of other sites on top of the app. */
 export interface DeviceInAppBrowser {
   /**
-   * Opens an address. While a browser is open, that one goes on with the new address and is answered again.
+   * Opens an address. If an in-app browser is open already, the address opens there, and that browser is answered.
    *
-   * @param target without effect, as there is one browser.
-   * @param features a text, as `window.open` takes it, has no effect either.
-   * @throws when the address is a script or holds its own content.
+   * @param target Has no effect, as there is only one in-app browser.
+   * @param features Options. The text that `window.open` takes has no effect.
+   * @throws If the address contains a script or a page itself.
    */
   open(url: string, target?: string, features?: string | InAppBrowserOptions): InAppBrowserWindow;
 }

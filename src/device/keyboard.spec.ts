@@ -13,7 +13,8 @@ it('takes the room that the page loses while somebody types for the keyboard', a
   const heights: number[] = [];
   const input = document.body.appendChild(document.createElement('input'));
   const subscription = keyboard.heightChanges.subscribe((height) => heights.push(height));
-  await page.viewport(412, 500); // nobody types
+  // the page gets smaller, but not by a keyboard, as no field has the focus
+  await page.viewport(412, 500);
   await page.viewport(412, 839);
   input.focus();
   await page.viewport(412, 539);

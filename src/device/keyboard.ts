@@ -3,16 +3,21 @@ import { distinctUntilChanged, fromEvent, map, type Observable, share } from 'rx
 
 /** The on-screen keyboard. */
 export interface DeviceKeyboard {
-  /** Its height in pixels whenever it comes or changes, and 0 when it goes. */
+  /** Emits the height of the keyboard in pixels when it opens or changes, and 0 when it closes. */
   readonly heightChanges: Observable<number>;
   show(): void;
   hide(): void;
 }
 
-/** Nothing lower than this, in pixels, is a keyboard: browsers also show and hide their own bars. */
+/**
+ * If the page gets smaller by less than this, in pixels, the reason is not a keyboard. Browsers also show and hide
+ * their own toolbars.
+ */
 const MIN_HEIGHT = 120;
 
-/** A page is not told of the keyboard: it finds itself with less room while somebody types. */
+/**
+ * Browsers don't report the keyboard to pages. So this looks whether the page gets smaller while a field has the focus.
+ */
 export function webKeyboard(): DeviceKeyboard {
   const view = window.visualViewport ?? window;
   let width = 0;
@@ -20,7 +25,8 @@ export function webKeyboard(): DeviceKeyboard {
 
   const measure = (): number => {
     const height = window.visualViewport ? visualViewport!.height * visualViewport!.scale : innerHeight;
-    if (width !== innerWidth || height > fullHeight) [width, fullHeight] = [innerWidth, height]; // turned, or at its largest
+    // the device was turned, or the page has more room than before; both give a new height without keyboard
+    if (width !== innerWidth || height > fullHeight) [width, fullHeight] = [innerWidth, height];
     const missing = Math.round(fullHeight - height);
 
     return missing >= MIN_HEIGHT && navigator.maxTouchPoints > 0 && isTyping() ? missing : 0;

@@ -6,15 +6,15 @@ import type { FileStore } from './files/file-store';
 
 export interface CapturedFile {
   name: string;
-  /** The address of the file. */
+  /** Address of the file. */
   fullPath: string;
   type?: string;
 }
 
 export enum CaptureErrorCode {
-  /** The user closed the camera or recorder without taking anything. */
+  /** The user has closed the camera or recorder without taking anything. */
   NO_MEDIA_FILES = 3,
-  /** The device has nothing to record with. */
+  /** The device has no camera or microphone. */
   NOT_SUPPORTED = 20,
 }
 
@@ -24,13 +24,13 @@ export class CaptureError extends Error {
   }
 }
 
-/** Records audio and video. Rejects with a `CaptureError` when nothing was recorded. */
+/** Records audio and video. Rejects with a `CaptureError` if there is no recording. */
 export interface DeviceMediaCapture {
-  /** Whether the web view has access to microphone and camera. */
+  /** Whether the app can use the microphone and the camera. */
   readonly canGetUserMedia: boolean;
-  /** Whether it can record what they give. */
+  /** Whether the web view can record their sound and pictures. */
   readonly canRecord: boolean;
-  /** One recording, whatever the limit. */
+  /** Makes one recording. The limit has no effect. */
   captureAudio(options?: { limit?: number }): Promise<CapturedFile[]>;
   captureVideo(options?: { limit?: number }): Promise<CapturedFile[]>;
 }

@@ -2,12 +2,16 @@ import { recoverStart } from './start-failure';
 
 declare global {
   interface Window {
-    /** What the script of the start leaves to others (tools/build/join-scripts.mjs). The gallery has a module instead. */
+    /**
+     * Set by the script that starts the app, for the other scripts (see tools/build/join-scripts.mjs). The gallery
+     * doesn't set it, as it starts with a module.
+     */
     kestroStart?: object;
   }
 }
 
-// Loaded with the polyfills. At this event, the scripts of the page have run or could not be loaded.
+// This script is loaded early, together with the polyfills. At this event, all scripts of the page have either run or
+// failed to load.
 addEventListener('DOMContentLoaded', () => {
   if (document.querySelector('script[defer]') && !window.kestroStart) void recoverStart();
 });

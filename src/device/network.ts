@@ -6,11 +6,11 @@ export type ConnectionType = 'none' | 'wifi' | 'cellular' | 'ethernet' | 'unknow
 export interface NetworkInformation {
   readonly isOnline: boolean;
   readonly type: ConnectionType;
-  /** The connection came, went or became another one. */
+  /** Emits when the connection is lost, comes back or changes its type. */
   readonly changes: Observable<void>;
 }
 
-/** What browsers of phones say about the connection; those of computers know only whether there is one. */
+/** Details about the connection. Only browsers of phones have them, others only know whether there is a connection. */
 interface ConnectionInfo extends EventTarget {
   readonly type?: string;
 }

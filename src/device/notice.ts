@@ -1,4 +1,4 @@
-/** What to tell a person before the app itself can show anything. */
+/** A message to the user that is shown before the app itself can show anything. */
 export interface Notice {
   title: string;
   text: string;
@@ -20,9 +20,9 @@ const STYLE = `
   }`;
 
 /**
- * Covers the page until the button is pressed.
+ * Covers the page with a message until the user presses its button.
  *
- * @param settled Makes the notice go by itself, as there is nothing left to tell.
+ * @param settled Closes the message when it resolves, for messages that may no longer be true.
  */
 export function showNotice({ title, text, button }: Notice, settled?: Promise<unknown>): Promise<void> {
   const cover = document.createElement('main');

@@ -5,12 +5,13 @@ import { deliverOpenedUrls, passOnOpenedUrl } from './opened-urls';
 const URL_OF_APP = 'didavivirevad://token=a+b/c==';
 const own = location.href;
 
-/** The address with which something outside opens the app. */
+/** Opens the app with an address, as a link in another program does. */
 const openWith = (url: string): void => history.replaceState(null, '', `?x=1&openurl=${encodeURIComponent(url)}#y`);
 
 beforeEach(() => {
   window.handleOpenURL = vi.fn();
-  vi.stubGlobal('parent', window); // tests run in a frame
+  // the test runs in a frame, and the code ignores addresses there
+  vi.stubGlobal('parent', window);
 });
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -20,7 +21,8 @@ afterEach(() => {
 
 it('hands an address to the app, once, and also when another page got it', async () => {
   const { handleOpenURL } = window;
-  delete window.handleOpenURL; // the app is not that far yet
+  // the app has not started far enough to take an address
+  delete window.handleOpenURL;
   openWith(URL_OF_APP);
   deliverOpenedUrls();
   expect(location.search + location.hash).toBe('?x=1#y');

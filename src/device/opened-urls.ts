@@ -3,11 +3,11 @@ import { type Notice, showNotice } from './notice';
 import { DATABASES_LOCK } from './sql/lock-name';
 
 interface Message {
-  /** Opened by a page that can't use it. */
+  /** The address that a page was opened with but can't handle itself. */
   url?: string;
-  /** Tells an address that was opened again from one that is only asked about again. */
+  /** Distinguishes an address that is opened a second time from one that is only sent again. */
   id?: string;
-  /** The same address, from the app that takes it. */
+  /** Answer of the app that it has received this address. */
   taken?: string;
 }
 
@@ -17,24 +17,30 @@ const GOES_ON_ELSEWHERE: Notice = {
   button: 'Use here',
 };
 
-/** On which the app's pages talk to each other. */
+/** Channel through which the open pages of the app exchange messages. */
 const CHANNEL = 'opened-urls';
 
-/** How long an app that runs may take to answer, and how often it is asked, in milliseconds. A busy device needs some time. */
+/**
+ * How long to wait for the answer of an app that is already running, and how often to ask again, in milliseconds. It
+ * may take long on a busy device.
+ */
 const ANSWER_TIMEOUT = 10000;
 const ASK_AGAIN = 500;
 
-/** How often to look whether the app is ready for addresses, in milliseconds. */
+/** How often to check whether the app is ready for addresses, in milliseconds. */
 const RETRY_AFTER = 100;
 
 declare global {
   interface Window {
-    /** The app's callback for addresses that it is opened with. */
+    /** Function of the app that handles the addresses with which it is opened. */
     handleOpenURL?: (url: string) => void;
   }
 }
 
-/** Hands the address that the page was opened with to the app, and those that other pages receive while the app runs. */
+/**
+ * Passes the address with which the page was opened on to the app. While the app runs, it also gets the addresses with
+ * which other pages are opened.
+ */
 export function deliverOpenedUrls(): void {
   const url = takeOpenedUrl();
   if (url) deliver(url);
@@ -50,10 +56,10 @@ export function deliverOpenedUrls(): void {
 }
 
 /**
- * Gives an address that this page was opened with to the page in which the app runs already, if there is one. This page then has
- * nothing left to do: it closes itself where the browser lets it.
+ * If this page was opened with an address and the app runs in another page, passes the address on to that page. This
+ * page is then no longer needed. It closes itself if the browser allows that.
  *
- * Resolves when the app can start here.
+ * Resolves if the app can start in this page.
  */
 export async function passOnOpenedUrl(): Promise<void> {
   const url = getOpenedUrl();
@@ -61,7 +67,8 @@ export async function passOnOpenedUrl(): Promise<void> {
 
   window.close();
   await showNotice(GOES_ON_ELSEWHERE);
-  location.replace('/'); // to use the app here after all
+  // the user wants to use the app in this page
+  location.replace('/');
   await new Promise(() => undefined);
 }
 
@@ -78,7 +85,8 @@ async function isTakenElsewhere(url: string): Promise<boolean> {
   const id = crypto.randomUUID();
   const end = Date.now() + ANSWER_TIMEOUT;
   do {
-    channel.postMessage({ url, id } satisfies Message); // an app that is just starting hears it later
+    // sent again and again, as an app that is just starting doesn't listen yet
+    channel.postMessage({ url, id } satisfies Message);
     await Promise.race([answer, new Promise((later) => setTimeout(later, ASK_AGAIN))]);
   } while (!isTaken && Date.now() < end && await runsElsewhere());
   channel.close();
@@ -86,17 +94,25 @@ async function isTakenElsewhere(url: string): Promise<boolean> {
   return isTaken;
 }
 
-/** Whether another page has the databases. The page that led here may still be closing, and then it lets go of them. */
+/**
+ * Whether the app runs in another page, which then holds the lock of the databases. A page that is just closing will
+ * release it soon.
+ */
 async function runsElsewhere(): Promise<boolean> {
   return !!(await navigator.locks?.query())?.held?.some(({ name }) => name === DATABASES_LOCK);
 }
 
-/** None in a frame: anybody's text can show one, and would open its address for all who read the text. */
+/**
+ * The address with which the page was opened. Ignored in frames: any text can contain a frame with the app, and would
+ * open its address for everyone who reads the text.
+ */
 function getOpenedUrl(): string | null {
   return window.parent === window ? new URLSearchParams(location.search).get(OPEN_URL_PARAMETER) : null;
 }
 
-/** Takes the address out of the page's own, so that a reload doesn't open it again. */
+/**
+ * The same, and removes it from the address of the page. Otherwise, it would be opened again when the page is reloaded.
+ */
 function takeOpenedUrl(): string | null {
   const url = getOpenedUrl();
   const own = new URL(location.href);

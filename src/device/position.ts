@@ -1,7 +1,7 @@
 import { InjectionToken } from '@angular/core';
 
 export interface DevicePosition {
-  /** Rejects with the web view's own error: a `code`, equal to its `PERMISSION_DENIED` when the user refused. */
+  /** Rejects with the error of the browser. Its `code` is `PERMISSION_DENIED` if the user has refused. */
   getCurrentPosition(options?: PositionOptions): Promise<GeolocationPosition>;
 }
 

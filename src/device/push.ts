@@ -13,10 +13,10 @@ export interface PushOptions {
 export interface PushMessage {
   title?: string;
   message?: string;
-  /** Address of the large icon. */
+  /** Address of the large picture. */
   image?: string;
   additionalData?: Record<string, unknown>;
-  /** Set when the report is about the registration and no message. */
+  /** Only set if the event is about the registration, and not about a message. */
   registrationType?: string;
 }
 
@@ -33,17 +33,19 @@ export interface PushRegistration {
 /** Messages that a server sends to the device. */
 export interface DevicePush {
   readonly isAvailable: boolean;
-  /** Registers the device. Rejects when the device has no push service. */
+  /** Registers the device. Rejects if the device can't receive messages. */
   init(options: PushOptions): Promise<PushRegistration>;
   createChannel(channel: NotificationChannel): Promise<void>;
-  /** The key with which messages for this device can be encrypted. */
+  /** The key with which a server can encrypt messages for this device. */
   getPublicKey(): Promise<string | undefined>;
 }
 
-/** Which event of the window brings a message to a played phone. Its `detail` is the message. */
+/** Event of the window that simulates a message from a server, for a simulated phone. Its `detail` is the message. */
 export const PUSH_EVENT = 'devicepush';
 
-/** A web view has no push service that sites could reach. A played phone has one that takes its messages from the page. */
+/**
+ * In a browser, sites can't send messages to the app. A simulated phone receives them as events of the page instead.
+ */
 export function webPush(): DevicePush {
   const isAvailable = isDevicePlayed();
   return {

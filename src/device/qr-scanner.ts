@@ -3,13 +3,13 @@ import { deviceProfile } from './profile';
 
 export interface DeviceQRScanner {
   canScan(): boolean;
-  /** The code's text, or nothing when the user closed the scanner. Rejects when the camera can't be used. */
+  /** The text of the code, or `undefined` if the user closes the scanner. Rejects if the camera can't be used. */
   scan(): Promise<string | undefined>;
 }
 
 export function webQRScanner(): DeviceQRScanner {
   return {
-    // a computer may have a camera, but nobody holds a code in front of it
+    // only on phones: computers may have a camera, but holding a code in front of it is awkward
     canScan: () => !!navigator.mediaDevices && deviceProfile() !== 'browser',
     scan: async () => (await import('./capture/scan-code')).scanCode(),
   };

@@ -1,11 +1,11 @@
 import { InjectionToken } from '@angular/core';
 
-/** What is seen until the app can show its first page. */
+/** The screen that is shown until the first page of the app is ready. */
 export interface DeviceSplashScreen {
   hide(): void;
 }
 
-/** The host page brings the splash screen: an element with the id "splash-screen". */
+/** The splash screen is part of index.html. It is the element with the id "splash-screen". */
 export function webSplashScreen(): DeviceSplashScreen {
   return {
     hide: () => {

@@ -1,9 +1,10 @@
-/** Where the device keeps the app: see workers/app-files.ts. */
+/** Name of the cache with the files of the app, see workers/app-files.ts. */
 const CACHE = 'app';
 
 /**
- * A part that the start needs is missing: the start page is older than the files on the server, or the line has broken.
- * Loads the page that the server has now. When that doesn't help, a message takes the place of the splash screen.
+ * Called when a file that the app needs for its start is missing. Either the start page belongs to an older version
+ * than the files on the server, or the connection was lost. Loads the current start page. If that doesn't help, shows a
+ * message instead of the splash screen.
  */
 export async function recoverStart(): Promise<void> {
   const [navigation] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
@@ -12,11 +13,15 @@ export async function recoverStart(): Promise<void> {
   const message = document.getElementById('start-failed')!;
   message.hidden = false;
   message.querySelector('button')!.onclick = async () => {
-    if (!await loadAnew()) location.reload(); // the browser says what is wrong with the line
+    // without a connection, the browser's own error page tells the user what is wrong
+    if (!await loadAnew()) location.reload();
   };
 }
 
-/** Goes past what the browser, a proxy and the device itself have kept of the app. Answers whether the server could be reached. */
+/**
+ * Loads the start page from the server, ignoring all copies in the browser and on the device. Answers whether the
+ * server could be reached.
+ */
 async function loadAnew(): Promise<boolean> {
   const page = await fetch('/', { cache: 'reload' }).catch(() => undefined);
   if (!page?.ok) return false;

@@ -1,9 +1,9 @@
 import { InjectionToken } from '@angular/core';
 
-/** The bars that the device's system draws around the app. */
+/** The bars that the operating system shows above and below the app. */
 export interface SystemBars {
   setStatusBarColor(color: string): void;
-  /** Only Android has this bar. */
+  /** Only Android has a navigation bar. */
   setNavigationBarColor(color: string): void;
   showStatusBar(): void;
   hideStatusBar(): void;
@@ -17,8 +17,9 @@ export function webSystemBars(): SystemBars {
       if (meta.content !== color) meta.content = color;
       if (!meta.isConnected) document.head.append(meta);
     },
-    setNavigationBarColor: () => undefined, // browsers keep theirs
-    // a refusal leaves the bar where it is, which harms nobody
+    // in a browser, pages can't change this bar
+    setNavigationBarColor: () => undefined,
+    // if the browser refuses, the bar stays as it is, which does no harm
     showStatusBar: () => { if (document.fullscreenElement === document.documentElement) void document.exitFullscreen().catch(() => undefined); },
     hideStatusBar: () => { if (!document.fullscreenElement) void document.documentElement.requestFullscreen?.().catch(() => undefined); },
   };

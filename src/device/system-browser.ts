@@ -4,28 +4,31 @@ import { nameForPeople } from './files/name-for-people';
 import { createButton, DeviceScreen } from './screens/screen';
 import { deviceTexts } from './texts';
 
-/** A tab that was opened before its address was known. */
+/** A browser tab that was opened before its address was known. */
 export interface DeviceTab {
-  /** Goes to the address, unless the user has closed the tab meanwhile. */
+  /** Loads the address, unless the user has closed the tab. */
   show(url: string): void;
-  /** Takes the tab away again if it shows nothing yet. */
+  /** Closes the tab if it is still empty. */
   close(): void;
 }
 
-/** Opens addresses outside of the app. */
+/** Opens addresses in the browser or in other apps. */
 export interface DeviceSystemBrowser {
-  /** Also "mailto:", "tel:" and the like. Rejects when the address is a script or holds its own content. */
+  /**
+   * Opens an address, which can also begin with "mailto:", "tel:" and the like. Rejects if the address contains a
+   * script or a page itself.
+   */
   open(url: string, tab?: DeviceTab): Promise<void>;
   /**
-   * Opens a tab for an address that is yet to come. Safari allows tabs only within a tap, and takes it for over as soon as
-   * the app has asked the network or the device for anything. Answers nothing when it is too late.
+   * Opens an empty tab, whose address is set later. Safari only allows new tabs right after a tap, and no longer when
+   * the app has sent a request since. Answers `undefined` if the browser refuses.
    */
   openTab(): DeviceTab | undefined;
 }
 
 const STYLES = 'main { align-items: center; justify-content: center; }';
 
-// The app may put something else in its place later.
+// Kept here, as the app replaces `window.open` by its own function later.
 const openWindow = window.open.bind(window);
 
 export function webSystemBrowser(): DeviceSystemBrowser {
@@ -50,7 +53,8 @@ function openTab(): DeviceTab | undefined {
   return {
     show: (url) => {
       isUsed = true;
-      tab.opener = null; // the page there has no business with the app's
+      // prevents the page in the tab from accessing the app
+      tab.opener = null;
       tab.location.replace(url);
     },
     close: () => {
@@ -59,14 +63,14 @@ function openTab(): DeviceTab | undefined {
   };
 }
 
-/** Hands an address to whatever program the device has for it. */
+/** Opens an address with the app that the device has for it. */
 function openWithLink(url: string): void {
   const link = document.createElement('a');
   link.href = url;
   link.click();
 }
 
-/** Browsers open a tab only right after a tap, and that may be too long ago. */
+/** If the last tap was too long ago, the browser refuses to open a tab. So this shows a button for it. */
 async function askToOpen(address: URL): Promise<void> {
   const title = address.origin === location.origin ? nameForPeople(address.href) : address.host;
   const screen = new DeviceScreen({ title, styles: STYLES });

@@ -1,9 +1,9 @@
-/** The few texts on the device's own screens. */
+/** The texts that the device shows by itself, and not the app. */
 export interface DeviceTexts {
   close: string;
-  /** Title of a tab that waits for its address. */
+  /** Title of a tab whose address is not known yet. */
   loading: string;
-  /** On a button that leaves the app for the browser. */
+  /** Button that opens a page in the browser instead of the app. */
   openOutside: string;
   scanCode: string;
   scanHint: string;
@@ -12,14 +12,14 @@ export interface DeviceTexts {
   startRecording: string;
   stopRecording: string;
   switchCamera: string;
-  /** On the buttons below a picture just taken. */
+  /** Buttons below a picture that was just taken. */
   retake: string;
   use: string;
   cameraDenied: string;
   noCamera: string;
 }
 
-/** English until somebody hands over better ones. */
+/** The texts are in English until the app has set translations. */
 export const deviceTexts: DeviceTexts = {
   close: 'Close',
   loading: 'Loading',
@@ -37,7 +37,7 @@ export const deviceTexts: DeviceTexts = {
   noCamera: 'No camera was found.',
 };
 
-/** Puts the device's own screens into the user's language. */
+/** Sets the translations for the user's language. */
 export function setDeviceTexts(texts: Partial<DeviceTexts>): void {
   Object.assign(deviceTexts, texts);
 }

@@ -1,10 +1,10 @@
-/** Calls several functions at once. */
+/** Function of a site that makes several calls at once. */
 export const BATCH_FUNCTION = 'tool_mobile_call_external_functions';
 
-/** One call of a batch. A setting stands beside it without its "kestrows", flags as "1" or "0". */
+/** One call of a batch. Settings are written without their prefix "kestrows", and booleans as "1" or "0". */
 export interface BatchRequest {
   function: string;
-  /** JSON text of the parameters. */
+  /** Parameters as JSON. */
   arguments: string;
   settingfilter?: string;
   settingfileurl?: string;
@@ -13,13 +13,13 @@ export interface BatchRequest {
 
 export interface BatchResponse {
   error: boolean;
-  /** JSON text of the answer. */
+  /** Answer as JSON. */
   data?: string;
-  /** JSON text of the refusal. */
+  /** Error as JSON, if the site has refused the call. */
   exception?: string;
 }
 
-/** In the order of the requests; a site in a hurry answers fewer. */
+/** Answers in the order of the requests. If the site runs out of time, there are fewer answers than requests. */
 export interface BatchAnswer {
   responses: BatchResponse[];
 }

@@ -1,7 +1,9 @@
-// Databases set up long ago take no character of more than three bytes: emoji above all.
+// Old databases can't store characters that take four bytes. Most of these are emoji.
 const REFUSED_CHARACTERS = /[\u{10000}-\u{10FFFF}]/gu;
 
-/** Whether a site with an old database refuses the text, with the code "dmlwriteexception". */
+/**
+ * Whether the text has characters that a site with an old database refuses. The error code is "dmlwriteexception" then.
+ */
 export function hasRefusedCharacters(text: string): boolean {
   return text.search(REFUSED_CHARACTERS) >= 0;
 }

@@ -1,36 +1,46 @@
-/** What a site answers when it refuses a call. No other answer has an `exception`. */
+/** The answer of a site that refuses a call. Only these answers have the member `exception`. */
 export interface SiteErrorAnswer {
   exception: string;
   errorcode: string;
   message: string;
-  /** Only from sites that show debug messages. */
+  /** Only sent by sites that show debug messages. */
   debuginfo?: string;
   backtrace?: string;
 }
 
-/** Codes that say that the token doesn't count, or not any more: the user has to log in again. */
+/** Error codes for tokens that are invalid or no longer valid. The user has to log in again. */
 export const TOKEN_ERROR_CODES: readonly string[] = ['tokeninvalid', 'tokenexpired'];
 
-/** The code of an answer that is none: a proxy's page, half a text, a batch without answers. The app sets it, never a site. */
+/**
+ * Error code for answers that can't be used, for example a page of a proxy server or incomplete JSON. It is set by the
+ * app and never sent by a site.
+ */
 export const INVALID_RESPONSE_CODE = 'invalidresponse';
 
-/** The site takes no calls from anybody: while it is being updated, or because web services are switched off. */
+/** Error code of a site that accepts no calls at all, because it is being updated or its web services are disabled. */
 export const MAINTENANCE_CODE = 'sitemaintenance';
 export const SERVICES_OFF_CODE = 'enablewsdescription';
 
-/** The site's database took nothing: it is full or broken, or doesn't know some character. */
+/**
+ * Error code for data that the site's database has not stored. It may be full or damaged, or it can't store one of the
+ * characters.
+ */
 export const DATABASE_ERROR_CODE = 'dmlwriteexception';
 
-/** The user may not enter a course or an activity now: somebody has taken him off it for a while, or has hidden it. */
+/**
+ * Error codes for courses and activities that the user can't enter now, for example because they are hidden or the
+ * enrolment is suspended.
+ */
 export const NO_ENTRY_CODES: readonly string[] = ['errorcoursecontextnotvalid', 'notenroled', 'notingroup', 'requireloginerror'];
 
-/** There is no such thing on the site, or not any more. */
+/** Error codes for things that don't exist on the site, or no longer exist. */
 export const GONE_CODES: readonly string[] = ['invalidrecord', 'invalidcoursemodule'];
 
 /**
- * Codes of failures that say nothing about what was sent: they speak of the account, the session, the way into a course or the site's
- * health. The site has not judged the change, and will take it later: once the user has logged in, agreed or completed the profile, once
- * somebody has let him in again, or once the site works again. Whoever reads one of them as a refusal throws work away.
+ * Error codes that don't depend on the data that were sent. They are about the account, the session, the access to a
+ * course or the state of the site. So the site has not refused the data and may accept them later, for example when the
+ * user has logged in again or the site works again. The data must be kept until then. Treating such an error as a
+ * refusal would delete the user's work.
  */
 export const NOT_JUDGED_CODES: readonly string[] = [
   ...TOKEN_ERROR_CODES,
@@ -41,7 +51,8 @@ export const NOT_JUDGED_CODES: readonly string[] = [
   'wsaccessuserdeleted',
   'wsaccessusersuspended',
   'wsaccessusernologin',
-  'requirecorrectaccess', // the site has moved to another address
+  // the site has a new address
+  'requirecorrectaccess',
   ...NO_ENTRY_CODES,
   MAINTENANCE_CODE,
   SERVICES_OFF_CODE,
@@ -55,7 +66,7 @@ export const NOT_JUDGED_CODES: readonly string[] = [
   INVALID_RESPONSE_CODE,
 ];
 
-/** Whether an answer is the site's refusal of the call. */
+/** Whether an answer says that the site has refused the call. */
 export function isSiteErrorAnswer(answer: unknown): answer is SiteErrorAnswer {
   return typeof answer === 'object' && answer !== null && 'exception' in answer && !!answer.exception;
 }

@@ -1,13 +1,13 @@
-/** A value that a form can carry: text, and lists and records of it. */
+/** A value that can be sent in a form: a text, or a list or object of such values. */
 export type FormValue = string | FormValue[] | { [name: string]: FormValue };
 export type FormRecord = Record<string, FormValue>;
 
-/** Whatever can be written as text. `undefined` and `null` are left out. */
+/** A value that can be converted into that. `undefined` and `null` are left out. */
 export type FormSource = string | number | boolean | null | undefined | readonly FormSource[] | { readonly [name: string]: FormSource };
 
 /**
- * Writes parameters as form fields: a list or record becomes one field for each value in it, as `name[0][key]`.
- * An empty list keeps its place as `name[]`, as a form would lose it.
+ * Converts parameters into form fields. A list or object becomes one field for each of its values, with names such as
+ * `name[0][key]`. An empty list becomes the field `name[]`, as it would be lost otherwise.
  */
 export function toFormFields(params: Readonly<Record<string, FormSource>>): URLSearchParams {
   const fields = new URLSearchParams();
@@ -23,7 +23,7 @@ export function toFormFields(params: Readonly<Record<string, FormSource>>): URLS
   return fields;
 }
 
-/** Reads what `toFormFields` wrote. */
+/** Reverses `toFormFields`. */
 export function fromFormFields(fields: Iterable<[string, string]>): FormRecord {
   const root = newBranch();
   for (const [field, value] of fields) {
@@ -42,11 +42,11 @@ export function fromFormFields(fields: Iterable<[string, string]>): FormRecord {
 
 type Branch = { [key: string]: Branch | string };
 
-/** Without a prototype, as the names come from outside. */
+/** An object without prototype, as names like "__proto__" can come from outside. */
 const newBranch = (): Branch => Object.create(null) as Branch;
 const isBranch = (value: Branch | string | undefined): value is Branch => typeof value === 'object';
 
-/** Turns branches whose keys count up from 0 into lists. */
+/** Converts objects whose keys are 0, 1, 2 and so on into lists. */
 function settle(value: Branch | string): FormValue {
   if (!isBranch(value)) return value;
   const entries = Object.entries(value);

@@ -1,4 +1,4 @@
-/** What the app and a site have to agree on. */
+/** Everything that the app and a site have to agree on. */
 export * from './batch';
 export * from './characters';
 export * from './drag-questions';

@@ -1,26 +1,28 @@
-/** The global object that the script below gives to a page. */
+/** Name of the global object that the script below creates in a page. */
 export const PAGE_REPORT = 'kestroApp';
 
 /**
- * The start of a call that sends a text to the app, for scripts that the app runs in a page:
+ * Beginning of a call that sends a text to the app. Used in scripts that the app runs in a page:
  * `${POST_TO_APP}(JSON.stringify({ done: true }))`.
  */
 export const POST_TO_APP = `${PAGE_REPORT}.postMessage`;
 
-/** The parameter with which a page in a browser of its own hands an address over to the app. */
+/** Parameter with which a page in another browser tab opens an address in the app. */
 export const OPEN_URL_PARAMETER = 'openurl';
 
-/** What a page tells the app. Every message carries `kestro`, so that nobody takes it for something else. */
+/**
+ * Messages from a page to the app. All of them have the member `kestro`, which distinguishes them from other messages.
+ */
 export type PageReport =
-  /** The page begins to load, or wants to go to an address that only the app can open. */
+  /** The page begins to load, or wants to open an address that only the app can open. */
   | { kestro: 'start'; url: string }
   | { kestro: 'stop'; url: string }
-  /** The page is being left, and nobody there answers any more. */
+  /** The user is leaving the page, so it won't answer any more. */
   | { kestro: 'leave' }
   | { kestro: 'message'; text: string }
   | { kestro: 'result'; id: number; value?: unknown; error?: string };
 
-/** What the app asks a page. */
+/** A message from the app to a page, which calls one of its functions. */
 export interface PageCall {
   kestro: 'execute';
   id: number;
@@ -28,7 +30,8 @@ export interface PageCall {
 }
 
 /**
- * The script that each page of a site carries, first in its head: `<script>${pageReportScript(['https://app.example'])}</script>`.
+ * The script that each page of a site carries, first in its head:
+ * `<script>${pageReportScript(['https://app.example'])}</script>`.
  * It talks to the app at these origins and to nobody else, and gives the page two functions:
  * - `kestroApp.open(url)` goes to an address of the app's own scheme, in the app and in any browser;
  * - `kestroApp.postMessage(text)` sends a text to the app that shows the page.
@@ -39,7 +42,8 @@ export function pageReportScript(appOrigins: string[]): string {
   return `(${SCRIPT})(${JSON.stringify([appOrigins, PAGE_REPORT, OPEN_URL_PARAMETER]).replace(/</g, '\\u003c')});`;
 }
 
-// A text and no function, as builders put helpers into functions that a page lacks.
+// Written as text instead of a function, as build tools may insert calls of helper functions that don't exist in the
+// page.
 const SCRIPT = `function ([origins, name, parameter]) {
   const ancestors = location.ancestorOrigins;
   const app = window.parent === window ? undefined : origins.find((origin) => !ancestors || ancestors[0] === origin);
@@ -73,7 +77,7 @@ const SCRIPT = `function ([origins, name, parameter]) {
       event.preventDefault();
       open(link.href);
     } else if (/^_(top|parent)$/.test(link.target)) {
-      link.target = '_self'; // the whole window is the app's
+      link.target = '_self'; // otherwise the link would replace the app
     }
   });
 
@@ -81,7 +85,7 @@ const SCRIPT = `function ([origins, name, parameter]) {
   addEventListener('load', () => tell('stop', { url: location.href }));
   addEventListener('pagehide', () => tell('leave'));
   addEventListener('pageshow', ({ persisted }) => {
-    if (!persisted) return; // otherwise the page has just told
+    if (!persisted) return; // the page has just loaded, and has sent these messages already
     tell('start', { url: location.href });
     tell('stop', { url: location.href });
   });

@@ -1,31 +1,31 @@
-/** Calls a function with the user's token; the function's name is the last part of the path. */
+/** Calls a function with the token of the user. The name of the function follows as the last part of the path. */
 export const CALL_PATH = '/webservice/call';
 
-/** Calls one of the few functions that a site offers to everybody. */
+/** Calls a function that doesn't need a token. Sites only have a few of these. */
 export const OPEN_PATH = '/webservice/open';
 
-/** Takes files into the user's draft area. */
+/** Uploads files to the draft area of the user. */
 export const UPLOAD_PATH = '/webservice/upload';
 
-/** Gives a token for a user name and a password, and tells whether there is a site at all. */
+/** Returns a token for a user name and a password. Also used for checking whether an address is that of a site. */
 export const TOKEN_PATH = '/login/token.php';
 
-/** Starts a log-in in the browser, which ends at an address of the app's own scheme. */
+/** Starts a login in the browser. At the end, the browser opens an address with the scheme of the app. */
 export const LAUNCH_PATH = '/admin/tool/mobile/launch.php';
 
-/** Opens a page of the site for a user who holds a key instead of a session. */
+/** Opens a page of the site and logs the user in with a key. */
 export const AUTO_LOGIN_PATH = '/admin/tool/mobile/autologin.php';
 
-/** A file, for a browser with a session. */
+/** Files of the site, for browsers in which the user is logged in. */
 export const FILE_PATH = '/pluginfile.php';
 
-/** The same file, for a token given as `token`. */
+/** The same files, for requests with the parameter `token`. */
 export const TOKEN_FILE_PATH = '/webservice/pluginfile.php';
 
-/** The same file, for the user's private access key, which follows as the first part of the path. */
+/** The same files, with the private access key of the user as the next part of the path. */
 export const KEY_FILE_PATH = '/tokenpluginfile.php';
 
 export const THEME_IMAGE_PATH = '/theme/image.php';
 
-/** Stands in edited texts for the address of the files that belong to them. */
+/** Placeholder in edited texts. It stands for the address of the files that belong to the text. */
 export const AREA_FILES_PLACEHOLDER = '@@AREAFILES@@';

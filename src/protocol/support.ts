@@ -1,19 +1,19 @@
-/** Whom a site lets write to its support. */
+/** Which users can contact the support of a site. */
 export enum SupportAvailability {
   NOBODY = 0,
   LOGGED_IN_USERS = 1,
   EVERYBODY = 2,
 }
 
-/** How the support of a site is reached; members of its public configuration. */
+/** How users can contact the support of a site. These are members of its public configuration. */
 export interface SupportConfiguration {
-  /** Absent means everybody. */
+  /** If it is missing, everybody can contact the support. */
   supportavailability?: SupportAvailability;
-  /** A page of the site's own choice instead of its contact form. */
+  /** Address of a page that the site uses instead of its contact form. */
   supportpage?: string;
-  /** Language in which that page is written. */
+  /** Language of that page. */
   supportpagelang?: string;
 }
 
-/** The site's contact form, below its address. */
+/** Path of the site's contact form. */
 export const SUPPORT_PAGE_PATH = '/user/contactsitesupport.php';

@@ -1,14 +1,14 @@
-/** The fields of an upload beside the token. */
+/** The fields of an upload, except for the token. */
 export interface UploadFields {
-  /** The draft item that takes the file; 0 for a new one. */
+  /** Id of the draft area for the file. 0 creates a new one. */
   itemid: string;
   filearea: string;
 }
 
-/** The name of the field with the file. */
+/** Name of the field with the file. */
 export const UPLOAD_FILE_FIELD = 'file';
 
-/** What the site has stored. */
+/** Description of a file that the site has stored. */
 export interface UploadedFile {
   itemid: number;
   component: string;

@@ -1,9 +1,12 @@
-/** How the page looks before the first test. All test files of a run share a few pages. */
+/** The attributes of the page before the first test. Several test files use the same page. */
 const roots = [document.documentElement, document.body].map((element) => ({
   element, attributes: element.getAttributeNames().map((name) => [name, element.getAttribute(name)!] as const),
 }));
 
-/** Removes what a test has left in the page, such as an open dialog: it would cover the page of the next test. */
+/**
+ * Removes everything that a test has left in the page. For example, an open dialog would cover the page of the next
+ * test.
+ */
 export function cleanPage(): void {
   document.body.replaceChildren();
   for (const { element, attributes } of roots) {

@@ -24,13 +24,15 @@ export interface DemoSiteOptions {
 }
 
 /**
- * Gives the test a site of its own, with databases and files in memory. All requests take the app's real road until they would leave
- * the page. Turn the site's switches to make them fail, and look at `received` for what has arrived.
+ * Gives the test a site of its own, with databases and files in memory. Requests go through the code of the real app
+ * and only end in this site instead of the network. The switches of the site make requests fail, and `received` has the
+ * calls that have arrived.
  */
 export async function useDemoSite({ schemas = [] }: DemoSiteOptions = {}): Promise<DemoSite> {
   const site = new DemoSite();
   const { wsrequestqueuedelay } = CoreConstants.CONFIG;
-  CoreConstants.CONFIG.wsrequestqueuedelay = 1; // nobody should wait for company in each test
+  // otherwise, each call would wait for others to be sent together with it
+  CoreConstants.CONFIG.wsrequestqueuedelay = 1;
   onTestFinished(() => { CoreConstants.CONFIG.wsrequestqueuedelay = wsrequestqueuedelay; });
   await useDatabases();
   playConnection('wifi');
@@ -50,7 +52,9 @@ export async function useDemoSite({ schemas = [] }: DemoSiteOptions = {}): Promi
   return site;
 }
 
-/** As `useDemoSite`, with somebody logged in: "student" or "teacher", or one of the others in `demo-site/data/users.ts`. */
+/**
+ * The same as `useDemoSite`, with a user logged in: "student", "teacher" or another one from `demo-site/data/users.ts`.
+ */
 export async function useLoggedInSite(username = 'student', options?: DemoSiteOptions): Promise<{ demoSite: DemoSite; site: CoreSite }> {
   const demoSite = await useDemoSite(options);
   await initializeDatabases();
@@ -58,7 +62,7 @@ export async function useLoggedInSite(username = 'student', options?: DemoSiteOp
   return { demoSite, site: await logIn(demoSite, username) };
 }
 
-/** Adds an account and makes it the current one. The site forgets the calls that this took. */
+/** Adds an account and makes it the current one. Clears the list of calls that the site has received for this. */
 export async function logIn(demoSite: DemoSite, username: string): Promise<CoreSite> {
   const { token, privatetoken } = demoSite.accounts.createTokens(username);
   await CoreSites.newSite(demoSite.url, token, privatetoken);
@@ -67,7 +71,9 @@ export async function logIn(demoSite: DemoSite, username: string): Promise<CoreS
   return CoreSites.getRequiredCurrentSite();
 }
 
-/** A day goes by: what the device has stored of the site is old now, but not worthless. */
+/**
+ * Makes the stored answers of a site a day older. They are outdated then, but can still be used without a connection.
+ */
 export async function ageAnswers(site: CoreSite): Promise<void> {
   const day = CoreConstants.SECONDS_DAY * 1000;
   await site.getDb().execute(`UPDATE ${WS_CACHE_TABLE_NAME} SET expirationTime = expirationTime - ${day} WHERE expirationTime > ${day}`);
@@ -75,7 +81,7 @@ export async function ageAnswers(site: CoreSite): Promise<void> {
 
 let connection: { type: ConnectionType; isOnline: boolean; changes: Subject<void> } | undefined;
 
-/** Gives the device another connection: "none" takes it offline, "cellular" is mobile data. */
+/** Changes the type of connection: "none" means offline, and "cellular" mobile data. */
 export function playConnection(type: ConnectionType): void {
   if (!connection) {
     connection = { type, isOnline: true, changes: new Subject() };
@@ -86,13 +92,13 @@ export function playConnection(type: ConnectionType): void {
   connection.changes.next();
 }
 
-/** Answers what the page would send to the site. */
+/** Sends all requests for the site to the demo site instead. */
 function catchRequests(site: DemoSite): void {
   const realFetch = window.fetch;
   window.fetch = async (input, init) => {
     const request = new Request(input, init);
     if (!request.url.startsWith(site.url)) {
-      // to look for a host that doesn't exist can take many seconds
+      // other addresses fail at once, as looking up a host that doesn't exist can take many seconds
       if (/^https?:/.test(request.url) && !request.url.startsWith(location.origin)) throw new TypeError(`Nobody answers at ${request.url}`);
       return realFetch(input, init);
     }

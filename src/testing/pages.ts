@@ -8,7 +8,7 @@ import { CoreSharedModule } from '@/core/shared.module';
 @Component({ template: '<ion-app><ion-router-outlet></ion-router-outlet></ion-app>', imports: [CoreSharedModule] })
 class TestAppComponent {}
 
-/** Gives the test an app with these pages, which are navigated as in the real one. */
+/** Gives the test an app with these pages. Navigation works as in the real app. */
 export function usePages(routes: Routes): ComponentFixture<unknown> {
   const address = location.href;
   TestBed.configureTestingModule({ providers: [provideRouter(routes), { provide: RouteReuseStrategy, useClass: IonicRouteStrategy }] });

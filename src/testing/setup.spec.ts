@@ -5,7 +5,7 @@ import { CoreSites } from '@/core/services/sites';
 
 let page: Type<unknown>;
 
-/** As `import()` does in the middle of a test. */
+/** Creates components during a test, as `import()` does when it loads a module. */
 function loadModule(): Type<unknown> {
   @Component({ selector: 'test-greeting', template: 'Good morning', standalone: false })
   class GreetingComponent {}

@@ -3,12 +3,12 @@ import { analyze } from 'eslint-scope';
 import { parseAst } from 'rolldown/parseAst';
 
 /**
- * Makes a classic script of a module. Browsers run it earlier, and keep its compiled code, which they do not for modules: the app would
- * be compiled anew at each start, which is a quarter of the work.
+ * Converts a module into a classic script. Browsers run classic scripts earlier, and they keep the compiled code for
+ * the next start, which they don't do for modules. Compiling would take a quarter of the start.
  *
- * @param folder Where the module and its imports are.
- * @param code The module.
- * @param globalName Where the script leaves what the module exports.
+ * @param folder Folder of the module and its imports.
+ * @param code Code of the module.
+ * @param globalName Name of the global variable that gets the exports of the module.
  */
 export async function toClassicScript(folder, code, globalName) {
   const { outputFiles } = await build({
@@ -22,17 +22,23 @@ export async function toClassicScript(folder, code, globalName) {
   return outputFiles[0].text;
 }
 
-/** Makes the names of variables short, which the bundler has left as they are in the sources. */
+/** Shortens the names of variables, as the bundler has kept the original ones. */
 export async function shortenNames(code) {
   return (await transform(code, { minify: true, format: 'esm', target: 'es2022', charset: 'utf8', legalComments: 'none' })).code;
 }
 
-/** A small module that stands for one that has become a classic script, for those that import something of it. */
+/**
+ * Creates a small module with the same exports as a module that was converted into a classic script. Other modules
+ * import that instead.
+ */
 export function toStandIn(code, globalName) {
   return `export const{${findExports(code).join()}}=${globalName};`;
 }
 
-/** The names of a module's exports. Others get the values that they have when the script has run, so they must stay as they are. */
+/**
+ * The names of all exports of a module. Fails if the value of one can change later, as the small module above only
+ * passes on the first value.
+ */
 function findExports(code) {
   const program = parseAst(code, { range: true });
   const specifiers = program.body.filter(({ type }) => type === 'ExportNamedDeclaration').flatMap((list) => list.specifiers);

@@ -2,17 +2,20 @@ import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, renameSync, statSync } from 'node:fs';
 import path from 'node:path';
 
-/** Eight capitals and digits, by which servers and devices know the names of files that never change. */
+/**
+ * A hash of eight capital letters and digits. Servers and the service worker recognise files that never change by such
+ * a hash in their names.
+ */
 export function digest(content) {
   const number = BigInt(`0x${createHash('sha256').update(content).digest('hex')}`);
   return number.toString(36).toUpperCase().slice(-8);
 }
 
 /**
- * Gives scripts a digest of their own content as their name. They go on importing each other by their former names, so
- * that a change renames one file, and not all that lead to it.
+ * Renames scripts, so that their names contain a hash of their content. The scripts still import each other by their
+ * old names. So if one script changes, the others keep their content and their names.
  *
- * @return Where the former names lead, as the page's import map says it.
+ * @return The new names by the old ones, for the import map of the page.
  */
 export function nameByContent(folder, names) {
   return Object.fromEntries(
@@ -26,8 +29,8 @@ export function nameByContent(folder, names) {
 }
 
 /**
- * Digests of the files whose names stay the same, one for each folder up to the third level. Devices bring such a file
- * again only when that of its folder has changed (src/device/workers/app-files.ts).
+ * Hashes for the files whose names stay the same: one for each folder, down to the third level. The service worker only
+ * loads such files again if the hash of their folder has changed (src/device/workers/app-files.ts).
  */
 export function digestFolders(root) {
   const contents = {};

@@ -1,14 +1,15 @@
 import { parseAst } from 'rolldown/parseAst';
 
-/** How the bundler's helper looks that gives a function its name. */
+/** Matches the function with which esbuild sets the names of functions and classes. */
 const HELPER = /([\w$]+)=\(\w+,\w+\)=>[\w$]+\(\w+,"name",\{value(?::\w+)?,configurable:!0\}\)/;
 
 /**
- * The bundler keeps all names, as scripts of sites find services by their classes'. Functions don't need theirs, which are a fourteenth of
- * the code and cost time at each call.
+ * Removes the original names of functions. esbuild keeps all names, as scripts of sites find services by the names of
+ * their classes. But the names of functions are not needed. They take up a fourteenth of the code, and setting them
+ * costs time.
  *
- * @param scripts Built scripts by their names, the one with the bundler's helpers among them.
- * @return Tells a script without the names of its functions.
+ * @param scripts Built scripts by file name. One of them must contain the function that sets the names.
+ * @return Function that returns the code of a script without names of functions.
  */
 export function functionNameRemover(scripts) {
   const [helperFile, helperCode] = Object.entries(scripts).find(([, code]) => HELPER.test(code)) ?? [];
@@ -27,7 +28,7 @@ export function functionNameRemover(scripts) {
   };
 }
 
-/** Where the code names functions: what is left of `name(() => 1, "one")` is `(() => 1)`. */
+/** Finds the parts of the code that set names. When they are removed, `name(() => 1, "one")` becomes `(() => 1)`. */
 function findNames(program, helper) {
   const ranges = [];
   const visit = (node) => {

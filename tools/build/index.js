@@ -6,7 +6,8 @@ const compilerOptions = require(path.join(root, 'src/tools/esbuild/compiler-plug
 
 const APP = 'src/main.ts';
 
-// Writes the scopes of modules, those of libraries included: templates of sites need them.
+// Makes Angular keep the information which components belong to a module, also for libraries. Templates from sites are
+// compiled in the app and need it. The option is meant for tests.
 const createOptions = compilerOptions.createCompilerPluginOptions;
 compilerOptions.createCompilerPluginOptions = (...args) => {
   const options = createOptions(...args);
@@ -14,10 +15,10 @@ compilerOptions.createCompilerPluginOptions = (...args) => {
   return { ...options, includeTestMetadata: true };
 };
 
-/** What the bundler tells of the app, once it is built. */
+/** Information about the built app from esbuild. */
 let app;
 
-/** What this app's bundles need beyond the stock builder. */
+/** Changes the settings of esbuild for this app. */
 const createPlugin = async (isApp) => {
   const { environment } = await import('../environment.mjs');
   const { checkStartSize } = await import('../start-size.mjs');
@@ -25,11 +26,15 @@ const createPlugin = async (isApp) => {
     name: 'run-time-templates',
     setup(build) {
       const { define } = build.initialOptions;
-      define.ngJitMode = 'true'; // keep the scopes
-      // the app has it from its page, which is new with each build: a script with it in would be, too
+      // also needed for keeping the information about modules
+      define.ngJitMode = 'true';
+      // The app itself reads these data from its start page. They change with each build, and would change the hash of
+      // the script that contains them.
       if (!isApp) define.KESTRO_ENVIRONMENT = JSON.stringify(environment('production'));
-      build.initialOptions.minifyIdentifiers = false; // what scripts import of each other keeps its name from build to build
-      build.initialOptions.keepNames = true; // real class names: scripts find services by them
+      // otherwise, the names that scripts import from each other could change with each build
+      build.initialOptions.minifyIdentifiers = false;
+      // keeps the names of classes, by which scripts of sites find services
+      build.initialOptions.keepNames = true;
       build.onEnd(({ metafile }) => {
         if (!metafile) return { errors: [] };
         if (metafile.inputs[APP]) app = metafile;

@@ -6,27 +6,32 @@ import { shortenNames, toClassicScript, toStandIn } from './classic-script.mjs';
 import { digest, nameByContent } from './content-names.mjs';
 import { functionNameRemover } from './function-names.mjs';
 
-/** The source whose `import()`s bring the first pages of people who are logged in. */
+/** The file that imports the first pages for users who are logged in. */
 const FIRST_PAGES = 'src/app/first-pages.ts';
 
-/** Elements that almost every page has. The framework fetches the file of each when it meets the first one. */
+/** Ionic components that almost every page needs. Ionic would load each of their files only when a page uses it. */
 const ELEMENTS =
   /@ionic\/core\/dist\/esm\/ion-(app|avatar|back-button|backdrop|button|card|input|item|loading|refresher|ripple-effect|select|spinner|tab-bar)(_\d+)?\.entry\.js$/;
 
-/** The scripts of the start, in their order: browsers compile them side by side. Each leaves what others import of it under its name. */
+/**
+ * The scripts for the start of the app, in their order. There are two, as browsers can compile them at the same time.
+ * Each sets a global variable of this name, with everything that other scripts import from it.
+ */
 const PARTS = ['kestroBase', 'kestroStart'];
 
 /**
- * What the bundler tells of its output, with names and an order that stay the same from build to build: it names files
- * by digests of their content, and sorts them by these. Here, the name is a digest of where the content comes from.
+ * Gives the built files names and an order that only change when their source files do. esbuild uses hashes of the
+ * content for both, so they would change with each edit.
  */
 function nameBySources(outputs) {
   const names = {};
   for (const [file, { entryPoint = '', inputs, exports }] of Object.entries(outputs)) {
     const sources = Object.keys(inputs).sort();
-    const origin = [entryPoint, ...(sources.length ? sources : exports)].join(); // the bundler's own helpers have no source
+    // files with helper functions of esbuild have no source files
+    const origin = [entryPoint, ...(sources.length ? sources : exports)].join();
     let name = digest(origin);
-    while (Object.values(names).includes(name)) name = digest(name); // there are empty ones
+    // two files can have the same origin if they are empty
+    while (Object.values(names).includes(name)) name = digest(name);
     names[file] = name;
   }
   const named = Object.entries(outputs).map(([file, output]) => {
@@ -38,7 +43,7 @@ function nameBySources(outputs) {
 
 const compare = (one, other) => (one < other ? -1 : 1);
 
-/** Which of the built files every start needs, up to the first page. */
+/** Finds all built files that are needed at the start, up to the first page. */
 function findFirstFiles(inputs, outputs) {
   const firstPages = inputs[FIRST_PAGES].imports.filter(({ kind }) => kind === 'dynamic-import').map((file) => file.path);
   const isFirst = ({ entryPoint, inputs: sources }) =>
@@ -46,7 +51,7 @@ function findFirstFiles(inputs, outputs) {
   return withImports(outputs, [...findStartFiles({ outputs }), ...Object.keys(outputs).filter((name) => isFirst(outputs[name]))]);
 }
 
-/** Those of the files that need none of the others, up to half of all bytes. */
+/** Chooses files for the first script: those that need none of the others, up to half of the total size. */
 function findBase(outputs, names) {
   const ordered = new Set();
   const add = (name) => {
@@ -61,14 +66,15 @@ function findBase(outputs, names) {
   return [...ordered].filter((name) => (bytes -= outputs[name].bytes) > 0);
 }
 
-/** The scripts of workers, which were bundled for themselves, with all that these load. */
+/** Finds the scripts of the workers and all files that they load. They are built separately. */
 function findWorkers(outputs) {
   const files = new Set(Object.keys(outputs).filter((file) => path.basename(file).startsWith('worker-')));
-  for (const file of files) outputs[file].imports.forEach((used) => files.add(used.path)); // grows on the way
+  // the loop also visits the files that it adds
+  for (const file of files) outputs[file].imports.forEach((used) => files.add(used.path));
   return [...files];
 }
 
-/** Puts the imports of a script, which are what it begins with, into the order of these names. */
+/** Sorts the imports at the start of a script. */
 function sortImports(code, nameOf) {
   const [start] = /^(?:import[^;(]*;)*/.exec(code);
   const place = (line) => nameOf(/"(.+)"/.exec(line)[1]);
@@ -77,12 +83,12 @@ function sortImports(code, nameOf) {
 }
 
 /**
- * Joins the scripts of the start. The bundler makes a file of whatever two pages share, which were almost two hundred
- * of them, and each costs some milliseconds, also on the device.
+ * Combines the scripts that are needed at the start. esbuild creates a separate file for everything that two pages
+ * share. These were almost two hundred files, and loading each takes some milliseconds, even from the device.
  *
- * @param folder Where the built app is.
- * @param metafile What the bundler tells of the build.
- * @return The scripts of the start in their order, where the page finds what they import, and the workers' scripts.
+ * @param folder Folder of the built app.
+ * @param metafile Information about the build from esbuild.
+ * @return The scripts for the start in their order, the import map for the page, and the scripts of the workers.
  */
 export async function joinScripts(folder, metafile) {
   const workers = findWorkers(metafile.outputs);
@@ -121,7 +127,8 @@ export async function joinScripts(folder, metafile) {
   for (const { file } of Object.values(outputs)) if (file.endsWith('.js')) rmSync(path.join(folder, file));
   for (const file of workers) write(file, await shortenNames(readFileSync(path.join(folder, file), 'utf8')));
 
-  const chunks = output.filter(({ isEntry }) => !isEntry); // the entry only loads the start's script
+  // the entry file only loads the script for the start, which the page does itself
+  const chunks = output.filter(({ isEntry }) => !isEntry);
   for (const { fileName, code } of chunks) write(fileName, code);
   const scripts = [];
   for (const part of PARTS) {

@@ -5,15 +5,15 @@ import { environment } from '../environment.mjs';
 import { toClassicScript } from './classic-script.mjs';
 import { digestFolders } from './content-names.mjs';
 
-/** What a school sets for itself. The app starts without it as well. */
+/** Settings of the school. The app also starts if this file is missing. */
 const SETTINGS = 'assets/settings.js';
 
 /**
- * Completes the start page. It holds all that changes with each build, so that the other files stay as they are.
+ * Adds everything to the start page that changes with each build, so that the other files stay the same.
  *
- * @param scripts The scripts of the start, in their order.
- * @param imports Where the scripts find each other.
- * @param workers The other scripts: devices bring all that the page names.
+ * @param scripts The scripts for the start, in their order.
+ * @param imports The import map of the page.
+ * @param workers The scripts of the workers. The service worker stores all files whose names are in the page.
  */
 export async function completeStartPage(folder, { scripts, imports, workers }) {
   const page = path.join(folder, 'index.html');
@@ -25,7 +25,8 @@ export async function completeStartPage(folder, { scripts, imports, workers }) {
   const built = environment('production');
   const additions = [
     ...[SETTINGS, ...scripts].map((script) => `<script src="${script}" defer></script>`),
-    // the databases begin to open here: before the style sheet, for which scripts wait that come after it
+    // This script opens the databases. It comes before the style sheet, as scripts after a style sheet have to wait for
+    // it.
     `<script>${firstScript}var KESTRO_ENVIRONMENT=${toData(built)}</script>`,
     `<script type="importmap">${toData({ imports })}</script>`,
     `<script type="application/json" id="files">${toData({ workers, folders: digestFolders(folder) })}</script>`,
@@ -41,7 +42,7 @@ export async function completeStartPage(folder, { scripts, imports, workers }) {
 const toData = (value) => JSON.stringify(value).replaceAll('<', '\\u003c');
 const toText = (text) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
 
-/** Names the inline scripts of the page in its policy, which lets no others run. */
+/** Adds the hashes of all inline scripts to the page's content security policy. Browsers refuse to run any others. */
 export function allowOwnScripts(html) {
   const policy = '; script-src ';
   if (html.split(policy).length !== 2) throw new Error('index.html has no policy for scripts');

@@ -1,8 +1,8 @@
 /**
- * Works of others within packages, of which the lock file says nothing.
+ * Works by others that are contained in packages. The lock file doesn't list them.
  *
- * @type {Record<string, { name: string, license: string, publisher: string, url: string, text: string }[]>} The texts are files of the
- * package, or else of this folder.
+ * @type {Record<string, { name: string, license: string, publisher: string, url: string, text: string }[]>} The texts
+ * are files of the package, or else of this folder.
  */
 export const CONTAINED = {
   'h5p-standalone': [

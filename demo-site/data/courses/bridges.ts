@@ -2,7 +2,7 @@ import type { SiteCourse, SiteSection } from '../courses';
 import { ARCH, BEAM, CABLES, TRUSS } from './drawings';
 import { module, page, pdf } from './make';
 
-/** The course with everything: each type of activity, groups, deadlines, locks, and what students don't see. */
+/** A course with everything: all types of activities, groups, deadlines, restrictions and hidden activities. */
 export const bridges = (): SiteCourse => ({
   id: 2, fullname: 'Bridges and how they stand', shortname: 'BRIDGES', category: 1, format: 'topics', starts: -30, ends: 60, marker: 2,
   summary: '<p>From the first fallen tree to the suspension bridge: why some stand for a thousand years, and others don\'t.</p>',

@@ -30,14 +30,14 @@ const DAYS: Record<string, SiteModule[]> = {
   ],
 };
 
-/** One of each activity that can be done without a line. */
+/** A course for tests without a connection. It has one activity of each type that can be used offline. */
 export const camp = (): SiteCourse => ({
   id: 87, fullname: 'A week at the river', shortname: 'CAMP', category: 2, format: 'topics', starts: -1, ...CAMPERS,
   summary: '<p>Download it before the bus leaves. There is no line behind the hill.</p>',
   sections: [{ id: 870, name: 'General', modules: [] }, ...Object.entries(DAYS).map(([name, modules], index) => ({ id: 871 + index, name, modules }))],
 });
 
-/** What one reads there. */
+/** A second course for these tests, with things to read. */
 export const riverGuide = (): SiteCourse => ({
   id: 88, fullname: 'The river guide', shortname: 'GUIDE', category: 2, format: 'topics', starts: -1, ...CAMPERS,
   summary: '<p>What lives in it, and what lives from it.</p>',

@@ -1,4 +1,4 @@
-/** Drawings for texts, in the colours that both light and dark pages bear. */
+/** Drawings for texts. Their colours can be seen on light and dark pages. */
 const drawing = (body: string): string => `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="260" viewBox="0 0 640 260">
   <rect width="640" height="260" rx="12" fill="#eef2f7"/>${body}</svg>`;
 

@@ -8,7 +8,7 @@ const KINDS = ['page', 'resource', 'quiz', 'url', 'forum', 'assign', 'page', 'fo
 const SECTIONS = 50;
 const MODULES = 10;
 
-/** 500 activities, to see what is slow. The user "busy" is in it. */
+/** A course with 500 activities, for finding what is slow. The user "busy" is in it. */
 export const handbook = (): SiteCourse => ({
   id: 6, fullname: 'The engineer\'s handbook', shortname: 'HANDBOOK', category: 1, format: 'topics', starts: -200,
   summary: '<p>Everything about everything that bears a load.</p>', students: ['busy'], teachers: ['teacher'],

@@ -1,15 +1,18 @@
 import type { SiteModule } from '../courses';
 
-/** An activity. Its own id is another than that of its course module, so that nobody mixes them up unnoticed. */
+/**
+ * Creates an activity. Its instance id is different from its course module id, so that tests notice if the two are
+ * mixed up.
+ */
 export function module(id: number, modname: string, name: string, more: Partial<SiteModule> = {}): SiteModule {
   return { id, instance: id + 1000, modname, name, ...more };
 }
 
-/** A page for people to read, as the site keeps it. */
+/** The files of a page, in the form in which the site stores them. */
 export const page = (...paragraphs: string[]): Record<string, string> =>
   ({ 'index.html': paragraphs.map((text) => `<p>${text}</p>`).join('\n') });
 
-/** A document with one line of text, as small as they get. */
+/** A very small PDF document with one line of text. */
 export function pdf(title: string): string {
   const text = `BT /F 20 Tf 40 740 Td (${title.replace(/[()\\]/g, '')}) Tj ET`;
   const objects = [

@@ -12,7 +12,7 @@ const WEEKS: [topic: string, summary: string, read: string][] = [
   ['What remains', 'Old mountains look like hills.', 'Where you see gentle slopes, there may once have been a range as high as any today.'],
 ];
 
-/** Week by week, and small enough to take along as a whole. */
+/** A course with weekly sections. It is small, so that tests can download all of it. */
 export const mountains = (): SiteCourse => ({
   id: 3, fullname: 'Mountains', shortname: 'MOUNTAINS', category: 2, format: 'weeks', starts: -17, ends: 39,
   summary: '<p>How they grow, and how the rain takes them down again.</p>',

@@ -1,7 +1,7 @@
 import type { SiteCourse } from '../courses';
 import { module, page } from './make';
 
-/** Open to everybody who knows the key, and to guests. */
+/** A course for users who know the key, and for guests. */
 export const night = (): SiteCourse => ({
   id: 4, fullname: 'Cities at night', shortname: 'NIGHT', category: 4, format: 'topics', starts: -3,
   summary: '<p>Light, noise and who is awake.</p>',

@@ -12,7 +12,9 @@ import { words } from '../practice/words';
 import { workshop } from '../practice/workshop';
 import { CLASS } from '../users';
 
-/** Where each type of activity is there in every form: a section for each, and a class of thirty. */
+/**
+ * A course with a section for each type of activity, in which all variants of this type are. Thirty students are in it.
+ */
 export const practice = (): SiteCourse => ({
   id: 90, fullname: 'The practice room', shortname: 'PRACTICE', category: 5, format: 'topics', starts: -10,
   summary: '<p>One of each, to try things out.</p>',

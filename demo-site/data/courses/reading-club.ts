@@ -1,7 +1,7 @@
 import type { SiteCourse } from '../courses';
 import { module } from './make';
 
-/** A course that is nothing but one activity. */
+/** A course that consists of a single activity. */
 export const readingClub = (): SiteCourse => ({
   id: 5, fullname: 'Reading club', shortname: 'READ', category: 3, format: 'singleactivity', isOpen: true,
   summary: '<p>One book a month. Nobody has to finish it.</p>', takesGuests: true, guestPassword: 'moon',

@@ -1,7 +1,7 @@
 import type { SiteCourse } from '../courses';
 import { module, page } from './make';
 
-/** By category. */
+/** Titles of the courses by category. */
 const TITLES: Record<number, string[]> = {
   1: [
     'Roofs that don\'t leak', 'Locks and keys', 'Clocks from the inside', 'Tunnels', 'Ships in bottles, ships at sea', 'How lifts work',
@@ -25,16 +25,17 @@ const TITLES: Record<number, string[]> = {
 
 const FIRST_ID = 1001;
 const DAYS_BETWEEN = 20;
-/** In which there is something that should be done by now. */
+/** How many of these courses have an overdue activity. */
 const LATE_COURSES = 25;
 
-/** Many small courses, so that lists have something to show. The user "busy" is in all of them. */
+/** Many small courses, for long lists. The user "busy" is in all of them. */
 export function shelf(): SiteCourse[] {
   const titles = Object.entries(TITLES).flatMap(([category, names]) => names.map((fullname) => ({ category: Number(category), fullname })));
   return titles.map(({ category, fullname }, index) => {
     const expected = index < LATE_COURSES ? -(index % 12) - 1 : index - LATE_COURSES + 1;
     const id = FIRST_ID + index;
-    const starts = (index % 9 - 6) * DAYS_BETWEEN; // some are over, some have not begun
+    // some courses have ended, and some have not started
+    const starts = (index % 9 - 6) * DAYS_BETWEEN;
     return {
       id, fullname, category, shortname: fullname.toUpperCase().replace(/[^A-Z]/g, '').slice(0, 12), format: 'topics',
       summary: `<p>${fullname}, in four evenings.</p>`, students: ['busy'], teachers: ['teacher'], isOpen: index % 4 === 0,

@@ -1,7 +1,7 @@
 import type { SiteSection } from '../courses';
 import { module, pdf } from '../courses/make';
 
-/** Its activities have the ids 9000 to 9039. What the assignments ask for, and under which rules, is in `../../assignments`. */
+/** The activities have the ids 9000 to 9039. The settings of the assignments are in `../../assignments`. */
 export const assign = (): SiteSection => ({
   id: 901, name: 'Assignments',
   modules: [

@@ -8,7 +8,7 @@ interface Chapter {
   subchapters?: Chapter[];
 }
 
-/** A book as the site keeps it: a folder for each chapter, and a table of contents. */
+/** The files of a book: a folder for each chapter, and a table of contents. */
 function book(chapters: Chapter[], pictures: Record<string, string> = {}): Record<string, string> {
   const list = (items: Chapter[], level: number): object[] => items.map(({ id, title, isHidden, subchapters = [] }) => (
     { title, href: `${id}/index.html`, level, hidden: isHidden ? '1' : '0', subitems: list(subchapters, level + 1) }

@@ -3,7 +3,7 @@ import type { SiteSection } from '../courses';
 import { module } from '../courses/make';
 import { dateOf } from '../dates';
 
-/** Its activities have the ids 9200 to 9239. What is in them is in `../../databases/practice.ts`. */
+/** The activities have the ids 9200 to 9239. Their fields and entries are in `../../databases/practice.ts`. */
 export const data = (): SiteSection => ({
   id: 906, name: 'Databases',
   modules: [

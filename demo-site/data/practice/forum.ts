@@ -2,7 +2,7 @@ import type { SiteSection } from '../courses';
 import { module } from '../courses/make';
 import { dateOf } from '../dates';
 
-/** Its activities have the ids 9040 to 9079. What people have written in them is in `../../forums/practice.ts`. */
+/** The activities have the ids 9040 to 9079. Their discussions are in `../../forums/practice.ts`. */
 export const forum = (): SiteSection => ({
   id: 902, name: 'Forums',
   modules: [

@@ -1,7 +1,7 @@
 import type { SiteModule } from '../courses';
 import { module } from '../courses/make';
 
-/** They have the ids 9320 to 9334. What people have written in them is in `../glossary-entries.ts`. */
+/** The activities have the ids 9320 to 9334. Their entries are in `../glossary-entries.ts`. */
 export const glossaries = (): SiteModule[] => [
   module(9320, 'glossary', 'Five thousand words', { description: '<p>More than anybody can read. In any order you like.</p>' }),
   module(9321, 'glossary', 'With authors, comments and ratings', {

@@ -19,7 +19,7 @@ H5P.BigButton = function (onclick) {
 };`,
 };
 
-/** Counts taps, and is done after as many as its author wants. */
+/** An H5P library that counts taps. It is completed after a number of taps that the author has set. */
 const TAP_COUNTER = {
   'H5P.TapCounter-1.0/library.json': json({
     title: 'Tap Counter', machineName: 'H5P.TapCounter', ...version, patchVersion: 0, runnable: 1, fullscreen: 1, embedTypes: ['iframe'],
@@ -53,7 +53,7 @@ H5P.TapCounter = class extends H5P.EventDispatcher {
 };`,
 };
 
-/** Holds other contents, with a heading above them. */
+/** An H5P library that contains other contents, with a heading above them. */
 const BOX = {
   'H5P.Box-1.0/library.json': json({
     title: 'Box', machineName: 'H5P.Box', ...version, patchVersion: 0, runnable: 1, embedTypes: ['iframe'], preloadedJs: [{ path: 'box.js' }],
@@ -82,7 +82,7 @@ export function manifest(title: string, mainLibrary: string, ...others: string[]
   return json({ title, mainLibrary, language: 'en', embedTypes: ['iframe'], license: 'U', preloadedDependencies: needs(mainLibrary, ...others) });
 }
 
-/** One content, with a picture. */
+/** A package with one content and a picture. */
 export const tapPackage = (): Blob => zip({
   'h5p.json': manifest('Tap three times', 'H5P.TapCounter', 'H5P.BigButton'),
   'content/content.json': json({ goal: 3, picture }),
@@ -92,7 +92,7 @@ export const tapPackage = (): Blob => zip({
 
 const box = (heading: string, ...contents: object[]) => ({ library: 'H5P.Box 1.0', subContentId: heading.toLowerCase().replaceAll(' ', '-'), params: { heading, contents } });
 
-/** A content in a content in a content. */
+/** A package in which a content contains another one, which contains a third one. */
 export const boxPackage = (): Blob => zip({
   'h5p.json': manifest('A box in a box', 'H5P.Box', 'H5P.TapCounter', 'H5P.BigButton'),
   'content/content.json': json(box('<strong>Outside</strong> <!-- <script> -->', box('Inside', box('Deep inside', {

@@ -1,7 +1,7 @@
 import { zip } from '../zip';
 import { json, manifest, version } from './h5p-packages';
 
-/** A package of one library with one script. */
+/** Creates a package with one library, which has one script. */
 function packageOf(title: string, name: string, content: object, semantics: object[], script: string): Blob {
   return zip({
     'h5p.json': manifest(title, `H5P.${name}`),
@@ -16,10 +16,12 @@ function packageOf(title: string, name: string, content: object, semantics: obje
 
 const text = (name: string) => ({ name, type: 'text' });
 const list = (name: string, ...fields: object[]) => ({ name, type: 'list', field: { name: 'item', type: 'group', fields } });
-/** The editor fills it with what the content holds. */
+/** A field whose options are only filled in by the H5P editor. */
 const choice = (name: string) => ({ name, type: 'select', multiple: true, options: [] });
 
-/** Things are dragged into places. Each knows by number which places take it. */
+/**
+ * A task in which things are dragged to places. Each thing has a list with the numbers of the places that accept it.
+ */
 export const sortingPackage = (): Blob => packageOf('Put things where they belong', 'Sorting', {
   places: [{ label: 'Carries', right: ['0'] }, { label: 'Is carried', right: ['1'] }],
   things: [{ label: 'A beam', places: ['0', '1'] }, { label: 'A train', places: ['0', '1'] }],
@@ -54,7 +56,7 @@ export const sortingPackage = (): Blob => packageOf('Put things where they belon
   }
 };`);
 
-/** It can only be handed in where somebody wants to know. */
+/** A book with tasks. Its button for submitting is only shown if somebody receives the results. */
 export const bookPackage = (): Blob => packageOf('Bridges of the world', 'Book', {
   title: 'A small book', chapters: [{ heading: 'Stone' }, { heading: 'Steel' }],
 }, [text('title'), list('chapters', text('heading'), text('note'))], `H5P.Book = class extends H5P.EventDispatcher {
@@ -78,7 +80,7 @@ export const bookPackage = (): Blob => packageOf('Bridges of the world', 'Book',
   }
 };`);
 
-/** It listens to the learner, and keeps nothing. */
+/** A task that records sound and doesn't store anything. */
 export const recorderPackage = (): Blob => packageOf('Say something', 'AudioRecorder', { title: 'Say something' }, [text('title')], `
 H5P.AudioRecorder = class extends H5P.EventDispatcher {
   attach([container]) {
@@ -89,5 +91,5 @@ H5P.AudioRecorder = class extends H5P.EventDispatcher {
   }
 };`);
 
-/** Its script fails. */
+/** A package whose script fails. */
 export const brokenPackage = (): Blob => packageOf('Nothing at all', 'Broken', {}, [], 'throw new Error(\'This is how it looks when nothing starts.\');');

@@ -3,7 +3,7 @@ import { module } from '../courses/make';
 import { boxPackage, tapPackage } from './h5p-packages';
 import { bookPackage, brokenPackage, recorderPackage, sortingPackage } from './h5p-tasks';
 
-/** Its activities have the ids 9400 to 9439. */
+/** The activities have the ids 9400 to 9439. */
 export const h5p = (): SiteSection => ({
   id: 911, name: 'Interactive contents',
   modules: [

@@ -2,7 +2,7 @@ import type { SiteSection } from '../courses';
 import { ARCH } from '../courses/drawings';
 import { module } from '../courses/make';
 
-/** Its activities have the ids 9120 to 9159. Their pages and rules are in `../../lessons/`. */
+/** The activities have the ids 9120 to 9159. Their pages and settings are in `../../lessons/`. */
 export const lesson = (): SiteSection => ({
   id: 904, name: 'Lessons',
   modules: [

@@ -6,7 +6,7 @@ const layOut = (title: string, body: string, up = ''): string => `<!doctype html
 
 const STYLE = 'body { margin: 1rem; font: 1.1rem/1.5 system-ui } img { max-width: 100% } button { padding: .5rem 1rem; font: inherit }';
 
-/** A page with a script, a style sheet and a picture beside it. */
+/** The files of a page with a script, a style sheet and a picture. */
 export const WORKSHEET = {
   'index.html': layOut('How much does it carry?', `<p><img src="pictures/beam.svg" alt="A beam"></p>
     <p><button id="load">One more stone</button> <output id="count">0</output></p><p><a href="more/answer.html">The answer</a></p>
@@ -17,7 +17,7 @@ export const WORKSHEET = {
   'more/answer.html': layOut('The answer', '<p>More than you have stones.</p><p><a href="../index.html">Back</a></p>', '../'),
 };
 
-/** A content package, with a heading and pages that refer to each other. */
+/** The files of an IMS content package. It has a heading, and pages with links to each other. */
 export const PACKAGE = {
   structure: JSON.stringify([
     { href: 'start.html', title: 'Start', level: 0, subitems: [] },

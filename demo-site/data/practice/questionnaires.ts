@@ -1,7 +1,7 @@
 import type { SiteSection } from '../courses';
 import { module } from '../courses/make';
 
-/** Its activities have the ids 9240 to 9279. What can be chosen is in `../choices.ts`. */
+/** The activities have the ids 9240 to 9279. The options of the choices are in `../choices.ts`. */
 export const questionnaires = (): SiteSection => ({
   id: 907, name: 'Choices, feedback and surveys',
   modules: [

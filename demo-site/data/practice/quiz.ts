@@ -1,7 +1,7 @@
 import type { SiteSection } from '../courses';
 import { module } from '../courses/make';
 
-/** Its activities have the ids 9080 to 9119. What the quizzes ask, and under which rules, is in `../quizzes.ts`. */
+/** The activities have the ids 9080 to 9119. The settings of the quizzes are in `../../quizzes/quizzes.ts`. */
 export const quiz = (): SiteSection => ({
   id: 903, name: 'Quizzes',
   modules: [

@@ -5,22 +5,22 @@ import { sound, video } from '../media';
 import { BOOK, HANDBOOK } from './books';
 import { PACKAGE, WORKSHEET } from './packages';
 
-/** Neither the description nor the date, as the site keeps such settings. */
+/** Setting that hides the description and the date, in the form in which the site stores it. */
 const HIDE_ALL = 'a:2:{s:10:"printintro";i:0;s:17:"printlastmodified";i:0;}';
 
-/** What is to be told of a file, with the answers. */
+/** Setting that shows all details of a file, with their values. */
 const DETAILS = 'a:5:{s:10:"printintro";i:1;s:8:"showsize";i:1;s:8:"showtype";i:1;s:8:"showdate";i:1;s:11:"filedetails";'
   + 'a:3:{s:4:"size";i:379;s:9:"extension";s:3:"PDF";s:12:"uploadeddate";i:1765000000;}}';
 
 const MANY_FILES = Object.fromEntries(Array.from({ length: 500 }, (_, index) => [`Sheet ${index + 1}.txt`, `Sheet ${index + 1} of 500`]));
 
-// How the site wants something to be shown.
+// Values of the setting for how a resource is displayed.
 const EMBED = 1;
 const FRAME = 2;
 const DOWNLOAD = 4;
 const OPEN = 5;
 
-/** Its activities have the ids 9360 to 9399. */
+/** The activities have the ids 9360 to 9399. */
 export const resources = (): SiteSection => ({
   id: 910, name: 'To read and to open',
   modules: [

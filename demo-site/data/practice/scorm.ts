@@ -1,11 +1,11 @@
 import type { SiteSection } from '../courses';
 import { module } from '../courses/make';
 
-/** Their contents are in `demo-site/scorm/packages.ts`. */
+/** The contents of these packages are in `demo-site/scorm/packages.ts`. */
 const QUIZ = { 'truss.zip': '' };
 const WALK = { 'walk.zip': '' };
 
-/** Its activities have the ids 9280 to 9319. */
+/** The activities have the ids 9280 to 9319. */
 export const scorm = (): SiteSection => ({
   id: 908, name: 'Packages',
   modules: [

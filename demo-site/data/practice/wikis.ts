@@ -1,7 +1,7 @@
 import type { SiteModule } from '../courses';
 import { module } from '../courses/make';
 
-/** Wikis and chats. They have the ids 9335 to 9359. What people have written in them is in `../wikis.ts` and `../chats.ts`. */
+/** Wikis and chats. They have the ids 9335 to 9359. Their contents are in `../wikis.ts` and `../chats.ts`. */
 export const wikis = (): SiteModule[] => [
   module(9335, 'wiki', 'Our town, in our words', {
     description: '<p>Everybody writes here, and everybody mends what others have written.</p>', record: { firstpagetitle: 'Welcome' }, completion: ['View'],

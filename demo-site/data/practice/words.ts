@@ -2,7 +2,7 @@ import type { SiteSection } from '../courses';
 import { glossaries } from './glossaries';
 import { wikis } from './wikis';
 
-/** Its activities have the ids 9320 to 9359. */
+/** The activities have the ids 9320 to 9359. */
 export const words = (): SiteSection => ({
   id: 909, name: 'Glossaries, wikis and chats',
   modules: [...glossaries(), ...wikis()],

@@ -1,7 +1,7 @@
 import type { SiteSection } from '../courses';
 import { module } from '../courses/make';
 
-/** Its activities have the ids 9160 to 9199. Their phases, and how they are graded, are in `../../workshops`. */
+/** The activities have the ids 9160 to 9199. Their phases and settings are in `../../workshops`. */
 export const workshop = (): SiteSection => ({
   id: 905, name: 'Workshops',
   modules: [

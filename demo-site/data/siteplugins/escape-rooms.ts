@@ -9,7 +9,7 @@ export const ESCAPE_ROOM_STYLES = { path: '/1/core/siteplugins/0/escaperoom.css'
 
 const idOf = (args: FormRecord, name = 'cmid'): number => Number(args[name]);
 
-/** A room as its page shows it. The code stays here. */
+/** The data of a room for its page. They don't contain the code, so that students can't find it there. */
 function describeRoom(args: FormRecord, context: CallContext): object {
   const cmid = idOf(args);
   const { module, room } = roomOf(cmid, context);
@@ -20,7 +20,7 @@ function describeRoom(args: FormRecord, context: CallContext): object {
   };
 }
 
-/** An activity of its own, and what else there is to it: a plugin can add to many parts of the app. */
+/** A plugin with an activity of its own. It also extends many other parts of the app. */
 export const ESCAPE_ROOMS: SitePlugin = {
   component: 'mod_escaperoom',
   version: '2026011500',
@@ -56,7 +56,7 @@ export const ESCAPE_ROOMS: SitePlugin = {
   },
 
   methods: {
-    // What this script answers, all templates of the handler can use.
+    // All templates of the handler can use the result of this script.
     prepare: () => ({ javascript: '({ countClues: function(room) { return room.clues.length; } })' }),
     find_courses: (_args, context) => ({ restrict: { courses: [...new Set(roomsFor(context).map(({ course }) => course.id))] } }),
 

@@ -10,7 +10,7 @@ const LAMP_ROOM: EscapeRoom = {
   ],
 };
 
-/** A course whose format comes from a plugin. */
+/** A course with a format that comes from a plugin. */
 export const LIGHTHOUSE_COURSE = (): SiteCourse => ({
   id: 97, fullname: 'A night in the lighthouse', shortname: 'LIGHT', category: 2, format: 'trail', starts: -3,
   summary: '<p>One way up, one way down. The next stop opens when you are ready.</p>',

@@ -1,9 +1,12 @@
 import type { SitePlugin } from '../siteplugins';
 
-/** Asked once, when the user logs in: the template, and a script whose functions stand for those of the app's handler. */
+/**
+ * Creates a method that the app calls once, when the user logs in. It returns a template, and a script whose functions
+ * replace those of the app's handler.
+ */
 const part = (html: string, javascript = '') => () => ({ templates: html ? { main: html } : undefined, javascript });
 
-/** What plugins can add to activities of the app: one small example of each kind. */
+/** One small example for each kind of extension that plugins can add to activities of the app. */
 export const PARTS: SitePlugin = {
   component: 'local_parts',
   version: '2026011500',
@@ -32,7 +35,7 @@ export const PARTS: SitePlugin = {
   },
 
   methods: {
-    // The form takes what the template adds to it, and the site gets it with each attempt.
+    // This template is added to a form of the app. The site gets the values of its fields with each attempt.
     rule: part(`
       <ion-item lines="none" [formGroup]="form">
         <ion-checkbox formControlName="proctor" labelPlacement="end">{{ 'plugin.local_parts.camera' | translate }}</ion-checkbox>

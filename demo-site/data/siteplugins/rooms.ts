@@ -2,13 +2,13 @@ import { enterActivity } from '../../activities';
 import type { CallContext } from '../../function';
 import type { SiteCourse, SiteModule } from '../courses';
 
-/** A room that people get out of with a code. */
+/** A room that users can leave when they have found a code. */
 export interface EscapeRoom {
   code: string;
   clues: { title: string; text: string }[];
 }
 
-/** For rooms that nobody has furnished. */
+/** Used for all rooms that are not listed below. */
 const TOLL_HOUSE: EscapeRoom = {
   code: '1849',
   clues: [
@@ -18,7 +18,7 @@ const TOLL_HOUSE: EscapeRoom = {
   ],
 };
 
-/** Who has opened which rooms; by room, with the names of users. */
+/** Names of the users who have found the code, by room. */
 const openedRooms = (): Map<number, Set<string>> => new Map();
 
 export function roomOf(cmid: number, context: CallContext): { course: SiteCourse; module: SiteModule; room: EscapeRoom } {
@@ -26,12 +26,12 @@ export function roomOf(cmid: number, context: CallContext): { course: SiteCourse
   return { ...enterActivity('escaperoom', module.instance, context), room: module.record?.['room'] as EscapeRoom | undefined ?? TOLL_HOUSE };
 }
 
-/** The user names of those who have got out, the first one first. */
+/** Names of the users who have found the code, the first one first. */
 export function escapersOf(cmid: number, { site }: CallContext): string[] {
   return [...site.state(openedRooms).get(cmid) ?? []];
 }
 
-/** What people have written on the walls; by room. */
+/** Texts that users have written on the walls, by room. */
 export const walls = (): Map<number, string[]> => new Map();
 
 export function writeOnWall(cmid: number, text: string, context: CallContext): void {
@@ -51,7 +51,7 @@ export function tryCode(cmid: number, code: string, context: CallContext): boole
   return true;
 }
 
-/** All rooms that the user can enter. */
+/** All rooms that the user can open. */
 export function roomsFor({ site, user }: CallContext): { course: SiteCourse; module: SiteModule }[] {
   return site.courses.filter(({ students, teachers }) => students.includes(user.username) || teachers.includes(user.username))
     .flatMap((course) => course.sections.flatMap(({ modules }) => modules).filter(({ modname }) => modname === 'escaperoom')

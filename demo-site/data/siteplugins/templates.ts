@@ -1,4 +1,4 @@
-// What the plugin for escape rooms shows. The app compiles these templates as its own.
+// The templates of the plugin for escape rooms. The app compiles them like its own ones.
 
 export const ROOM = `
 <div class="escaperoom-door" [class.open]="CONTENT_OTHERDATA.room.isOpen" role="status">
@@ -34,7 +34,7 @@ export const ROOM = `
   <ion-button expand="block" fill="outline" type="submit">{{ 'plugin.mod_escaperoom.write' | translate }}</ion-button>
 </form>`;
 
-/** Runs with the page as `this`, and finds the app's services there. */
+/** A script that runs with the page as `this`. The services of the app are properties of the page. */
 export const ROOM_SCRIPT = `
 const page = this;
 this.tell = function(answer) {
@@ -44,7 +44,7 @@ this.tell = function(answer) {
 const site = this.CoreSitesProvider.getCurrentSite();
 const key = 'mod_escaperoom_wall_' + this.module.id;
 this.write = async function(text) {
-  await site.setLocalSiteConfig(key, text); // first of all, as the app may end at any moment
+  await site.setLocalSiteConfig(key, text); // done first, as the system may end the app at any moment
   await page.send();
 };
 this.send = async function() {
@@ -53,14 +53,17 @@ this.send = async function() {
   try {
     await site.write('mod_escaperoom_write', { cmid: page.module.id, text: text });
   } catch (error) {
-    if (!page.CoreUtilsProvider.isWebServiceError(error)) return; // it has not arrived, and waits for the next time
-    page.CoreDomUtilsProvider.showErrorModal(error); // the site has refused it
+    // the site can't be reached, so the text is sent later
+    if (!page.CoreUtilsProvider.isWebServiceError(error)) return;
+    page.CoreDomUtilsProvider.showErrorModal(error); // the site has refused the text
   }
-  if (await site.getLocalSiteConfig(key, '') === text) await site.deleteSiteConfig(key); // else there is a newer one
+  // if the user has written a newer text meanwhile, it is kept and sent next
+  if (await site.getLocalSiteConfig(key, '') === text) await site.deleteSiteConfig(key);
   page.waiting = '';
   await page.refreshContent(false);
 };
-this.CoreCronDelegate.register({ name: key, execute: this.send }); // now, once the line is back, and each hour`;
+// sends now, when the connection comes back, and every hour
+this.CoreCronDelegate.register({ name: key, execute: this.send });`;
 
 export const CLUE = '<div class="ion-padding escaperoom-clue"><core-format-text [text]="CONTENT_OTHERDATA.clue.text"></core-format-text></div>';
 
@@ -99,7 +102,7 @@ export const RIDDLE = `
   <p *ngIf="isSolved"><strong>Footsteps.</strong></p>
 </div>`;
 
-/** The contents of a course: one stop after the other. The app hands over its sections. */
+/** The contents of a course as a list of stops. The app provides the sections. */
 export const TRAIL = `
 <ol class="escaperoom-trail">
   <li *ngFor="let section of sections">

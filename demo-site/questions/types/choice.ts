@@ -22,7 +22,7 @@ const isTicked = (value?: string): boolean => value === '1' || value === 'true';
 const box = (text: string, prompt: string, answers: string): string =>
   `<div class="qtext">${text}</div><fieldset class="ablock"><legend class="prompt">${prompt}</legend><div class="answer">${answers}</div></fieldset>`;
 
-/** One of several answers. */
+/** A question with one correct answer. */
 export const oneOf = (text: string, choices: Choice[], type = 'multichoice'): SiteQuestion => {
   const isAnswered = ({ answer }: Fields): boolean => !!answer && answer !== '-1';
   return {
@@ -35,11 +35,11 @@ export const oneOf = (text: string, choices: Choice[], type = 'multichoice'): Si
   };
 };
 
-/** A statement that is right or wrong. Its first choice has the value 0. */
+/** A question with the answers "True" and "False". */
 export const trueFalse = (text: string, isTrue: boolean, feedback: string): SiteQuestion =>
   oneOf(text, [{ text: 'False', isRight: !isTrue, feedback }, { text: 'True', isRight: isTrue, feedback }], 'truefalse');
 
-/** Any number of answers. */
+/** A question with several correct answers. */
 export const anyOf = (text: string, choices: Choice[]): SiteQuestion => {
   const isAnswered = (answers: Fields): boolean => choices.some((_, index) => isTicked(answers[`choice${index}`]));
   return {

@@ -5,7 +5,7 @@ type Format = 'editor' | 'plain' | 'monospaced' | 'noinline';
 
 interface EssayOptions {
   format?: Format;
-  /** How many files there can be; -1 for any number. */
+  /** Maximum number of files. -1 for no limit. */
   attachments?: number;
   attachmentsRequired?: number;
   maxWords?: number;
@@ -13,7 +13,7 @@ interface EssayOptions {
 
 const wordsOf = (text: string): number => text.replace(/<[^>]*>/g, ' ').split(/\s+/).filter((word) => word).length;
 
-/** A longer text, files or both. */
+/** A question for a long text, files or both. */
 export const essay = (text: string, { format = 'editor', attachments = 0, attachmentsRequired = 0, maxWords = 0 }: EssayOptions = {}): SiteQuestion => {
   const settings: CoreQuestionSettings = {
     responseformat: format, attachments: String(attachments), attachmentsrequired: String(attachmentsRequired), responserequired: '1',

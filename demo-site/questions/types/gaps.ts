@@ -2,7 +2,7 @@ import { correctness, disabled, type Fields, icon, type QuestionView, shareOf, t
 import { renderSelect } from './select';
 import { hiddenLabel, renderInput } from './short';
 
-/** In the texts of these questions, "[[2]]" is a gap for the second word. */
+/** Gaps in the texts of these questions. The number refers to the correct word: "[[2]]" needs the second one. */
 const GAP = /\[\[(\d+)\]\]/g;
 
 const gapsOf = (text: string): string[] => [...text.matchAll(GAP)].map(([, number]) => number);
@@ -23,7 +23,7 @@ function rules(text: string, words: string[]): Pick<SiteQuestion, 'mark' | 'isAn
   };
 }
 
-/** Lists of words in a text. */
+/** A text with a drop-down list for each gap. */
 export const missingWords = (text: string, words: string[]): SiteQuestion => ({
   type: 'gapselect', ...rules(text, words),
   render: (view) => `<div class="qtext"><p>${fillGaps(text, (right, index) => renderSelect(view, {
@@ -31,7 +31,7 @@ export const missingWords = (text: string, words: string[]): SiteQuestion => ({
   }))}</p></div>`,
 });
 
-/** Words to drag into a text. An odd number of colons before a word says its group; a star, that it can be used again. */
+/** A text with words to drag into its gaps. */
 export const dragWords = (text: string, words: { text: string; group?: number; isUnlimited?: boolean }[]): SiteQuestion => ({
   type: 'ddwtos', ...rules(text, words.map((word) => word.text)),
   render: (view) => {
@@ -52,7 +52,7 @@ export const dragWords = (text: string, words: { text: string; group?: number; i
 
 type Embedded = { kind: 'text'; right: string } | { kind: 'select' | 'radio'; options: string[]; right: number };
 
-/** Fields of all kinds in a text, in the order of its gaps. */
+/** A text with different types of fields in its gaps. */
 export const embedded = (text: string, fields: Embedded[]): SiteQuestion => {
   const field = (index: number): string => `sub${index + 1}_answer`;
   const isRight = (answers: Fields, index: number): boolean => {

@@ -3,13 +3,13 @@ import { type Fields, type SiteQuestion, shareOf } from '../question-type';
 
 interface Marker {
   text: string;
-  /** The part of the picture that is meant. */
+  /** The part of the picture where the marker belongs. */
   zone: { x: number; y: number; radius: number };
 }
 
 const isInside = ({ x, y }: ImagePosition, { zone }: Marker): boolean => Math.hypot(x - zone.x, y - zone.y) <= zone.radius;
 
-/** Markers to put on a picture. */
+/** A picture on which markers have to be placed. */
 export const markers = (text: string, picture: string, all: Marker[]): SiteQuestion => {
   const positions = (answers: Fields, index: number): ImagePosition[] => parsePositions(answers[`c${index + 1}`] ?? '');
   const isRight = (answers: Fields, index: number): boolean => positions(answers, index).some((position) => isInside(position, all[index]));

@@ -3,7 +3,7 @@ import { renderSelect } from './select';
 
 const isChosen = (value?: string): boolean => !!value && value !== '0';
 
-/** Each stem's own answer has the number of the stem, counted from 1. */
+/** Rules for marking: the correct answer for each item has the same number as the item, counted from 1. */
 function rules(pairs: [string, string][]): Pick<SiteQuestion, 'mark' | 'isAnswered' | 'isComplete' | 'solution'> {
   const values = (answers: Fields): (string | undefined)[] => pairs.map((_, index) => answers[`sub${index}`]);
   return {
@@ -14,10 +14,10 @@ function rules(pairs: [string, string][]): Pick<SiteQuestion, 'mark' | 'isAnswer
   };
 }
 
-/** The answers in another order than the stems. */
+/** Changes the order of the answers, so that they aren't next to their items. */
 const mixed = (pairs: [string, string][]): [string, string][] => pairs.map(([, answer], index): [string, string] => [String(index + 1), answer]).reverse();
 
-/** Things to match, with lists to choose from. */
+/** A question in which items are matched by choosing from lists. */
 export const match = (text: string, pairs: [string, string][], type = 'match'): SiteQuestion => ({
   type, ...rules(pairs),
   render: (view) => `<div class="qtext"><p>${text}</p></div><div class="ablock"><table class="answer"><tbody>`
@@ -30,7 +30,7 @@ export const match = (text: string, pairs: [string, string][], type = 'match'): 
     }).join('') + '</tbody></table></div>',
 });
 
-/** The same by dragging. */
+/** The same, but with dragging. */
 export const dragMatch = (text: string, pairs: [string, string][]): SiteQuestion => ({
   type: 'ddmatch', ...rules(pairs),
   render: (view) => `<div class="qtext"><p>${text}</p></div><div class="ablock"><div class="divanswer"><table class="answer"><tbody>`

@@ -9,7 +9,7 @@ export interface SelectOptions {
   className?: string;
 }
 
-/** A list to choose from, with its mark in a review. */
+/** A drop-down list. In a review, it also shows whether the answer is correct. */
 export function renderSelect(view: QuestionView, { field, options, label, right, className = '' }: SelectOptions): string {
   const name = view.name(field);
   const value = view.answers[field] ?? options[0][0];

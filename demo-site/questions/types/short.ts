@@ -9,12 +9,12 @@ export function renderInput(view: QuestionView, field: string, share: number | n
     + ` value="${escape(view.answers[field])}"${view.isReadOnly ? ' readonly="readonly"' : ''}>${mark ? icon(share) : ''}`;
 }
 
-/** For a field in the middle of a text. */
+/** A label for a field inside of a text, which only screen readers read. */
 export const hiddenLabel = (view: QuestionView, field: string): string => `<label class="accesshide" for="${view.name(field)}">Answer</label>`;
 
 const isAnswered = ({ answer }: Fields): boolean => !!answer?.trim();
 
-/** A word or two. With "_____" in the text, the field stands there. */
+/** A question for a short text. If the question contains "_____", the field is shown there. */
 export const shortAnswer = (text: string, right: string, nearly?: string): SiteQuestion => {
   const mark = ({ answer = '' }: Fields): number => {
     const given = answer.trim().toLowerCase();
@@ -33,14 +33,14 @@ export const shortAnswer = (text: string, right: string, nearly?: string): SiteQ
 
 interface Units {
   display: 'select' | 'radio' | 'typed' | 'none';
-  /** The first one is right. */
+  /** Names of the units. The first one is correct. */
   names: string[];
   isLeft?: boolean;
 }
 
 const DISPLAYS = { typed: '0', radio: '1', select: '2', none: '3' };
 
-/** A number, perhaps with a unit. */
+/** A question for a number, with or without a unit. */
 export const numerical = (text: string, right: number, units: Units = { display: 'none', names: [] }, type = 'numerical'): SiteQuestion => {
   const { display, names, isLeft } = units;
   const isSeparate = display === 'select' || display === 'radio';

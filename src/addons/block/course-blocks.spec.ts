@@ -91,7 +91,8 @@ test('a download that ended with the app can be started again, and one that goes
   });
   const download = block.prefetchCourses();
   tell({ action: ACTION_VIEW, courseId: BRIDGES });
-  await CoreCourseHelper.initPrefetchCoursesIcons(block.filteredCourses, { ...block.prefetchCoursesData }); // as the block does it
+  // the block does the same when it loads
+  await CoreCourseHelper.initPrefetchCoursesIcons(block.filteredCourses, { ...block.prefetchCoursesData });
   expect(block.prefetchCoursesData).toMatchObject({ loading: true, badge: '1 / 3' });
   end.resolve();
   await download;
@@ -119,7 +120,8 @@ test('a block that could not be loaded does not say that there is nothing', asyn
   const block = await show(AddonBlockStarredCoursesComponent);
   const find = (selector: string) => document.querySelector<HTMLElement>(selector);
   await vi.waitFor(() => expect(find('core-load-error ion-button')).toBeTruthy());
-  expect(tell).not.toHaveBeenCalled(); // who starts offline knows it
+  // there is no error message at the start without a connection, as people know that they have none
+  expect(tell).not.toHaveBeenCalled();
 
   playConnection('wifi');
   find('core-load-error ion-button')!.click();

@@ -5,7 +5,7 @@ export const ADDON_NOTES_PAGE_NAME = 'notes';
 export const ADDON_NOTES_SYNC_INTERVAL = 300000;
 export const ADDON_NOTES_AUTO_SYNCED = 'addon_notes_autom_synced';
 
-/** How notes are written: as HTML. */
+/** The number by which the site knows texts in HTML. */
 export const ADDON_NOTES_FORMAT = 1;
 
 declare module '@/core/singletons/events' {

@@ -8,7 +8,8 @@ import { CoreEvents } from '@/core/singletons/events';
 import { MAINTENANCE_CODE } from '@/protocol';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { AddonNotesAddComponent } from './components/add/add';
-import './components/components.module'; // gives its template its elements
+// brings the elements that the component's template uses
+import './components/components.module';
 import { ADDON_NOTES_AUTO_SYNCED } from './constants';
 import { ADDON_NOTES_OFFLINE_SCHEMA } from './services/database';
 import { AddonNotesCourseOptionHandler } from './services/handlers/course-option';
@@ -46,7 +47,8 @@ test('notes that were written without the site come first, the newest before all
   expect((await AddonNotes.getNotes(BRIDGES, ADA, false, true)).coursenotes).toEqual(before);
   expect(count(demoSite, CREATE)).toEqual([0]);
 
-  expect(await AddonNotes.deleteNote(coursenotes![0], BRIDGES)).toBe(true); // nobody else has ever seen it
+  // the note was only on the device, so there is nothing to tell the site
+  expect(await AddonNotes.deleteNote(coursenotes![0], BRIDGES)).toBe(true);
   expect(await waiting()).toEqual([2, 0]);
 });
 
@@ -152,7 +154,7 @@ test('what was sent is seen although the rest got lost', async () => {
   await AddonNotes.addNote(ADA, BRIDGES, 'course', 'Sent');
   await AddonNotes.deleteNote(note, BRIDGES);
   playConnection('wifi');
-  demoSite.missingFunctions.add('tool_mobile_call_external_functions'); // so that each call goes by itself
+  demoSite.missingFunctions.add('tool_mobile_call_external_functions'); // each call is then a request of its own
   demoSite.failNext(MAINTENANCE_CODE, { functionName: DELETE });
   await expect(AddonNotesSync.syncNotes(BRIDGES, site.getId())).rejects.toThrow();
   expect([await waiting(), (await AddonNotes.getNotes(BRIDGES)).coursenotes!.map(({ content }) => content)]).toEqual([[0, 1], expect.arrayContaining(['Sent'])]);

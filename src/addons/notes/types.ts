@@ -1,9 +1,9 @@
-/** Who gets to see a note: its author, the teachers of the course, or those of the whole site. */
+/** Who can see a note: only its author, the teachers of the course, or the teachers of the whole site. */
 export type AddonNotesPublishState = 'personal' | 'course' | 'site';
 
 /** A note about somebody, from the site or from the device. */
 export interface AddonNotesNote {
-  /** Absent while the site does not have it. */
+  /** Absent while the note is only on the device. */
   id?: number;
   userid: number;
   courseid: number;
@@ -12,17 +12,17 @@ export interface AddonNotesNote {
   /** In seconds. */
   created?: number;
   lastmodified: number;
-  /** Its author. Absent while the site does not have it. */
+  /** Id of the author. Absent while the note is only on the device. */
   usermodified?: number;
-  /** Whether the site does not have it yet. */
+  /** Whether the note is only on the device. */
   offline?: boolean;
-  /** Whether the site does not know yet that it is deleted. */
+  /** Whether the note is still to be deleted from the site. */
   deleted?: boolean;
   userfullname?: string;
   userprofileimageurl?: string;
 }
 
-/** What a site answers: a list for each publish state, as far as there are any. */
+/** The answer of the site: a list for each publish state that has notes. */
 export type AddonNotesGetCourseNotesWSResponse = Partial<Record<`${AddonNotesPublishState}notes`, AddonNotesNote[]>>;
 
 export interface AddonNotesNoteToCreate {
@@ -33,7 +33,7 @@ export interface AddonNotesNoteToCreate {
   format: number;
 }
 
-/** What became of one note. */
+/** The result of adding a note. */
 export interface AddonNotesCreateNoteResult {
   /** -1 when the site has refused it. */
   noteid: number;

@@ -2,7 +2,7 @@ import { animate, keyframes, state, style, transition, trigger } from '@angular/
 
 const SLIDE_TIME = 300;
 
-/** An element comes from one side, a little too far, and leaves the same way. */
+/** Moves an element in from one side, a little too far and back, and out again in the same way. */
 function slide(side: 'fromLeft' | 'fromRight', outside: string, overshoot: string) {
   const frame = (offset: number, opacity: number, x: string) => style({ offset, opacity, transform: `translateX(${x})` });
   return [

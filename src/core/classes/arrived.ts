@@ -1,5 +1,5 @@
-// On a bad line, the site's answer gets lost after a change has arrived, and the app keeps the change to send it later. It must not be there
-// twice then: what tells is what the site has now.
+// On a bad line, a change may arrive without the app getting the site's answer. The app then keeps the change to send
+// it later, and must not create the same thing twice. So it compares what the site has now with what was sent.
 import { CoreFile } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreSites } from '@/core/services/sites';
@@ -8,16 +8,17 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreSyncStoredChange } from './sync-base';
 
-/** So well the device knows the clock of a site, in seconds. */
+/** How exactly the device knows the time of a site, in seconds. */
 const CLOCK_ERROR = 5;
 
-/** Sites show them as pictures. */
+/** Sites replace smileys by pictures, so texts are compared without them. */
 const SMILEYS = /[:;]-?[()DPpX|/\]]|[8B^]-[)o]/g;
 
 /**
- * What the site has now; nothing when the user may not look. Who may not look may still write: the site decides when it gets the change.
+ * Asks the site what it has now. Answers an empty list when the user may not see it: such a user may still be allowed
+ * to write, and the site decides that when it gets the change.
  *
- * @param ask Without stored answers.
+ * @param ask Must not use stored answers.
  */
 export async function askSite<T>(ask: () => Promise<T[]>): Promise<T[]> {
   try {
@@ -28,33 +29,40 @@ export async function askSite<T>(ask: () => Promise<T[]>): Promise<T[]> {
   }
 }
 
-/** What somebody has written, however the site or an editor writes it. */
+/** The words of a text alone, as the site and the editor write the same text in different ways. */
 export const wordsOf = (html?: string | null): string => CoreTextUtils.cleanTags(html).replace(SMILEYS, '').replace(/\s/g, '');
 
 export function hasSameWords(first?: string | null, second?: string | null): boolean {
   const words = wordsOf(first);
   if (words !== wordsOf(second)) return false;
-  return !!words || CoreTextUtils.cleanTags(first).trim() === CoreTextUtils.cleanTags(second).trim(); // smileys alone may be different ones
+  // the texts have no words, only smileys or pictures, and these may differ
+  return !!words || CoreTextUtils.cleanTags(first).trim() === CoreTextUtils.cleanTags(second).trim();
 }
 
-/** Whether the site has a line that somebody has typed. Sites answer HTML, and some have taken what follows a "<" for a tag. */
+/**
+ * Whether the site has a line that somebody has typed. The site answers HTML, and some sites drop what follows a "<",
+ * because they take it for a tag.
+ */
 export const hasSameLine = (html: string, typed: string): boolean =>
   hasSameWords(html, CoreTextUtils.escapeHTML(typed)) || hasSameWords(html, typed);
 
-/** Now in seconds, by the clock of the site: nothing that is sent now can have been there before. */
+/** The current time by the clock of the site, in seconds. What is sent now can't have been there before. */
 export async function getSendingTime(siteId?: string): Promise<number> {
   return Math.floor(CoreSiteClock.now(await CoreSites.getSite(siteId)) / 1000);
 }
 
-/** The names of attached files, to be compared: their order says nothing. */
+/** The names of attached files as one text, to be compared. They are sorted, as their order has no meaning. */
 export const namesOf = (files: CoreFileEntry[] = []): string => files.map((file) => CoreFile.getFileName(file)).sort().join('/');
 
 /**
- * What was sent of a new item without an answer of the site. The user may go on with the item before anybody knows whether it has arrived,
- * and the site has what it was then.
+ * The versions of a new item that were sent without hearing from the site. The user may edit the item before it is
+ * known whether it has arrived, and the site then has one of the earlier versions.
  */
 export interface Sent<T> {
-  /** Nothing of it can have arrived before: in seconds, by the clock of the site. */
+  /**
+   * The time of the first attempt to send the item, in seconds by the clock of the site. What was there before is
+   * something else.
+   */
   since: number;
   /** Oldest first. */
   versions: T[];
@@ -66,7 +74,7 @@ export interface RowWithSent {
   sent?: string | null;
 }
 
-/** To be called right before something is sent. */
+/** Makes the record of a version that is about to be sent. To be called right before that. */
 export const beginSending = async <T>(version: T, siteId?: string): Promise<Sent<T>> =>
   ({ since: await getSendingTime(siteId) - CLOCK_ERROR, versions: [version] });
 
@@ -80,7 +88,7 @@ export function joinSent<T>(earlier: Sent<T> | undefined, later: Sent<T>): Sent<
 
 export const isSameVersion = <T>(first: T, second: T): boolean => JSON.stringify(first) === JSON.stringify(second);
 
-/** Remembers what is sent of an item that waits, unless the item is gone. */
+/** Stores which version of a waiting item is sent. Does nothing if the item was deleted meanwhile. */
 export async function noteSent<T>({ siteId, table, key }: CoreSyncStoredChange, later: Sent<T>): Promise<void> {
   const db = await CoreSites.getSiteDb(siteId);
   const [row] = await db.getRecords<RowWithSent>(table, key);

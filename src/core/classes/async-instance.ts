@@ -1,9 +1,10 @@
 type Method = (...args: never[]) => unknown;
 
-/** The methods of an object, each answering a promise. */
+/** The methods of an object, all of them answering promises. */
 export type AsyncObject<T> = {
   [Key in keyof T as T[Key] extends Method ? Key : never]:
-    T[Key] extends (...args: never[]) => Promise<unknown> ? T[Key] // as it is, which keeps its type parameters
+    // a method that answers a promise keeps its type, and with it its type parameters
+    T[Key] extends (...args: never[]) => Promise<unknown> ? T[Key]
       : T[Key] extends (...args: infer Args) => infer Result ? (...args: Args) => Promise<Awaited<Result>> : never
 };
 
@@ -42,15 +43,16 @@ class Wrapper<T extends object> implements AsyncInstanceWrapper<T> {
       this.instance ??= built;
       return this.instance;
     } finally {
-      this.building = undefined; // after a failure the next call tries again
+      // the next call tries again, also after a failure
+      this.building = undefined;
     }
   }
 }
 
 /**
- * Creates a holder.
+ * Creates an object that stands for another one, which may not exist yet.
  *
- * @param build Makes the object when it is first needed. Without it, calls wait for `setInstance`.
+ * @param build Makes the real object when it is first needed. Without it, calls wait for `setInstance`.
  */
 export function asyncInstance<T extends object>(build?: () => T | Promise<T>): AsyncInstance<T> {
   const wrapper = new Wrapper(build);
@@ -58,7 +60,8 @@ export function asyncInstance<T extends object>(build?: () => T | Promise<T>): A
   return new Proxy(wrapper, {
     get: (_, name) => {
       if (name === 'getInstance' || name === 'setInstance') return wrapper[name].bind(wrapper);
-      if (name === 'then' || typeof name === 'symbol') return undefined; // the holder itself is no promise, so it can be awaited
+      // without a method `then`, this object doesn't count as a promise and can be returned from async functions
+      if (name === 'then' || typeof name === 'symbol') return undefined;
       return async (...args: unknown[]) => {
         const instance = (wrapper.instance ?? await wrapper.getInstance()) as Record<string, (...args: unknown[]) => unknown>;
         return instance[name](...args);

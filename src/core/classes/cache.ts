@@ -17,7 +17,7 @@ export class CoreCache {
   /**
    * The stored value, or nothing.
    *
-   * @param ignoreInvalidate Whether a value that was invalidated since counts, too.
+   * @param ignoreInvalidate Whether a value also counts after it was invalidated.
    */
   getValue<T = unknown>(id: string | number, name: string, ignoreInvalidate = false): T | undefined {
     const entry = this.entries.get(id)?.get(name);

@@ -4,7 +4,7 @@ import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CorePromisedValue } from './promised-value';
 
-/** Deals with one kind of thing for a delegate. */
+/** Handles one type of things for a delegate, for example one type of activities. */
 export interface CoreDelegateHandler {
   /** Unique within the delegate; also part of the name by which a site switches the handler off. */
   name: string;
@@ -15,18 +15,18 @@ export interface CoreDelegateHandler {
 }
 
 /**
- * A registry of handlers, one for each kind of thing. Calls are routed to the handler that is enabled for a name on
+ * Keeps a list of handlers, each for one type of things. Passes calls on to the handler of a type, if it is enabled on
  * the current site.
  */
 export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
-  /** The handler for names that no enabled handler has. */
+  /** Handles the names for which there is no enabled handler. */
   protected defaultHandler?: HandlerType;
   /** The property of a handler that holds the name it answers for. */
   protected handlerNameProperty = 'name';
-  /** What stands before a handler's name in a site's list of disabled features. */
+  /** The text before a handler's name in the list of features that a site has switched off. */
   protected featurePrefix = '';
   protected handlers: Record<string, HandlerType> = {};
-  /** Those that work on the current site. */
+  /** The handlers that work on the current site. */
   protected enabledHandlers: Record<string, HandlerType> = {};
   /** Resolved once the enabled handlers were found for the first time. */
   protected handlersInitPromise: Promise<void>;
@@ -48,11 +48,13 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
       if (site?.getId() === siteId) void this.startUpdate(site);
     });
 
-    const current = CoreCurrentSite.get(); // of a delegate that is loaded after the login; its handlers are registered in a moment
+    // A delegate may be loaded when the user is logged in already. Its handlers are registered right after it is
+    // created.
+    const current = CoreCurrentSite.get();
     if (current) this.updating = Promise.resolve().then(() => this.startUpdate(current));
   }
 
-  /** Waits for the end when it is being found out which handlers work on the current site. */
+  /** If the app is finding out which handlers work on the current site, this waits for the result. */
   async whenHandlersUpdated(): Promise<void> {
     for (let awaited: Promise<void> | undefined; awaited !== this.updating;) {
       awaited = this.updating;
@@ -60,7 +62,10 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
     }
   }
 
-  /** Adds a handler, for good. The first one with a name keeps it; false for any other. */
+  /**
+   * Adds a handler, which can't be removed again. When several have the same name, the first one counts, and this
+   * answers false for the others.
+   */
   registerHandler(handler: HandlerType): boolean {
     const name = String(handler[this.handlerNameProperty as keyof HandlerType]);
     if (Object.hasOwn(this.handlers, name)) {
@@ -86,26 +91,32 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
     return Object.hasOwn(handlers, name) ? handlers[name] : undefined;
   }
 
-  /** Calls a function of the enabled handler for a name, or of the default handler. Answers nothing when there is none. */
+  /**
+   * Calls a method of the enabled handler for a name, or of the default handler. Answers nothing when there is no such
+   * method.
+   */
   protected executeFunctionOnEnabled<Result = unknown>(
     name: string, functionName: keyof HandlerType & string, params: readonly unknown[] = [],
   ): Result | undefined {
     return this.execute<Result>(this.getHandler(name, true), functionName, params);
   }
 
-  /** The same on a handler that may be disabled. */
+  /** As `executeFunctionOnEnabled`, but the handler may be disabled. */
   protected executeFunction<Result = unknown>(
     name: string, functionName: keyof HandlerType & string, params: readonly unknown[] = [],
   ): Result | undefined {
     return this.execute<Result>(this.getHandler(name), functionName, params);
   }
 
-  /** Whether the enabled handler for a name has a function. */
+  /** Whether the enabled handler for a name has a method. */
   protected hasFunction(name: string, functionName: keyof HandlerType & string): boolean {
     return typeof this.getHandler(name, true)?.[functionName] === 'function';
   }
 
-  /** Called for a handler that works on the current site, while others may still be asking the site. */
+  /**
+   * Called for each handler that works on the current site. Other handlers may still be waiting for an answer of the
+   * site.
+   */
   protected handlerFound?(handler: HandlerType): void;
 
   /** Called each time the enabled handlers were found. */
@@ -121,7 +132,10 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
     return typeof fn === 'function' ? fn.apply(owner, params) as Result : undefined;
   }
 
-  /** The latest update is the one to wait for: those before it end without a result. */
+  /**
+   * Finds the enabled handlers. A later call makes earlier ones end without a result, so everybody waits for the
+   * latest.
+   */
   protected startUpdate(site: CoreSite): Promise<void> {
     this.updating = this.updateHandlers(site);
     return this.updating;
@@ -130,7 +144,8 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
   /** Finds out which handlers work on the site. */
   private async updateHandlers(site: CoreSite): Promise<void> {
     const update = ++this.lastUpdate;
-    if (this.enabledSiteId !== site.getId()) this.enabledHandlers = {}; // those of another site are of no use here
+    // the handlers of the site before don't count on this one
+    if (this.enabledSiteId !== site.getId()) this.enabledHandlers = {};
 
     const names = Object.keys(this.handlers);
     const enabled = await Promise.all(names.map(async (name) => {
@@ -138,7 +153,8 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
       if (isEnabled && update === this.lastUpdate && CoreCurrentSite.get()?.getId() === site.getId()) this.handlerFound?.(this.handlers[name]);
       return isEnabled;
     }));
-    if (update !== this.lastUpdate) return; // a later one knows better
+    // a later update has begun, and its result counts
+    if (update !== this.lastUpdate) return;
 
     if (CoreCurrentSite.get()?.getId() === site.getId()) {
       this.enabledSiteId = site.getId();

@@ -57,7 +57,8 @@ test('lets a button that is tapped twice act once', async () => {
 test('keeps people on the page below, unless nothing is lost when they leave', async () => {
   const pressBack = (): void => {
     const handlers: (() => void)[] = [];
-    const register = (priority: number, handler: () => void): void => { if (priority === 99) handlers.push(handler); }; // others wait for it as well
+    // other priorities belong to other listeners of the same event
+    const register = (priority: number, handler: () => void): void => { if (priority === 99) handlers.push(handler); };
     document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
     handlers.forEach((handler) => handler());
     expect(handlers).toHaveLength(document.querySelector('ion-loading') ? 1 : 0);
@@ -67,7 +68,8 @@ test('keeps people on the page below, unless nothing is lost when they leave', a
   loading.allowCancel(cancel);
   await loading.present();
   pressBack();
-  expect(cancel).not.toHaveBeenCalled(); // what was recorded would be lost
+  // cancelling would delete what the user has recorded
+  expect(cancel).not.toHaveBeenCalled();
 
   const left = loading.allowLeaving();
   pressBack();

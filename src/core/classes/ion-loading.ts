@@ -3,18 +3,21 @@ import { LoadingController, Translate } from '@/core/singletons';
 import { toSafeMessage } from '@/core/services/dom-utils/messages';
 import { CoreUtils } from '@/core/services/utils';
 
-/** Quick operations end before their dialog shows. */
+/** Time before the dialog is shown, in milliseconds. Most operations end before that. */
 const DELAY = 40;
 
-/** Below that of alerts, which may stand before the dialog. */
+/**
+ * Priority for the device's back button. It is lower than that of alerts, which may be shown in front of the dialog.
+ */
 const BACK_BUTTON_PRIORITY = 99;
 
-/** Dialogs that have been asked for, but don't cover the screen yet. */
+/** Dialogs that were asked for, but don't cover the screen yet. */
 const coming = new Set<CoreIonLoadingElement>();
 
 let lastTapped: EventTarget | null = null;
 
-// Who taps a button twice means it once, and the second tap is faster than the dialog.
+// When somebody taps a button twice, the second tap comes before the dialog covers the screen. It is ignored, as the
+// user means only one.
 document.addEventListener('click', (event) => {
   if (!event.isTrusted) return;
   if (coming.size && event.target === lastTapped) {
@@ -24,13 +27,19 @@ document.addEventListener('click', (event) => {
   lastTapped = event.target;
 }, true);
 
-/** A loading dialog that blocks the screen. It waits a moment before it shows, and makes room for alerts. */
+/**
+ * A dialog that covers the screen while something is loaded. It is shown after a short time, and is taken away while an
+ * alert is open.
+ */
 export class CoreIonLoadingElement {
   private scheduled = false;
   private paused = false;
   private overlay?: Promise<HTMLIonLoadingElement>;
   private readonly listeners: (() => unknown)[] = [];
-  /** Nobody leaves the page below while something is being done there. An upload ends with its button only: a press must not cost a recording. */
+  /**
+   * Keeps the back button from leaving the page below while work is going on there. It doesn't cancel an upload either,
+   * as a recording could be lost by one wrong press: that takes the button in the dialog.
+   */
   private readonly onBackButton = (event: Event): void => {
     if (document.querySelector('ion-loading')) (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, () => { this.leave?.(); });
   };
@@ -63,18 +72,21 @@ export class CoreIonLoadingElement {
     this.listeners.forEach((listener) => listener());
   }
 
-  /** Adds somebody who is told when the dialog has been dismissed. */
+  /** Adds a function that is called when the dialog has been closed. */
   onDismiss(listener: () => unknown): void {
     this.listeners.push(listener);
   }
 
-  /** Offers to stop what is going on. */
+  /** Adds a button that stops what is going on. */
   allowCancel(cancel: () => unknown): void {
     this.cancel = cancel;
     if (this.overlay) void this.overlay.then((overlay) => this.addCancelButton(overlay));
   }
 
-  /** Lets the user go on with something else while it takes its time. The signal tells those who would show what comes of it. */
+  /**
+   * Lets the user close the dialog while the work goes on, with a button in it or with the device's back button. The
+   * signal then tells the caller not to show the result any more.
+   */
   allowLeaving(): AbortSignal {
     const left = new AbortController();
     this.leave = () => {
@@ -85,7 +97,7 @@ export class CoreIonLoadingElement {
     return left.signal;
   }
 
-  /** Takes the dialog off the screen until it is resumed. */
+  /** Hides the dialog until it is resumed. */
   async pause(): Promise<void> {
     if (!this.overlay && !this.scheduled) return;
     this.paused = true;
@@ -110,7 +122,8 @@ export class CoreIonLoadingElement {
     document.addEventListener('ionBackButton', this.onBackButton);
     this.overlay = LoadingController.create({ message: toSafeMessage(this.text) });
     const overlay = await this.overlay;
-    void overlay.present().finally(() => coming.delete(this)); // what it covers need not wait for its animation
+    // not awaited: once the dialog covers the screen, its animation need not have ended
+    void overlay.present().finally(() => coming.delete(this));
     await this.addCancelButton(overlay);
   }
 
@@ -129,7 +142,8 @@ export class CoreIonLoadingElement {
   private async hide(data?: unknown, role?: string): Promise<void> {
     const overlay = this.overlay;
     document.removeEventListener('ionBackButton', this.onBackButton);
-    this.overlay = undefined; // from now on it counts as gone, also while it is still being created
+    // set at once, as the dialog may still be being created, and must count as closed all the same
+    this.overlay = undefined;
     await (await overlay)?.dismiss(data, role);
   }
 }

@@ -18,7 +18,8 @@ test('tells the page once when the site has answered something else', async () =
   const shownCourses = component.watchRequest(courses, isOther);
   blocks.next([{ id: 1 }]);
   courses.next(1);
-  (await shown)[0].id = 7; // what the page does with it does not count
+  // the page may change its own copy, which must not count as a change on the site
+  (await shown)[0].id = 7;
   expect(await shownCourses).toBe(1);
   courses.next(20);
   courses.complete();

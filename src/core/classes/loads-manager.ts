@@ -3,18 +3,23 @@ import { type Observable, Subject } from 'rxjs';
 import { CoreSitesReadingStrategy } from '@/core/services/sites/reading-strategy';
 import { whenReleased } from '@/core/singletons/idle';
 
-/** Tells whether somebody who has seen the earlier value would miss something of the later one. */
+/**
+ * Answers whether the user has to see the later value, because it differs from the earlier one in something that is
+ * shown.
+ */
 export type CoreLoadComparison<T> = (earlier: T, later: T) => boolean | Promise<boolean>;
 
 /**
- * Lets a page and the components inside it show stored data first, and tells the page once when the site has answered something else.
+ * Lets a page and the components inside it show stored data first. When the site then answers something else, the page
+ * is told once.
  *
- * A page provides it (`providers: [CoreLoadsManager]`). A component without such a page makes one for itself, and then reads as usual.
+ * A page has this in its `providers`. A component on a page without it creates one for itself, and then reads as usual,
+ * without a later update.
  */
 @Injectable()
 export class CoreLoadsManager {
   private readonly refreshes = new Subject<void>();
-  /** The page has to load again. */
+  /** Emits when the page has to load again. */
   readonly onRefreshPage: Observable<void> = this.refreshes;
 
   private isFirstLoad = true;
@@ -33,7 +38,7 @@ export class CoreLoadsManager {
   }
 
   private createWatcher(): CoreLoadWatcher {
-    // later loads follow a change, and have to show it
+    // A later load follows a change, so the stored data may be from before it.
     const strategy = this.isFirstLoad && this.refreshes.observed ? CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND : undefined;
     return new CoreLoadWatcher(strategy, () => this.pendingRequests++, (changed) => void this.endRequest(changed));
   }
@@ -48,7 +53,7 @@ export class CoreLoadsManager {
   }
 }
 
-/** Looks after the requests of one load. */
+/** Watches the requests of one load. */
 export class CoreLoadWatcher {
   constructor(
     private readonly strategy: CoreSitesReadingStrategy | undefined,
@@ -56,12 +61,15 @@ export class CoreLoadWatcher {
     private readonly onRequestEnd: (changed: boolean) => void,
   ) {}
 
-  /** How the requests of this load are to be read. */
+  /** The reading strategy for all requests of this load. */
   getReadingStrategy(): CoreSitesReadingStrategy | undefined {
     return this.strategy;
   }
 
-  /** The first value of a request. When a later one differs, the page is told. By default they are compared as JSON. */
+  /**
+   * Answers the first value of a request. When a later value differs, the page is told. By default, the values are
+   * compared as JSON.
+   */
   watchRequest<T>(request: Observable<T>, hasMeaningfulChanges?: CoreLoadComparison<T>): Promise<T> {
     this.onRequestStart();
     return new Promise((resolve, reject) => {
@@ -78,7 +86,8 @@ export class CoreLoadWatcher {
           resolve(value);
         },
         error: (error: Error) => {
-          reject(error); // without effect when there is a value, which is then good enough
+          // this has no effect when there was a value before, which then stays
+          reject(error);
           void end();
         },
         complete: () => void end(),
@@ -87,7 +96,7 @@ export class CoreLoadWatcher {
   }
 }
 
-/** Who gets the value may change it, therefore its text is kept. */
+/** Keeps the first value as text, as the page may change the object that it gets. */
 function createJsonComparison(value: unknown): (later: unknown) => boolean {
   const text = JSON.stringify(value);
   return (later) => JSON.stringify(later) !== text;

@@ -11,7 +11,7 @@ export abstract class CoreModalComponent<T = unknown> {
     CoreDirectivesRegistry.register(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, this);
   }
 
-  /** Ends with a value, or fails with an error. */
+  /** Closes the component with a result, or with an error. */
   close(result: T | Error): void {
     if (result instanceof Error) this.result.reject(result);
     else this.result.resolve(result);

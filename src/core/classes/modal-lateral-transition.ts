@@ -1,7 +1,7 @@
 import { createAnimation, type Animation } from '@/core/ionic';
 import { CorePlatform } from '@/core/services/platform';
 
-/** A panel and its backdrop, from where they are to where they go. */
+/** Animates a side panel and its backdrop. */
 function lateralTransition(modal: HTMLElement, backdropOpacity: [number, number], slide: (panel: Animation, offset: string) => void): Animation {
   const part = (selector: string): Animation => {
     const animation = createAnimation();

@@ -1,11 +1,11 @@
 import { createNgModule, type InjectionToken, type Injector, type Type } from '@angular/core';
 
 /**
- * The handlers that modules bring, for a delegate that registers them itself. So each has a module that says that it is there, and none of
- * them is loaded before its delegate.
+ * Creates the handlers that modules provide, for a delegate that registers them itself. That way, each handler has a
+ * module that stands for it, and the handlers are loaded no earlier than their delegate.
  *
- * @param module Gathers the modules.
- * @param token Under which they provide their handlers.
+ * @param module Imports the modules of all handlers.
+ * @param token The token under which the modules provide their handlers.
  */
 export function createHandlers<Handler>(injector: Injector, module: Type<unknown>, token: InjectionToken<Handler[]>): Handler[] {
   return createNgModule(module, injector).injector.get(token);

@@ -7,20 +7,20 @@ const OFF_OPACITY = 0.8;
 const BACKGROUND = 'var(--ion-background-color)';
 
 const PAGE_PARTS = 'ion-header > *:not(ion-toolbar), ion-footer > *';
-/** What a page with tabs has in place of a content. */
+/** The part of a page below its header. Pages with tabs have no `ion-content` of their own, but this. */
 const BELOW_HEADER = ':scope > :not(ion-header, ion-footer)';
 const INNER_PAGE = '.ion-page, ion-nav, ion-tabs';
 
 type Movement = [from: string, to: string];
 
-/** Where things rest while off the screen; mirrored for right-to-left pages. */
+/** Where elements are when they are off the screen. Mirrored in languages that are written from right to left. */
 interface Positions {
   offRight: string;
   offLeft: string;
-  /** Fully out, on the side where back takes a page. */
+  /** Completely off the screen, on the side to which a page leaves when the user goes back. */
   outRight: string;
   outLeft: string;
-  /** The text of the back button, before it comes and after it went. */
+  /** The text of the back button before it appears, and after it has disappeared. */
   textFrom: string;
   textTo: string;
 }
@@ -30,7 +30,7 @@ const POSITIONS: Record<'ltr' | 'rtl', Positions> = {
   rtl: { offRight: '-99.5%', offLeft: '33%', outRight: '-100%', outLeft: '100%', textFrom: '-100px', textTo: '-124px' },
 };
 
-/** The app's animation of every page that comes or goes. */
+/** The animation with which the app opens and closes pages. */
 export function kestroTransitionAnimation(navigation: HTMLElement, options: TransitionOptions): Animation {
   const positions = POSITIONS[document.dir === 'rtl' ? 'rtl' : 'ltr'];
   const back = options.direction === 'back';
@@ -63,8 +63,8 @@ export function kestroTransitionAnimation(navigation: HTMLElement, options: Tran
 }
 
 /**
- * Only what is on a page moves: with its background, it would hide the other page until the end.
- * What is in a footer takes the background with it, and leaves no shadow behind.
+ * Makes the background of the pages transparent during the animation. Otherwise, the background of one page would hide
+ * the other page until the end. Footers keep a background behind their content, but have no shadow.
  */
 function uncover(pages: HTMLElement[]): Animation[] {
   const footers = pages.flatMap((page) => [...page.querySelectorAll<HTMLElement>(':scope > ion-footer')]);
@@ -83,7 +83,7 @@ function enterContent(page: HTMLElement, back: boolean, { offLeft, offRight }: P
 
 function leaveContent(root: Animation, page: HTMLElement, back: boolean, positions: Positions): Animation {
   const animation = animateContent(page);
-  // a swipe back has moved the page already: go on from there
+  // The user has swiped back and thereby moved the page, so the animation goes on from there.
   const moved = !!contentOf(page)?.style.transform;
   if (!back) {
     animation.fromTo('opacity', 1, OFF_OPACITY);
@@ -92,20 +92,27 @@ function leaveContent(root: Animation, page: HTMLElement, back: boolean, positio
 
   const element = page.classList.contains('ion-page') ? page : page.querySelector<HTMLElement>(INNER_PAGE) ?? page;
   root.afterAddWrite(() => {
-    // the kit takes this class away when a page comes back: who goes up to a page that was never open leaves one behind
+    // When the user goes up to a page that was never open before, Ionic 9.0.5 keeps the page that is left, which would
+    // stay visible. It can be hidden here in any case, as Ionic removes this class when the page is shown again.
     if (root.getDirection() === 'normal') element.classList.add('ion-page-hidden');
   });
   if (moved) return animation.to('transform', translate(positions.outRight)).fromTo('opacity', 1, OFF_OPACITY);
   return slideContent(page, animation.beforeClearStyles(['opacity']), [CENTER, positions.outRight]);
 }
 
-/** The large title above tabs has a transformation of its own, and no background. */
+/**
+ * Moves the content of a page. The large title above tabs is left out, as it has a transformation of its own and no
+ * background.
+ */
 function slideContent(page: HTMLElement, animation: Animation, movement: Movement): Animation {
   if (contentOf(page) || !toolbarsOf(page).length) return slide(animation, movement);
   return animation.fromTo('translate', ...movement).fromTo('backgroundColor', BACKGROUND, BACKGROUND);
 }
 
-/** Animates what lies below the toolbars: the content or the tabs, with the bars, or the page inside when there is nothing of that. */
+/**
+ * Animates everything below the toolbars: the content or the tabs, and the bars. If a page has none of these, the page
+ * inside it is animated.
+ */
 function animateContent(page: HTMLElement): Animation {
   const content = contentOf(page);
   const bars = page.querySelectorAll<HTMLElement>(scoped(PAGE_PARTS));
@@ -116,7 +123,7 @@ function animateContent(page: HTMLElement): Animation {
   return animation.addElement(content ?? page.querySelectorAll<HTMLElement>(BELOW_HEADER)).addElement(bars);
 }
 
-/** The parts of the content that darken a page lying below another one. */
+/** The elements of the content that darken a page while another one lies on top of it. */
 function transitionEffect(page: HTMLElement): { element: HTMLElement; cover: HTMLElement | null; shadow: HTMLElement | null } | undefined {
   const content = contentOf(page);
   const element = content && inside(content).querySelector<HTMLElement>('.transition-effect');
@@ -180,7 +187,7 @@ function leaveToolbar(toolbar: HTMLElement, back: boolean, positions: Positions)
     background.beforeClearStyles(['opacity', 'transform']).fromTo('opacity', 'var(--opacity)', 0);
     slide(backButtonText, ['0px', positions.textTo]);
   } else {
-    // the page stays below the new one, and must be whole when it comes back
+    // The page stays in the background, and must show its title again when the user comes back.
     title.afterClearStyles(['transform', 'opacity']);
     items.afterClearStyles(['transform', 'opacity']);
     backButton.afterClearStyles(['opacity']);
@@ -192,7 +199,7 @@ function leaveToolbar(toolbar: HTMLElement, back: boolean, positions: Positions)
 const slide = (animation: Animation, [from, to]: Movement): Animation => animation.fromTo('transform', translate(from), translate(to));
 const translate = (x: string): string => `translateX(${x})`;
 const inside = (element: HTMLElement): ParentNode => element.shadowRoot ?? element;
-/** The same selectors, for direct children only. */
+/** Limits selectors to direct children. */
 const scoped = (selectors: string): string => selectors.split(',').map((selector) => `:scope > ${selector.trim()}`).join(', ');
 const contentOf = (page: HTMLElement): HTMLElement | null => page.querySelector(':scope > ion-content');
 const toolbarsOf = (page: HTMLElement): NodeListOf<HTMLElement> => page.querySelectorAll(':scope > ion-header > ion-toolbar');

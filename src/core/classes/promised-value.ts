@@ -1,11 +1,11 @@
-/** A promise that is settled from outside. */
+/** A promise that is resolved or rejected from outside. */
 export class CorePromisedValue<T = unknown> extends Promise<T> {
-  // `then` and the like answer plain promises: nobody settles those from outside
+  // `then` and similar methods answer ordinary promises, as their results can't be set from outside.
   static override get [Symbol.species](): PromiseConstructor {
     return Promise;
   }
 
-  /** The value, once resolved. */
+  /** The value, once the promise is resolved. */
   value?: T;
   resolve: (value: T) => void;
   reject: (error?: unknown) => void;

@@ -7,7 +7,7 @@ interface Job {
 }
 
 export interface CoreQueueRunnerOptions {
-  /** Whether the job runs although another one with its id waits or runs. */
+  /** Whether the job runs even if a job with the same id is waiting or running. */
   allowRepeated?: boolean;
 }
 
@@ -19,7 +19,10 @@ export class CoreQueueRunner {
 
   constructor(private maxParallel = 1) {}
 
-  /** Queues a job. While a job with that id waits or runs, its outcome is answered instead, unless repeated ids are allowed. */
+  /**
+   * Adds a job to the queue. If a job with the same id is waiting or running, the result of that one is answered
+   * instead, unless `allowRepeated` is set.
+   */
   run<T>(id: string, fn: () => T | Promise<T>, options: CoreQueueRunnerOptions = {}): CorePromisedValue<T> {
     const waiting = this.queue.get(id);
     if (waiting) {
@@ -35,7 +38,7 @@ export class CoreQueueRunner {
     return deferred;
   }
 
-  /** The id with the first number behind it that no job has. */
+  /** The id, followed by the first number that makes it unique. */
   getUniqueId(id: string): string {
     let number = 1;
     while (this.queue.has(`${id}-${number}`)) number++;

@@ -1,6 +1,6 @@
 import { InjectionToken } from '@angular/core';
 
-/** What a page offers to the components inside it, so that they can have its data read again. */
+/** Lets the components of a page have the data of the page read again. */
 export interface CoreRefreshContext {
   refreshContext(): Promise<void>;
 }

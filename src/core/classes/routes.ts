@@ -5,12 +5,12 @@ import { type Route, type Routes, ROUTES } from '@angular/router';
 export interface CoreRoutesRegistration {
   /** Pages that open inside the page of that place. */
   children?: Routes;
-  /** Pages that open beside it. */
+  /** Pages that open beside that place, and not inside it. */
   siblings?: Routes;
 }
 
 /**
- * A place in the route tree that features add their pages to, without the place knowing them.
+ * A place in the route tree to which features add their pages, so that the place need not know them.
  *
  *     providers: [ROOT_ROUTES.add([{ path: 'login', loadChildren: () => import(...) }])]  // in the feature's module
  *     providers: [buildRoutes(() => ROOT_ROUTES.resolve().children)]                      // where the place is built
@@ -23,12 +23,15 @@ export class CoreRoutesRegistry {
     this.token = new InjectionToken(name);
   }
 
-  /** A plain list counts as children. */
+  /** Adds routes. A plain list of routes is added as children. */
   add(routes: Routes | CoreRoutesRegistration): Provider {
     return { provide: this.token, multi: true, useValue: Array.isArray(routes) ? { children: routes } : routes };
   }
 
-  /** What all features have added, in the order of their modules. Only while something is being injected. */
+  /**
+   * All routes that features have added, in the order of their modules. Can only be called while Angular is injecting
+   * something.
+   */
   resolve(): Required<CoreRoutesRegistration> {
     const registrations = inject(this.token, { optional: true }) ?? [];
     return {
@@ -41,12 +44,18 @@ export class CoreRoutesRegistry {
 /** The top level of the app: "/login", "/main" … */
 export const ROOT_ROUTES = new CoreRoutesRegistry('ROOT_ROUTES');
 
-/** Gives a module routes that are put together when it is loaded. The module also imports the bare `RouterModule`. */
+/**
+ * Gives a module routes that are built when the module is loaded. The module must also import `RouterModule`, without
+ * routes.
+ */
 export function buildRoutes(build: () => Routes): Provider {
   return { provide: ROUTES, multi: true, useFactory: build };
 }
 
-/** The same routes, which exist only while the condition holds: for example one set for phones and one for tablets. */
+/**
+ * The same routes, which only match while the condition is true. For example, phones and tablets can have different
+ * ones.
+ */
 export function conditionalRoutes(routes: Routes, condition: () => boolean): Routes {
   return routes.map((route): Route => ({ ...route, canMatch: [condition, ...(route.canMatch ?? [])] }));
 }

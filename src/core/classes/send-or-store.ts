@@ -2,31 +2,39 @@ import { CoreNetwork } from '@/core/services/network';
 import { CoreUtils } from '@/core/services/utils';
 import { beginSending, type Sent } from './arrived';
 
-/** What the user has done: for the site or, as long as that can't be reached, for the device. */
+/**
+ * Something that the user has done. It is sent to the site or, when the site can't be reached, stored on the device.
+ */
 export interface CoreChange<Answer, Version = never> {
   siteId?: string;
-  /** What the site gets of a new item, to find it there again: it must not be there twice when only the answer of the site gets lost. */
+  /**
+   * The content of a new item as it is sent. If the item arrives and only the site's answer is lost, the next sync
+   * finds it on the site by this content, and doesn't send it twice.
+   */
   version?: Version;
-  /** Whether the change can't wait on the device. */
+  /** Whether the change can't be stored on the device. */
   isOnlineOnly?: boolean;
-  /** Whether it has to, for example behind something older. */
+  /**
+   * Whether the change must be stored without trying to send it, for example because an older one has to arrive first.
+   */
   mustWait?: boolean;
-  /** Whether an older change that waits goes also when the site refuses this one. */
+  /** Whether an older change that waits on the device is also deleted when the site refuses this one. */
   dropsOlderIfRefused?: boolean;
   send(): Promise<Answer>;
   /**
-   * Keeps the change on the device, in place of an older one.
+   * Stores the change on the device, in place of an older one.
    *
-   * @param sent What was sent without an answer, to be kept with the change. Nothing when it was not sent, or has no `version`.
+   * @param sent What was sent without hearing from the site, to be stored with the change. Absent when nothing was
+   * sent, or the change has no `version`.
    */
   store(sent?: Sent<Version>): Promise<unknown>;
-  /** Drops an older change that waits on the device: the site has something newer. */
+  /** Deletes an older change that waits on the device, as the site now has a newer one. */
   forget?(): Promise<unknown>;
 }
 
 /**
- * Sends a change, or keeps it on the device when it doesn't arrive. Answers what `send` does, or false when the change waits.
- * Rejects with what the site says when it refuses the change: then it isn't kept.
+ * Sends a change, or stores it on the device when it doesn't arrive. Answers the result of `send`, or false when the
+ * change was stored. When the site refuses the change, this rejects with the site's error and stores nothing.
  */
 export async function sendOrStore<Answer, Version = never>(change: CoreChange<Answer, Version>): Promise<Answer | false> {
   const { siteId, version, isOnlineOnly, mustWait, dropsOlderIfRefused } = change;
@@ -35,7 +43,8 @@ export async function sendOrStore<Answer, Version = never>(change: CoreChange<An
     if (version !== undefined) sent = await beginSending(version, siteId);
     try {
       const answer = await change.send();
-      await CoreUtils.ignoreErrors(change.forget?.() ?? Promise.resolve()); // what was sent must not count as failed because an older one stays
+      // If an older change can't be deleted, this one has arrived all the same, and must not count as failed.
+      await CoreUtils.ignoreErrors(change.forget?.() ?? Promise.resolve());
       return answer;
     } catch (error) {
       const isRefused = CoreUtils.isWebServiceError(error);

@@ -5,11 +5,11 @@ import { CoreDelegate, type CoreDelegateHandler } from './delegate';
 
 /** What the handler of an ordered delegate shows. */
 export interface CoreDelegateDisplayHandler<HandlerData extends object> extends CoreDelegateHandler {
-  /** The data to show; a `priority` in it wins over the handler's. */
+  /** The data to show. A `priority` in them replaces that of the handler. */
   getDisplayData(): HandlerData;
 }
 
-/** Display data with what the delegate adds. */
+/** The data of a handler, with what the delegate adds to them. */
 export type CoreDelegateToDisplay<HandlerData extends object> = HandlerData & {
   /** The handler's name. */
   name: string;
@@ -34,17 +34,17 @@ export class CoreSortedDelegate<
     });
   }
 
-  /** Whether the list is the one of the current site. */
+  /** Whether the handlers of the current site have been found. */
   areHandlersLoaded(): boolean {
     return this.loaded;
   }
 
-  /** Highest priority first. Empty while not loaded. */
+  /** The handlers with the highest priority come first. Empty until they are loaded. */
   getHandlers(): CoreDelegateToDisplay<HandlerData>[] {
     return this.sortedHandlers;
   }
 
-  /** The list now and at every change. */
+  /** The list of handlers, and a new one after each change. */
   getHandlersObservable(): Observable<CoreDelegateToDisplay<HandlerData>[]> {
     return this.sortedHandlersSubject;
   }
@@ -76,7 +76,8 @@ export class CoreSortedDelegate<
       const data = handler.getDisplayData();
       return Object.assign(data, { name: handler.name, priority: (data as { priority?: number }).priority ?? handler.priority ?? 0 });
     } catch (error) {
-      this.logger.error(`Error getting what ${handler.name} shows`, error); // the others are still shown
+      // if one handler fails, the others are still shown
+      this.logger.error(`Error getting what ${handler.name} shows`, error);
       return undefined;
     }
   }

@@ -1,6 +1,6 @@
 import { inOrEqual, type SQLiteDBQueryParams, whereClause, whereClauseList } from './database/conditions';
 import { type SQLiteDBBatchStatement, SQLiteDBConnection, type SQLiteDBResult } from './database/connection';
-import { createTableSql } from './database/create-table-sql';
+import { columnSql, createTableSql } from './database/create-table-sql';
 import type { SQLiteDBColumnSchema, SQLiteDBForeignKeySchema, SQLiteDBTableSchema } from './database/schema';
 import { SQLiteDBTableKeys } from './database/table-keys';
 import type { SQLiteDBRecord, SQLiteDBRecordValue, SQLiteDBRecordValues } from './database/types';
@@ -11,8 +11,8 @@ export type { SQLiteDBBatchStatement, SQLiteDBResult } from './database/connecti
 export type { SQLiteDBRecord, SQLiteDBRecordValue, SQLiteDBRecordValues } from './database/types';
 
 /**
- * A SQL database and its records. Conditions are objects column to value that must all hold; "select" texts are conditions
- * without the word WHERE. What reads one record rejects when there is none.
+ * An SQL database and its records. Conditions are objects with columns and values, all of which must match. Parameters
+ * named "select" are conditions in SQL without the word WHERE. Methods that read one record reject when there is none.
  */
 export class SQLiteDB extends SQLiteDBConnection {
   private readonly keys = new SQLiteDBTableKeys((sql) => this.getRecordsSql(sql));
@@ -20,7 +20,8 @@ export class SQLiteDB extends SQLiteDBConnection {
   /**
    * The condition that a column has one of the given values, without the column's name.
    *
-   * @param onEmptyOrNull What an empty list stands for: a value, or null for NULL. Without it, an empty list gives no condition.
+   * @param onEmptyOrNull The value that an empty list stands for, or null for NULL. Without it, an empty list gives no
+   * condition.
    */
   static getInOrEqual(
     values: SQLiteDBRecordValue | SQLiteDBRecordValue[],
@@ -59,7 +60,7 @@ export class SQLiteDB extends SQLiteDBConnection {
     await this.execute(`DROP TABLE IF EXISTS ${table}`);
   }
 
-  /** The columns of a table's keys. A second unique key adds its name. */
+  /** The columns of a table's keys. For a second unique key, this also has the key's name. */
   getKeyColumns(table: string): Promise<string[]> {
     return this.keys.getColumns(table);
   }
@@ -79,12 +80,15 @@ export class SQLiteDB extends SQLiteDBConnection {
     }
   }
 
-  /** Gives tables what their schemas have got since they were made. What is new can't belong to a key, and may be empty. */
+  /**
+   * Adds the columns that tables don't have yet, though their schemas do. New columns can't be part of a key, and must
+   * allow empty values or have a default.
+   */
   async addMissingColumns(tables: SQLiteDBTableSchema[]): Promise<void> {
     await Promise.all(tables.map(async ({ name, columns }) => {
       const existing = await this.getRecordsSql<{ name: string }>('SELECT name FROM pragma_table_info(?)', [name]);
       const missing = columns.filter((column) => !existing.some((other) => other.name === column.name));
-      for (const column of missing) await this.addColumn(name, column.name, column.type ?? '');
+      for (const column of missing) await this.execute(`ALTER TABLE ${name} ADD COLUMN ${columnSql(column)}`);
     }));
   }
 
@@ -93,7 +97,7 @@ export class SQLiteDB extends SQLiteDBConnection {
     await this.recordExists('sqlite_master', { type: 'table', tbl_name: table });
   }
 
-  /** Copies the records of a table, if it exists, into another one, and drops it. */
+  /** Copies the records of an old table, if it exists, into a new one, and deletes the old table. */
   async migrateTable<Old extends object, New extends SQLiteDBRecord<New>>(
     oldTable: string,
     newTable: string,
@@ -102,14 +106,16 @@ export class SQLiteDB extends SQLiteDBConnection {
     try {
       await this.tableExists(oldTable);
     } catch {
-      return; // nothing to migrate
+      // there is no old table, so there is nothing to copy
+      return;
     }
     if (mapRecord) {
       await this.insertRecords(newTable, (await this.getAllRecords<Old>(oldTable)).map(mapRecord));
     } else {
       await this.insertRecordsFrom(newTable, oldTable);
     }
-    await this.dropTable(oldTable).catch(() => undefined); // the records are safe; a leftover table harms nobody
+    // the records are copied already, so an old table that can't be deleted does no harm
+    await this.dropTable(oldTable).catch(() => undefined);
   }
 
   // Reading.
@@ -174,7 +180,8 @@ export class SQLiteDB extends SQLiteDBConnection {
     limitNum?: number,
   ): Promise<T[]> {
     const [offset, count] = this.normaliseLimitFromNum(limitFrom, limitNum);
-    const limit = offset || count ? ` LIMIT ${offset}, ${count || -1}` : ''; // -1 stands for all the rest
+    // in SQL, a limit of -1 means all other records
+    const limit = offset || count ? ` LIMIT ${offset}, ${count || -1}` : '';
     const { rows } = await this.execute(sql + limit, params);
     return Array.from({ length: rows.length }, (_, index) => rows.item(index) as T);
   }
@@ -192,7 +199,7 @@ export class SQLiteDB extends SQLiteDBConnection {
     return this.getFieldSql(selectSql(field, table, select), params);
   }
 
-  /** The first column of the first record. */
+  /** The value of the first column of the first record. */
   async getFieldSql<T = SQLiteDBRecordValue>(sql: string, params?: SQLiteDBRecordValue[]): Promise<T> {
     return Object.values(await this.getRecordSql(sql, params))[0] as T;
   }
@@ -211,7 +218,7 @@ export class SQLiteDB extends SQLiteDBConnection {
     return typeof count === 'number' && count > 0 ? count : 0;
   }
 
-  /** Rejects when no record matches, as the two below. */
+  /** Rejects when no record matches, as the next two methods do. */
   async recordExists(table: string, conditions: SQLiteDBRecordValues): Promise<void> {
     await this.getRecord(table, conditions, '1');
   }
@@ -267,7 +274,7 @@ export class SQLiteDB extends SQLiteDBConnection {
     return this.updateRecordsWhere(table, data, sql, params);
   }
 
-  /** Answers the number of changed rows, as the deleting operations do. */
+  /** Answers the number of changed rows. The methods that delete records do the same. */
   async updateRecordsWhere<T extends SQLiteDBRecord<T>>(
     table: string,
     data: T,
@@ -309,7 +316,7 @@ export class SQLiteDB extends SQLiteDBConnection {
     return whereClauseList(field, values);
   }
 
-  /** The offset and the number of records of a page; 0 stands for "no limit". */
+  /** The offset and the number of records for one page of results; 0 stands for "no limit". */
   normaliseLimitFromNum(limitFrom?: number, limitNum?: number): [offset: number, count: number] {
     return [Math.max(limitFrom || 0, 0), Math.max(limitNum || 0, 0)];
   }

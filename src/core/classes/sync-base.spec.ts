@@ -140,7 +140,8 @@ describe('CoreSyncBaseProvider', () => {
     const folder = `${CoreFile.getSiteFolder(siteId)}/offlineassign/1/2`;
     await CoreFile.writeFile(`${folder}/submission_file/essay.txt`, 'Stone');
     const refusal = new CoreWSError({ errorcode: 'closed', message: 'It was closed.' });
-    for (let time = 0; time < 2; time++) { // the second one has another file with the same name
+    // the second change has another file with the same name
+    for (let time = 0; time < 2; time++) {
       await sync.sendChange({ updated: false, warnings: [] }, 'Physics', () => Promise.reject(refusal), async () => undefined, {
         siteId, texts: [], folders: [folder, `${folder}/none`],
       });
@@ -163,7 +164,8 @@ describe('CoreSyncBaseProvider', () => {
     await write('older');
     const send = async ({ value }: { value: string }): Promise<void> => {
       sent.push(value);
-      if (value === 'older') await write('newer'); // while the older one is on its way
+      // this happens while the older one is being sent
+      if (value === 'older') await write('newer');
       if (value === 'newest') throw new Error('The connection broke');
     };
     expect(await sync.sendStoredChange(result, 'Physics', change, send)).toBe(true);

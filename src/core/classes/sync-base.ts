@@ -15,44 +15,47 @@ import { CoreSyncBlockedError } from './errors/sync-blocked-error';
 
 type ItemId = string | number;
 
-/** A table in which changes wait, and what the user keeps of a row when the site refuses it. */
+/**
+ * A table in which changes wait. It tells which texts and files of a row are kept for the user when the site refuses
+ * it.
+ */
 export interface CoreSyncTable<R extends object = object> {
   table: string;
-  /** What the user has written or chosen, in words: text or HTML. What is no text is left out. */
+  /** The texts that the user has written or chosen, as plain text or HTML. Other values are ignored. */
   getTexts?(record: R, siteId: string): readonly unknown[] | Promise<readonly unknown[]>;
-  /** Where the files wait that belong to the row. */
+  /** The folders with the files that belong to the row. */
   getFolders?(record: R, siteId: string): Promise<string[]>;
 }
 
-/** A change that waits as a row of the account's database. */
+/** A change that waits as a row of a table in the site's database. */
 export interface CoreSyncStoredChange<R extends object = object> extends CoreSyncTable<R> {
   siteId: string;
-  /** Columns that tell the row from all others. */
+  /** The columns and values that identify the row. */
   key: SQLiteDBRecordValues;
 }
 
-/** What the user keeps of a change that the site refuses. */
+/** The texts and files of a refused change, which are kept for the user. */
 export interface CoreSyncWrittenWork {
   siteId: string;
   texts: readonly unknown[];
   folders?: string[];
 }
 
-/** How many changes of one item a sync sends when the user goes on changing it. */
+/** How many changes of one item are sent in one sync, when the user goes on changing it meanwhile. */
 const MAX_NEWER_CHANGES = 5;
 
-/** Base of every sync service. `T` is the result of synchronising one item. */
+/** Base of every sync service. `T` is the result of syncing one item. */
 export class CoreSyncBaseProvider<T = void> {
-  /** Milliseconds after which an item's sync is due again. */
+  /** Time after which an item has to be synced again, in milliseconds. */
   syncInterval = 300000;
 
-  /** Key of the feature's readable name. */
+  /** Key of the feature's name in texts for the user. */
   protected componentTranslatableString = 'generic component';
-  /** The syncs going on, by site and item. */
+  /** The syncs that are running, by site and item. */
   protected syncPromises: Record<string, Record<string, Promise<T>>> = {};
   protected logger: CoreLogger;
   private translatedComponent?: string;
-  /** Warnings are kept and taken one after the other, so that none is lost or told twice. */
+  /** Warnings are stored and read one after the other, so that none of them is lost or shown twice. */
   private lastWarningsChange: Promise<void> = Promise.resolve();
 
   /** @param component Name of the sync service itself. */
@@ -69,7 +72,7 @@ export class CoreSyncBaseProvider<T = void> {
     return `${this.component}#${id}`;
   }
 
-  /** Remembers a sync while it goes on, and answers its result. */
+  /** Registers a running sync, and answers its result. */
   async addOngoingSync(id: ItemId, promise: Promise<T>, siteId = CoreSites.getCurrentSiteId()): Promise<T> {
     if (!siteId) throw new CoreError('CoreSyncBaseProvider: Site ID not supplied');
 
@@ -83,10 +86,12 @@ export class CoreSyncBaseProvider<T = void> {
   }
 
   /**
-   * Synchronises an item. Whoever asks for it while that goes on gets the same result, but not its warnings: who has started the sync
-   * tells them, or keeps them. So pages look for kept warnings after their own sync.
+   * Syncs an item. When the item is being synced already, the caller gets the result of that sync, but without its
+   * warnings: these are shown or stored by whoever has started it. So pages also look for stored warnings after their
+   * own sync.
    *
-   * @param blockComponent Name under which pages block the item while the user works on it. Then this rejects.
+   * @param blockComponent Name under which pages block the item while the user works on it. If it is blocked, this
+   * rejects.
    */
   protected async startSync(id: ItemId, siteId: string, sync: () => Promise<T>, blockComponent?: string): Promise<T> {
     const ongoing = this.getOngoingSync(id, siteId);
@@ -101,12 +106,13 @@ export class CoreSyncBaseProvider<T = void> {
   }
 
   /**
-   * Sends a change that waits in a table, and is the way to do it: whatever the user does meanwhile, no older change wins over a newer
-   * one, and nothing goes that was not sent. The row is read right before it is sent, and deleted only if it still is what was sent;
-   * a newer one is sent next. For the rest, as `sendChange`.
+   * Sends a change that waits as a row of a table. All sync services should use this: it makes sure that an older
+   * change never replaces a newer one, and that nothing is deleted before it was sent, whatever the user does
+   * meanwhile. The row is read right before it is sent, and is only deleted if it has not changed since. If it has, the
+   * new content is sent next. Everything else is as in `sendChange`.
    *
-   * @param send Sends the row as it is now.
-   * @returns Whether nothing waits any more, so that files that belong to the change can go too.
+   * @param send Sends the row with its current content.
+   * @returns Whether nothing waits any more, so that the files of the change can be deleted, too.
    */
   protected async sendStoredChange<R extends object>(
     result: { updated: boolean; warnings: string[] }, name: string, change: CoreSyncStoredChange<R>,
@@ -116,7 +122,8 @@ export class CoreSyncBaseProvider<T = void> {
     const db = await CoreSites.getSiteDb(siteId);
     for (let attempt = 0; attempt < MAX_NEWER_CHANGES; attempt++) {
       const [record] = await db.getRecords<R>(table, key);
-      if (!record) return true; // the user has taken it back
+      // the user has deleted the change
+      if (!record) return true;
 
       let isForgotten = false;
       await this.sendOrRefuse(result, name, () => send({ ...record }), async () => {
@@ -124,16 +131,18 @@ export class CoreSyncBaseProvider<T = void> {
       }, () => describeWork(change, record, siteId));
       if (isForgotten) return true;
     }
-    return false; // somebody who is still typing: the next sync sends the rest
+    // the user goes on changing the item, and the next sync sends the last change
+    return false;
   }
 
   /**
-   * Sends a change that was made offline. Once the site has decided, the change is forgotten; if it was refused, with a warning.
-   * A change that merely did not arrive stays for the next time, and this rejects.
+   * Sends a change that was made offline. When the site has taken or refused it, it is deleted from the device; if it
+   * was refused, there is a warning. A change that has not arrived waits for the next sync, and this rejects.
    *
-   * For changes that are more than one row. Read them in `send`, and forget only what was sent: the user may have gone on meanwhile.
+   * For changes that consist of several rows. Read the rows in `send`, and delete only those that were sent, as the
+   * user may have changed something meanwhile.
    *
-   * @param name What the user calls the changed item.
+   * @param name The name of the changed item, for the warning.
    */
   protected async sendChange(
     result: { updated: boolean; warnings: string[] }, name: string, send: () => Promise<unknown>, forget: () => Promise<unknown>,
@@ -143,17 +152,20 @@ export class CoreSyncBaseProvider<T = void> {
   }
 
   /**
-   * Warns that a change is dropped, and keeps what the user has written in it. To be called before it is deleted, by all that don't send
-   * it with `sendChange`.
+   * Adds a warning that a change was refused, and keeps the texts and files of the user. Must be called before the
+   * change is deleted, unless it is sent with `sendChange`, which does this itself.
    *
-   * @param reason An error, or its message.
+   * @param reason An error, or the message of one.
    */
   protected async keepRefusedWork(warnings: string[], name: string, reason: unknown, { siteId, texts, folders }: CoreSyncWrittenWork): Promise<void> {
     await CoreRefusedWork.keep(this.getOfflineDataDeletedWarning(name, reason), texts, siteId, folders);
     this.addOfflineDataDeletedWarning(warnings, name, reason);
   }
 
-  /** Waits for all changes of an item. When some don't arrive, the user still learns what was dropped of the others. */
+  /**
+   * Waits for all changes of an item. If some of them don't arrive, the warnings about the others are stored, so that
+   * the user still gets them.
+   */
   protected async waitForChanges(id: ItemId, { warnings }: { warnings: string[] }, changes: Promise<unknown>[], siteId: string): Promise<void> {
     try {
       await CoreUtils.allPromises(changes);
@@ -171,12 +183,12 @@ export class CoreSyncBaseProvider<T = void> {
     return !!this.getOngoingSync(id, siteId);
   }
 
-  /** Waits until nothing synchronises the item. Answers nothing when the sync fails. */
+  /** Waits until the item is not being synced any more. Answers nothing when that sync fails. */
   async waitForSync(id: ItemId, siteId?: string): Promise<T | undefined> {
     return this.getOngoingSync(id, siteId)?.catch(() => undefined);
   }
 
-  /** When the item was last synchronised, in milliseconds; 0 for never. */
+  /** When the item was synced last, in milliseconds; 0 for never. */
   async getSyncTime(id: ItemId, siteId?: string): Promise<number> {
     const record = await CoreSync.getSyncRecord(this.component, id, siteId).catch(() => undefined);
     return record?.time ?? 0;
@@ -189,10 +201,14 @@ export class CoreSyncBaseProvider<T = void> {
   async isSyncNeeded(id: ItemId, siteId?: string): Promise<boolean> {
     const time = await this.getSyncTime(id, siteId);
     const now = Date.now();
-    return time <= now - this.syncInterval || time > now; // whose clock was set back must not wait until then
+    // A time in the future means that the device's clock was set back. The item must not wait until then.
+    return time <= now - this.syncInterval || time > now;
   }
 
-  /** Keeps what an automatic sync has to say until the user opens the item: work that was dropped must not go in silence. */
+  /**
+   * Stores the warnings of an automatic sync until the user opens the item. Otherwise, the user would not notice that
+   * the site has refused some work.
+   */
   async keepSyncWarnings(id: ItemId, warnings: string[], siteId?: string): Promise<void> {
     if (!warnings.length) return;
     await this.changeWarnings(async () => {
@@ -201,7 +217,7 @@ export class CoreSyncBaseProvider<T = void> {
     });
   }
 
-  /** Tells the user, once, what automatic syncs had to say of an item. Answers whether there was anything. */
+  /** Shows the stored warnings of an item once. Answers whether there were any. */
   async showSyncWarnings(id: ItemId, siteId = CoreSites.getCurrentSiteId()): Promise<boolean> {
     let hasWarnings = false;
     await this.changeWarnings(async () => {
@@ -214,7 +230,7 @@ export class CoreSyncBaseProvider<T = void> {
     return hasWarnings;
   }
 
-  /** Warnings that automatic syncs have left for the user. */
+  /** The warnings of automatic syncs that the user has not seen yet. */
   async getSyncWarnings(id: ItemId, siteId?: string): Promise<string[]> {
     const record = await CoreSync.getSyncRecord(this.component, id, siteId).catch(() => undefined);
     const warnings: unknown = CoreTextUtils.parseJSON(record?.warnings ?? '[]', []);
@@ -225,7 +241,7 @@ export class CoreSyncBaseProvider<T = void> {
     await CoreSync.insertOrUpdateSyncRecord(this.component, id, { warnings: JSON.stringify(warnings) }, siteId);
   }
 
-  /** @param getWork Asked only when the site refuses the change. */
+  /** @param getWork Only called when the site refuses the change. */
   private async sendOrRefuse(
     result: { updated: boolean; warnings: string[] }, name: string, send: () => Promise<unknown>, forget: () => Promise<unknown>,
     getWork: () => Promise<CoreSyncWrittenWork>,
@@ -242,7 +258,8 @@ export class CoreSyncBaseProvider<T = void> {
 
   private async join(sync: Promise<T>): Promise<T> {
     const result = await sync;
-    await CoreUtils.nextTick(); // the other one keeps the warnings now
+    // the caller that has started the sync stores its warnings now
+    await CoreUtils.nextTick();
     return typeof result === 'object' && result && 'warnings' in result ? { ...result, warnings: [] } : result;
   }
 
@@ -260,12 +277,12 @@ export class CoreSyncBaseProvider<T = void> {
     return timestamp ? CoreTimeUtils.userDate(timestamp) : Translate.instant('core.never');
   }
 
-  /** Tells that changes made offline were dropped because the site has moved on. */
+  /** The warning that offline changes were deleted, because the site has refused them. */
   getOfflineDataDeletedWarning(name: string, error: unknown): string {
     return Translate.instant('core.warningofflinedatadeleted', {
       component: this.componentTranslate,
       name,
-      error: GONE_CODES.includes(getErrorCode(error) ?? '')
+      error: isGone(error)
         ? Translate.instant('core.warningofflinedatadeletedgone') : CoreTextUtils.getErrorMessageFromError(error),
     });
   }
@@ -275,7 +292,7 @@ export class CoreSyncBaseProvider<T = void> {
     if (!warnings.includes(warning)) warnings.push(warning);
   }
 
-  /** Runs a function for the given site, or for all sites that are logged in. */
+  /** Runs a function for one site or, without a site, for all accounts that are logged in. */
   async syncOnSites(description: string, syncFunction: (siteId: string) => Promise<unknown>, siteId?: string): Promise<void> {
     if (!CoreNetwork.isOnline()) {
       const message = `Cannot sync '${description}' because device is offline.`;
@@ -289,14 +306,18 @@ export class CoreSyncBaseProvider<T = void> {
   }
 }
 
-/** What the user keeps of a row. */
+/** The texts and files of a row that are kept for the user. */
 export async function describeWork<R extends object>(table: CoreSyncTable<R>, record: R, siteId: string): Promise<CoreSyncWrittenWork> {
   return { siteId, texts: await table.getTexts?.(record, siteId) ?? [], folders: await table.getFolders?.(record, siteId) };
 }
 
 /**
- * What to tell when a sync fails because the user may not enter a course or an activity now: sites say it in the words of developers, and
- * not what becomes of the work. Any other error is answered as it is.
+ * A better error for a sync that fails because the user may not enter a course or an activity at the moment. The site's
+ * own message is written for developers, and doesn't say what happens to the work. Any other error is answered
+ * unchanged.
  */
 export const explainNoEntry = (error: unknown): unknown =>
   NO_ENTRY_CODES.includes(getErrorCode(error) ?? '') ? new CoreError(Translate.instant('core.workwaits')) : error;
+
+/** Whether the site says that something doesn't exist, or not any more. */
+export const isGone = (error: unknown): boolean => GONE_CODES.includes(getErrorCode(error) ?? '');

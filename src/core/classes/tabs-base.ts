@@ -17,52 +17,55 @@ export { CoreRoleTabBase, type CoreRoleTabInfo } from './tabs-base/role-tab';
 
 /** One tab of a bar. */
 export interface CoreTabInfo {
-  /** Unique in its bar. */
+  /** Unique among the tabs of the same bar. */
   id?: string;
   /** Key of a text, or the text itself. */
   title: string;
   icon?: string;
   class?: string;
   badge?: string | number;
-  /** Key of what screen readers get in place of the badge. */
+  /** Key of a text that screen readers read in place of the badge. */
   badgeA11yText?: string;
-  /** A tab that is not cannot be selected. */
+  /** Whether the tab can be selected. */
   enabled?: boolean;
 }
 
 const DEFAULT_PER_VIEW = 3;
 const BACK_BUTTON_PRIORITY = 40;
 
-/** The strip first goes to the selected tab when the page has come to rest. */
+/** Time after which the bar first scrolls to the selected tab, when the page has stopped moving. In milliseconds. */
 const FIRST_SLIDE_DELAY = 400;
 
-/** What bars of tabs have in common: which tab is selected, the way back through earlier ones, and the strip of buttons. */
+/**
+ * Base of the components with a bar of tabs. It knows which tab is selected, the order in which tabs were selected (for
+ * going back), and scrolls the row of buttons.
+ */
 @Directive()
 export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements OnInit, OnChanges, AfterViewInit, OnDestroy {
   /** Width of a button in pixels at a zoom of 100 %. */
   static readonly MIN_TAB_WIDTH = 107;
 
-  /** Position of the tab to start with, from then on of the selected one. */
+  /** Index of the tab to start with. Later, the index of the selected tab. */
   @Input() selectedIndex = 0;
-  /** The tabs are ready as soon as this is truthy. */
+  /** The tabs are shown as soon as this is truthy. */
   @Input() hideUntil: unknown = false;
-  /** How icon and title of a button are arranged. */
+  /** How the icon and the title of a button are arranged. */
   @Input() layout = 'icon-hide';
-  /** The tab that was selected. */
+  /** Emits the tab that was selected. */
   @Output() readonly ionChange = new EventEmitter<Tab>();
 
   abstract tabs: Tab[];
   /** Id of the selected tab. */
   selected?: string;
   numTabsShown = 0;
-  /** Whether there is no choice between tabs. */
+  /** Whether the bar is hidden, as there is only one tab. */
   hideTabs = false;
-  /** How many buttons fit the strip. */
+  /** How many buttons there is room for. */
   maxSlides = DEFAULT_PER_VIEW;
   showPrevButton = false;
   showNextButton = false;
   direction: 'ltr' | 'rtl' = 'ltr';
-  /** What screen readers call the list of tabs. */
+  /** The name of the list of tabs for screen readers. */
   description = '';
   readonly tabAction = new CoreTabsRoleTab(this);
 
@@ -79,7 +82,8 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
   private hasSliddenToInitial = false;
   private readonly firstSelection = new CorePromisedValue<void>();
   private readonly languageObserver = CoreEvents.on(CoreEvents.LANGUAGE_CHANGED, () => {
-    setTimeout(() => this.updateDirection()); // the document follows the language first
+    // the direction of the document changes after this event
+    setTimeout(() => this.updateDirection());
   });
 
   constructor() {
@@ -125,7 +129,7 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
     this.isCurrentView = false;
   }
 
-  /** Resolves once there was a first attempt to select a tab. */
+  /** Ends after the first attempt to select a tab. */
   async ready(): Promise<void> {
     return this.firstSelection;
   }
@@ -170,12 +174,12 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
   slidePrev(): void {
     if (!this.showPrevButton || this.isInTransition || !this.strip) return;
     this.isInTransition = true;
-    // at the end, the first visible button need not be the first of a full view
+    // At the end of the row, the first visible button need not be the first one of a full view.
     const index = this.strip.isEnd ? this.numTabsShown - 2 * this.maxSlides : this.strip.activeIndex - this.maxSlides;
     this.strip.slideTo(Math.max(0, index));
   }
 
-  /** Counts the tabs again and fits the buttons to the screen. */
+  /** Counts the tabs, and fits the buttons to the width of the screen. */
   async calculateSlides(): Promise<void> {
     if (!this.isCurrentView || !this.strip) return;
     this.numTabsShown = this.tabs.filter((tab) => tab.enabled).length;
@@ -192,7 +196,10 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
     return tab?.enabled ? tab : this.tabs.find(({ enabled }) => enabled);
   }
 
-  /** Shows what belongs to a tab. False when that is refused: then another one stays selected. */
+  /**
+   * Shows the page or the content of a tab. Answers false when that isn't possible: then the selected tab stays the
+   * same.
+   */
   protected async loadTab(tab: Tab): Promise<boolean> {
     return !!tab.enabled;
   }
@@ -211,7 +218,7 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
       await this.prepareStrip();
       this.initializeTabs();
     } catch {
-      // without a tab there is nothing to show yet; the next change tries again
+      // There is no tab that could be shown yet. The next change of the inputs tries again.
     }
   }
 
@@ -226,14 +233,16 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
 
   private async prepareStrip(): Promise<void> {
     if (this.strip) return;
-    if (!this.stripElement) await CoreUtils.nextTick(); // the view follows the inputs
+    // the buttons are only in the page after it was drawn with the new inputs
+    if (!this.stripElement) await CoreUtils.nextTick();
     if (!this.stripElement || this.isDestroyed) throw new CoreError('The tabs have no buttons.');
     this.strip ??= new CoreTabsStrip(this.stripElement.nativeElement, () => this.slideChanged(), () => void this.calculateSlides());
   }
 
   private async calculateMaxSlides(): Promise<void> {
     this.maxSlides = DEFAULT_PER_VIEW;
-    await CoreUtils.nextTick(); // a bar that was hidden has no width before
+    // a bar that was hidden only has a width now
+    await CoreUtils.nextTick();
 
     const width = this.strip?.width;
     if (!width) return;
@@ -264,10 +273,11 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
     this.isInTransition = false;
     this.showPrevButton = !!strip?.length && !strip.isBeginning;
     this.showNextButton = !!strip?.length && !strip.isEnd;
-    if (strip?.activeIndex) this.shouldSlideToInitial = false; // the user has moved it
+    // the user has scrolled the buttons already, so they must not move by themselves any more
+    if (strip?.activeIndex) this.shouldSlideToInitial = false;
   }
 
-  /** Makes sure that the button of a tab can be seen. */
+  /** Scrolls to the button of a tab if it can't be seen. */
   private showButton(index: number): void {
     if (!this.strip) return;
     const first = this.strip.activeIndex;
@@ -279,7 +289,10 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
     this.direction = CorePlatform.isRTL ? 'rtl' : 'ltr';
   }
 
-  /** Goes back through the tabs in the order in which they were selected, and then to the previous page. */
+  /**
+   * The device's back button goes back through the tabs in the order in which they were selected, and then to the
+   * previous page.
+   */
   private readonly onBackButton = (event: Event): void => {
     (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, (processNextHandler) => {
       const previous = this.history.goBack(this.selected);
@@ -289,7 +302,7 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
   };
 }
 
-/** The keyboard on a bar of tabs. */
+/** Lets people use a bar of tabs with the keyboard. */
 export class CoreTabsRoleTab extends CoreRoleTabBase<Pick<CoreTabsBaseComponent<CoreTabInfo>, 'tabs' | 'selectTab'>> {
   override getSelectableTabs(): CoreRoleTabInfo[] {
     return this.componentInstance.tabs.filter(({ enabled }) => enabled).map(({ id = '' }) => ({ id, findIndex: id }));

@@ -2,7 +2,7 @@ import { Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, typ
 import { isOn } from '@/core/directives/flags';
 import { CoreDom } from '@/core/singletons/dom';
 
-/** Makes any element a button, for the pointer and for the keyboard. */
+/** Makes an element work as a button, with the pointer and with the keyboard. */
 @Directive({ selector: '[ariaButtonClick]', standalone: false })
 export class CoreAriaButtonClickDirective implements OnInit, OnChanges {
   @Input({ transform: isOn }) disabled = false;
@@ -13,14 +13,15 @@ export class CoreAriaButtonClickDirective implements OnInit, OnChanges {
 
   ngOnInit(): void {
     CoreDom.initializeClickableElementA11y(this.element, (event) => this.ariaButtonClick.emit(event));
-    if (this.disabled) this.updateTabIndex(); // the change came before there was an index
+    // the directive was disabled before the element got its tab index
+    if (this.disabled) this.updateTabIndex();
   }
 
   ngOnChanges({ disabled }: SimpleChanges): void {
     if (disabled) this.updateTabIndex();
   }
 
-  /** The keyboard passes over a disabled button. */
+  /** A disabled button can't be reached with the Tab key. */
   private updateTabIndex(): void {
     const [from, to] = this.disabled ? ['0', '-1'] : ['-1', '0'];
     if (this.element.getAttribute('tabindex') === from) this.element.setAttribute('tabindex', to);

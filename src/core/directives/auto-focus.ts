@@ -4,10 +4,10 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDom } from '@/core/singletons/dom';
 
-/** A page takes this long to come in. A keyboard that opens meanwhile would make it jump. */
+/** Time that a page needs to slide in, in milliseconds. If the keyboard opened before, the page would jump. */
 const DELAY = 540;
 
-/** Gives an input the focus as soon as the user sees it. */
+/** Sets the focus to an input as soon as it is visible. */
 @Directive({ selector: '[core-auto-focus]', standalone: false })
 export class CoreAutoFocusDirective implements AfterViewInit {
   @Input({ alias: 'core-auto-focus', transform: isNotOff }) autoFocus = true;
@@ -18,6 +18,7 @@ export class CoreAutoFocusDirective implements AfterViewInit {
     if (!this.autoFocus) return;
     await CoreDom.waitToBeInDOM(this.element);
     await CoreUtils.wait(DELAY);
-    await CoreUtils.ignoreErrors(CoreDomUtils.focusElement(this.element)); // the user can still tap it
+    // if this fails, the user can still tap the input
+    await CoreUtils.ignoreErrors(CoreDomUtils.focusElement(this.element));
   }
 }

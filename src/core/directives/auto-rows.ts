@@ -3,19 +3,19 @@ import {
 } from '@angular/core';
 import { CoreDom } from '@/core/singletons/dom';
 
-/** A text area that is emptied may need a moment to render. */
+/** Time that a text area may need until it shows that it was emptied, in milliseconds. */
 const RENDER_TIME = 300;
 
-/** Makes a text area as tall as its text. */
+/** Makes a text area as high as its text. */
 @Directive({ selector: 'textarea[core-auto-rows], ion-textarea[core-auto-rows]', standalone: false })
 export class CoreAutoRowsDirective implements AfterViewInit, OnChanges, OnDestroy {
-  /** The text, so that the directive learns of every change. */
+  /** The text. Pages pass it so that the directive notices each change. */
   @Input({ alias: 'core-auto-rows' }) value?: string | null;
 
   @Output() readonly onResize = new EventEmitter<void>();
 
   private readonly element = inject<ElementRef<HTMLTextAreaElement | HTMLIonTextareaElement>>(ElementRef).nativeElement;
-  private readonly visible = CoreDom.waitToBeVisible(this.element); // it has no height before
+  private readonly visible = CoreDom.waitToBeVisible(this.element); // it has no height before it is visible
   private height = 0;
 
   private get textArea(): HTMLTextAreaElement | null {
@@ -31,7 +31,8 @@ export class CoreAutoRowsDirective implements AfterViewInit, OnChanges, OnDestro
   ngOnChanges({ value }: SimpleChanges): void {
     this.resize();
     if (value?.currentValue === '') setTimeout(() => this.resize(), RENDER_TIME);
-    else if (this.textArea?.value !== this.value) setTimeout(() => this.resize()); // nobody typed it: the area gets it in a moment
+    // the text was set by the page and not typed, so it is in the text area only after this
+    else if (this.textArea?.value !== this.value) setTimeout(() => this.resize());
   }
 
   ngOnDestroy(): void {
@@ -42,7 +43,8 @@ export class CoreAutoRowsDirective implements AfterViewInit, OnChanges, OnDestro
     const area = this.textArea;
     if (!area) return;
 
-    area.style.height = '1px'; // so that it can also shrink
+    // makes the area small first, as its height would never get less otherwise
+    area.style.height = '1px';
     const height = area.scrollHeight;
     area.style.height = `${height}px`;
     if (height === this.height) return;

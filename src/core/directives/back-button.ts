@@ -3,7 +3,10 @@ import { ActivatedRoute } from '@angular/router';
 import { IonBackButton } from '@/core/ionic';
 import { CoreNavigator } from '@/core/services/navigator';
 
-/** Gives back buttons somewhere to go when there is no page below theirs: after a reload, or behind a link. */
+/**
+ * Gives a back button a page to go to when there is no earlier one. That happens after a reload, or when a link has
+ * opened the page.
+ */
 @Directive({ selector: 'ion-back-button', standalone: false })
 export class CoreBackButtonDirective implements OnInit {
   private readonly button = inject(IonBackButton);
@@ -11,7 +14,8 @@ export class CoreBackButtonDirective implements OnInit {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   ngOnInit(): void {
-    if (this.button.defaultHref !== undefined || this.element.closest('core-split-view')) return; // the list stands beside it
+    // in a split view, the list is beside the page
+    if (this.button.defaultHref !== undefined || this.element.closest('core-split-view')) return;
     const path = CoreNavigator.getPathAbove(this.route);
     if (path) this.button.defaultHref = path;
   }

@@ -1,5 +1,5 @@
 import { Directive } from '@angular/core';
 
-/** Marks the kit's buttons. They need no help today; what all of them are to have gets its place here. */
+/** Applies to all buttons of the UI kit. It does nothing at the moment: changes for all buttons belong here. */
 @Directive({ selector: 'ion-button', standalone: false })
 export class CoreButtonDirective {}

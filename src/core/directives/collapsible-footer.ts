@@ -13,10 +13,13 @@ const DEFAULT_HEIGHT = 48;
 const RESIZE_DELAY = 50;
 const OWNER_ATTRIBUTE = 'data-collapsible-footer-id';
 
-/** A bar at the foot of a page that makes room while the user reads on, and comes back when the user goes back. */
+/**
+ * A bar at the bottom of a page. It gets smaller while the user scrolls down, and larger again while the user scrolls
+ * up.
+ */
 @Directive({ selector: '[collapsible-footer]', standalone: false })
 export class CoreCollapsibleFooterDirective implements OnInit, OnDestroy {
-  /** Whether the end of the page shows the whole bar, too. */
+  /** Whether the whole bar is also shown when the user has reached the end of the page. */
   @Input({ transform: isNotOff }) appearOnBottom = false;
 
   private readonly id = String(CoreUtils.getUniqueId('CoreCollapsibleFooterDirective'));
@@ -28,7 +31,7 @@ export class CoreCollapsibleFooterDirective implements OnInit, OnDestroy {
   private content?: HTMLIonContentElement | null;
   private initialPaddingBottom = '0px';
 
-  /** Height of the whole bar, and of what always stays of it. */
+  /** The full height of the bar, and the height of the part that always stays visible. */
   private initialHeight = DEFAULT_HEIGHT;
   private finalHeight = 0;
   private height = 0;
@@ -53,7 +56,8 @@ export class CoreCollapsibleFooterDirective implements OnInit, OnDestroy {
     this.slotted.cancel();
     this.inViewport?.cancel();
     this.domListeners.forEach((listener) => listener.off());
-    this.element.remove(); // it may have been moved out of where it was made
+    // the element was moved into the content, so Angular doesn't remove it by itself
+    this.element.remove();
 
     if (this.content?.getAttribute(OWNER_ATTRIBUTE) !== this.id) return;
     this.content.style.setProperty('--padding-bottom', this.initialPaddingBottom);
@@ -87,7 +91,10 @@ export class CoreCollapsibleFooterDirective implements OnInit, OnDestroy {
     this.measuring = false;
   }
 
-  /** Gives the content room for the bar, and the bar the scroll of the content. One bar for each content. */
+  /**
+   * Makes room for the bar below the content, and lets the bar follow the scrolling. Each content can only have one
+   * such bar.
+   */
   private async followContent(): Promise<void> {
     const { content } = this;
     if (!content || content.classList.contains('has-collapsible-footer')) return;
@@ -104,7 +111,8 @@ export class CoreCollapsibleFooterDirective implements OnInit, OnDestroy {
     content.classList.toggle('core-footer-shadow', !CoreDom.scrollIsBottom(scrollElement));
 
     const { signal } = this.listening;
-    Zone.runOutsideAngular(() => { // nothing of this changes what the app knows
+    // outside of the zone, as scrolling changes nothing in the templates
+    Zone.runOutsideAngular(() => {
       content.addEventListener('ionScroll', (event) => {
         if (event.target === content) this.onScroll((event as ScrollCustomEvent).detail.scrollTop, scrollElement);
       }, { signal });
@@ -124,14 +132,14 @@ export class CoreCollapsibleFooterDirective implements OnInit, OnDestroy {
     this.setHeight(CoreMath.clamp(height, this.finalHeight, this.initialHeight));
   }
 
-  /** Leaves nothing half-way. */
+  /** When scrolling ends, the bar must not stay half visible. */
   private onScrollEnd(): void {
     if (this.height <= this.finalHeight || this.height >= this.initialHeight) return;
     const isAlmostGone = this.height - this.finalHeight < (this.initialHeight - this.finalHeight) / 2;
     this.setHeight(isAlmostGone ? this.finalHeight : this.initialHeight);
   }
 
-  /** Brings out what got the focus behind the bar. */
+  /** When the Tab key moves the focus to an element that is covered by the bar, scrolls it into view. */
   private onKeyUp({ key }: KeyboardEvent): void {
     const focused = key === 'Tab' && document.activeElement;
     if (!focused || this.element.contains(focused)) return;
@@ -143,7 +151,8 @@ export class CoreCollapsibleFooterDirective implements OnInit, OnDestroy {
     this.element.classList.toggle('footer-expanded', height >= this.initialHeight);
     this.height = height;
 
-    // not inherited, or each frame would cost a new style for all that is in the page
+    // The style sheet registers this property as not inherited. Otherwise, the browser would compute the styles of the
+    // whole page again for each step.
     for (const element of [this.content, this.element]) element?.style.setProperty('--core-collapsible-footer-height', `${height}px`);
     for (const button of this.content?.getElementsByTagName('ion-fab') ?? []) {
       button.style.setProperty('--core-collapsible-footer-hidden-height', `${this.initialHeight - height}px`);

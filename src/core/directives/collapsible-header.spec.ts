@@ -82,7 +82,7 @@ it('the title starts where the page has it, however large all is shown', async (
   await vi.waitFor(() => expect(has('active')).toBe(true));
   const [floating, original] = Array.from(element.querySelectorAll<HTMLElement>('ion-item h1'), ({ offsetTop }) => offsetTop);
   const top = parseFloat(element.style.getPropertyValue('--collapsible-header-floating-title-top'));
-  expect(Math.abs(top - (original - floating))).toBeLessThan(2); // the browser rounds
+  expect(Math.abs(top - (original - floating))).toBeLessThan(2); // the browser rounds positions
 });
 
 it('a title that changes is shown anew', async () => {

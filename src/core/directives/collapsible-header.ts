@@ -16,7 +16,7 @@ import { CoreLogger } from '@/core/singletons/logger';
 import { CoreMath } from '@/core/singletons/math';
 import { FloatingTitle, type TitleMeasures } from './collapsible-header/floating-title';
 
-/** The title of a page has moved into its toolbar, or out of it. */
+/** The title of a page has moved into the toolbar, or out of it. */
 export const COLLAPSIBLE_HEADER_UPDATED = 'collapsible_header_updated';
 
 declare module '@/core/singletons/events' {
@@ -26,15 +26,15 @@ declare module '@/core/singletons/events' {
 }
 
 const RESIZE_DELAY = 50;
-/** After a change of the input, the page first shows what follows from it. */
+/** Time until the page shows what a change of `collapsible` leads to, in milliseconds. */
 const ENABLE_DELAY = 200;
 const PREFIX = 'collapsible-header-';
 const EXPANDED_HEADER = 'ion-item[collapsible]';
 const SCROLLING_CONTENT = 'ion-content:not(.disable-scroll-y)';
 
 /**
- * Lets the large title of a page, in an `<ion-item collapsible>`, shrink into the toolbar while the user scrolls.
- * The look is in the theme; this directive measures, and tells the styles how far things are.
+ * Lets the large title of a page, in an `<ion-item collapsible>`, shrink into the toolbar while the user scrolls. The
+ * styles are in the theme. This directive measures the titles, and passes the progress to the styles.
  */
 @Directive({ selector: 'ion-header[collapsible]', standalone: false })
 export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDestroy {
@@ -60,7 +60,7 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
   private progress = 0;
 
   async ngOnInit(): Promise<void> {
-    // the page around the tabs shows the title for all of them
+    // the page around the tabs has the title for all of them
     if (CoreDom.closest(this.collapsedHeader, 'core-tabs-outlet')) this.collapsible = false;
     await this.setUp();
   }
@@ -92,12 +92,12 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
       await this.measure();
       this.trackContents();
     } catch (error) {
-      // the page works without: its toolbar shows the title
+      // without this effect, the toolbar always shows the title
       if (!this.listening.signal.aborted) this.logger.error('The header does not collapse', error);
     }
   }
 
-  /** Answers a promise for when the page has arrived. Before that, nothing is where it will be. */
+  /** Answers a promise that ends when the page has slid in. Before that, positions can't be measured. */
   private initializePage(): Promise<void> {
     const page = this.collapsedHeader.parentElement;
     if (!page) throw new Error("[collapsible-header] Couldn't get page");
@@ -114,7 +114,7 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
   private async initializeExpandedHeader(): Promise<void> {
     const page = this.page!;
     await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-loading', CoreLoadingComponent);
-    // a page that has asked the site what it is about has another one now
+    // When a page is opened by its address, it first asks the site for its data, and then has a second `core-loading`.
     await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-loading', CoreLoadingComponent);
     await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-tabs', CoreTabsComponent);
     await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-tabs-outlet', CoreTabsOutletComponent);
@@ -132,7 +132,10 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
     await CoreDirectivesRegistry.waitDirectivesReady(expandedHeader, 'core-format-text', CoreFormatTextDirective);
   }
 
-  /** A page that was opened by its address first asks the site what it is about, and has no large title until then. */
+  /**
+   * Waits for the large title. When a page is opened by its address, the title only appears after the site has
+   * answered.
+   */
   private tryAgainOnceThereIsOne(page: HTMLElement): void {
     const observer = new MutationObserver(() => {
       if (!page.querySelector(EXPANDED_HEADER)) return;
@@ -144,7 +147,7 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
     this.listening.signal.addEventListener('abort', () => observer.disconnect());
   }
 
-  /** Measures again whenever the titles may look different. */
+  /** Measures again whenever the size or the look of the titles may have changed. */
   private watchLook(): void {
     this.resizeListener = CoreDom.onWindowResize(() => void this.measure(), RESIZE_DELAY);
     this.subscriptions.push(CoreSettingsHelper.onDarkModeChange().subscribe(() => void this.measure()));
@@ -190,7 +193,7 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
     this.subscriptions.push(outlet.activateEvents.subscribe(trackTab));
   }
 
-  /** Follows the scroll of a content, and no longer that of the one before. */
+  /** Follows the scrolling of a content, and stops following the one before. */
   private async trackContent(content?: HTMLIonContentElement): Promise<void> {
     if (content === this.content) return;
     this.contentListening?.abort();
@@ -214,7 +217,8 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
     if (this.enabled) this.floatingTitle?.look(false);
 
     content.scrollEvents = true;
-    Zone.runOutsideAngular(() => { // nothing of this changes what the app knows
+    // outside of the zone, as scrolling changes nothing in the templates
+    Zone.runOutsideAngular(() => {
       content.addEventListener('ionScroll', (event) => {
         if (event.target === content && this.enabled) this.onScroll((event as ScrollCustomEvent).detail.scrollTop, scrollElement);
       }, { signal });
@@ -227,7 +231,7 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
   private onScroll(top: number, scrollElement: HTMLElement): void {
     const { scrollingHeight, expandedHeaderHeight } = this.measures!;
     const scrollable = scrollElement.scrollHeight - scrollElement.clientHeight;
-    // a header outside of the content gives it more room while it shrinks
+    // A header outside of the content gets smaller while the user scrolls, which makes the content higher.
     const frozen = this.isWithinContent
       ? scrollable <= scrollingHeight
       : scrollable + (expandedHeaderHeight - this.expandedHeader!.clientHeight) <= 2 * expandedHeaderHeight;
@@ -239,7 +243,7 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
     this.floatingTitle?.look(progress > 0.5);
   }
 
-  /** Leaves nothing half-way. */
+  /** When scrolling ends, the title must not stay between its two places. */
   private onScrollEnd(content: HTMLIonContentElement, scrollElement: HTMLElement): void {
     if (this.page!.classList.contains(`${PREFIX}page-is-frozen`)) return;
     const collapse = this.progress > 0.5;
@@ -269,7 +273,8 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
 
   private setProgress(progress: number): void {
     this.progress = progress;
-    // not inherited, or each frame would cost a new style for all that is in the page
+    // The style sheet registers this property as not inherited. Otherwise, the browser would compute the styles of the
+    // whole page again for each step.
     this.page?.style.setProperty(`--${PREFIX}progress`, String(progress));
     this.expandedHeader?.style.setProperty(`--${PREFIX}title-progress`, String(progress));
   }

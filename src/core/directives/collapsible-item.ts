@@ -7,18 +7,18 @@ import { CoreIcons } from '@/core/singletons/icons';
 
 /** In pixels. */
 const DEFAULT_HEIGHT = 80;
-/** What the button needs below a cut text, as in the style sheet. */
+/** Height of the button below a shortened text, as in the style sheet. */
 const TOGGLE_HEIGHT = 28;
 
-/** Cuts a long text on a phone, with a button that shows all of it. The look is in the global style sheet. */
+/** Shortens a long text on phones, and adds a button that shows all of it. The styles are in the global style sheet. */
 @Directive({ selector: '[collapsible-item]', standalone: false })
 export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
-  /** The height of the cut text in pixels. Nothing at all leaves the element as it is. */
+  /** The height of the shortened text in pixels. With null or undefined, the element stays unchanged. */
   @Input({ alias: 'collapsible-item' }) height: number | string | null | undefined = '';
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly toggle = document.createElement('button');
-  private readonly visible = CoreDom.waitToBeVisible(this.element); // it has no height before
+  private readonly visible = CoreDom.waitToBeVisible(this.element); // it has no height before it is visible
   private readonly changes = new MutationObserver((records) => {
     const isOwn = (node: Node): boolean => this.toggle.contains(node);
     if (records.some(({ target, addedNodes }) => !isOwn(target) && !Array.from(addedNodes).every(isOwn))) void this.measure();
@@ -44,7 +44,8 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
 
     await this.visible;
     this.changes.observe(this.element, { childList: true, subtree: true, characterData: true });
-    this.element.addEventListener('load', () => void this.measure(), { capture: true }); // images have their height then
+    // images have no height before they are loaded
+    this.element.addEventListener('load', () => void this.measure(), { capture: true });
     this.element.addEventListener('focusin', ({ target }) => this.showFocused(target as Element));
     await this.measure();
   }
@@ -55,22 +56,25 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
     this.changes.disconnect();
   }
 
-  /** Handles a click somewhere on the element: only one on the button does something. */
+  /** Handles a click on the element. Only clicks on the button have an effect. */
   elementClicked(event: Event): void {
     if (event.defaultPrevented || !(event.target instanceof Node) || !this.toggle.contains(event.target)) return;
     event.preventDefault();
-    event.stopPropagation(); // the row around may open something
+    // otherwise the row around the text might open
+    event.stopPropagation();
     this.setCollapsed(!this.isCollapsed);
   }
 
-  /** Who comes by keyboard to a link below the cut sees it. */
+  /** Shows the whole text when the keyboard moves the focus to a link in its hidden part. */
   private showFocused(focused: Element): void {
     if (!this.isCollapsed || this.toggle.contains(focused)) return;
     const { element } = this;
-    const end = focused.getBoundingClientRect().bottom + element.scrollTop; // the browser has brought it into view already
+    // the browser may have scrolled the element to make the link visible
+    const end = focused.getBoundingClientRect().bottom + element.scrollTop;
     element.scrollTop = 0;
     if (end <= element.getBoundingClientRect().bottom - TOGGLE_HEIGHT) return;
-    element.style.transition = 'none'; // it has to have its place right now
+    // the text must have its full height at once, without the animation
+    element.style.transition = 'none';
     this.setCollapsed(false);
     focused.scrollIntoView({ block: 'nearest' });
     element.style.transition = '';
@@ -86,10 +90,12 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
     const wasOpen = classList.contains('collapsible-enabled') && !this.isCollapsed;
     classList.remove('collapsible-enabled', 'collapsible-collapsed');
     classList.add('collapsible-loading-height');
-    const isLong = this.element.offsetHeight > maxHeight + TOGGLE_HEIGHT; // else the whole text takes less room than its beginning
+    // a text that is only a little too long is shown whole, as the button would need more room than is saved
+    const isLong = this.element.offsetHeight > maxHeight + TOGGLE_HEIGHT;
     classList.remove('collapsible-loading-height');
 
-    style.transition = 'none'; // only the user sees it move
+    // only changes by the user are animated
+    style.transition = 'none';
     classList.toggle('collapsible-enabled', isLong);
     if (isLong) {
       style.setProperty('--collapsible-height', `${maxHeight}px`);
@@ -98,7 +104,8 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
       this.toggle.remove();
     }
     this.setCollapsed(isLong && !wasOpen);
-    this.element.getBoundingClientRect(); // applies the new height
+    // reading the position applies the new height before the animation is allowed again
+    this.element.getBoundingClientRect();
     style.transition = '';
   }
 

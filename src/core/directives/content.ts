@@ -1,6 +1,6 @@
 import { Directive, ElementRef, inject, type OnInit } from '@angular/core';
 
-/** Lets every page tell that it is scrolled: headers and footers get their shadow then. */
+/** Switches the scroll events of every page on. Headers and footers need them for their shadows. */
 @Directive({ selector: 'ion-content', standalone: false })
 export class CoreContentDirective implements OnInit {
   private readonly element = inject<ElementRef<HTMLIonContentElement>>(ElementRef).nativeElement;

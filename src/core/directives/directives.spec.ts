@@ -13,7 +13,7 @@ function find(fixture: { nativeElement: unknown }, selector: string): HTMLElemen
 }
 
 const tap = (element: HTMLElement): void => {
-  // a browser leaves out the mouse events when the end of the touch is prevented
+  // a browser sends no mouse events when the default action of `touchend` was prevented
   if (element.dispatchEvent(new Event('touchend', { bubbles: true, cancelable: true }))) click(element);
 };
 const click = (element: HTMLElement): void => {
@@ -60,7 +60,7 @@ test('the keyboard passes over a disabled button', async () => {
 test.each(['R&D', '1 &lt; 2', '<img src="x" onerror="document.body.dataset.attacked = 1">'])('the option "%s" is no HTML', async (name) => {
   const fixture = showTemplate('<ion-select value="a" aria-label="b"><ion-select-option value="a">{{ name }}</ion-select-option></ion-select>', class { name = name; });
   await vi.waitFor(() => expect(find(fixture, 'ion-select').shadowRoot?.querySelector('.select-text')?.textContent).toBe(name));
-  await new Promise((resolve) => setTimeout(resolve, 50)); // a picture takes a moment to fail
+  await new Promise((resolve) => setTimeout(resolve, 50)); // a picture takes a moment until its loading fails
   expect(document.body.dataset['attacked']).toBeUndefined();
 });
 

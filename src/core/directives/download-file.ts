@@ -3,7 +3,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
 import { Translate } from '@/core/singletons';
 
-/** Makes an element open a file of the site. */
+/** Makes an element download and open a file of the site when it is tapped. */
 @Directive({ selector: '[core-download-file]', standalone: false })
 export class CoreDownloadFileDirective {
   @Input({ alias: 'core-download-file' }) file?: CoreWSFile;
@@ -21,7 +21,8 @@ export class CoreDownloadFileDirective {
     try {
       await CoreFileHelper.downloadAndOpenFile(this.file, this.component, this.componentId, undefined, undefined, undefined, { abort });
     } catch (error) {
-      if (abort.aborted) return; // nobody waits for the file any more
+      // the user has closed the loading dialog, so the error isn't shown
+      if (abort.aborted) return;
       void CoreDomUtils.showErrorModalDefault(error, Translate.instant('core.errordownloading'));
     } finally {
       await loading.dismiss();

@@ -20,7 +20,7 @@ async function show(template: string, url: string) {
 /** Shows a text of the site. */
 const showText = (text: string) => show('@if (isShown) { <core-format-text [text]="url"></core-format-text> }', text);
 
-/** What is left to be downloaded, and what has been. */
+/** The files that are still to be downloaded, and those that were. */
 async function queue(pool: PoolTest, url: string): Promise<unknown[]> {
   return [await CoreFilepool.isFileDownloadingByUrl(pool.siteId, url), pool.sent.length];
 }
@@ -100,7 +100,8 @@ it.each([
 ] as const)('downloads a video that somebody plays, on %s: %s', async (connection, isQueued) => {
   const pool = await usePool();
   const url = pool.addFile('a.mp4');
-  playConnection('cellular'); // where nothing of unknown size is fetched by itself
+  // on mobile data, files of unknown size are not downloaded by themselves
+  playConnection('cellular');
   pool.demoSite.hidesFileSizes = true;
   const { find } = await showText(`<video><source src="${url}" type="video/quicktime"></video>`);
   const copy = find<HTMLSourceElement>('source[src]');

@@ -19,14 +19,17 @@ type AddressAttribute = 'src' | 'href' | 'poster';
 
 const LINKS = ['A', 'IMAGE'];
 const MEDIA = ['AUDIO', 'VIDEO', 'SOURCE', 'TRACK'];
-/** Tells the site that a page is to be shown inside another one. */
+/** Added to an address to tell the site that the page is shown inside another one. */
 const EMBEDDED_ANCHOR = '#zuvuzivoruro-embedded';
 
-/** Lets an element use the device's copy of a file of the site, now or as soon as there is one. */
+/**
+ * Lets an element use the downloaded copy of a file of the site. When the file is downloaded later, the element changes
+ * to the copy.
+ */
 @Directive({ selector: '[core-external-content]', standalone: false })
 export class CoreExternalContentDirective implements AfterViewInit, OnChanges, OnDestroy {
   @Input() siteId?: string;
-  /** Whom downloaded files belong to. */
+  /** The component to which downloaded files belong. */
   @Input() component?: string;
   @Input() componentId?: string | number;
   @Input() src?: string | null;
@@ -35,11 +38,11 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
   @Input({ alias: 'target-src' }) targetSrc?: string | null;
   @Input() poster?: string | null;
 
-  /** Told when an image has loaded or failed. */
+  /** Emits when an image was loaded, or has failed to load. */
   @Output() readonly onLoad = new EventEmitter<void>();
 
   loaded = false;
-  /** Whether this kind of element shows no file. */
+  /** Whether elements of this kind don't show files. */
   invalid = false;
 
   protected initialized = false;
@@ -49,7 +52,7 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
   private readonly sourceCopy = this.element instanceof HTMLSourceElement ? new SourceCopy(this.element) : undefined;
   private readonly firstHandled = new CorePromisedValue<void>();
   private readonly watchers = new Map<AddressAttribute, FileWatcher>();
-  /** Number of the latest handling: what an earlier one finds out is of no use any more. */
+  /** Number of the latest run. The results of earlier runs are ignored. */
   private lastHandling = 0;
 
   constructor() {
@@ -71,7 +74,7 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
     this.watchers.forEach((watcher) => watcher.stop());
   }
 
-  /** Waits until the element has its address. */
+  /** Ends when the element has its address. */
   ready(): Promise<void> {
     return this.firstHandled;
   }
@@ -91,7 +94,7 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
     this.firstHandled.resolve();
   }
 
-  /** Never fails: at worst the element gets the address as it is. */
+  /** Gives the element the address to use. Never fails: if no better address can be found, the original one is used. */
   private async handleAddress(attribute: AddressAttribute, url: string): Promise<void> {
     const handling = this.lastHandling;
     const site = url.startsWith('data:') ? undefined : await this.findSite();
@@ -122,15 +125,18 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
 
   private isDownloadable(url: string, site: CoreSite): boolean {
     if (!CoreUrlUtils.isHttpURL(url) || CoreUrlUtils.isLocalFileUrl(url)) return false;
-    return this.tag !== 'A' || site.isSitePluginFileUrl(url) || site.isSiteThemeImageUrl(url) || CoreUrlUtils.isGravatarUrl(url);
+    // Subtitles are downloaded whatever their size is: those of another server could fill the device.
+    if (!['A', 'TRACK'].includes(this.tag)) return true;
+    return site.isSitePluginFileUrl(url) || site.isSiteThemeImageUrl(url) || CoreUrlUtils.isGravatarUrl(url);
   }
 
-  /** The address of the device's copy, or the online one while there is none. */
+  /** The address of the downloaded copy, or the online address if there is none. */
   private async getAddress(attribute: AddressAttribute, url: string, site: CoreSite): Promise<string> {
     const { tag, component, componentId } = this;
     const siteId = site.getId();
     if (tag === 'IMG') return CoreFilepool.getSrcByUrl(siteId, url, component, componentId, 0, true, true);
-    const file = tag === 'TRACK' // browsers take no subtitles from another site
+    // browsers don't load subtitles from another server, so they have to be downloaded
+    const file = tag === 'TRACK'
       ? await CoreFilepool.downloadUrl(siteId, url, false, component, componentId)
       : await CoreFilepool.getUrlByUrl(siteId, url, component, componentId, 0, true, attribute === 'poster');
     return CoreFile.convertFileSrc(file);
@@ -151,7 +157,8 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
     const isNew = element.getAttribute(attribute) !== address;
     if (element instanceof HTMLImageElement) this.waitForLoad(element, isNew, address);
     if (!isNew) return;
-    if (attribute === 'poster') { // else the video goes on showing the former one
+    // without this, the video would go on showing the poster before
+    if (attribute === 'poster') {
       element.setAttribute(attribute, '');
       await CoreUtils.nextTick();
     }
@@ -185,7 +192,8 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
     const { component, componentId, element, tag } = this;
     const watcher = new FileWatcher({ siteId: site.getId(), url, component, componentId }, {
       changed: () => {
-        if (!(element instanceof HTMLMediaElement && hasStarted(element))) void this.handle(); // it would begin anew
+        // changing the address of a video that is playing would start it again from the beginning
+        if (!(element instanceof HTMLMediaElement && hasStarted(element))) void this.handle();
       },
       deleted: () => void this.showOnline(attribute, url, site),
     });
@@ -196,7 +204,10 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
     if (player) watcher.downloadOn(player, 'play');
   }
 
-  /** The user has just freed space, so the pool must not be asked: it would fetch the file again. */
+  /**
+   * Shows the file online after its copy was deleted. `CoreFilepool` must not be asked for the address, as it would
+   * download the file again, while the user has just freed the space.
+   */
   private async showOnline(attribute: AddressAttribute, url: string, site: CoreSite): Promise<void> {
     const handling = this.lastHandling;
     const address = await site.checkAndFixPluginfileURL(url);

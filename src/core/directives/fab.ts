@@ -1,7 +1,7 @@
 import { Directive, ElementRef, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { CoreDom } from '@/core/singletons/dom';
 
-/** Keeps a floating button at the bottom end of its page while the content scrolls. */
+/** Keeps a floating button in the bottom corner of its page while the content scrolls. */
 @Directive({ selector: 'ion-fab[core-fab]', standalone: false })
 export class CoreFabDirective implements OnInit, OnDestroy {
   private readonly element = inject<ElementRef<HTMLIonFabElement>>(ElementRef).nativeElement;
@@ -15,6 +15,7 @@ export class CoreFabDirective implements OnInit, OnDestroy {
 
   ngOnDestroy(): void {
     this.slotted?.cancel();
-    this.element.remove(); // it no longer stands where its template put it
+    // the element was moved to another place in the page, so Angular doesn't remove it by itself
+    this.element.remove();
   }
 }

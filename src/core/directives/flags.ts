@@ -1,17 +1,20 @@
 import { HostAttributeToken, inject } from '@angular/core';
 import { isFalseOrZero, isTrueOrOne } from '@/core/services/utils/values';
 
-/** Reads an input that is off unless it is switched on: templates give a boolean, a number or a text. */
+/** Reads an input that is off by default. Templates may pass a boolean, a number or a text. */
 export function isOn(value: unknown): boolean {
   return isTrueOrOne(value);
 }
 
-/** Reads an input that is on unless it is switched off. */
+/** Reads an input that is on by default. Templates may pass a boolean, a number or a text. */
 export function isNotOff(value: unknown): boolean {
   return !isFalseOrZero(value);
 }
 
-/** Whether the template gives the attribute of a directive without a value, which its input cannot tell from an empty text. */
+/**
+ * Whether the template has the attribute of a directive without a value. The input can't tell that, as it gets an empty
+ * text in both cases.
+ */
 export function isBareAttribute(name: string): boolean {
   return inject(new HostAttributeToken(name), { optional: true }) === '';
 }

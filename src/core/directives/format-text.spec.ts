@@ -150,7 +150,8 @@ it('keeps what is not on the screen from playing', async () => {
 
 it('shows the frames of a text that comes on the screen while it is being prepared', async () => {
   const { site } = await useLoggedInSite();
-  vi.spyOn(TestBed.inject(CoreFilepoolProvider), 'getSrcByUrl').mockReturnValue(new Promise(() => undefined)); // the text waits a little
+  // the address of the picture never comes, and the text must only wait for a short time
+  vi.spyOn(TestBed.inject(CoreFilepoolProvider), 'getSrcByUrl').mockReturnValue(new Promise(() => undefined));
   const text = `<img src="${site.getURL()}/pluginfile.php/1/a.png"><iframe src="about:blank"></iframe>`;
   const fixture = showTemplate('<core-format-text [text]="text" [disabled]="disabled"></core-format-text>', class { text = text; disabled = true; });
   await new Promise((resolve) => setTimeout(resolve, 100));
@@ -166,7 +167,8 @@ it.each([
   const { find } = await show({ text: `<iframe sandbox="allow-top-navigation" src="${src.replace('{site}', site.getURL())}"></iframe>` });
   const frame = await vi.waitUntil(() => find<HTMLIFrameElement>('iframe'));
   expect([frame.sandbox.contains('allow-scripts'), frame.sandbox.contains('allow-top-navigation')]).toEqual([!isFree, false]);
-  frame.focus(); // as a tap on a link in the file does
+  // a tap on a link in the file also sets the focus to the frame
+  frame.focus();
   const leaving = new Event('beforeunload', { cancelable: true });
   dispatchEvent(leaving);
   expect(leaving.defaultPrevented).toBe(isFree);
@@ -178,7 +180,7 @@ it.each([
   ['<object type="application/x-shockwave-flash" data="a.swf"><param name="a"><b>Old</b></object>', '<b>Old</b>'],
   ['<iframe src="https://x.example/My%20file.pdf"></iframe>', '<button type="button" class="btn">Open My file.pdf in browser</button>'],
   ['<iframe src="{site}/mod/url/view.php/pluginfile.php/a.pdf?id=7"></iframe>', '<button'],
-  ['<iframe src="{site}/pluginfile.php/a.pdf?file=/1/a.html"></iframe>', '<button'],
+  ['<iframe src="{site}/pluginfile.php/a.pdf?file=/1/a.html"></iframe>', '<button'], ['<iframe src="{site}/mod/url/view%2Ephp/a.pdf?id=7"></iframe>', '<button'],
 ])('shows what is embedded in a way that is safe: %s', async (text, expected) => {
   const { site } = await useLoggedInSite();
   const { element } = await show({ text: text.replace('{site}', site.getURL()) });

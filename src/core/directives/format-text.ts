@@ -21,56 +21,59 @@ import { createDirective } from './format-text/create-directive';
 import { addFullImageButtons } from './format-text/full-image-buttons';
 import { sharedTick } from './format-text/shared-tick';
 
-/** A text that is ready to be put on the screen. */
+/** A text that is ready to be shown. */
 interface FormattedText {
   content: CoreFormatTextContent;
   filters: CoreFilterRecord[];
   options: CoreFilterFormatTextOptions;
   siteId?: string;
-  /** Whether it was made for a text that is not on the screen. */
+  /** Whether the text was prepared while it could not be seen. */
   disabled: boolean;
 }
 
-/** Elements that may have to be replaced by others before they show anything. */
+/** Elements that may have to be replaced, as they show nothing in the app. */
 const EMBEDDED = 'object, embed, iframe[src*=".pdf" i]';
 
-/** Inputs that decide what is shown. */
+/** When one of these inputs changes, the text has to be prepared again. */
 const RENDER_INPUTS = ['text', 'filter', 'contextLevel', 'contextInstanceId'];
 
-/** Shows a text that comes from a site: with the site's filters, with its files also when offline, and with links that open in the app. */
+/**
+ * Shows a text of a site. It applies the site's filters, shows files also without a connection, and opens links in the
+ * app.
+ */
 @Directive({ selector: 'core-format-text', standalone: false, host: { dir: 'auto', '(click)': 'elementClicked($event)' } })
 export class CoreFormatTextDirective implements OnChanges, OnDestroy {
   @Input() text?: string | null;
-  /** Site whose files, filters and log-in are used. Default: the current one. */
+  /** Id of the site whose files, filters and login are used; the current one by default. */
   @Input() siteId?: string;
   @Input() component?: string;
   @Input() componentId?: string | number;
-  /** Whether images adapt to the width. */
+  /** Whether images are made small enough for the width of the text. */
   @Input({ transform: isNotOff }) adaptImg = true;
-  /** Whether to remove all tags. */
+  /** Whether all tags are removed. */
   @Input({ transform: isOn }) clean = false;
-  /** Whether to put a cleaned text on one line. */
+  /** Whether a text without tags is put on a single line. */
   @Input({ transform: isOn }) singleLine = false;
   @Input() highlight?: string;
-  /** Whether to apply the site's filters. Default: when there is a context. */
+  /** Whether the site's filters are applied. By default, they are when there is a context. */
   @Input() filter?: unknown;
   @Input() contextLevel?: string;
   @Input() contextInstanceId?: number;
   @Input() courseId?: number;
-  /** Whether the site sent the text without filtering it. */
+  /** Whether the site has sent the text without applying its filters. */
   @Input({ transform: isOn }) wsNotFiltered = false;
-  /** Whether links open in the app when it knows their pages. */
+  /** Whether links open in the app if it knows their pages. */
   @Input({ transform: isNotOff }) captureLinks = true;
-  /** Whether other links open in the in-app browser. Default: as the link says. */
+  /** Whether other links open in the in-app browser. By default, the link itself decides. */
   @Input() openLinksInApp?: unknown;
-  /** Whether an empty text takes no room. */
+  /** Whether an empty text takes no space. */
   @Input({ transform: isOn }) hideIfEmpty = false;
-  /** Whether the text is not on the screen for now, so that nothing in it should play. */
+  /** Whether the text can't be seen at the moment, so that nothing in it may play. */
   @Input({ transform: isOn }) disabled = false;
-  /** Templates of sites may have these two. They have no effect any more. */
+  /** These two have no effect, but templates of site plugins may set them. */
   @Input() fullOnClick?: unknown;
   @Input() fullTitle?: string;
-  /** Height in pixels from which the rest of the text is hidden behind a button. */
+  /** Height in pixels. The part of the text below it is hidden, and a button shows it. */
   @Input() maxHeight?: number | string;
 
   @Output() readonly afterRender = new EventEmitter<void>();
@@ -98,10 +101,11 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
   ngOnDestroy(): void {
     this.lastRender++;
     this.content?.destroy();
-    this.afterRender.complete(); // nobody should go on waiting
+    // ends the promises of `ready`, which would wait for ever otherwise
+    this.afterRender.complete();
   }
 
-  /** Waits until there is something to see. */
+  /** Waits until the text is shown. */
   async ready(): Promise<void> {
     if (this.element.classList.contains('core-loading')) await firstValueFrom(this.afterRender, { defaultValue: undefined });
   }
@@ -122,7 +126,7 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
 
     if (!this.element.getAttribute('singleLine')) this.element.setAttribute('singleLine', String(this.singleLine));
     const formatted = await this.format(this.text.trim());
-    if (render !== this.lastRender) return formatted.content.destroy(); // a newer text has come meanwhile
+    if (render !== this.lastRender) return formatted.content.destroy(); // a newer text is being shown
 
     const { content, filters, options, siteId } = formatted;
     this.element.classList.add('core-disable-media-adapt');
@@ -136,7 +140,8 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
     const { component, componentId } = this;
     void addFullImageButtons(this.element, () => content.waitToBeInDOM(this.element), { component, componentId });
     if (options.filter) {
-      void CoreUtils.ignoreErrors( // a site that was removed meanwhile needs no finishing touches
+      // this fails if the site was removed meanwhile, and the text is still shown
+      void CoreUtils.ignoreErrors(
         CoreFilterDelegate.handleHtml(this.element, filters, this.viewContainer, options, [], component, componentId, siteId),
       );
     }
@@ -150,10 +155,11 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
     if (render === this.lastRender) this.afterRender.emit();
   }
 
-  /** Lets go of all that belongs to the former text. */
+  /** Removes everything that belongs to the text before. */
   private replaceContent(content?: CoreFormatTextContent): void {
     this.content?.destroy();
-    this.viewContainer.clear(); // players that filters have added
+    // removes the players that filters have added
+    this.viewContainer.clear();
     this.content = content;
   }
 
@@ -167,7 +173,8 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
     const options: CoreFilterFormatTextOptions = { clean, singleLine, highlight, courseId, wsNotFiltered };
     const hasContext = !!contextLevel && CoreUtils.notNullOrUndefined(contextInstanceId);
     const hasFilters = CoreUtils.notNullOrUndefined(filter) ? isOn(filter) : hasContext;
-    const formatted = hasFilters && (site ?? CoreSites.getCurrentSite()) // before the first log-in there is nobody to ask for filters
+    // before the first login, there is no site that could have filters
+    const formatted = hasFilters && (site ?? CoreSites.getCurrentSite())
       ? await CoreFilterHelper.getFiltersAndFormatText(text, contextLevel ?? '', contextInstanceId ?? -1, options, siteId)
       : { text: await CoreFilter.formatText(text, options, [], siteId), filters: [] };
 
@@ -182,7 +189,7 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
     return { content, filters: formatted.filters, options, siteId, disabled };
   }
 
-  /** The texts of a course can do without its id, and those of the site home with 0. */
+  /** Fills in the id of the context for courses: it may be missing, or be 0 for the site home. */
   private completeContext(site?: CoreSite): void {
     if (this.contextLevel !== 'course') return;
     if (site && (this.contextInstanceId ?? 1) <= 0) this.contextInstanceId = site.getSiteHomeId();

@@ -7,7 +7,9 @@ const FONT = 'font-awesome';
 const LIBRARIES: Record<string, string> = { 'fas-': 'solid', 'far-': 'regular', 'fab-': 'brands' };
 const PREFIX_LENGTH = 4;
 
-/** Where this app's own icons are. The kit takes the last one for one of its own. */
+/**
+ * The folder of the app's own icons. The UI kit only looks for an icon in its own files when its name has no folder.
+ */
 const OWN_ICONS = 'assets/img/icons/';
 const OWN_PREFIX = 'fam-';
 const OWN_NAMES = ['kestro-swipe-navigation', 'kestro-agg_mean', 'kestro-agg_sum'];
@@ -15,7 +17,10 @@ const OWN_NAMES = ['kestro-swipe-navigation', 'kestro-agg_mean', 'kestro-agg_sum
 const BLANK = 'data:image/svg+xml;utf8,<svg xmlns="http://www.w3.org/2000/svg"></svg>';
 let isBlankKnown = false;
 
-/** Lets an icon be named by its family: "fas-star", "far-star", "fab-python", "fam-cloud-done", or "star" for one of the UI kit. */
+/**
+ * Lets templates name icons by their family: "fas-star", "far-star", "fab-python", "fam-cloud-done", or "star" for an
+ * icon of the UI kit.
+ */
 @Directive({ selector: 'ion-icon[name]', standalone: false })
 export class CoreIconDirective implements OnChanges {
   @Input() name?: string | null;
@@ -24,7 +29,8 @@ export class CoreIconDirective implements OnChanges {
 
   constructor() {
     introduceBlank();
-    // The kit looks for a file of its own as soon as it learns of a name, unless there is something to show already.
+    // When the icon element of Ionic 9.0.5 gets a name, it looks for a file of Ionic with that name at once, unless it
+    // has a `src`.
     this.element.setAttribute('src', BLANK);
     this.show(inject(new HostAttributeToken('name'), { optional: true }));
   }
@@ -43,7 +49,7 @@ export class CoreIconDirective implements OnChanges {
     if (library) void this.followNewName(givenName, library, src);
   }
 
-  /** Shows the icon that has taken the place of one with a former name. */
+  /** Icons may have got new names. This shows the icon that has the new name. */
   private async followNewName(name: string, library: string, src: string): Promise<void> {
     const { fileName, newLibrary } = await CoreIcons.getFontAwesomeIconFileName(withStyle(name).slice(PREFIX_LENGTH));
     const currentSrc = CoreIcons.getIconSrc(FONT, newLibrary ?? library, fileName);
@@ -52,7 +58,7 @@ export class CoreIconDirective implements OnChanges {
   }
 }
 
-/** The file of an icon by the name that templates have for it; nothing for those of the UI kit. */
+/** The file of an icon, by the name that templates use. Undefined for icons of the UI kit. */
 export function getIconSrcByName(name: string): string | undefined {
   const library = getLibrary(name);
   if (library) return CoreIcons.getIconSrc(FONT, library, withStyle(name).slice(PREFIX_LENGTH));
@@ -61,10 +67,13 @@ export function getIconSrcByName(name: string): string | undefined {
 
 const getLibrary = (name: string): string | undefined => LIBRARIES[withStyle(name).slice(0, PREFIX_LENGTH)];
 
-/** Icons without a style are solid ones. */
+/** "fa-star" is another name for "fas-star". */
 const withStyle = (name: string): string => name.replace(/^fa-/, 'fas-');
 
-/** What is new to the kit it shows a moment later, even over what has come since. So it sees this before an icon needs it. */
+/**
+ * The first time that the icon element of Ionic 9.0.5 gets an address, it loads it, and may show it after a later one
+ * has been set. So the empty icon is loaded once, before any real icon needs it.
+ */
 function introduceBlank(): void {
   if (isBlankKnown) return;
   isBlankKnown = true;

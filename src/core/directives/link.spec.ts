@@ -12,7 +12,7 @@ const SITE = 'https://demo.example';
 const FILE = `${SITE}/webservice/pluginfile.php/9/mod_test/content/0/notes.pdf`;
 const PLAIN_FILE = FILE.replace('/webservice', '');
 
-/** Opens a link, and expects what comes of it: where it leads, and whether the user is logged in there. */
+/** Opens a link, and checks where it leads and whether the user is logged in there. */
 async function open(template: string, expected: string[], { loggedIn = true, capture = false, downloads = {} } = {}): Promise<void> {
   const opened: string[] = [];
   const record = (name: string) => async (url: string): Promise<never> => void opened.push(`${name} ${url}`) as never;

@@ -18,13 +18,16 @@ import { CoreWindow } from '@/core/singletons/window';
 /** Decides where a link leads: to a page of the app, a file of the device, a place on the page, or a browser. */
 @Directive({ selector: '[core-link]', standalone: false })
 export class CoreLinkDirective implements OnInit, OnChanges {
-  /** Default: the element's own address. */
+  /** The address; that of the element by default. */
   @Input() href?: string | SafeUrl | null;
-  /** Whether to open the link in the app when that knows the page. */
+  /** Whether the link opens in the app if the app knows its page. */
   @Input({ transform: isOn }) capture = false;
-  /** Whether another page opens in the in-app browser instead of the system's. Default: as the app's settings and the link say. */
+  /**
+   * Whether other pages open in the in-app browser and not in that of the system. By default, the settings of the app
+   * and the link decide.
+   */
   @Input() inApp?: unknown;
-  /** Whether to log the user in on pages of the site. Templates may also say "no". */
+  /** Whether the user is logged in automatically on pages of the site. Templates may also pass "no". */
   @Input() autoLogin: boolean | string = true;
   /** Whether to ask before the user leaves the app. */
   @Input({ transform: isNotOff }) showBrowserWarning = true;
@@ -32,11 +35,12 @@ export class CoreLinkDirective implements OnInit, OnChanges {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   ngOnChanges({ href }: SimpleChanges): void {
-    // A link without an address is none to the keyboard and to screen readers.
+    // Without an address, screen readers and the keyboard don't treat the element as a link.
     if (!href || !this.href || !(this.element instanceof HTMLAnchorElement)) return;
     const url = this.getUrl() ?? '';
     if (CoreUrlUtils.isFollowable(url)) this.element.href = url;
-    else this.element.removeAttribute('href'); // else the browser would run a script that somebody has entered as an address
+    // without this, the browser would run an address such as "javascript:…"
+    else this.element.removeAttribute('href');
   }
 
   ngOnInit(): void {
@@ -94,7 +98,7 @@ export class CoreLinkDirective implements OnInit, OnChanges {
     const address = CoreUrl.toAbsoluteURL(CoreTextUtils.addEndingSlash(site.getURL()), url);
     if (site.isSitePluginFileUrl(address) && await this.openDownloadingFile(site.getId(), address)) return;
 
-    // the element may have an address that opens the file without a log-in: a browser would keep it in its history
+    // The address may contain a key that opens the file without a login. The browser would keep it in its history.
     const plainAddress = CoreUrlUtils.unfixPluginfileURL(address, site.getURL());
     if (CoreUtils.isFalseOrZero(this.autoLogin) || this.autoLogin === 'no') await this.open(plainAddress, inApp);
     else if (inApp) await site.openInAppWithAutoLogin(plainAddress);
@@ -112,7 +116,7 @@ export class CoreLinkDirective implements OnInit, OnChanges {
     else await CoreUtils.openInBrowser(url, { showBrowserWarning: this.showBrowserWarning });
   }
 
-  /** Waits for a file that is on its way and opens it. Answers whether there was one. */
+  /** If the file is being downloaded, waits for that and opens it. Answers false when it is not being downloaded. */
   private async openDownloadingFile(siteId: string, url: string): Promise<boolean> {
     if (!await CoreFilepool.isFileDownloadingByUrl(siteId, url)) return false;
     const loading = await CoreDomUtils.showModalLoading();
@@ -122,7 +126,8 @@ export class CoreLinkDirective implements OnInit, OnChanges {
       if (!left.aborted) await this.openLocalFile(file);
       return true;
     } catch {
-      return left.aborted; // the site has it still
+      // after an error, the caller opens the file on the site, unless the user has stopped waiting
+      return left.aborted;
     } finally {
       await loading.dismiss();
     }

@@ -1,12 +1,12 @@
 import { Directive, ElementRef, EventEmitter, inject, type OnDestroy, type OnInit, Output } from '@angular/core';
 
-/** How long a pointer is kept pressed, in milliseconds. */
+/** How long an element has to be pressed, in milliseconds. */
 const PRESS_TIME = 500;
 
-/** How far a finger may tremble meanwhile, in pixels. */
+/** How far the finger may move while it presses, in pixels. */
 const MAX_MOVE = 10;
 
-/** Tells that the element was pressed for a while. A tap stays a click. */
+/** Emits when the element was pressed for some time. A short tap is an ordinary click. */
 @Directive({ selector: '[longPress]', standalone: false })
 export class CoreLongPressDirective implements OnInit, OnDestroy {
   @Output() readonly longPress = new EventEmitter<PointerEvent>();
@@ -24,18 +24,22 @@ export class CoreLongPressDirective implements OnInit, OnDestroy {
     for (const type of ['pointerup', 'pointercancel', 'pointerleave']) {
       this.element.addEventListener(type, () => {
         this.cancel();
-        setTimeout(() => this.pressed = false); // the click of a mouse follows at once, or never
+        // after a long press with a mouse, the click comes at once, or not at all
+        setTimeout(() => this.pressed = false);
       });
     }
 
     this.element.addEventListener('contextmenu', (event) => {
-      if (!this.start && !this.pressed) return; // a click with the right button
-      event.preventDefault(); // it would cover what the press brings
+      // this was a click with the right mouse button
+      if (!this.start && !this.pressed) return;
+      // the browser's menu would cover what the page shows after the press
+      event.preventDefault();
       if (this.start) this.emit(this.start);
     });
     this.element.addEventListener('click', (event) => {
       if (!this.pressed) return;
-      event.preventDefault(); // a mouse clicks also after a long press
+      // a mouse also sends a click after a long press
+      event.preventDefault();
       event.stopImmediatePropagation();
     }, { capture: true });
   }

@@ -1,7 +1,7 @@
 import { Directive, ElementRef, EventEmitter, inject, NgZone, type OnDestroy, type OnInit, Output } from '@angular/core';
 
-/** Tells whenever the element's own size changes. */
-@Directive({ selector: '[onResize]:not([core-auto-rows]):not(core-send-message-form)', standalone: false }) // those have an output of this name
+/** Emits when the size of the element changes. The excluded elements have an output of their own with this name. */
+@Directive({ selector: '[onResize]:not([core-auto-rows]):not(core-send-message-form)', standalone: false })
 export class CoreOnResizeDirective implements OnInit, OnDestroy {
   @Output() readonly onResize = new EventEmitter<void>();
 

@@ -1,8 +1,8 @@
 import { type AfterContentChecked, Directive, ElementRef, inject } from '@angular/core';
 
 /**
- * Keeps names of groups, categories and the like what they are: the kit reads the text of a chosen option as HTML, and would run what is in
- * it, unless there is an element in the option as well.
+ * Shows names of groups, categories and the like as plain text. Ionic 9.0.5 shows the text of a selected option as
+ * HTML, and would run code in it. It doesn't do that when the option contains an element, so this directive adds one.
  */
 @Directive({ selector: 'ion-select-option', standalone: false })
 export class CoreSelectOptionDirective implements AfterContentChecked {

@@ -10,13 +10,13 @@ function stop(event: Event): void {
 }
 
 /**
- * Makes a button act when the finger leaves it, and keeps its events from the elements around.
- * So a button inside a field does not take the focus, and the keyboard stays open.
- * Keys that press it have to be listened to beside `onClick`.
+ * Makes a button react when the finger is lifted, and keeps its events from the elements around it. So a button beside
+ * a field doesn't take the focus from it, and the keyboard stays open. `onClick` doesn't emit for keys, so these need
+ * their own listener.
  */
 @Directive({ selector: '[core-suppress-events]', standalone: false })
 export class CoreSupressEventsDirective implements OnInit {
-  /** The events to stop: "all" when not given, one, or a list. Binding an empty text names none. */
+  /** The events to stop: one, or a list. Without a value or with "all", all of them; with an empty text, none. */
   @Input({ alias: 'core-suppress-events' }) suppressEvents?: string | string[];
 
   @Output() readonly onClick = new EventEmitter<Event>();
@@ -34,7 +34,8 @@ export class CoreSupressEventsDirective implements OnInit {
     for (const name of this.eventNames()) this.element.addEventListener(name, stop);
     this.element.addEventListener('mouseup', (event) => this.onClick.emit(event));
     this.element.addEventListener('touchend', (event) => {
-      stop(event); // or the mouse events that follow a touch would act once more
+      // a touch is followed by mouse events, which would press the button a second time
+      stop(event);
       this.onClick.emit(event);
     });
   }

@@ -7,13 +7,13 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CorePlatform } from '@/core/services/platform';
 import { GestureController } from '@/core/singletons';
 
-/** How far a finger has to go to open another item, in pixels. */
+/** How far the user has to swipe to open another item, in pixels. */
 const SWIPE_DISTANCE = 150;
 
-/** The page follows the finger a little more slowly, so that it feels held. */
+/** The page moves by this part of the swipe, so that it seems to resist a little. */
 const FRICTION = 0.6;
 
-/** Lets the user swipe from the page of one item of a list to the next one. */
+/** On the page of an item, lets the user swipe to the next or the previous item of the list. */
 @Directive({ selector: 'ion-content[core-swipe-navigation]', standalone: false })
 export class CoreSwipeNavigationDirective implements AfterViewInit, OnDestroy {
   @Input({ alias: 'core-swipe-navigation' }) manager?: CoreSwipeNavigationItemsManager;
@@ -50,23 +50,24 @@ export class CoreSwipeNavigationDirective implements AfterViewInit, OnDestroy {
 
   private async onRelease({ deltaX }: GestureDetail): Promise<void> {
     this.element.style.transition = 'transform .5s ease-out';
-    this.gesture?.enable(false); // one answer at a time
+    // no other swipe until this one has ended
+    this.gesture?.enable(false);
     try {
       if (Math.abs(deltaX) > SWIPE_DISTANCE && await this.openNeighbour(deltaX > 0)) return;
     } catch {
-      // the rest of the list could not be loaded: the same as if there was none
+      // the next items could not be loaded, so the page goes back to its place, as at the end of the list
     }
     this.shift('');
     if (!this.destroyed) this.gesture?.enable();
   }
 
-  /** Answers whether the neighbour is open now. The page then is on its way out. */
+  /** Opens the item beside this one. Answers true when it is open, and the current page slides out. */
   private async openNeighbour(toRight: boolean): Promise<boolean> {
     const { manager } = this;
     const isPrevious = toRight !== CorePlatform.isRTL;
     if (!manager || !(isPrevious ? await manager.hasPreviousItem() : await manager.hasNextItem())) return false;
 
-    // until the page is gone, the end of the swipe must not act on it
+    // Lifting the finger at the end of the swipe may count as a click, which must not have an effect on the old page.
     const swiping = new AbortController();
     this.element.addEventListener('click', (event) => {
       event.preventDefault();
@@ -75,7 +76,8 @@ export class CoreSwipeNavigationDirective implements AfterViewInit, OnDestroy {
 
     try {
       const navigating = isPrevious ? manager.navigateToPreviousItem() : manager.navigateToNextItem();
-      // a page that may refuse to be left stays where one can see what the question is about
+      // The page may ask whether the user wants to leave it. It stays visible then, as the question is about its
+      // content.
       if (!CoreNavigator.currentRouteCanBlockLeave()) this.shift(toRight ? '100%' : '-100%');
       const opened = await navigating;
       if (!opened) swiping.abort();
@@ -90,7 +92,7 @@ export class CoreSwipeNavigationDirective implements AfterViewInit, OnDestroy {
     this.element.style.transform = distance && `translateX(${distance})`;
   }
 
-  /** Whether the finger is on something that scrolls sideways itself, such as a wide table. */
+  /** Whether the finger is on an element that can itself be scrolled to the side, such as a wide table. */
   private scrollsSideways(target: EventTarget | null): boolean {
     for (let node = target as HTMLElement | null; node && node !== this.element; node = node.parentElement) {
       if (node.scrollWidth > node.clientWidth && /auto|scroll/.test(getComputedStyle(node).overflowX)) return true;

@@ -5,7 +5,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 @Directive({ selector: '[core-user-link]', standalone: false })
 export class CoreUserLinkDirective {
   @Input() userId?: number | null;
-  /** The course in which the profile opens. */
+  /** Id of the course in which the profile opens. */
   @Input() courseId?: number | null;
 
   @HostListener('click', ['$event'])

@@ -3,7 +3,7 @@ import { CoreUserTours } from '@/core/features/usertours/services/user-tours';
 import type { CoreUserTourDirectiveOptions, CoreUserTourHandle } from '@/core/features/usertours/types';
 import { CoreDom } from '@/core/singletons/dom';
 
-/** Explains an element to the user when it is seen for the first time. */
+/** Explains an element the first time that the user sees it. */
 @Directive({ selector: '[userTour]', standalone: false })
 export class CoreUserTourDirective implements OnInit, OnDestroy {
   @Input() userTour!: CoreUserTourDirectiveOptions;

@@ -1,7 +1,7 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 import { CoreLang } from '@/core/services/lang';
 
-/** A text in the form that its number asks for: "1 word", "2 words". */
+/** A text in the singular or plural form that fits a number: "1 word", "2 words". */
 @Pipe({ name: 'coreCount', standalone: false })
 export class CoreCountPipe implements PipeTransform {
   /** @param params What the text needs besides the number. */

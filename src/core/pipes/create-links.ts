@@ -1,6 +1,6 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 
-/** Links that are there already, and addresses inside tags, are found first, and kept. */
+/** Matches web addresses. Existing links, and addresses inside tags, are matched first, so that they stay unchanged. */
 const ADDRESSES = /(<a\b[\s\S]*?<\/a>|<[^>]*>)|https?:\/\/[^\s<>"']*[^\s<>"'.,;:!?)]/gi;
 
 /** Turns the web addresses in a text into links. */

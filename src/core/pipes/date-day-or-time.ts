@@ -5,7 +5,9 @@ import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { readNumber } from './read-number';
 
-/** A moment in seconds: its time when it was today, its day when it was in the last week, else its date. */
+/**
+ * Formats a time in seconds: today, only the time of day; in the last week, the day of the week; otherwise the date.
+ */
 @Pipe({ name: 'coreDateDayOrTime', standalone: false })
 export class CoreDateDayOrTimePipe implements PipeTransform {
   private readonly logger = CoreLogger.getInstance('CoreDateDayOrTimePipe');
@@ -14,9 +16,10 @@ export class CoreDateDayOrTimePipe implements PipeTransform {
     const timestamp = readNumber(value, this.logger);
     if (timestamp === undefined) return String(value);
 
+    const time = Translate.instant('core.strftimetime').replace('%I', '%l'); // "9:07", not "09:07"
     const lastWeek = Translate.instant('core.dflastweekdate');
     return moment(timestamp * 1000).calendar(null, {
-      sameDay: CoreTimeUtils.convertPHPToMoment(Translate.instant('core.strftimetime')),
+      sameDay: CoreTimeUtils.convertPHPToMoment(time),
       lastDay: lastWeek,
       lastWeek,
       sameElse: CoreTimeUtils.convertPHPToMoment(Translate.instant('core.strftimedatefullshort')),

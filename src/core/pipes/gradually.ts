@@ -1,12 +1,12 @@
 import { ChangeDetectorRef, inject, type OnDestroy, Pipe, type PipeTransform } from '@angular/core';
 
-/** More than any screen shows. */
+/** The number of rows that are shown at once, which is more than fits on a screen. */
 const FIRST = 30;
 const STEP = 40;
 
 /**
- * Lets a long list appear bit by bit, so that the screen answers meanwhile:
- * `@for (row of rows | coreGradually; track row.id)`. The first rows are there at once.
+ * Adds the rows of a long list in small steps, so that the app stays responsive: `@for (row of rows | coreGradually;
+ * track row.id)`. The first rows are there at once.
  */
 @Pipe({ name: 'coreGradually', pure: false, standalone: false })
 export class CoreGraduallyPipe implements PipeTransform, OnDestroy {

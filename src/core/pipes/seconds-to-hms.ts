@@ -8,9 +8,7 @@ import { readNumber } from './read-number';
 export class CoreSecondsToHMSPipe implements PipeTransform {
   private readonly logger = CoreLogger.getInstance('CoreSecondsToHMSPipe');
 
-  /**
-   * @param showHours Without them only minutes and seconds are shown, as if the hours were not there.
-   */
+  /** @param showHours If false, the hours are left out, and only minutes and seconds are shown. */
   transform(value?: string | number | null, showHours = true): string {
     const number = value ? readNumber(value, this.logger) : 0;
     if (number === undefined) return String(value);

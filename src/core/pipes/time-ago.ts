@@ -4,7 +4,7 @@ import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { readNumber } from './read-number';
 
-/** How long ago a moment was, in words. The moment is in seconds. */
+/** How long ago a time was, as text. The time is in seconds. */
 @Pipe({ name: 'coreTimeAgo', standalone: false })
 export class CoreTimeAgoPipe implements PipeTransform {
   private readonly logger = CoreLogger.getInstance('CoreTimeAgoPipe');
@@ -15,7 +15,10 @@ export class CoreTimeAgoPipe implements PipeTransform {
   }
 }
 
-/** The length of time in the case that "ago" asks for, as in "vor 3 Tagen": alone it would be "3 Tage". */
+/**
+ * The elapsed time, in the grammatical case that "ago" needs. In German, for example, that is "vor 3 Tagen", but "3
+ * Tage" on its own.
+ */
 function timeSince(timestamp: number): string {
   const duration = moment.duration(-Math.abs(Date.now() - timestamp * 1000));
   const text = duration.humanize(true);

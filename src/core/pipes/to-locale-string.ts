@@ -3,7 +3,7 @@ import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreLogger } from '@/core/singletons/logger';
 import { readNumber } from './read-number';
 
-/** Anything above it must be milliseconds. */
+/** Larger numbers are taken for milliseconds. */
 const MAX_SECONDS = 100000000000;
 
 /** A moment in seconds or milliseconds, as a short date with its time. */

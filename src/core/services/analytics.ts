@@ -11,13 +11,13 @@ export enum CoreAnalyticsEventType {
   DOWNLOAD_FILE = 'download_file',
 }
 
-/** Ids of what was seen, and the activity or feature that it belongs to. */
+/** Ids of the viewed items, and the activity or feature to which they belong. */
 export type CoreAnalyticsData = Record<string, string | number | boolean | undefined>;
 
 export type CoreAnalyticsEvent =
   | {
     type: CoreAnalyticsEventType.VIEW_ITEM | CoreAnalyticsEventType.VIEW_ITEM_LIST;
-    /** The web-service function whose data the page shows. */
+    /** The web-service function that has read the data of the page. */
     ws: string;
     name: string;
     data?: CoreAnalyticsData;
@@ -27,19 +27,19 @@ export type CoreAnalyticsEvent =
   | { type: CoreAnalyticsEventType.PUSH_NOTIFICATION; eventName: string; data: CoreAnalyticsData }
   | { type: CoreAnalyticsEventType.DOWNLOAD_FILE; fileUrl: string };
 
-/** Where usage events go. */
+/** Receives the events. */
 export interface CoreAnalyticsBackEnd {
   enable(on: boolean): Promise<void>;
   logEvent(event: CoreAnalyticsEvent): Promise<void>;
 }
 
-/** The one place where the app reports what is used. */
+/** Reports which functions of the app are used. */
 @Injectable({ providedIn: 'root' })
 export class CoreAnalyticsService {
   private readonly logger = CoreLogger.getInstance('CoreAnalyticsService');
   private backEnd?: CoreAnalyticsBackEnd;
 
-  /** Says where events go. Without it, nothing is ever recorded. */
+  /** Sets the receiver of the events. Without one, nothing is reported. */
   setBackEnd(backEnd: CoreAnalyticsBackEnd | undefined): void {
     this.backEnd = backEnd;
   }
@@ -52,7 +52,7 @@ export class CoreAnalyticsService {
     if (this.isAnalyticsAvailable()) await this.backEnd?.enable(on);
   }
 
-  /** Reports an event. A failure never reaches the caller, whose page matters more. */
+  /** Reports an event. Never rejects, as the page that calls this must work in any case. */
   async logEvent(event: CoreAnalyticsEvent): Promise<void> {
     if (!this.isAnalyticsAvailable()) return;
     try {

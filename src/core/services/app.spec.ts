@@ -8,7 +8,7 @@ import { CoreApp, CoreAppProvider } from './app';
 
 const REDIRECT = { redirectPath: 'course/7', redirectOptions: { params: { course: { id: 7 } } }, urlToOpen: 'https://s.example/x' };
 
-/** The app as it is after the page was reloaded. */
+/** Creates the service again, as a reload of the page does. */
 function restart(): CoreAppProvider {
   const app = TestBed.runInInjectionContext(() => new CoreAppProvider());
   app.consumeStorageRedirect();
@@ -29,7 +29,8 @@ it('uses a redirect once, before or after a reload', () => {
 
 it('keeps a redirect for the reload that is about to come', () => {
   CoreApp.storeRedirect('site1', REDIRECT, true);
-  expect(CoreApp.consumeMemoryRedirect()).toBeUndefined(); // a guard that runs before the reload
+  // a guard that runs before the reload must not use the redirect
+  expect(CoreApp.consumeMemoryRedirect()).toBeUndefined();
   expect(restart().consumeMemoryRedirect()).toMatchObject(REDIRECT);
 });
 
@@ -65,7 +66,7 @@ it('waits for the app to come back, but not for ever', async () => {
 });
 
 it('lets others wait for the end of a login in the browser', async () => {
-  await CoreApp.waitForSSOAuthentication(); // none is going on
+  await CoreApp.waitForSSOAuthentication(); // no login is running, so this ends at once
   CoreApp.startSSOAuthentication();
   const heard: string[] = [];
   const waiting = CoreApp.waitForSSOAuthentication().then(() => heard.push('done'));

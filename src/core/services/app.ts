@@ -11,26 +11,26 @@ import { CorePlatform } from './platform';
 
 export type { CoreRedirectData, CoreRedirectPayload } from './app/redirect';
 
-/** From this width on, in pixels, a screen is wide to a site's plugins. */
+/** The width in pixels from which on site plugins treat a screen as wide. */
 const WIDE = 768;
 
-/** State of the app that belongs to no feature. */
+/** The state of the app that doesn't belong to a single feature. */
 @Injectable({ providedIn: 'root' })
 export class CoreAppProvider extends CoreAppDatabase {
   private readonly redirect = new CoreRedirectStore();
   private ssoAuthentication?: CorePromisedValue<void>;
 
-  /** Whether automated tests run the app. */
+  /** Whether the app runs in an automated test. */
   static isAutomated(): boolean {
     return CoreConstants.BUILD.isTesting;
   }
 
-  /** The time zone in which tests see dates. */
+  /** The time zone that tests have set, if any. */
   static getForcedTimezone(): string | undefined {
     return this.isAutomated() ? 'UTC' : undefined;
   }
 
-  /** Gives the system's bars the colours of the current theme. */
+  /** Sets the colours of the system's bars to those of the current theme. */
   setSystemUIColors(): void {
     const style = getComputedStyle(document.body);
     const color = (...names: string[]): string => names.map((name) => style.getPropertyValue(name).trim()).find((value) => !!value) ?? '';
@@ -50,12 +50,12 @@ export class CoreAppProvider extends CoreAppDatabase {
     Keyboard.show();
   }
 
-  /** Whether the web view has access to microphone and camera. */
+  /** Whether the browser can access the microphone and the camera. */
   canGetUserMedia(): boolean {
     return MediaCapture.canGetUserMedia;
   }
 
-  /** Whether the web view can record what they give. */
+  /** Whether the browser can record sound and video. */
   canRecordMedia(): boolean {
     return MediaCapture.canRecord;
   }
@@ -68,12 +68,12 @@ export class CoreAppProvider extends CoreAppDatabase {
     return CoreNetwork.isOnline();
   }
 
-  /** Waits until the app comes back to the foreground, at most so many milliseconds. */
+  /** Waits until the app is in the foreground again, but not longer than the given time in milliseconds. */
   async waitForResume(timeout: number): Promise<void> {
     await firstValueFrom(race(CorePlatform.resume, timer(timeout)), { defaultValue: undefined });
   }
 
-  /** Where this device gets an app, if anywhere. */
+  /** The address from which this device can install an app. Undefined if there is none. */
   getAppStoreUrl(stores: CoreAppStores): string | undefined {
     if (CorePlatform.isIOS() && stores.ios) return `https://apps.apple.com/app/${stores.ios}`;
     if (CorePlatform.isAndroid() && stores.android) return `https://play.google.com/store/apps/details?id=${stores.android}`;
@@ -81,7 +81,7 @@ export class CoreAppProvider extends CoreAppDatabase {
     return (CorePlatform.isMobile() && stores.mobile) || stores.default || undefined;
   }
 
-  /** A login in the browser has come back with its token, which is now being used. */
+  /** Called when a login in the browser has returned, and its token is being used. */
   startSSOAuthentication(): void {
     this.ssoAuthentication ??= new CorePromisedValue();
   }
@@ -100,15 +100,16 @@ export class CoreAppProvider extends CoreAppDatabase {
   }
 
   /**
-   * Keeps a redirect for the next route guard that asks. It is used once.
+   * Stores a redirect for the next route guard that asks for it. It is only used once.
    *
-   * @param forReload whether the page is about to be reloaded: no guard gets the redirect before that.
+   * @param forReload Whether the page is about to be reloaded. Guards that run before the reload don't get the redirect
+   * then.
    */
   storeRedirect(siteId: string, redirectData: CoreRedirectPayload = {}, forReload = false): void {
     this.redirect.store({ siteId, ...redirectData }, forReload);
   }
 
-  /** Takes over the redirect that was stored before the page was reloaded. */
+  /** Reads the redirect that was stored before the page was reloaded. */
   consumeStorageRedirect(): void {
     this.redirect.consumeStored();
   }

@@ -20,12 +20,13 @@ const SCHEMA: CoreAppSchema = {
     name: TABLE_NAME,
     columns: [
       { name: 'name', type: 'TEXT', primaryKey: true },
-      { name: 'value' }, // without a type, so that numbers stay numbers and texts stay texts
+      // the column has no type, so that numbers stay numbers and texts stay texts
+      { name: 'value' },
     ],
   }],
 };
 
-/** App-wide settings and flags. A value comes back in the form in which it was stored. */
+/** Settings of the app. A value is read with the type with which it was stored. */
 @Injectable({ providedIn: 'root' })
 export class CoreConfigProvider {
   private readonly table = asyncInstance(() => this.openTable());
@@ -45,7 +46,7 @@ export class CoreConfigProvider {
   }
 
   async set(name: string, value: string | number): Promise<void> {
-    // much is set anew at each start, and while the device writes, nobody can read
+    // Only writes values that have changed. Many are set at each start, and nothing can be read during a write.
     if (await this.get(name).catch(() => undefined) === value) return;
     await this.table.insert({ name, value });
   }
@@ -59,7 +60,8 @@ export class CoreConfigProvider {
   }
 
   private async openTable(): Promise<CoreDatabaseTableProxy<CoreConfigRecord, 'name'>> {
-    await CoreApp.createTablesFromSchema(SCHEMA).catch(() => undefined); // a table that is missing shows below
+    // if the table is missing, reading it fails below
+    await CoreApp.createTablesFromSchema(SCHEMA).catch(() => undefined);
     const config = { cachingStrategy: CoreDatabaseCachingStrategy.Eager };
     const table = new CoreDatabaseTableProxy<CoreConfigRecord, 'name'>(config, CoreApp.getDB(), TABLE_NAME, ['name']);
     await table.initialize();

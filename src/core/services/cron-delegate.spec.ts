@@ -65,7 +65,8 @@ describe('CoreCronDelegate', () => {
     await vi.advanceTimersByTimeAsync(1000);
     expect(sync).toHaveBeenCalledExactlyOnceWith(undefined, true);
 
-    sync.mockImplementationOnce(async () => CoreCronDelegate.startNetworkHandlers()); // it comes back while a run goes on
+    // the connection comes back while the handler is running
+    sync.mockImplementationOnce(async () => CoreCronDelegate.startNetworkHandlers());
     await vi.advanceTimersByTimeAsync(5 * MINUTE);
     expect(sync.mock.calls.slice(1)).toEqual([[undefined, false], [undefined, true]]);
   });

@@ -13,34 +13,34 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { whenIdle } from '@/core/singletons/idle';
 import { CoreLogger } from '@/core/singletons/logger';
 
-/** A periodic background job. */
+/** A task that runs regularly in the background. */
 export interface CoreCronHandler {
   /** Unique. */
   name: string;
   /**
    * Does the work.
    *
-   * @param siteId The site to work on; without it the handler chooses.
-   * @param force Whether a sync sends every item, not only those that are due.
+   * @param siteId Id of the account. Without it, the handler decides itself.
+   * @param force Whether a sync sends all items, even those that were synced a short while ago.
    */
   execute(siteId?: string, force?: boolean): Promise<unknown> | void;
-  /** Milliseconds between runs. */
+  /** The time between two runs, in milliseconds. */
   getInterval?(): number;
-  /** Whether the job is a sync; it is when this is missing. */
+  /** Whether the task is a sync; true by default. */
   isSync?(): boolean;
-  /** Whether the job also runs when the user asks to synchronise a site, though it is no sync. */
+  /** Whether the task also runs when the user syncs a site in the settings, even if it isn't a sync. */
   canManualSync?(): boolean;
 }
 
 const DEFAULT_INTERVAL = CoreConstants.MILLISECONDS_HOUR;
-/** Jobs that are overdue at the start let the first screens have the device to themselves, in milliseconds. */
+/** Tasks only start after this time, so that the first pages load faster. In milliseconds. */
 const START_DELAY = 10000;
 const TABLE_NAME = 'cron';
 
 interface CronRecord {
   /** Name of the handler. */
   id: string;
-  /** When it last did its work, in milliseconds. */
+  /** The last time that the task was run, in milliseconds. */
   time: number;
 }
 
@@ -56,18 +56,18 @@ const SCHEMA: CoreAppSchema = {
   }],
 };
 
-/** Runs the periodic jobs of all features. */
+/** Runs the background tasks of all features. */
 @Injectable({ providedIn: 'root' })
 export class CoreCronDelegateService implements OnDestroy {
   private readonly handlers = new Map<string, CoreCronHandler>();
   private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
-  /** Names of the handlers whose periodic run is going on. */
+  /** Names of the handlers that are running. */
   private readonly running = new Set<string>();
-  /** Names of those whose next run also sends what was synced a moment ago. */
+  /** Names of the handlers whose next run also sends items that were synced a short while ago. */
   private readonly forced = new Set<string>();
   private readonly table = asyncInstance(() => this.openTable());
   private readonly logger = CoreLogger.getInstance('CoreCronDelegate');
-  /** Ends when the last job that is due may begin. */
+  /** Ends when the next task can start. */
   private queue = Promise.resolve();
   private isDestroyed = false;
 
@@ -85,7 +85,7 @@ export class CoreCronDelegateService implements OnDestroy {
     void this.scheduleFirstRun(handler);
   }
 
-  /** Runs a handler now, and counts its interval from now on. */
+  /** Runs a handler now. Its next regular run comes one interval later. */
   async forceCronHandlerExecution(name: string): Promise<void> {
     const handler = this.handlers.get(name);
     if (!handler) throw new CoreError(`There is no cron handler '${name}'.`);
@@ -93,7 +93,7 @@ export class CoreCronDelegateService implements OnDestroy {
     await this.execute(handler);
   }
 
-  /** Synchronises everything in a site. Rejects after all handlers have finished when one of them failed. */
+  /** Syncs everything of a site. All handlers are run, even if one of them fails. Then this rejects. */
   async forceSyncExecution(siteId: string): Promise<void> {
     const handlers = [...this.handlers.values()].filter(syncsManually);
     await CoreUtils.allPromises(handlers.map((handler) => this.execute(handler, siteId, true)));
@@ -103,14 +103,18 @@ export class CoreCronDelegateService implements OnDestroy {
     return [...this.handlers.values()].some(syncsManually);
   }
 
-  /** Runs what had to wait for the network. Nearly every job needs it, so these are all. Syncs also send what was synced a moment ago. */
+  /**
+   * Runs all tasks, as nearly all of them need a connection and may have waited for it. Syncs also send items that were
+   * synced a short while ago.
+   */
   startNetworkHandlers(): void {
     this.handlers.forEach((handler) => void this.runPeriodically(handler, true));
   }
 
   private async scheduleFirstRun(handler: CoreCronHandler): Promise<void> {
     const lastRun = (await this.table.getOneByPrimaryKey({ id: handler.name }).catch(() => undefined))?.time ?? 0;
-    if (this.isDestroyed || this.timers.has(handler.name)) return; // the app has ended, or it was forced in the meantime
+    // the handler may have been run by another call meanwhile
+    if (this.isDestroyed || this.timers.has(handler.name)) return;
     const sinceLastRun = Math.max(Date.now() - lastRun, 0);
     const interval = intervalOf(handler);
     this.schedule(handler, Math.max(interval - sinceLastRun, Math.min(interval, START_DELAY)));
@@ -128,7 +132,8 @@ export class CoreCronDelegateService implements OnDestroy {
 
     this.running.add(handler.name);
     try {
-      // most are due at the same moment, and would hold up a page that opens then; but people wait for what they have written to be sent
+      // Most tasks are due at the same time. They run one after the other, as they would slow down a page that opens
+      // meanwhile. Forced syncs don't wait, as people want their work to be sent.
       await (force ? whenIdle() : this.queue = this.queue.then(whenIdle));
       const isForced = this.forced.delete(handler.name);
       if (this.isDestroyed || (isSync(handler) && await this.mustWaitForWifi())) return;
@@ -137,7 +142,7 @@ export class CoreCronDelegateService implements OnDestroy {
       this.logger.error(`Cron handler '${handler.name}' failed`, error);
     } finally {
       this.running.delete(handler.name);
-      // the line came back during a run that may have failed for want of it
+      // The connection came back during this run. The run may have failed without it, so it is repeated.
       if (this.forced.has(handler.name)) void this.runPeriodically(handler);
     }
   }
@@ -145,7 +150,8 @@ export class CoreCronDelegateService implements OnDestroy {
   private async execute(handler: CoreCronHandler, siteId?: string, force = false): Promise<void> {
     this.logger.debug(`Run cron handler '${handler.name}'`);
     await handler.execute(siteId, force);
-    // A run that failed, or whose record did, is not recorded: after the next start of the app the job is due at once.
+    // The time of a run is only stored if it was successful. Otherwise, the task runs again right after the next start
+    // of the app.
     if (!siteId) await this.table.insert({ id: handler.name, time: Date.now() }).catch(() => undefined);
   }
 
@@ -154,7 +160,8 @@ export class CoreCronDelegateService implements OnDestroy {
   }
 
   private async openTable(): Promise<CoreDatabaseTableProxy<CronRecord>> {
-    await CoreApp.createTablesFromSchema(SCHEMA).catch(() => undefined); // a table that is missing shows below
+    // if the table is missing, reading it fails below
+    await CoreApp.createTablesFromSchema(SCHEMA).catch(() => undefined);
     const config = { cachingStrategy: CoreDatabaseCachingStrategy.Eager };
     const table = new CoreDatabaseTableProxy<CronRecord>(config, CoreApp.getDB(), TABLE_NAME);
     await table.initialize();

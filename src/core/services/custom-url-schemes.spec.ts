@@ -21,7 +21,7 @@ const SCHEME = `${CoreConstants.CONFIG.customurlscheme}://`;
 const OTHER = 'https://other.example';
 
 let demoSite: DemoSite, teacher: string, student: string;
-/** Where addresses have led: the name of the function that opens something, and what it got. */
+/** The functions that were called to open something, with their arguments. */
 let led: unknown[][];
 
 beforeEach(async () => {
@@ -101,7 +101,8 @@ describe('the address of a site or a page', () => {
   it('does not take anybody out of his site against his will', async () => {
     const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValueOnce(new CoreCanceledError(''));
     await open(`${SCHEME}${OTHER}`);
-    expect(led).toEqual([['showErrorModalDefault', expect.any(CoreCanceledError), expect.anything()]]); // which shows nothing
+    // this error isn't shown to the user
+    expect(led).toEqual([['showErrorModalDefault', expect.any(CoreCanceledError), expect.anything()]]);
     expect(CoreSites.getCurrentSiteId()).toBe(student);
 
     confirm.mockResolvedValueOnce(undefined as never);
@@ -137,7 +138,8 @@ describe('a token in the address of a site', () => {
   ])('asks before it is used in %s, and "no" leaves all as it was', async (address, key, site) => {
     const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new CoreCanceledError(''));
     const newSite = vi.spyOn(TestBed.inject(CoreSitesProvider), 'newSite');
-    expect(await open(SCHEME + address)).toEqual([['showErrorModalDefault', expect.any(CoreCanceledError), expect.anything()]]); // which shows nothing
+    // this error isn't shown to the user
+    expect(await open(SCHEME + address)).toEqual([['showErrorModalDefault', expect.any(CoreCanceledError), expect.anything()]]);
     expect(confirm.mock.calls[0][0]).toBe(Translate.instant(key, { site }));
     expect([newSite.mock.calls.length, CoreSites.getCurrentSiteId(), (await CoreSites.getSitesIds()).length]).toEqual([0, student, 2]);
   });
@@ -171,7 +173,7 @@ describe('a token in the address of a site', () => {
 });
 
 describe('the return from a log-in in the browser', () => {
-  /** Logs in on a page of the site, which answers with this address. */
+  /** Logs in on a page of the site, which redirects to the answered address. */
   async function logInOutside(username: string): Promise<string> {
     const page = await CoreLoginHelper.prepareForSSOLogin(demoSite.url, undefined, undefined, { urlToOpen: 'https://demo.example/blog/' });
     const { token, privatetoken } = demoSite.accounts.createTokens(username);
@@ -205,7 +207,8 @@ describe('the return from a log-in in the browser', () => {
   it('says nothing about itself when it is none, and the next one counts', async () => {
     const invalid = ['showErrorModalDefault', undefined, Translate.instant('core.login.invalidsite')];
     expect(await open(`${SCHEME}token=%%%`)).toEqual([invalid]);
-    expect(await open(`${SCHEME}token=${btoa('a:::b:::c')}`)).toEqual([invalid, invalid]); // nobody has asked for it
+    // no login was started that could return this token
+    expect(await open(`${SCHEME}token=${btoa('a:::b:::c')}`)).toEqual([invalid, invalid]);
     expect(CoreApp.isSSOAuthenticationOngoing()).toBe(false);
   });
 

@@ -25,15 +25,16 @@ const SCHEME = `${CoreConstants.CONFIG.customurlscheme}://`;
 const LINK_SCHEME = `${SCHEME}link=`;
 const TOKEN_SCHEME = `${SCHEME}token=`;
 
-/** The same address can reach the app by two roads at once. In milliseconds. */
+/** The device may report the same address twice. Within this time, it is only handled once. In milliseconds. */
 const REPEATED_WITHIN = 3000;
 
-/** What the error holds when the token of a log-in arrives while another one is being used. */
+/** The error text when the token of a login arrives while another one is being used. */
 const DUPLICATED = 'Duplicated';
 
 /**
- * Addresses of the app's own scheme, with which other apps, web pages and QR codes open this one: at a site ("scheme://site?redirect=…"),
- * at a page ("scheme://link=…"), or with the token of a log-in that began in the browser ("scheme://token=…").
+ * Handles addresses with the app's own scheme, with which other apps, web pages and QR codes open the app: with a site
+ * ("scheme://site?redirect=…"), a page ("scheme://link=…"), or the token of a login in the browser
+ * ("scheme://token=…").
  */
 @Injectable({ providedIn: 'root' })
 export class CoreCustomURLSchemesProvider {
@@ -65,12 +66,13 @@ export class CoreCustomURLSchemesProvider {
     return url.replace(TOKEN_SCHEME, '');
   }
 
-  /** Does what an address asks for. `treatHandleCustomURLError` knows what to do with its errors. */
+  /** Handles an address. Pass its errors to `treatHandleCustomURLError`. */
   async handleCustomURL(url: string): Promise<void> {
     if (!this.isCustomURL(url)) throw new CoreCustomURLSchemesHandleError();
     if (this.isRepeated(url)) return;
 
-    await ApplicationInit.donePromise; // the address may have started the app
+    // the app may have been started by this address
+    await ApplicationInit.donePromise;
     let loading = await CoreDomUtils.showModalLoading();
     let data: CoreCustomURLSchemeData | undefined;
     try {
@@ -91,7 +93,7 @@ export class CoreCustomURLSchemesProvider {
     }
   }
 
-  /** What the address of a site asks for. */
+  /** Reads an address with a site. */
   async getCustomURLData(url: string): Promise<CoreCustomURLSchemeData> {
     if (!this.isCustomURL(url)) throw new CoreCustomURLSchemesHandleError();
     this.logger.debug('Treating custom URL scheme:', withoutTokens(url));
@@ -108,7 +110,7 @@ export class CoreCustomURLSchemesProvider {
     };
   }
 
-  /** What the address of a page asks for. */
+  /** Reads an address with a page. */
   async getCustomURLLinkData(url: string): Promise<CoreCustomURLSchemeData> {
     if (!this.isCustomURLLink(url)) throw new CoreCustomURLSchemesHandleError();
     this.logger.debug('Treating custom URL scheme with link param:', withoutTokens(url));
@@ -122,7 +124,7 @@ export class CoreCustomURLSchemesProvider {
     return siteUrl ? { siteUrl, username, redirect: link } : { siteUrl: link, username };
   }
 
-  /** What a log-in in the browser has brought. From then on one is being completed, which the caller ends. */
+  /** Reads the result of a login in the browser. The app then counts as logging in, until the caller ends that. */
   async getCustomURLTokenData(url: string): Promise<CoreCustomURLSchemeData> {
     if (!this.isCustomURLToken(url)) throw new CoreCustomURLSchemesHandleError();
     if (CoreApp.isSSOAuthenticationOngoing()) throw new CoreCustomURLSchemesHandleError(DUPLICATED);
@@ -133,12 +135,13 @@ export class CoreCustomURLSchemesProvider {
       const text = this.decodeToken(this.removeCustomURLTokenScheme(url).replace(/\/?#?\/?$/, ''));
       return { ...await CoreLoginHelper.validateBrowserSSOLogin(text), isAuthenticationURL: true, isSSOToken: true };
     } catch (error) {
-      CoreApp.finishSSOAuthentication(); // or the next one would count as a duplicate
+      // otherwise the next login would count as a second one at the same time
+      CoreApp.finishSSOAuthentication();
       throw error;
     }
   }
 
-  /** Stores the account that the token of an address belongs to, unless it is the one in use. Answers its id. */
+  /** Adds the account of a token, unless it is the current one. Answers its id. */
   async createSiteIfNeeded({ siteUrl, token, privateToken, isSSOToken, ssoUrlParams }: CoreCustomURLSchemeData): Promise<string | undefined> {
     if (!token) return undefined;
 
@@ -152,13 +155,14 @@ export class CoreCustomURLSchemesProvider {
       url = siteCheck.siteUrl;
       await CoreSites.checkApplication(siteCheck.config);
     }
-    // whoever is using another account has to leave that one first
+    // if another account is in use, the user has to leave it first
     return CoreSites.newSite(url, token, privateToken, !!isSSOToken && !isInUse, CoreLoginHelper.getOAuthIdFromParams(ssoUrlParams));
   }
 
-  /** Takes the user to where he logs in to a site, out of the current one if he agrees. */
+  /** Opens the page for logging in on a site. If the user has to leave the current account for that, asks first. */
   async goToAddSite({ username, redirect: urlToOpen }: CoreCustomURLSchemeData, siteCheck: CoreSiteCheckResult): Promise<void> {
-    const params = { username, urlToOpen, siteUrl: siteCheck.siteUrl, siteCheck }; // the address outlives a reload of the page
+    // the address is a parameter of its own, as only that is left after a reload of the page
+    const params = { username, urlToOpen, siteUrl: siteCheck.siteUrl, siteCheck };
 
     if (CoreSites.isLoggedIn()) {
       const question = CoreSites.getCurrentSite()?.containsUrl(siteCheck.siteUrl) ? 'confirmurlotheruser' : 'confirmurlothersite';
@@ -169,9 +173,9 @@ export class CoreCustomURLSchemesProvider {
     await CoreNavigator.navigateToLoginCredentials(params);
   }
 
-  /** Tells the user why an address could not be handled. */
+  /** Shows why an address could not be opened. */
   treatHandleCustomURLError(error: unknown): void {
-    // what else goes wrong says nothing to people
+    // other errors have no message that would help the user
     const { error: cause, data } = error instanceof CoreCustomURLSchemesHandleError ? error : {};
     if (cause === DUPLICATED) return;
 
@@ -194,7 +198,7 @@ export class CoreCustomURLSchemesProvider {
   private parse(url: string): Promise<CoreCustomURLSchemeData> {
     const address = decode(url).replace(/\/?#.*$/s, '').replace(/\/$/, '');
     if (this.isCustomURLToken(address)) return this.getCustomURLTokenData(address);
-    // some launchers drop the colon of the second protocol
+    // Some apps remove the colon of the second protocol in the address.
     if (this.isCustomURLLink(address)) return this.getCustomURLLinkData(address.replace(/link=(https?)\/\//, 'link=$1://'));
     return this.getCustomURLData(address.replace(/\/\/(https?)\/\//, '//$1://'));
   }
@@ -206,7 +210,7 @@ export class CoreCustomURLSchemesProvider {
     }
   }
 
-  /** @param loading Dismissed early when the user has something else to look at. */
+  /** @param loading The loading dialog. It is closed early when a question has to be shown. */
   private async open(data: CoreCustomURLSchemeData, loading: CoreIonLoadingElement): Promise<void> {
     const { siteUrl, username, redirect, isSSOToken } = data;
     const siteId = await this.createSiteIfNeeded(data);
@@ -234,7 +238,10 @@ export class CoreCustomURLSchemesProvider {
     }
   }
 
-  /** What to ask before a token is used that neither this app has asked for nor an account here has: anybody can write such a link. */
+  /**
+   * The question to ask before a token is used. There is one if this app has not started the login and no account has
+   * the token, as anybody can create such a link.
+   */
   private async getTokenQuestion({ siteUrl, token, isSSOToken }: CoreCustomURLSchemeData): Promise<string | undefined> {
     if (!token || isSSOToken) return undefined;
 
@@ -244,7 +251,7 @@ export class CoreCustomURLSchemesProvider {
     return Translate.instant(key, { site: CoreTextUtils.escapeHTML(siteUrl) });
   }
 
-  /** The accounts of a site, whose address may lack its protocol. */
+  /** The accounts on a site. Its address may have no protocol. */
   private findAccounts(siteUrl: string, username?: string): Promise<string[]> {
     return CoreSites.getSiteIdsFromUrl(CoreUrlUtils.isHttpURL(siteUrl) ? siteUrl : `https://${siteUrl}`, true, username);
   }
@@ -261,23 +268,26 @@ export class CoreCustomURLSchemesProvider {
 
 export const CoreCustomURLSchemes = makeSingletonProxy(CoreCustomURLSchemesProvider);
 
-/** Takes apart "https://somebody@site". */
+/** Separates the user name from the address in "https://somebody@site". */
 function takeUsername(url: string): { address: string; username?: string } {
   const username = CoreUrlUtils.getUsernameFromUrl(url);
   return username ? { address: url.replace(`${username}@`, ''), username: CoreTextUtils.decodeURIComponent(username) } : { address: url };
 }
 
-/** The values of parameters stay encoded until these are told apart, unless the whole address came encoded. */
+/**
+ * Decodes an address. If only its parameters are encoded, these are left for later, as they could not be told apart
+ * otherwise.
+ */
 function decode(url: string): string {
   return /:\/\/(?:token=|[^?#]*%3A%2F%2F)/i.test(url) ? CoreTextUtils.decodeURIComponent(url) : CoreTextUtils.decodeURI(url);
 }
 
-/** The protocol, and a "www." in front, don't matter for sites. */
+/** Compares addresses of sites, without the protocol and "www.". */
 function mentionsSite(url: string, siteUrl: string): boolean {
   return CoreUrlUtils.removeProtocolAndWWW(url).includes(CoreUrlUtils.removeProtocolAndWWW(siteUrl));
 }
 
-/** For the log. */
+/** Removes the tokens from an address before it is written to the log. */
 function withoutTokens(url: string): string {
   return url.replace(/([?&](?:ws|private)?token=)[^&#]*/gi, '$1…');
 }

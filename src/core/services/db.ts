@@ -3,7 +3,7 @@ import { SQLiteDB } from '@/core/classes/sqlitedb';
 import { CoreConstants } from '@/core/constants';
 import { makeSingletonProxy, SqlEngine } from '@/core/singletons';
 
-/** One statement or batch that has run. */
+/** A statement or batch that was run. */
 export interface CoreDbQueryLogEntry {
   sql: string;
   params?: unknown[];
@@ -15,12 +15,15 @@ export interface CoreDbQueryLogEntry {
 
 const KEPT_QUERIES = 500;
 
-/** Hands out the databases, one object for each name. */
+/** Opens databases. For each name, there is only one object. */
 @Injectable({ providedIn: 'root' })
 export class CoreDbProvider {
-  /** Whether databases that open from now on keep a log. It holds tokens: never in production, and only in memory. */
+  /**
+   * Whether databases that are opened from now on write a log. It is only kept in memory and never in production, as it
+   * may contain tokens.
+   */
   loggingEnabled = CoreConstants.BUILD.isDevelopment;
-  /** The last queries, for developers to look at. */
+  /** The latest statements, for developers. */
   readonly queries: CoreDbQueryLogEntry[] = [];
   private readonly databases = new Map<string, SQLiteDB>();
 
@@ -30,9 +33,10 @@ export class CoreDbProvider {
     return db;
   }
 
-  /** Deletes a database from the device. The next one of that name starts empty. */
+  /** Deletes a database from the device. If it is opened again, it is empty. */
   async deleteDB(name: string): Promise<void> {
-    await this.databases.get(name)?.close().catch(() => undefined); // one that did not open can be deleted too
+    // a database that could not be opened can still be deleted
+    await this.databases.get(name)?.close().catch(() => undefined);
     this.databases.delete(name);
     await SqlEngine.delete(name);
   }

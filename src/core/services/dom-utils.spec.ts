@@ -156,7 +156,8 @@ describe('errors', () => {
 });
 
 it('runs nothing that stands in the text of a dialog', async () => {
-  const html = '<form><input name="children"><img src="x:" onerror="window.hacked = true"></form>'; // fools the kit's cleaner
+  // the form has a field named "children", which confuses Ionic's own cleaner
+  const html = '<form><input name="children"><img src="x:" onerror="window.hacked = true"></form>';
   const loading = await CoreDomUtils.showModalLoading(html);
   await loading.updateText(`${html}.`);
   await CoreDomUtils.showToast(html);

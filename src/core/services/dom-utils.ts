@@ -27,23 +27,23 @@ export type { CorePopoverOptions } from './dom-utils/popovers';
 export type { CorePromptButton, CorePromptButtonTexts } from './dom-utils/questions';
 
 /**
- * Everything that the app shows over a page, and the operations on HTML and elements that pages share.
- * The operations are in `dom-utils/`, by what they do; their common state is here.
+ * Dialogs and other elements that are shown in front of a page, and functions for HTML and elements. They are in the
+ * files of `dom-utils/`, while this object has the state that they share.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreDomUtilsProvider {
   static readonly INSTANCE_ID_ATTR_NAME = 'core-instance-id';
 
-  /** Whether errors show their technical details. */
+  /** Whether error messages also show technical details. */
   debugDisplay = false;
 
-  /** The alerts on the screen, by their header and message. */
+  /** The open alerts, by their title and message. */
   readonly displayedAlerts = new Map<string, Promise<HTMLIonAlertElement>>();
 
-  /** The modals on the screen, by what they show. */
+  /** The open modals, by their component. */
   readonly displayedModals = new Map<ModalOptions['component'], Promise<HTMLIonModalElement>>();
 
-  /** The loading dialogs that nobody has dismissed yet, in the order in which they came. */
+  /** The loading dialogs that were not closed yet, in the order in which they were opened. */
   readonly activeLoadingModals: CoreIonLoadingElement[] = [];
 
   // Alerts.
@@ -113,7 +113,7 @@ export class CoreDomUtilsProvider {
   readonly removeInstanceByElement = elements.removeInstanceByElement;
   readonly removeInstanceById = elements.removeInstanceById;
 
-  // Where elements are, and how large.
+  // Positions and sizes of elements.
   readonly getElementWidth = measures.getElementWidth;
   readonly getElementHeight = measures.getElementHeight;
   readonly getImageSize = measures.getImageSize;
@@ -139,7 +139,8 @@ export class CoreDomUtilsProvider {
   constructor() {
     CoreConfig.get<number>(CoreConstants.SETTINGS_DEBUG_DISPLAY, 0).then(
       (value) => this.debugDisplay = value !== 0,
-      () => undefined, // without settings there are no details
+      // if the setting can't be read, no details are shown
+      () => undefined,
     );
   }
 
@@ -147,7 +148,7 @@ export class CoreDomUtilsProvider {
     this.debugDisplay = value;
   }
 
-  /** Whether the user wants to write with an editor that shows formats. */
+  /** Whether the user wants to write with the formatting editor. */
   async isRichTextEditorEnabled(): Promise<boolean> {
     return !!await CoreConfig.get<boolean | number>(CoreConstants.SETTINGS_RICH_TEXT_EDITOR, true);
   }

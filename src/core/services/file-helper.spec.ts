@@ -37,7 +37,7 @@ describe('opening a file of the site', () => {
     opener.openTab.mockImplementation(() => pool.sent.length ? undefined : tab);
     await open();
     expect(opener.open).toHaveBeenLastCalledWith(expect.anything(), 'text/plain', tab);
-    expect(tab.close).toHaveBeenCalledOnce(); // nothing was shown in it
+    expect(tab.close).toHaveBeenCalledOnce(); // the tab is empty, so it is closed again
   });
 
   it('opens the old copy when the line is too bad for the new one', async () => {

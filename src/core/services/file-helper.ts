@@ -14,9 +14,9 @@ import { CoreUtils, type CoreUtilsOpenFileOptions } from '@/core/services/utils'
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import type { DeviceTab } from '@/device';
 
-/** A file of the site, as its web services describe it. */
+/** A file of the site, with the properties that web services send. */
 export interface CoreWSFile {
-  /** Address of the file. Some web services call it `url`. */
+  /** Address of the file. Some web services call this property `url`. */
   fileurl?: string;
   url?: string;
   filename?: string;
@@ -28,7 +28,7 @@ export interface CoreWSFile {
   timemodified?: number;
   timecreated?: number;
   mimetype?: string;
-  /** Whether the file lies in a repository outside of the site. */
+  /** Whether the file is in a repository outside of the site. */
   isexternalfile?: boolean | number;
   repositorytype?: string;
 }
@@ -36,17 +36,17 @@ export interface CoreWSFile {
 /** An item of a list of attachments: a file of the site or of the device. */
 export type CoreFileEntry = CoreWSFile | FileEntry;
 
-/** Reports of a file that is fetched and opened. */
+/** The progress of downloading and opening a file. */
 export interface CoreFileDownloadProgress {
   loaded?: number;
   total?: number;
-  /** Whether the size is being worked out. */
+  /** Whether the size is being computed. */
   calculating?: boolean;
-  /** What is being done with the downloaded file. */
+  /** What is being done with the file after its download. */
   message?: string;
 }
 
-/** Helpers for files of the site, up to opening them. */
+/** Functions for files of a site, such as opening them. */
 @Injectable({ providedIn: 'root' })
 export class CoreFileHelperProvider {
   getFileUrl(file: CoreWSFile): string {
@@ -57,7 +57,7 @@ export class CoreFileHelperProvider {
     return file.timemodified || 0;
   }
 
-  /** A name for a file whose record has none. */
+  /** Makes a name for a file that has none. */
   getFilenameFromPath(file: CoreWSFile): string | undefined {
     const path = file.filepath && !file.filepath.endsWith('/') ? file.filepath : CoreUrlUtils.removeUrlParams(this.getFileUrl(file));
     return CoreTextUtils.decodeURIComponent(path.slice(path.lastIndexOf('/') + 1)) || undefined;
@@ -70,19 +70,19 @@ export class CoreFileHelperProvider {
     return sizes.reduce((total, size) => total + size, 0);
   }
 
-  /** Whether there is a copy on the device, old or new. */
+  /** Whether there is a downloaded copy, even if it is outdated. */
   isStateDownloaded(status: string): boolean {
     return status === CoreConstants.DOWNLOADED || status === CoreConstants.OUTDATED;
   }
 
-  /** Whether the device most likely has something that opens such a file. */
+  /** Whether the device can probably open files of this type. */
   isOpenableInApp(file: { filename?: string; name?: string }): boolean {
     const extension = CoreMimetypeUtils.getFileExtension(file.filename ?? file.name ?? '');
     return !!CoreMimetypeUtils.getMimeType(extension) && !CoreMimetypeUtils.isExtensionInGroup(extension, ['archive']);
   }
 
   /**
-   * Asks whether to go on with a file that may not open. Rejects when the user doesn't want to.
+   * Asks whether to go on with a file that the device may not be able to open. Rejects when the user cancels.
    *
    * @param onlyDownload Whether the file is only downloaded for now.
    */
@@ -96,23 +96,23 @@ export class CoreFileHelperProvider {
     );
   }
 
-  /** Whether iOS lets the user choose an app when nobody says how to open a file. */
+  /** Whether iOS lets the user choose an app for opening files by default. */
   defaultIsOpenWithPicker(): boolean {
     return CoreUtils.shouldOpenWithDialog();
   }
 
-  /** Whether the file is a document of an online office, of which a download holds nothing but a link. */
+  /** Whether the file is an online document, whose downloaded file only has a link. */
   shouldOpenInBrowser(file: CoreWSFile): boolean {
     if (!file.isexternalfile) return false;
     return !!this.getMimeType(file)?.startsWith('application/vnd.google-apps.');
   }
 
-  /** What the site says of the file, else what its name does. */
+  /** The type that the site has sent or, without that, the type that belongs to the file's extension. */
   getMimeType({ mimetype, filename = '' }: CoreWSFile): string | undefined {
     return mimetype || CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.getFileExtension(filename));
   }
 
-  /** Opens a file of the site, fetching it first unless there is a good copy. */
+  /** Opens a file of the site. It is downloaded first, unless there is an up-to-date copy. */
   async downloadAndOpenFile(
     file: CoreWSFile,
     component?: string,
@@ -143,7 +143,8 @@ export class CoreFileHelperProvider {
         onProgress?.({ calculating: true });
         const size = await CorePluginFileDelegate.getFileSize(file, siteId);
         if (size) await CoreDomUtils.confirmDownloadSize({ size, total: true });
-        tab ??= openTab(); // the user may have been asked, and the answer was a tap as well
+        // browsers only open a tab right after a tap, and the answer to the question above was one
+        tab ??= openTab();
       }
       await CoreUtils.openFile(await CoreFilepool.downloadOrUseOldCopy(siteId, url, () => (
         CoreFilepool.downloadUrl(siteId, url, false, component, componentId, timemodified, onProgress, undefined, file)

@@ -8,7 +8,7 @@ it('keeps the very list that it gets', () => {
   CoreFileSession.setFiles('assign', 7, files, 'site1');
   CoreFileSession.addFile('assign', '7', b, 'site1');
   expect(files).toEqual([a, b]);
-  CoreFileSession.removeFile('assign', 7, { ...a }, 'site1'); // another one
+  CoreFileSession.removeFile('assign', 7, { ...a }, 'site1'); // a copy counts as another file
   CoreFileSession.removeFileByIndex('assign', 7, 5, 'site1');
   CoreFileSession.removeFile('assign', 7, a, 'site1');
   expect(CoreFileSession.getFiles('assign', 7, 'site1')).toEqual([b]);

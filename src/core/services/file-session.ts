@@ -3,18 +3,21 @@ import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 
-/** Keeps the files that are chosen while something is being edited. They are forgotten when the app ends. */
+/** Stores the chosen files while something is being edited. They are lost when the app is closed. */
 @Injectable({ providedIn: 'root' })
 export class CoreFileSessionProvider {
   /** By site, component and item. */
   protected files: Record<string, Record<string, Record<string, CoreFileEntry[]>>> = {};
 
-  /** The list of an item: changes of it are kept. Without one, a new empty list that is not kept. */
+  /**
+   * The list of an item. If it was set before, changes of the answered list are kept. Otherwise, this is a new empty
+   * list that isn't stored.
+   */
   getFiles(component: string, id: string | number, siteId = CoreSites.getCurrentSiteId()): CoreFileEntry[] {
     return this.files[siteId]?.[component]?.[id] ?? [];
   }
 
-  /** Keeps this very list, so that whoever holds it goes on with it. */
+  /** Stores this list, and no copy, so that later changes of it are kept. */
   setFiles(component: string, id: string | number, files: CoreFileEntry[], siteId = CoreSites.getCurrentSiteId()): void {
     this.initFileArea(component, id, siteId);
     this.files[siteId][component][id] = files;
@@ -33,7 +36,7 @@ export class CoreFileSessionProvider {
     if (index >= 0) this.getFiles(component, id, siteId).splice(index, 1);
   }
 
-  /** Starts a new list; whoever holds the old one keeps its files. */
+  /** Replaces the list by an empty one. The old list itself doesn't change. */
   clearFiles(component: string, id: string | number, siteId = CoreSites.getCurrentSiteId()): void {
     if (this.files[siteId]?.[component]?.[id]) this.files[siteId][component][id] = [];
   }

@@ -11,7 +11,7 @@ import { freeName } from './file/names';
 
 export type { FileEntry } from './file/entry';
 
-/** How `readFile` gives the content. */
+/** The form in which `readFile` answers the content. */
 export enum CoreFileFormat {
   TEXT = 0,
   /** Parsed. */
@@ -31,10 +31,13 @@ export interface CoreFileProgressEvent {
 
 export type CoreFileProgress = (event: CoreFileProgressEvent) => void;
 
-/** The app's door to the device's files. Paths are relative to the base folder unless an operation says "external". */
+/**
+ * Reads and writes files on the device. Paths are relative to the base folder, except in methods with "external" in
+ * their names.
+ */
 @Injectable({ providedIn: 'root' })
 export class CoreFileProvider {
-  /** Emptied at every start. */
+  /** This folder is emptied at each start. */
   static readonly TMPFOLDER = TEMPORARY_FOLDER;
   static readonly SITESFOLDER = 'sites';
 
@@ -44,7 +47,7 @@ export class CoreFileProvider {
     return true;
   }
 
-  /** Whether the files lie in the web view's own storage. */
+  /** Whether the files are in the browser's own storage. */
   usesHTMLAPI(): boolean {
     return true;
   }
@@ -57,7 +60,7 @@ export class CoreFileProvider {
     return localUrls.toUrl('');
   }
 
-  /** The path below the base folder, "" for an address outside of it. */
+  /** The path relative to the base folder. Empty for an address outside of it. */
   removeBasePath(url: string): string {
     return localUrls.toPath(url) ?? '';
   }
@@ -66,7 +69,7 @@ export class CoreFileProvider {
     return `${CoreFileProvider.SITESFOLDER}/${siteId}`;
   }
 
-  /** Where the app's own packaged files are loaded from. */
+  /** The address of the files that belong to the app itself. */
   getWWWPath(): string {
     return new URL('.', document.baseURI).href;
   }
@@ -103,7 +106,7 @@ export class CoreFileProvider {
     return { size, modificationTime: new Date(modified) };
   }
 
-  /** The file's name, size and type; its content is read when it is used. */
+  /** The name, size and type of a file. Its content is only read when it is used. */
   async getFileObjectFromFileEntry(entry: FileEntry): Promise<File> {
     return this.files.read(this.toPath(entry.toURL()));
   }
@@ -136,7 +139,7 @@ export class CoreFileProvider {
     return this.entry(path);
   }
 
-  /** Stores a file that was picked in the web view. */
+  /** Stores a file that was chosen in the browser's dialog. */
   async writeFileDataInFile(file: Blob, path: string, onProgress?: CoreFileProgress): Promise<FileEntry> {
     await this.files.write(path, file, false, (loaded, total) => onProgress?.({ loaded, total }));
     return this.entry(path);
@@ -163,7 +166,7 @@ export class CoreFileProvider {
     await this.files.delete(this.toPath(pathOrUrl));
   }
 
-  /** Deletes what lies in a folder and isn't one of the files. */
+  /** Deletes everything in a folder except these files. */
   async removeUnusedFiles(folder: string, files: CoreFileEntry[]): Promise<void> {
     const used = new Set(files.map((file) => ('toURL' in file ? this.toPath(file.toURL()) : undefined)));
     const entries = await this.getDirectoryContents(folder).catch((error: unknown) => {
@@ -193,9 +196,9 @@ export class CoreFileProvider {
   }
 
   /**
-   * The name, or one made from it that no file in the folder has.
+   * Answers the name if it is free in the folder. Otherwise, a similar one that is.
    *
-   * @param defaultExtension For a name without one.
+   * @param defaultExtension The extension for a name without one.
    */
   async getUniqueNameInFolder(folder: string, fileName: string, defaultExtension?: string): Promise<string> {
     const items = await this.files.list(folder).catch((error: unknown): FolderItem[] => {
@@ -206,12 +209,12 @@ export class CoreFileProvider {
     return freeName(Object.fromEntries(items.map((item) => [item.name.toLowerCase(), true])), name);
   }
 
-  /** @param usedNames The names in use as keys, in lower case. */
+  /** @param usedNames An object whose keys are the used names, in lower case. */
   calculateUniqueName(usedNames: Record<string, unknown>, fileName: string): string {
     return freeName(usedNames, fileName);
   }
 
-  /** Whether the app may delete the file after use. */
+  /** Whether the file belongs to the app, so that it can be deleted after use. */
   isFileInAppFolder(pathOrUrl: string): boolean {
     return !hasScheme(pathOrUrl) || localUrls.toPath(pathOrUrl) !== undefined;
   }
@@ -220,7 +223,7 @@ export class CoreFileProvider {
     await this.files.unzip(this.toPath(pathOrUrl), folder, (loaded, total) => onProgress?.({ loaded, total }));
   }
 
-  /** An address that pages, frames and styles can load. Those of the device's files already are. */
+  /** An address that pages, frames and styles can load. Those of files on the device can be used unchanged. */
   convertFileSrc(url: string): string {
     return url;
   }

@@ -20,9 +20,9 @@ import { assertFileSystem, CoreFilepoolUrls } from './filepool/urls';
 export type * from './filepool/types';
 
 /**
- * The files of sites that the device keeps for offline use: one copy of each, however many features use it.
- * Features name a file by the URL that the site gave them, and themselves by component and component id. The parts in `filepool/`
- * do the work.
+ * Stores files of sites on the device for times without a connection. There is one copy of each file, even if several
+ * features use it. Features identify a file by the address that the site has sent, and themselves by a component and
+ * its id. The work is done by the classes in `filepool/`.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreFilepoolProvider {
@@ -41,7 +41,7 @@ export class CoreFilepoolProvider {
   private readonly urls = inject(CoreFilepoolUrls);
   private readonly runningSrcs = new Map<string, Promise<string>>();
 
-  // Addresses, ids and places of files.
+  // Addresses, ids and paths of files.
   readonly getFileIdByUrl = this.addresses.getFileIdByUrl.bind(this.addresses);
   readonly getRevisionFromUrl = this.addresses.getRevisionFromUrl.bind(this.addresses);
   readonly removeRevisionFromUrl = this.addresses.removeRevisionFromUrl.bind(this.addresses);
@@ -50,7 +50,7 @@ export class CoreFilepoolProvider {
   readonly getFilepoolFolderPath = this.addresses.getFilepoolFolderPath.bind(this.addresses);
   readonly getFileUrlByPath = this.records.getFileUrlByPath.bind(this.records);
 
-  // The stored files and who uses them.
+  // Stored files, and the components that use them.
   readonly addFileToPool = this.records.addFile.bind(this.records);
   readonly hasFileInPool = this.records.getFile.bind(this.records);
   readonly fillExtensionInFile = this.records.fillExtensionInFile.bind(this.records);
@@ -64,7 +64,7 @@ export class CoreFilepoolProvider {
   readonly getFilesByComponent = this.records.getFilesByComponent.bind(this.records);
   readonly getFilesSizeByComponent = this.records.getFilesSizeByComponent.bind(this.records);
 
-  // Copies that are no longer good, and removal.
+  // Outdated copies, and deleting files.
   readonly isFileOutdated = this.records.isFileOutdated.bind(this.records);
   readonly isFileUpdateUnknown = this.records.isFileUpdateUnknown.bind(this.records);
   readonly invalidateAllFiles = this.records.invalidateAllFiles.bind(this.records);
@@ -73,7 +73,7 @@ export class CoreFilepoolProvider {
   readonly removeFilesByComponent = this.records.removeFilesByComponent.bind(this.records);
   readonly clearFilepool = this.records.clear.bind(this.records);
 
-  // What happens to files.
+  // Events about files.
   readonly getFileEventName = this.events.getFileEventName.bind(this.events);
   readonly isFileEventDownloadedOrDeleted = this.events.isFileEventDownloadedOrDeleted.bind(this.events);
   readonly notifyFileDownloading = this.events.notifyFileDownloading.bind(this.events);
@@ -98,7 +98,7 @@ export class CoreFilepoolProvider {
   readonly downloadForPoolByUrl = this.downloads.download.bind(this.downloads);
   readonly getFileDownloadId = this.downloads.getFileDownloadId.bind(this.downloads);
 
-  // Addresses to use, at once or after a download.
+  // Addresses for showing or opening a file.
   readonly getFileUrlByUrl = this.urls.getFileUrl.bind(this.urls);
   readonly downloadUrl = this.urls.downloadUrl.bind(this.urls);
   readonly downloadOrUseOldCopy = this.urls.downloadOrUseOldCopy.bind(this.urls);
@@ -129,13 +129,14 @@ export class CoreFilepoolProvider {
   readonly getPackageDirPathByUrl = this.packages.getDirPathByUrl.bind(this.packages);
   readonly getPackageDirUrlByUrl = this.packages.getDirUrlByUrl.bind(this.packages);
 
-  /** Lets the queue work whenever it can. */
+  /** Starts the download queue when the app has started. */
   initialize(): void {
-    ApplicationInit.donePromise.then(() => this.checkQueueProcessing(), () => undefined); // an app that didn't start downloads nothing
+    // if the app could not start, nothing is downloaded
+    ApplicationInit.donePromise.then(() => this.checkQueueProcessing(), () => undefined);
     CoreNetwork.onConnectShouldBeStable().subscribe(() => this.checkQueueProcessing());
   }
 
-  /** Where a file is or would be put; with an extension, where the pool puts such a file. */
+  /** The path of a file. With an extension, the path that a file of this type would get. */
   async getFilePath(siteId: string, fileId: string, extension?: string): Promise<string> {
     return extension === undefined ? this.records.getStoredPath(siteId, fileId) : this.addresses.getPoolPath(siteId, fileId, extension);
   }
@@ -144,7 +145,7 @@ export class CoreFilepoolProvider {
     return this.records.getStoredPath(siteId, await this.getFixedFileId(siteId, fileUrl));
   }
 
-  /** Address of the folder that is named after a file. */
+  /** Address of the folder that has the name of a file. */
   async getDirectoryUrlByUrl(siteId: string, fileUrl: string): Promise<string> {
     assertFileSystem();
     const path = this.addresses.getPoolPath(siteId, await this.getFixedFileId(siteId, fileUrl));
@@ -155,7 +156,7 @@ export class CoreFilepoolProvider {
     await this.addFileLink(siteId, await this.getFixedFileId(siteId, fileUrl), component, componentId);
   }
 
-  /** Has the file fetched again when it is next needed. */
+  /** Makes a file outdated, so that it is downloaded again when it is needed. */
   async invalidateFileByUrl(siteId: string, fileUrl: string): Promise<void> {
     await this.records.invalidateFile(siteId, await this.getFixedFileId(siteId, fileUrl));
   }
@@ -164,12 +165,12 @@ export class CoreFilepoolProvider {
     await this.removeFileById(siteId, await this.getFixedFileId(siteId, fileUrl));
   }
 
-  /** The name of the events that tell what happens to a file. */
+  /** The name of the events about a file. */
   async getFileEventNameByUrl(siteId: string, fileUrl: string): Promise<CoreFilepoolFileEventName> {
     return this.getFileEventName(siteId, await this.getFixedFileId(siteId, fileUrl));
   }
 
-  /** Queues a file whose address has been fixed, and waits until it is stored. */
+  /** Adds a file to the queue, and waits until it is stored. The address must be the fixed one. */
   async addToQueue(
     siteId: string,
     fileId: string,
@@ -201,12 +202,15 @@ export class CoreFilepoolProvider {
     return this.hasFileInQueue(siteId, fileId).then(() => true, () => false);
   }
 
-  /** The address for whoever opens the file. */
+  /** The address with which a file is opened. */
   async getUrlByUrl(siteId: string, fileUrl: string, component?: string, componentId?: string | number, ...more: FileUrlOptions): Promise<string> {
     return this.getFileUrlByUrl(siteId, fileUrl, component, componentId, 'url', ...more);
   }
 
-  /** The address for what shows the file in a page. Lists show the same icons in many rows at once: they are looked up together. */
+  /**
+   * The address with which a file is shown in a page. Lists often need the addresses of many icons at the same time, so
+   * these are looked up together.
+   */
   async getSrcByUrl(siteId: string, fileUrl: string, component?: string, componentId?: string | number, ...more: FileUrlOptions): Promise<string> {
     const key = JSON.stringify([siteId, fileUrl, component, componentId, ...more]);
     const running = this.runningSrcs.get(key);
@@ -230,10 +234,10 @@ export class CoreFilepoolProvider {
   }
 
   /**
-   * Downloads a package, or leaves it to the queue, and keeps its status.
+   * Downloads a package of files, or adds it to the queue, and stores its status.
    *
-   * @param extra Free text to keep with a downloaded package.
-   * @param folder Where the files go, each in its own folder below.
+   * @param extra Any text that is stored with the package.
+   * @param folder The folder for the files. Inside it, the files keep their own folders.
    */
   downloadOrPrefetchPackage(
     siteId: string,
@@ -256,7 +260,10 @@ export class CoreFilepoolProvider {
     return this.downloadOrPrefetchPackage(siteId, files, true, component, ...more);
   }
 
-  /** Downloads files, or leaves them to the queue. Resolves when all are stored; offline, queued files may take days. */
+  /**
+   * Downloads files, or adds them to the queue. Ends when all of them are stored. Without a connection, files in the
+   * queue may take days.
+   */
   async downloadOrPrefetchFiles(
     siteId: string,
     files: CoreWSFile[],
@@ -269,7 +276,7 @@ export class CoreFilepoolProvider {
     await this.packages.downloadFiles({ siteId, files, prefetch, ignoreStale, component, componentId, folder });
   }
 
-  /** Queues files. Resolves when all are stored; offline, that may take days. */
+  /** Adds files to the queue. Ends when all of them are stored. Without a connection, that may take days. */
   async addFilesToQueue(siteId: string, files: CoreWSFile[], component?: string, componentId?: string | number): Promise<void> {
     await this.downloadOrPrefetchFiles(siteId, files, true, false, component, componentId);
   }

@@ -19,18 +19,24 @@ export class CoreGeolocationError extends CoreError {
   }
 }
 
-/** How long the position may take, and the user in the location settings. */
+/** The longest time for finding the position, and for a visit to the location settings. In milliseconds. */
 const TIMEOUT = 30000;
 
-/** Some devices send the app to the background while they ask for the permission. */
+/**
+ * On some devices, the app is in the background while the user is asked for the permission. This is how long to wait
+ * after that, in milliseconds.
+ */
 const PROMPT_TIMEOUT = 500;
 
-/** Tells where the device is. */
+/** Finds the position of the device. */
 @Injectable({ providedIn: 'root' })
 export class CoreGeolocationProvider {
   private readonly logger = CoreLogger.getInstance('CoreGeolocationProvider');
 
-  /** The device's position; asks for permission as needed. Rejects with a `CoreGeolocationError` when the user says no. */
+  /**
+   * The position of the device. Asks for the permission if necessary. Rejects with a `CoreGeolocationError` when the
+   * user refuses.
+   */
   async getCoordinates(): Promise<GeolocationCoordinates> {
     try {
       this.logger.log('Getting coordinates.');
@@ -48,12 +54,12 @@ export class CoreGeolocationProvider {
     }
   }
 
-  /** Makes sure that the app may know the position. */
+  /** Makes sure that the app has the permission to read the position. */
   async authorizeLocation(): Promise<void> {
     await this.checkAuthorization(false);
   }
 
-  /** Makes sure that the device's location services are on. */
+  /** Makes sure that location services are switched on. */
   async enableLocation(): Promise<void> {
     if (await Diagnostics.isLocationEnabled()) return;
     if (!CorePlatform.isIOS()) {
@@ -64,7 +70,7 @@ export class CoreGeolocationProvider {
     throw new CoreGeolocationError(CoreGeolocationErrorReason.LOCATION_NOT_ENABLED);
   }
 
-  /** Whether this device has positions to ask for. */
+  /** Whether the device can find its position. */
   async canRequest(): Promise<boolean> {
     return Diagnostics.getLocationAuthorizationStatus().then(() => true, () => false);
   }
@@ -75,14 +81,14 @@ export class CoreGeolocationProvider {
       await request;
       return;
     }
-    // the prompt goes away with the app, and then never answers
+    // If the app goes to the background, the question disappears without an answer.
     const interrupted = CorePlatform.pause.pipe(take(1), map(() => {
       throw new CoreSilentError('Location authorization was interrupted');
     }));
     await firstValueFrom(race(from(request), interrupted));
   }
 
-  /** @param asked Whether the user was just asked: once is enough. */
+  /** @param asked Whether the user was just asked, so that this doesn't ask again. */
   private async checkAuthorization(asked: boolean): Promise<void> {
     const status = await Diagnostics.getLocationAuthorizationStatus();
     this.logger.log(`Authorize location: status ${status}`);
@@ -100,7 +106,9 @@ export class CoreGeolocationProvider {
   }
 }
 
-/** Whether the device says that the user refused: such an error knows its own code for it. */
+/**
+ * Whether the error means that the user has refused the permission. The device's errors have their own code for that.
+ */
 function isPermissionDenied(error: unknown): boolean {
   return typeof error === 'object' && error !== null && 'code' in error && 'PERMISSION_DENIED' in error
     && error.code === error.PERMISSION_DENIED;

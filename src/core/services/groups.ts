@@ -9,7 +9,7 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 
 const CACHE_PREFIX = 'qzGroups:';
 
-/** From this release on, a site answers with the groups of all courses at once. */
+/** Since this release, a site sends the groups of all courses in one answer. */
 const ALL_COURSES_RELEASE = '3.6';
 
 type Courses = readonly (number | { id: number })[];
@@ -30,11 +30,11 @@ export interface CoreGroupGetActivityAllowedGroupsWSResponse {
   warnings?: CoreWSExternalWarning[];
 }
 
-/** What a page needs to let the user choose a group in an activity. */
+/** The data that a page needs for choosing a group of an activity. */
 export interface CoreGroupInfo {
-  /** All participants first, when the user may see them. */
+  /** The groups. If the user may see all participants, the first entry stands for them. */
   groups: CoreGroup[];
-  /** 0 for all participants, or when there are no groups. */
+  /** The group that is selected at first: 0 for all participants, or when there are no groups. */
   defaultGroupId: number;
   canAccessAllGroups: boolean;
   separateGroups: boolean;
@@ -59,7 +59,7 @@ export class CoreGroupsProvider {
     return groupmode;
   }
 
-  /** Also false when nobody can tell. */
+  /** Whether the activity has groups. Answers false if that can't be found out. */
   async activityHasGroups(cmId: number, siteId?: string, ignoreCache?: boolean): Promise<boolean> {
     try {
       const mode = await this.getActivityGroupMode(cmId, siteId, ignoreCache);
@@ -69,7 +69,7 @@ export class CoreGroupsProvider {
     }
   }
 
-  /** The groups that the user may choose from in an activity. */
+  /** The groups of an activity that the user can choose. */
   async getActivityAllowedGroups(
     cmId: number, userId?: number, siteId?: string, ignoreCache?: boolean,
   ): Promise<CoreGroupGetActivityAllowedGroupsWSResponse> {
@@ -90,7 +90,7 @@ export class CoreGroupsProvider {
     return hasGroups ? this.getActivityAllowedGroups(cmId, userId, siteId, ignoreCache) : { groups: [] };
   }
 
-  /** The second argument makes no difference. */
+  /** The second argument has no effect. */
   async getActivityGroupInfo(
     cmId: number, _addAllParts?: boolean, userId?: number, siteId?: string, ignoreCache?: boolean,
   ): Promise<CoreGroupInfo> {
@@ -134,7 +134,7 @@ export class CoreGroupsProvider {
     return this.getUserGroups([...courses, { id: site.getSiteHomeId() }], id);
   }
 
-  /** The group when it is one of those offered, else the default. */
+  /** Answers the group if the user can choose it, otherwise the default. */
   validateGroupId(groupId = 0, groupInfo: CoreGroupInfo): number {
     return groupId > 0 && groupInfo.groups.some((group) => group.id === groupId) ? groupId : groupInfo.defaultGroupId;
   }
@@ -184,7 +184,7 @@ export class CoreGroupsProvider {
     return `${this.getUserGroupsInCoursePrefixCacheKey()}${courseId}:${userId}`;
   }
 
-  /** @param ignoreCache Whether only a fresh answer will do. */
+  /** @param ignoreCache Whether the answer must not be a stored one. */
   private read<T>(site: CoreSite, method: string, params: object, cacheKey: string, ignoreCache = false): Promise<T> {
     return site.read<T>(method, params, {
       cacheKey,

@@ -89,7 +89,7 @@ describe('windows and links', () => {
 it('logs in one frame at a time, and the next one after a failure', async () => {
   const getAutoLoginUrl = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue('https://site.example/in');
   TestBed.overrideProvider(CoreSitesProvider, { useValue: { getCurrentSite: () => ({ getAutoLoginUrl }) } });
-  const frame = document.createElement('iframe');
+  const frame = addFrame('iframe');
   await expect(CoreIframeUtils.getAutoLoginUrlForIframe(frame, REMOTE)).rejects.toThrow('offline');
 
   expect(await CoreIframeUtils.getAutoLoginUrlForIframe(frame, REMOTE)).toBe('https://site.example/in');
@@ -97,4 +97,13 @@ it('logs in one frame at a time, and the next one after a failure', async () => 
   frame.dispatchEvent(new Event('load'));
   expect(await second).toBe(REMOTE);
   expect(getAutoLoginUrl).toHaveBeenCalledTimes(2);
+});
+
+it('lets the next frame log the user in when the first one has left the page', async () => {
+  const site = { getAutoLoginUrl: vi.fn().mockResolvedValueOnce('https://site.example/in?key=1&urltogo=a').mockResolvedValue(REMOTE) };
+  TestBed.overrideProvider(CoreSitesProvider, { useValue: { getCurrentSite: () => site } });
+  const [frame, next] = [addFrame('iframe'), addFrame('iframe')];
+  const urls = [frame, next].map((element) => CoreIframeUtils.getAutoLoginUrlForIframe(element, REMOTE));
+  frame.remove();
+  expect(await Promise.all(urls)).toEqual([REMOTE, `https://site.example/in?key=1&urltogo=${encodeURIComponent(REMOTE)}`]);
 });

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CorePromisedValue } from '@/core/classes/promised-value';
+import type { CoreSite } from '@/core/classes/site/site';
 import { CoreContentLinksHelper } from '@/core/features/contentlinks/services/contentlinks-helper';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
@@ -19,15 +20,15 @@ import { isStoredPageUrl, toAppUrl } from './iframe-utils/stored-pages';
 
 export type { CoreFrameElement } from './iframe-utils/frames';
 
-/** A link in a frame, as it is or as a script in the frame describes it. */
+/** A link in a frame: the element itself, or its data as a script in the frame has sent them. */
 export interface CoreFrameLink {
   href: string;
   target?: string;
-  /** The address as it is written. */
+  /** The address as it is written in the page. */
   originalHref: string;
 }
 
-/** What the script in stored pages, and in the frames of iOS, tells. */
+/** The messages of the script that runs in stored pages and, on iOS, in all frames. */
 interface FrameMessage {
   environment: 'kestroapp';
   context: 'iframe';
@@ -37,7 +38,7 @@ interface FrameMessage {
   link?: CoreFrameLink;
 }
 
-/** What the web view of iOS offers beyond a browser. */
+/** Functions that the web view of iOS has and browsers don't. */
 interface IOSWebView {
   WKUserScript?: { addScript(script: { id: string; file: string }): void };
   WKWebViewCookies?: { setCookie(cookie: { name: string; value: string; domain: string }): Promise<void> };
@@ -49,7 +50,7 @@ const WARNING_CLASS = 'core-iframe-offline-warning';
 const AUTO_LOGIN_TIMEOUT = 15000;
 const RESIZE_DELAY = 1000;
 
-/** Makes embedded pages behave as a part of the app. */
+/** Makes pages in frames work as parts of the app. */
 @Injectable({ providedIn: 'root' })
 export class CoreIframeUtilsProvider {
   static readonly FRAME_TAGS = FRAME_TAGS;
@@ -57,10 +58,12 @@ export class CoreIframeUtilsProvider {
   private readonly logger = CoreLogger.getInstance('CoreIframeUtilsProvider');
   private readonly treatedFrames = new WeakSet<CoreFrameElement>();
   private readonly treatedAnchors = new WeakSet<Element>();
-  /** While a frame is being logged in. */
+  /** Only set while a frame is getting an address that logs the user in. */
   private autoLogin?: CorePromisedValue<void>;
+  /** An address that logs the user in, and that no frame has loaded. Sites give the next one only minutes later. */
+  private unusedLogin?: { site: CoreSite; url: string };
 
-  /** Takes care of a frame, now and whenever it shows another page. */
+  /** Prepares a frame, now and each time that it shows another page. */
   treatFrame(frame: CoreFrameElement | null | undefined, isSubframe = false): void {
     if (!frame) return;
     frame.classList.add('core-loading');
@@ -71,12 +74,12 @@ export class CoreIframeUtilsProvider {
     frame.addEventListener('load', () => {
       const window = this.treatContent(frame, isSubframe);
       frame.classList.remove('core-loading');
-      // some pages lay themselves out before they know how large they are
+      // some pages compute their layout before the frame has its size, so they are told to do it again
       if (window) setTimeout(() => window.dispatchEvent(new Event('resize')), RESIZE_DELAY);
     });
   }
 
-  /** Replaces a frame that needs the network by a note while there is none. Answers whether it is replaced. */
+  /** Without a connection, replaces a frame with an online page by a note. Answers whether the frame is replaced. */
   checkOnlineFrameInOffline(frame: CoreFrameElement, isSubframe?: boolean): boolean {
     const url = getFrameUrl(frame);
     const isReplaced = frame.classList.contains(OFFLINE_CLASS);
@@ -99,7 +102,7 @@ export class CoreIframeUtilsProvider {
     return false;
   }
 
-  /** Puts a note before a frame: with a way to its page when the app has that page itself. */
+  /** Adds a note before a frame. If the app has a page for the same address, the note has a link to it. */
   async addOfflineWarning(frame: CoreFrameElement, url: string, isSubframe?: boolean): Promise<void> {
     const warning = document.createElement('div');
     warning.className = `${WARNING_CLASS} ion-padding ion-text-center`;
@@ -113,28 +116,36 @@ export class CoreIframeUtilsProvider {
       if (!isSubframe) warning.append(Object.assign(document.createElement('div'), { className: 'core-iframe-network-error' }));
       warning.append(Object.assign(document.createElement('p'), { textContent: Translate.instant('core.networkerroriframemsg') }));
     }
-    if (frame.classList.contains(OFFLINE_CLASS)) frame.before(warning); // the connection may be back
+    if (frame.classList.contains(OFFLINE_CLASS)) frame.before(warning); // the connection may have come back meanwhile
   }
 
-  /** The address that logs a frame of the current site in. One frame at a time; the others get their own address. */
+  /**
+   * The address with which a frame shows a page of the current site for the logged-in user. Only one frame at a time
+   * gets such an address. The others get their own address, as they share the session.
+   */
   async getAutoLoginUrlForIframe(frame: CoreFrameElement, url: string): Promise<string> {
     const site = CoreSites.getCurrentSite();
     if (!site) return url;
-    if (this.autoLogin) {
+    while (this.autoLogin) {
       await this.autoLogin;
-      return url;
+      if (!this.unusedLogin) return url;
     }
 
-    const autoLogin = this.autoLogin = new CorePromisedValue<void>();
+    const autoLogin = (this.autoLogin = new CorePromisedValue<void>());
     const release = (): void => {
       if (this.autoLogin === autoLogin) this.autoLogin = undefined;
       autoLogin.resolve();
     };
     try {
-      const loginUrl = await site.getAutoLoginUrl(url, false);
-      frame.addEventListener('load', release, { once: true });
-      setTimeout(release, AUTO_LOGIN_TIMEOUT);
-      return loginUrl;
+      const loginUrl = this.takeUnusedLogin(site, url) ?? (await site.getAutoLoginUrl(url, false));
+      if (frame.isConnected) {
+        void waitForLoad(frame).then(release);
+        return loginUrl;
+      }
+      // the frame has left the page and can't load the address, so another frame has to log the user in
+      if (loginUrl !== url) this.unusedLogin = { site, url: loginUrl };
+      release();
+      return url;
     } catch (error) {
       release();
       throw error;
@@ -145,7 +156,7 @@ export class CoreIframeUtilsProvider {
     return getContentWindowAndDocument(frame);
   }
 
-  /** Sends the windows that a frame opens the app's way. */
+  /** Makes windows that a page in a frame opens go through the app. */
   redefineWindowOpen(frame: CoreFrameElement, contentWindow: Window, contentDocument: Document): void {
     contentWindow.open = (url, name) => {
       void this.windowOpen(String(url), name ?? '', frame);
@@ -154,19 +165,19 @@ export class CoreIframeUtilsProvider {
     contentDocument.body?.querySelectorAll<CoreFrameElement>(FRAME_TAGS.join(',')).forEach((subframe) => this.treatFrame(subframe, true));
   }
 
-  /** Sends the links of a frame the app's way. */
+  /** Makes links in a frame go through the app. */
   treatFrameLinks(frame: CoreFrameElement, contentDocument: Document): void {
     contentDocument.addEventListener('click', (event) => {
-      // of another window: `instanceof` would not know it
+      // no `instanceof`, as the element belongs to another window
       const anchor = event.defaultPrevented ? null : (event.target as Element | null)?.closest?.('a');
       if (!anchor || this.treatedAnchors.has(anchor)) return;
       this.treatedAnchors.add(anchor);
-      // after the page's own listeners, which may have dealt with the click
+      // runs after the page's own listeners, which may have handled the click
       anchor.addEventListener('click', (click) => void this.linkClicked(anchor, frame, click));
     }, { capture: true });
   }
 
-  /** Opens what a frame wants to open in another window. */
+  /** Opens an address that a page in a frame wants to open in another window. */
   async windowOpen(url: string, name: string, frame?: CoreFrameElement): Promise<void> {
     const scheme = CoreUrlUtils.getUrlScheme(url);
     if (scheme === 'javascript' || scheme === 'vbscript') return;
@@ -190,7 +201,7 @@ export class CoreIframeUtilsProvider {
     }
   }
 
-  /** Opens a link of a frame: in the frame, in the browser, or with another app. */
+  /** Opens a link of a page in a frame: in the frame, in the browser, or in another app. */
   async linkClicked(link: HTMLAnchorElement | CoreFrameLink, frame?: CoreFrameElement, event?: Event): Promise<void> {
     const { href, target } = link;
     const originalHref = 'originalHref' in link ? link.originalHref : link.getAttribute('href');
@@ -212,14 +223,18 @@ export class CoreIframeUtilsProvider {
     }
   }
 
-  /** Gives all frames a script that reports their windows and links, as the web view of iOS lets nobody look into them. */
+  /**
+   * The web view of iOS doesn't let the app access the content of frames. So this adds a script to all frames, which
+   * reports their windows and links.
+   */
   injectiOSScripts(userScriptWindow: Window): void {
     (userScriptWindow as IOSWebView).WKUserScript?.addScript({
       id: 'CoreIframeUtilsLinksScript',
       file: CorePath.concatenatePaths(CoreFile.getWWWAbsolutePath(), LINKS_SCRIPT),
     });
     userScriptWindow.addEventListener('message', (event) => {
-      if (!isStoredPageUrl(event.origin)) void this.handleIframeMessage(event); // those are watched on all devices
+      // stored pages are handled on all devices, in another place
+      if (!isStoredPageUrl(event.origin)) void this.handleIframeMessage(event);
     });
   }
 
@@ -229,7 +244,7 @@ export class CoreIframeUtilsProvider {
     else if (data.action === 'link_clicked' && data.link) await this.linkClicked({ ...data.link, href: toAppUrl(data.link.href) });
   }
 
-  /** The web view of iOS accepts cookies of a frame only from a site that has one already. */
+  /** In frames, the web view of iOS only accepts cookies of sites that have one already, so this creates one. */
   async fixIframeCookies(url: string): Promise<void> {
     if (!CorePlatform.isIOS() || !url || CoreUrlUtils.isLocalFileUrl(url)) return;
     const domain = CoreUrl.parse(url)?.domain;
@@ -241,7 +256,7 @@ export class CoreIframeUtilsProvider {
     }
   }
 
-  /** Whether frames may need a setting of the device to remember who is logged in. */
+  /** Whether the user may have to change a setting of the device, so that frames can remember the login. */
   shouldDisplayHelp(): boolean {
     return CorePlatform.isIOS() && CorePlatform.getPlatformMajorVersion() >= 14;
   }
@@ -271,7 +286,8 @@ export class CoreIframeUtilsProvider {
 
   private createOpenButton(url: string, username?: string, isSubframe?: boolean): HTMLElement {
     const button = document.createElement(isSubframe ? 'a' : 'ion-button');
-    if (isSubframe) { // the styles of the app don't reach into a frame
+    // the styles of the app don't apply inside a frame
+    if (isSubframe) {
       Object.assign(button.style, {
         display: 'block', padding: '1em', fontWeight: '500', textAlign: 'center', textTransform: 'uppercase', cursor: 'pointer',
       });
@@ -298,6 +314,33 @@ export class CoreIframeUtilsProvider {
       await CoreDomUtils.showErrorModal(error);
     }
   }
+
+  /** Lets the unused address lead to another page. */
+  private takeUnusedLogin(site: CoreSite, url: string): string | undefined {
+    const { unusedLogin } = this;
+    this.unusedLogin = undefined;
+    if (unusedLogin?.site !== site) return undefined;
+    const loginUrl = new URL(unusedLogin.url);
+    loginUrl.searchParams.set('urltogo', url);
+    return loginUrl.href;
+  }
 }
 
 export const CoreIframeUtils = makeSingletonProxy(CoreIframeUtilsProvider);
+
+/** Waits until a frame has loaded its page. The wait also ends when the frame leaves the page, or takes too long. */
+function waitForLoad(frame: CoreFrameElement): Promise<void> {
+  return new Promise((resolve) => {
+    const end = (): void => {
+      observer.disconnect();
+      clearTimeout(timer);
+      resolve();
+    };
+    const observer = new MutationObserver(() => {
+      if (!frame.isConnected) end();
+    });
+    observer.observe(document, { childList: true, subtree: true });
+    const timer = setTimeout(end, AUTO_LOGIN_TIMEOUT);
+    frame.addEventListener('load', end, { once: true });
+  });
+}

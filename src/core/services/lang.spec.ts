@@ -63,7 +63,7 @@ it('has the form of a text that a number asks for', async () => {
   await CoreLang.initializeCurrentLanguage();
   await CoreLang.changeCurrentLanguage('ru');
   expect(count([1, 3, 11, 21])).toEqual(['1 день', '3 дня', '11 дней', '21 день']);
-  await CoreLang.changeCurrentLanguage('de'); // without a text of its own
+  await CoreLang.changeCurrentLanguage('de'); // German has no such text here
   expect(count([1, 21])).toEqual(['1 day', '21 days']);
 });
 

@@ -21,13 +21,13 @@ export type { CoreLangFormat, CoreLangStringEntry, CoreLangStrings, CoreLangTabl
 
 const LANGUAGE_SETTING = 'current_language';
 
-/** The language of the app, and the texts that sites and their plugins lay over it. */
+/** The language of the app, and the texts with which sites and their plugins replace those of the app. */
 @Injectable({ providedIn: 'root' })
 export class CoreLangProvider {
   protected fallbackLanguage = 'en';
   protected defaultLanguage = CoreConstants.CONFIG.default_lang || 'en';
   protected currentLanguage?: string;
-  /** Those of the current site. */
+  /** The texts of the current site. */
   protected customStrings: CoreLangStrings = {};
   protected customStringsRaw?: string;
   protected sitePluginsStrings: CoreLangStrings = {};
@@ -52,7 +52,7 @@ export class CoreLangProvider {
     await this.changeCurrentLanguage(CoreAppProvider.isAutomated() ? 'en' : await this.getCurrentLanguage());
   }
 
-  /** The language in use. With a format: "app" writes "pt-br", "lms" writes "pt_br" as the sites do. */
+  /** The current language. The format "app" writes "pt-br", and "lms" writes "pt_br", as sites do. */
   async getCurrentLanguage(format?: CoreLangFormat): Promise<string> {
     this.currentLanguage ??= await this.detectLanguage();
     return format ? this.formatLanguage(this.currentLanguage, format) : this.currentLanguage;
@@ -62,7 +62,10 @@ export class CoreLangProvider {
     return format === 'app' ? lang.replace('_', '-') : lang.replace('-', '_');
   }
 
-  /** What the user has chosen, else what the app demands, else what the device speaks if the app does, too. */
+  /**
+   * Finds the language to use: the one that the user has chosen or, without that, the one in the app's configuration.
+   * If there is none, the language of the device if the app supports it.
+   */
   async detectLanguage(): Promise<string> {
     const { default_lang: demanded, forcedefaultlanguage, languages } = CoreConstants.CONFIG;
     const chosen = await CoreConfig.get<string>(LANGUAGE_SETTING, '');
@@ -93,7 +96,7 @@ export class CoreLangProvider {
     return this.fallbackLanguage;
   }
 
-  /** The language whose texts fill the gaps of the current one. */
+  /** The language whose texts are used when the current one doesn't have them. */
   getParentLanguage(): string | undefined {
     const key = 'core.parentlanguage';
     const parent = Translate.instant(key);
@@ -101,10 +104,10 @@ export class CoreLangProvider {
   }
 
   /**
-   * A text that depends on a number. Its other forms have keys of their own, as many as the language needs: beside
-   * "core.numwords" stands "core.numwords:one" with the text for one word, and in Russian ":few" and ":many".
+   * A text with a number, in the right singular or plural form. Each form has a key of its own: for "core.numwords",
+   * the text for one word is "core.numwords:one". Russian also has ":few" and ":many".
    *
-   * @param params What the text needs besides the number, which it gets as `$a` and as `count`.
+   * @param params Further values for the text. The number itself is inserted as `$a` and as `count`.
    */
   translateCount(key: string, count: number, params: Record<string, unknown> = {}): string {
     const languages = [Translate.getCurrentLang(), this.fallbackLanguage].filter((lang) => !!lang);
@@ -114,7 +117,7 @@ export class CoreLangProvider {
     return Translate.instant(hasForm ? form : key, { $a: count, count, ...params });
   }
 
-  /** All texts of a language; none when it can't be loaded. */
+  /** All texts of a language. Empty if they can't be loaded. */
   async getMessages(lang: string): Promise<CoreLangTable> {
     try {
       return await this.getTranslationTable(lang);
@@ -136,17 +139,18 @@ export class CoreLangProvider {
     return loadedTable(this.store, lang)!;
   }
 
-  /** The texts of a language as they are in the app's files. */
+  /** Reads the texts of a language from the app's files. */
   readLangFile(lang: string): Promise<CoreLangTable> {
     return readLangFile(lang);
   }
 
-  /** Loads the texts of the current language, and fills its gaps with those of its parent. */
+  /** Loads the texts of the current language. Missing ones are taken from its parent language. */
   async reloadLanguageStrings(): Promise<void> {
     const lang = await this.getCurrentLanguage();
     await new Promise<void>((resolve, reject) => {
       CoreSubscriptions.once(Translate.use(lang), () => resolve(), (error) => {
-        Translate.resetLang(lang); // else the catalogue would repeat the failure for ever
+        // otherwise the translation library would answer the same error each time
+        Translate.resetLang(lang);
         reject(error);
       });
     });
@@ -158,11 +162,12 @@ export class CoreLangProvider {
       const texts = await this.getOwnTexts(parent);
       for (const key of Object.keys(texts)) table[key] ??= texts[key];
     } catch (error) {
-      this.logger.warn(`Error loading ${parent}, the parent of ${lang}`, error); // the fallback language fills the gaps
+      // missing texts are then shown in the fallback language
+      this.logger.warn(`Error loading ${parent}, the parent of ${lang}`, error);
     }
   }
 
-  /** Shows the texts that the site has for this app. */
+  /** Uses the texts that the site has set for the app. */
   async loadCustomStringsFromSite(site: CoreSite): Promise<void> {
     const strings = site.getStoredConfig('tool_mobile_customlangstrings');
     if (strings !== undefined) this.loadCustomStrings(strings);
@@ -177,7 +182,8 @@ export class CoreLangProvider {
     const parsed = parseCustomStrings(strings);
     for (const { key, text, lang } of parsed) {
       const covered = this.sitePluginsStrings[lang]?.[key];
-      if (covered) this.unloadStrings({ [lang]: { [key]: covered } }); // so that each layer knows the app's own text
+      // keeps the app's own text as the original one, and not that of the other layer
+      if (covered) this.unloadStrings({ [lang]: { [key]: covered } });
       this.loadString(this.customStrings, lang, key, text);
     }
     this.customStringsRaw = strings;
@@ -191,7 +197,7 @@ export class CoreLangProvider {
     Object.keys(this.sitePluginsStrings).forEach((lang) => this.loadLangStrings(this.sitePluginsStrings, lang));
   }
 
-  /** Adds the texts of a site's plugin. Those that the site itself has for the app win. */
+  /** Adds the texts of a site plugin. The texts that the site has set for the app are preferred. */
   addSitePluginsStrings(lang: string, strings: CoreLangTable, prefix = ''): void {
     lang = lang.replace(/_/g, '-');
     for (const [name, text] of Object.entries(strings)) {
@@ -213,7 +219,7 @@ export class CoreLangProvider {
     return this.sitePluginsStrings;
   }
 
-  /** Records a text, and shows it when or once its language is loaded. */
+  /** Stores a text. It is shown as soon as its language is loaded. */
   loadString(strings: CoreLangStrings, lang: string, key: string, text: string): void {
     loadString(this.store, strings, lang.replace(/_/g, '-'), key, text);
   }
@@ -223,12 +229,12 @@ export class CoreLangProvider {
     return applyStrings(this.store, strings, lang, strings === this.sitePluginsStrings ? this.customStrings : undefined);
   }
 
-  /** Gives the catalogue its own texts back. */
+  /** Restores the app's own texts. */
   unloadStrings(strings: CoreLangStrings): void {
     unloadStrings(this.store, strings);
   }
 
-  /** From January on, in the user's language. */
+  /** The names of the months, beginning with January, in the user's language. */
   getMonthNames(): string[] {
     return moment.months().map(ucFirst);
   }
@@ -237,7 +243,7 @@ export class CoreLangProvider {
     return moment.monthsShort().map(ucFirst);
   }
 
-  /** From Sunday on. */
+  /** The names of the days, beginning with Sunday. */
   getDayNames(): string[] {
     return moment.weekdays().map(ucFirst);
   }
@@ -250,25 +256,25 @@ export class CoreLangProvider {
     return ucFirst(text);
   }
 
-  /** Keeps of a text in several languages the current one. */
+  /** If a text has versions in several languages, keeps only that in the user's. */
   async filterMultilang(text: string): Promise<string> {
     const preference = await this.getLanguagePreference();
     return filterLanguageTags(filterLanguageElements(text, preference), preference);
   }
 
-  /** In which languages the user wants a text, the best first. */
+  /** The languages in which the user wants to read a text, with the best one first. */
   async getLanguagePreference(): Promise<CoreLangPreference> {
     return { current: await this.getCurrentLanguage(), parent: this.getParentLanguage(), fallback: this.fallbackLanguage };
   }
 
-  /** The app's texts in a language, without what a site has laid over them. */
+  /** The app's own texts in a language, without those of the site. */
   private getOwnTexts(lang: string): Promise<CoreLangTable> {
     const isChanged = !!this.customStrings[lang] || !!this.sitePluginsStrings[lang];
     const table = loadedTable(this.store, lang);
     return table && !isChanged ? Promise.resolve(table) : this.readLangFile(lang);
   }
 
-  /** Shows all texts anew. */
+  /** Shows all texts again, after they have changed. */
   private refreshTexts(): void {
     if (this.currentLanguage) this.store.setCurrentLang(this.currentLanguage);
   }

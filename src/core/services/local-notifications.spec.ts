@@ -14,7 +14,7 @@ import { CoreLocalNotifications } from './local-notifications';
 const AT = new Date('2030-01-01').getTime();
 const COMPONENT = 'AddonCalendarEvents';
 
-/** A device that keeps notifications and shows none. */
+/** A device that stores notifications without showing them. */
 class Device {
   readonly isAvailable = true;
   readonly scheduled = new Map<number, LocalNotification>();

@@ -26,26 +26,26 @@ const DEFAULT_CHANNEL = 'default-channel-id';
 const MAX_ID = 2147483647;
 const MAX_JOBS = 10;
 
-/** The app's only way to the notifications that the device shows by itself. */
+/** Schedules notifications on the device. All features use this service for that. */
 @Injectable({ providedIn: 'root' })
 export class CoreLocalNotificationsProvider {
   private readonly logger = CoreLogger.getInstance('CoreLocalNotificationsProvider');
   private readonly appDB = new CorePromisedValue<SQLiteDB>();
   private readonly codes = new CoreLocalNotificationsCodes(() => this.appDB);
   private readonly queueRunner = new CoreQueueRunner(MAX_JOBS);
-  /** Who listens, by event and component. */
+  /** The listeners, by event and component. */
   private readonly observables = new Map<string, Subject<CoreLocalNotificationData>>();
 
   async initializeDatabase(): Promise<void> {
     try {
       await CoreApp.createTablesFromSchema(LOCAL_NOTIFICATIONS_SCHEMA);
     } catch (error) {
-      this.logger.error('Error creating the tables', error); // whoever needs them is told then
+      this.logger.error('Error creating the tables', error); // functions that use the tables report the error
     }
     this.appDB.resolve(CoreApp.getDB());
   }
 
-  /** Starts listening to the device. Never rejects, as the app starts without notifications too. */
+  /** Starts to listen for events of the device. Never rejects, as the app also works without notifications. */
   async initialize(): Promise<void> {
     try {
       await CorePlatform.ready();
@@ -74,13 +74,16 @@ export class CoreLocalNotificationsProvider {
     return LocalNotifications.isAvailable;
   }
 
-  /** Whether the app decides about the sound; later versions leave it to the user's settings of each channel. */
+  /**
+   * Whether the app can switch the sound of notifications off. Since Android 8, only the user can do that, for each
+   * channel.
+   */
   canDisableSound(): boolean {
     return CorePlatform.isAndroid() && CorePlatform.getPlatformMajorVersion() < 8;
   }
 
   /**
-   * Shows a notification at its time, or at once without one. Rejects when the device refuses it.
+   * Shows a notification at its time. Without a time, shows it at once. Rejects when the device refuses it.
    *
    * @param alreadyUnique whether the notification's id is already unique on the device.
    */
@@ -106,14 +109,14 @@ export class CoreLocalNotificationsProvider {
     await this.queueRunner.run(`cancelSiteNotifications-${siteId}`, () => LocalNotifications.cancel(ids), { allowRepeated: true });
   }
 
-  /** Applies changed settings to what is scheduled. */
+  /** Schedules all notifications again, after the settings have changed. */
   async rescheduleAll(): Promise<void> {
     const notifications = await this.getAllScheduled();
     await Promise.all(notifications.map((notification) =>
       this.queueSchedule({ ...notification, data: this.parseNotificationData(notification.data) })));
   }
 
-  /** Whether a notification has already fired at the time that it has now. */
+  /** Whether a notification was already shown for its current time. */
   async isTriggered(notification: LocalNotification, useQueue = true): Promise<boolean> {
     return this.hasFired(notification, await this.getTriggered(notification.id), useQueue);
   }
@@ -122,7 +125,7 @@ export class CoreLocalNotificationsProvider {
     return this.queueRunner.run('allScheduled', () => LocalNotifications.getAllScheduled());
   }
 
-  /** Makes a feature's own number unique on the device. */
+  /** Makes an id for the device from the id of a feature. It is unique among all features. */
   async getUniqueNotificationId(id: number, component: string, siteId: string): Promise<number> {
     if (!siteId || !component) throw new CoreError('Site ID or component not supplied.');
     const [siteCode, componentCode] = await Promise.all([this.getSiteCode(siteId), this.getComponentCode(component)]);
@@ -138,12 +141,12 @@ export class CoreLocalNotificationsProvider {
     return this.codes.requestCode(COMPONENTS_TABLE, component);
   }
 
-  /** Lets a component keep its notifications under a new name. */
+  /** Changes the name of a component. Its notifications are kept. */
   async updateComponentName(oldName: string, newName: string): Promise<void> {
     await this.codes.rename(COMPONENTS_TABLE, oldName, newName);
   }
 
-  /** Reacts to taps on the notifications of a component. */
+  /** Calls a function when the user taps a notification of this component. */
   registerClick<T extends object>(component: string, callback: (data: T & CoreLocalNotificationData) => void): CoreEventObserver {
     return this.registerObserver('click', component, callback);
   }
@@ -163,12 +166,12 @@ export class CoreLocalNotificationsProvider {
     return { off: () => subscription.unsubscribe() };
   }
 
-  /** Tells a component's observers of a tap that did not come from the device. */
+  /** Calls the listeners of a component for a tap that the device has not reported. */
   notifyClick(data: CoreLocalNotificationData): void {
     this.notifyEvent('click', data);
   }
 
-  /** What a notification carries, whatever form the device gives it. */
+  /** The data of a notification. The device may answer them as text. */
   parseNotificationData(data: unknown): Record<string, unknown> {
     if (typeof data !== 'string') return (data ?? {}) as Record<string, unknown>;
     try {
@@ -184,15 +187,17 @@ export class CoreLocalNotificationsProvider {
 
   private async scheduleNotification(notification: CoreLocalNotification): Promise<void> {
     const record = await this.getTriggered(notification.id);
-    const triggered = await this.hasFired(notification, record, false); // it runs in the queue already
-    await LocalNotifications.cancel(notification.id).catch(() => undefined); // there may be none
+    // not in the queue, as this code runs in it already
+    const triggered = await this.hasFired(notification, record, false);
+    await LocalNotifications.cancel(notification.id).catch(() => undefined); // there may be no such notification
     if (triggered) return;
 
     if (!this.canDisableSound() || await CoreConfig.get(CoreConstants.SETTINGS_NOTIFICATION_SOUND, true)) delete notification.sound;
     else notification.sound = null;
     notification.foreground = true;
 
-    if (record) await this.removeTriggered(notification.id); // most have none, and each start schedules all of them
+    // most notifications have no record, and each start of the app schedules all of them
+    if (record) await this.removeTriggered(notification.id);
     await LocalNotifications.schedule(notification);
   }
 
@@ -208,7 +213,7 @@ export class CoreLocalNotificationsProvider {
     return (await (await this.appDB).getRecords<TriggeredRecord>(TRIGGERED_TABLE, { id }))[0];
   }
 
-  /** Remembers that a notification has fired, so that it is not shown again. */
+  /** Stores that a notification was shown, so that it isn't shown again. */
   private async trigger(notification: LocalNotification): Promise<void> {
     const record: TriggeredRecord = { id: notification.id, at: getTime(notification) ?? Date.now() };
     await (await this.appDB).insertRecord(TRIGGERED_TABLE, record);
@@ -229,7 +234,7 @@ export class CoreLocalNotificationsProvider {
     if (observable) Zone.run(() => observable.next(data as CoreLocalNotificationData));
   }
 
-  /** A second time, the channel gets the name in the current language. */
+  /** Creates the notification channel. Another call updates its name, after a change of the language. */
   private async createDefaultChannel(): Promise<void> {
     if (!CorePlatform.isAndroid()) return;
     try {

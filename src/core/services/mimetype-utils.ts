@@ -7,7 +7,7 @@ import { CoreUrl } from '@/core/singletons/url';
 import { fileIcon, FOLDER_ICON } from './mimetype-utils/icons';
 import { FILE_GROUPS, FILE_TYPES, type FileKind, type FileType } from './mimetype-utils/types';
 
-/** Everything about types of files. Extensions are given without their dot. */
+/** Functions for types of files. Extensions are written without the dot. */
 @Injectable({ providedIn: 'root' })
 export class CoreMimetypeUtilsProvider {
   private readonly byMimetype = new Map(FILE_TYPES.map((type) => [type.mimetype.toLowerCase(), type]));
@@ -17,7 +17,7 @@ export class CoreMimetypeUtilsProvider {
     return this.findByExtension(extension)?.mimetype;
   }
 
-  /** The extension that a mime type stands for. Where it has several, the address helps to choose. */
+  /** The extension for a MIME type. If there are several, the address is used to choose one. */
   getExtension(mimetype: string, url?: string): string | undefined {
     const extensions = this.getExtensions(mimetype);
     const guess = url && this.guessExtensionFromUrl(url);
@@ -49,7 +49,7 @@ export class CoreMimetypeUtilsProvider {
     return groups.some((group) => this.getGroupMimeInfo(group, 'extensions')?.includes(name));
   }
 
-  /** The members of a group of types, or nothing for a name that is none. */
+  /** The members of a group of types. Undefined if there is no such group. */
   getGroupMimeInfo(group: string, field: 'extensions' | 'mimetypes'): string[] | undefined {
     if (!Object.hasOwn(FILE_GROUPS, group)) return undefined;
     const members = FILE_GROUPS[group];
@@ -66,7 +66,7 @@ export class CoreMimetypeUtilsProvider {
     return name === key ? group : name;
   }
 
-  /** What a type is called, for people. */
+  /** The name of a type for the user. */
   getMimetypeDescription(file: string | CoreFileEntry): string {
     const type = typeof file === 'string' ? this.findByMimetype(file) : this.findByFile(file);
     const kind = type?.kind ?? (typeof file === 'string' ? this.guessKind(file) : 'unknown');
@@ -90,7 +90,7 @@ export class CoreMimetypeUtilsProvider {
     return FOLDER_ICON;
   }
 
-  /** Whether files of the type play while they are being loaded. */
+  /** Whether files of this type can be played while they are loading. */
   isStreamedMimetype(mimetype: string): boolean {
     return ['audio', 'video'].includes(this.guessKind(mimetype));
   }
@@ -100,9 +100,9 @@ export class CoreMimetypeUtilsProvider {
   }
 
   /**
-   * HTML that shows a file in a page, or nothing for a file that can't be shown there.
+   * HTML that shows a file in a page. Empty for files that can't be shown.
    *
-   * @param source Address to take the file from. Default: its own.
+   * @param source The address of the file; that in its record by default.
    */
   getEmbeddedHtml(file: CoreFileEntry, source?: string): string {
     const name = CoreFile.getFileName(file) ?? '';
@@ -128,7 +128,7 @@ export class CoreMimetypeUtilsProvider {
     return type ?? this.findByExtension(this.getFileExtension(CoreFile.getFileName(file) ?? ''));
   }
 
-  /** What a type that isn't in the tables most likely is. */
+  /** The probable kind of a type that isn't in the tables. */
   private guessKind(mimetype: string): FileKind {
     const family = mimetype.split('/')[0].toLowerCase();
     return this.findByMimetype(mimetype)?.kind ?? (['audio', 'image', 'text', 'video'].includes(family) ? family as FileKind : 'unknown');

@@ -11,13 +11,13 @@ const MAIN_OUTLET = 'ion-router-outlet, ion-nav, #ion-view-container-root';
 export class CoreModalsService {
   private readonly application = inject(ApplicationRef);
 
-  /** How high the highest overlay lies on the page. */
+  /** The highest z-index of an open dialog. */
   getTopOverlayIndex(): number {
     const overlays = document.querySelectorAll<HTMLElement>(OVERLAYS);
     return Math.max(0, ...Array.from(overlays, ({ style }) => parseInt(style.zIndex, 10) % 10000 || 0));
   }
 
-  /** Shows a component in a sheet. Answers what it closes with, or fails with its error. */
+  /** Shows a component in a sheet. Answers the result of the component, or rejects with its error. */
   async openSheet<T>(component: Type<CoreModalComponent<T>>): Promise<T> {
     const host = document.querySelector('ion-app') ?? document.body;
     const outlet = host.querySelector(MAIN_OUTLET);
@@ -35,7 +35,8 @@ export class CoreModalsService {
     try {
       const { result } = await sheet.instance.show();
       outlet?.setAttribute('aria-hidden', 'true');
-      result.then(close, close); // who waits for the result need not wait for the sheet to slide away
+      // not awaited, so that the caller gets the result before the sheet has closed
+      result.then(close, close);
       return result as Promise<T>;
     } catch (error) {
       await close();

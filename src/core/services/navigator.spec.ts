@@ -11,7 +11,7 @@ import { matchesPattern, pathInTab, pathUpTo, withoutDepth } from './navigator/p
 
 @Component({ template: 'page' })
 class PageComponent {
-  /** What the page could read while it was being made. */
+  /** The parameters that the page could read while it was created. */
   static opened: Record<string, unknown> = {};
 
   constructor() {
@@ -115,7 +115,8 @@ describe('navigation', () => {
   });
 
   it.each([
-    ['mod_forum/5/70/9', 'course/5'], // beside the list of the activity
+    // on a tablet, this page is beside the list of the activity
+    ['mod_forum/5/70/9', 'course/5'],
     ['mod_lesson/1/70', 'site'],
   ])('knows where %s belongs', async (path, above) => {
     useApp();

@@ -24,30 +24,30 @@ import type {
 
 export type * from './navigator/types';
 
-/** The way from page to page, and to the parameters that a page was opened with. */
+/** Opens pages, and reads the parameters with which they were opened. */
 @Injectable({ providedIn: 'root' })
 export class CoreNavigatorService {
   private readonly router = inject(Router);
   private readonly pages = inject(NavController);
   private readonly params = new NavigationParamsStore();
   private readonly depths = new Map<string, number>();
-  /** Tells when somebody goes where the user is already. */
+  /** Emits when the page to open is the current one already. */
   private readonly repetitions = new Subject<void>();
 
   /**
    * Opens a page.
    *
-   * @param path Absolute, or relative to the current page.
-   * @returns Whether the page is open: false when the current one refused to be left, or the line broke before the page
-   * had come.
+   * @param path An absolute path, or one that is relative to the current page.
+   * @returns Whether the page is open. False when the current page refused to be left, or when the page could not be
+   * loaded.
    */
   async navigate(path: string, options: CoreNavigationOptions = {}): Promise<boolean> {
     const { params, reset, replace, animated, animationDirection } = options;
     const target = this.router.createUrlTree([path], { relativeTo: this.getCurrentRoute(), queryParams: this.params.toQuery(params) });
     const url = this.router.serializeUrl(target);
     const goesUp = this.getCurrentPath().startsWith(`${withoutQuery(url)}/`);
-    // "back" would close all other pages when the one above was never opened;
-    // going forward to an open page closes those on top of it
+    // With the direction "back", all other pages would be closed if the page above was never opened. With "forward",
+    // opening a page that exists already closes the pages above it.
     const direction = reset ? 'root' : 'forward';
     const animation = animationDirection ?? (goesUp && !reset && !replace ? 'back' : undefined);
 
@@ -55,8 +55,10 @@ export class CoreNavigatorService {
 
     const navigated = await Zone.run(async () => {
       const navigation = this.router.navigateByUrl(target, { replaceUrl: replace });
-      setDirection(); // not before: the kit forgets the direction when this cancels a navigation that was under way
-      const events = this.router.events.subscribe((event) => { // and when a guard leads elsewhere
+      // Set when the navigation begins, and not before: when it cancels another navigation, Ionic 9.0.5 forgets the
+      // direction.
+      setDirection();
+      const events = this.router.events.subscribe((event) => { // also set again when a guard leads to another page
         if (reset && event instanceof NavigationCancel && event.code === NavigationCancellationCode.Redirect) setDirection();
       });
       try {
@@ -70,11 +72,12 @@ export class CoreNavigatorService {
       }
     });
     if (navigated || this.router.url !== url) return navigated;
-    this.repetitions.next(); // this counts as no navigation
+    // Angular doesn't count this as a navigation
+    this.repetitions.next();
     return true;
   }
 
-  /** Opens a page of a site, of another one than the current after changing to it. */
+  /** Opens a page of a site. If it isn't the current site, changes the site first. */
   async navigateToSitePath(path: string, { siteId, ...options }: CoreSiteNavigationOptions = {}): Promise<boolean> {
     const { preferCurrentTab = true, nextNavigation, ...navigation } = options;
     const sitePath = path.replace(/^\/+/, '');
@@ -82,13 +85,13 @@ export class CoreNavigatorService {
     const changed = !!siteId && !CoreSites.isCurrentSite(siteId);
     if (changed && !await this.changeSite(siteId, redirect)) return false;
 
-    if (!changed && this.isAskingForPassword()) { // that comes first
+    if (!changed && this.isAskingForPassword()) { // the user has to log in first
       CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, redirect, CoreSites.getCurrentSiteId());
       return false;
     }
 
     const tab = changed ? undefined : await this.findTab(sitePath, preferCurrentTab);
-    // the main menu goes there once its first tab is open, so that there is something to go back to
+    // The main menu opens the page after its first tab, so that the user can go back to that.
     if (!tab) return this.openMainMenu({ params: { ...redirect } });
 
     const arrived = await this.navigate(pathInTab(tab, sitePath), navigation);
@@ -97,54 +100,59 @@ export class CoreNavigatorService {
     return isSitePath ? this.navigateToSitePath(nextPath, nextOptions) : this.navigate(nextPath, nextOptions);
   }
 
-  /** Opens the main menu of a site. It goes on to the redirect among the parameters. */
+  /** Opens the main menu of a site. If the parameters have a redirect, the menu opens that page. */
   async navigateToSiteHome({ siteId, params, animated, animationDirection }: CoreSiteNavigationOptions = {}): Promise<boolean> {
     if (siteId && !CoreSites.isCurrentSite(siteId) && !await this.changeSite(siteId, params ?? {})) return false;
     return this.openMainMenu({ params, animated, animationDirection });
   }
 
   /**
-   * Leaves the current site, if there is one, on the way to another one.
+   * Leaves the current site, if there is one, before another one opens.
    *
-   * @returns False when that is not possible, or the app reloads and goes on by itself.
+   * @returns False when that isn't possible, or when the app is reloaded and opens the next site by itself.
    */
   async leaveSite(nextSiteId: string, redirect: CoreRedirectPayload): Promise<boolean> {
     if (!CoreSites.isLoggedIn()) return true;
-    // its pages go first: one of them may refuse, and none may be found again by the next site
+    // All pages of the site are closed first. One of them may refuse to be left, and the next site must not find any of
+    // them.
     return await this.navigate(SITES_PATH, { reset: true, animated: false }) && !await CoreSites.logoutForRedirect(nextSiteId, redirect);
   }
 
   /** Opens the page that asks for user name and password. */
   async navigateToLoginCredentials(params?: CoreNavigationParams): Promise<boolean> {
-    // one that is open may be for another site, which would get the password
+    // If the page is open already, it may be for another site, which would get the password.
     await this.navigate(SITES_PATH, { reset: true, animated: false });
     return this.navigate('/login/credentials', { params });
   }
 
   /**
-   * Goes back one page. A page that was opened by its address alone has none before it: then the one above it is meant,
-   * or the root of its tab.
+   * Goes back one page. If the current page was opened by its address, there is no earlier page. Then this opens the
+   * page above it, or the first page of the tab.
    */
   async back(): Promise<void> {
     const tab = this.getCurrentMainMenuTab();
     const above = this.getPathAbove();
     if (await this.pages.pop() || !tab) return;
-    // without "reset", the next step back would lead here again
+    // without "reset", going back from there would lead to this page again
     await this.navigate(above ?? `/main/${tab}`, { reset: true, animationDirection: 'back' });
   }
 
-  /** What a page of an activity belongs to: the activity, or its course. Nothing for other pages. */
+  /** For a page of an activity, the path of the activity or of its course. Undefined for all other pages. */
   getPathAbove({ snapshot }: ActivatedRoute = this.getCurrentRoute()): string | undefined {
     const path = pathAboveInCourse(fullPathOf(snapshot));
     if (!path) return undefined;
-    // on a tablet, the activity is there already when the page stands beside its list
+    // On a tablet, the activity is already visible when the page is beside its list.
     const isShown = snapshot.pathFromRoot.some((route) => route.component && withoutDepth(fullPathOf(route)) === path);
     const above = isShown ? pathAboveInCourse(path) : path;
-    const isSiteHome = above?.endsWith(`/course/${CoreSites.getCurrentSiteHomeId()}`); // which has a page of its own
+    // the site home is a course with a page of its own
+    const isSiteHome = above?.endsWith(`/course/${CoreSites.getCurrentSiteHomeId()}`);
     return isSiteHome ? '/main/home/site' : above;
   }
 
-  /** A parameter of the current page, or nothing. Of several with one name, the one closest to the page counts. */
+  /**
+   * A parameter of the current page. If the pages around it have one with the same name, that of the innermost page is
+   * answered.
+   */
   getRouteParam<T = string>(name: string, { params, route }: CoreRouteParamOptions = {}): T | undefined {
     if (params) return this.params.toValue(name, params[name]) as T | undefined;
     const snapshot = route ? route.snapshot : lastRoute(this.router.routerState.snapshot.root);
@@ -174,10 +182,10 @@ export class CoreNavigatorService {
   }
 
   /**
-   * The parameters of a page, now and each time that it is opened with others. An open page is found again by its path
-   * alone, so a page that shows something else with other parameters has to follow them. Those of an item beside a list
-   * are not the list's. The same ones come again when a link leads to where the user is already: he may have gone on
-   * inside the page.
+   * Emits the parameters of a page, and again each time that it is opened with others. An open page is found by its
+   * path only. So a page whose content depends on its parameters has to follow them. The parameters of an item beside a
+   * list are not those of the list. The same parameters are emitted again when a link leads to the current page, as the
+   * user may have gone on inside it.
    */
   watchParams(route: ActivatedRoute): Observable<Params> {
     const pageComponent = route.component as Type<unknown>;
@@ -194,14 +202,14 @@ export class CoreNavigatorService {
   }
 
   /**
-   * The route of the current page. With a filter, the page on the screen that fits, be it one around the current page;
-   * null without one.
+   * The route of the current page. With a filter, the route of the visible page that matches it, which may be a page
+   * around the current one. Null if there is none.
    */
   getCurrentRoute(filter?: undefined): ActivatedRoute;
   getCurrentRoute(filter: CoreRouteFilter): ActivatedRoute | null;
   getCurrentRoute(filter?: CoreRouteFilter): ActivatedRoute | null {
     const routes = [this.router.routerState.root];
-    // a page that is being created finds itself last: the routes inside it are not ready yet
+    // While a page is being created, it is the last route, as the routes inside it aren't ready yet.
     for (let route = routes[0].firstChild; route?.snapshot; route = route.firstChild) routes.push(route);
     return (filter ? routes.find((route) => fits(route, filter)) : routes.at(-1)) ?? null;
   }
@@ -211,7 +219,7 @@ export class CoreNavigatorService {
     return withoutQuery(this.router.url);
   }
 
-  /** The path of the page that the app is on its way to; that of the current page while nothing moves. */
+  /** The path of the page that is being opened. When none is, that of the current page. */
   getDestination(): string {
     const next = this.router.currentNavigation()?.extractedUrl;
     return withoutQuery(next ? this.router.serializeUrl(next) : this.router.url);
@@ -221,12 +229,12 @@ export class CoreNavigatorService {
     return this.getCurrentPath() === path;
   }
 
-  /** Whether the current path matches and the screen is that of a tablet. "**" stands for any number of segments. */
+  /** Whether the screen is that of a tablet, and the current path matches. "**" stands for any number of segments. */
   isCurrentPathInTablet(pattern: string): boolean {
     return CoreScreen.isTablet && matchesPattern(this.getCurrentPath(), pattern);
   }
 
-  /** What leads from the current path up to a parent of it; a path below that one can follow. */
+  /** The relative path from the current page up to a parent path. The path of another page can be added to it. */
   getRelativePathToParent(parentPath: string): string {
     return pathUpTo(parentPath, this.getCurrentPath());
   }
@@ -235,7 +243,7 @@ export class CoreNavigatorService {
     return fullPathOf(route);
   }
 
-  /** The page name of the selected tab of the main menu; nothing outside of it. */
+  /** The page name of the selected tab in the main menu. Undefined outside of the main menu. */
   getCurrentMainMenuTab(): string | undefined {
     return this.getMainMenuTabFromPath(this.getCurrentPath());
   }
@@ -244,12 +252,12 @@ export class CoreNavigatorService {
     return mainMenuTabOf(path);
   }
 
-  /** Whether the current page can refuse to be left, for example while it holds changes that are not saved. */
+  /** Whether the current page can refuse to be left, for example because of changes that are not saved. */
   currentRouteCanBlockLeave(): boolean {
     return this.getCurrentRoute().pathFromRoot.some(({ routeConfig }) => !!routeConfig?.canDeactivate?.length);
   }
 
-  /** Counts one more open page of this path. */
+  /** To be called when another page with this path opens. */
   increaseRouteDepth(path: string): void {
     this.depths.set(withoutDepth(path), this.getRouteDepth(path) + 1);
   }
@@ -258,12 +266,12 @@ export class CoreNavigatorService {
     this.depths.set(withoutDepth(path), Math.max(0, this.getRouteDepth(path) - 1));
   }
 
-  /** How many pages of this path are open. */
+  /** The number of open pages with this path. */
   getRouteDepth(path: string): number {
     return this.depths.get(withoutDepth(path)) ?? 0;
   }
 
-  /** Also while that page is still on its way. */
+  /** Whether the page for logging in again is open or is being opened. */
   private isAskingForPassword(): boolean {
     return this.getDestination() === RECONNECT_PATH;
   }
@@ -272,7 +280,7 @@ export class CoreNavigatorService {
     return this.navigate('/main', { ...options, reset: true });
   }
 
-  /** The tab of the main menu that a path of the site opens in; none while the main menu is not open. */
+  /** The tab of the main menu in which a path opens. Undefined when the main menu isn't open. */
   private async findTab(sitePath: string, preferCurrentTab: boolean): Promise<string | undefined> {
     const current = this.getCurrentMainMenuTab();
     if ((preferCurrentTab && current) || !isInMainMenu(this.getCurrentPath())) return current;
@@ -280,7 +288,10 @@ export class CoreNavigatorService {
     return await CoreMainMenu.isMainMenuTab(named) ? named : current;
   }
 
-  /** Makes a stored site the current one. False when that is not possible, or the app reloads and goes on by itself. */
+  /**
+   * Changes to another account. Answers false when that isn't possible, or when the app is reloaded and goes on by
+   * itself.
+   */
   private async changeSite(siteId: string, redirect: CoreRedirectPayload): Promise<boolean> {
     return await this.leaveSite(siteId, redirect) && CoreSites.loadSite(siteId, redirect);
   }
@@ -288,7 +299,7 @@ export class CoreNavigatorService {
 
 export const CoreNavigator = makeSingletonProxy(CoreNavigatorService);
 
-/** Whether a page could not come without a line. Each browser has words of its own for that. */
+/** Whether a page could not be loaded because there is no connection. Each browser has another message for that. */
 function isScriptMissing(error: unknown): boolean {
   return error instanceof TypeError && /import.*module|module.*import/i.test(error.message);
 }

@@ -2,17 +2,17 @@ import { Injectable } from '@angular/core';
 import { debounceTime, filter, map, type Observable } from 'rxjs';
 import { makeSingletonProxy, NetworkConnection } from '@/core/singletons';
 
-/** A connection that lasts so long, in milliseconds, is worth starting something. */
+/** A connection counts as stable after this time, in milliseconds. */
 const STABLE_AFTER = 5000;
 
-/** The connection to the world. */
+/** Tells whether there is a connection, and of which kind. */
 @Injectable({ providedIn: 'root' })
 export class CoreNetworkService {
   isOnline(): boolean {
     return NetworkConnection.isOnline;
   }
 
-  /** Whether data cost nothing extra. */
+  /** Whether there is a connection without costs for data, such as Wi-Fi. */
   isWifi(): boolean {
     return this.isOnline() && !this.isNetworkAccessLimited();
   }
@@ -22,12 +22,12 @@ export class CoreNetworkService {
     return this.isOnline() && NetworkConnection.type === 'cellular';
   }
 
-  /** The connection came, went or became another one. May emit outside of the zone. */
+  /** Emits when the connection comes, goes or changes. May emit outside of Angular's zone. */
   onChange(): Observable<void> {
     return NetworkConnection.changes;
   }
 
-  /** There is a connection again, and it has held for a while. May emit outside of the zone. */
+  /** Emits when the connection is back and has been stable for a moment. May emit outside of Angular's zone. */
   onConnectShouldBeStable(): Observable<void> {
     return NetworkConnection.changes.pipe(
       map(() => this.isOnline()),

@@ -3,26 +3,26 @@ import type { Observable } from 'rxjs';
 import { AppLife, Device, makeSingletonProxy, MediaCapture } from '@/core/singletons';
 import { deviceProfile } from '@/device';
 
-/** A device that is narrower than this in one direction, in pixels, is a phone. */
+/** If the width or the height is smaller than this, the device counts as a phone. In pixels. */
 const TABLET_WIDTH = 600;
 
-/** Names that the platform may have. */
+/** Names that can be passed to `is`. */
 export type CorePlatformName = 'android' | 'ios' | 'mobile' | 'tablet' | 'desktop' | 'cordova' | 'hybrid';
 
 /** Where the app runs. */
 @Injectable({ providedIn: 'root' })
 export class CorePlatformService {
-  /** Resolves once the device can be used. */
+  /** Ends when the functions of the device can be used. */
   ready(): Promise<void> {
     return AppLife.ready();
   }
 
-  /** The app comes back to the foreground. */
+  /** Emits when the app comes back to the foreground. */
   get resume(): Observable<void> {
     return AppLife.resume;
   }
 
-  /** The app goes to the background. */
+  /** Emits when the app goes to the background. */
   get pause(): Observable<void> {
     return AppLife.pause;
   }
@@ -40,7 +40,7 @@ export class CorePlatformService {
     return deviceProfile() === 'ios';
   }
 
-  /** Whether the platform has a name. "cordova" and "hybrid" stand for the bridge to a phone. */
+  /** Whether the platform has this name. "cordova" and "hybrid" mean an app on a phone or tablet. */
   is(name: CorePlatformName): boolean {
     switch (name) {
       case 'android': return this.isAndroid();
@@ -48,16 +48,17 @@ export class CorePlatformService {
       case 'tablet': return this.isMobile() && Math.min(window.innerWidth, screen.width, screen.height) >= TABLET_WIDTH;
       case 'mobile': case 'cordova': case 'hybrid': return this.isMobile();
       case 'desktop': return !this.isMobile();
-      default: return false; // a site's script may ask for anything
+      // scripts of site plugins may pass any name
+      default: return false;
     }
   }
 
-  /** Whether texts run from right to left. */
+  /** Whether the current language is written from right to left. */
   get isRTL(): boolean {
     return document.documentElement.dir === 'rtl';
   }
 
-  /** The major version of the operating system, 0 when unknown. */
+  /** The main version of the operating system; 0 when it isn't known. */
   getPlatformMajorVersion(): number {
     return parseInt(Device.version, 10) || 0;
   }
@@ -75,7 +76,7 @@ export class CorePlatformService {
     return matchMedia('(prefers-reduced-motion: reduce)').matches;
   }
 
-  /** Whether the web view itself can record sound. */
+  /** Whether the browser itself can record sound. */
   supportsMediaCapture(): boolean {
     return MediaCapture.canGetUserMedia;
   }

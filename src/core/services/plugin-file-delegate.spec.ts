@@ -23,7 +23,8 @@ beforeEach(async () => {
   pool = await usePool();
   handler.isFileDownloadable.mockReset().mockResolvedValue({ downloadable: true });
   CorePluginFileDelegate.registerHandler(handler);
-  CoreEvents.trigger(CoreEvents.SITE_UPDATED, pool.site.getInfo()!, pool.siteId); // has handlers enabled
+  // after this event, the delegate finds its enabled handlers
+  CoreEvents.trigger(CoreEvents.SITE_UPDATED, pool.site.getInfo()!, pool.siteId);
   await expect.poll(() => CorePluginFileDelegate.hasHandler('Exported', true)).toBe(true);
 });
 

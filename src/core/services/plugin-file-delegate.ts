@@ -9,27 +9,27 @@ import { pluginFileArgs } from './plugin-file-delegate/url-args';
 
 export interface CorePluginFileDownloadableResult {
   downloadable: boolean;
-  /** Why not, in the user's language. */
+  /** The reason why the file can't be downloaded, in the user's language. */
   reason?: string;
 }
 
-/** Treats the files of one component, or of one kind, in a way of their own. */
+/** Handles the files of one component, or files of a certain kind. */
 export interface CorePluginFileHandler extends CoreDelegateHandler {
-  /** The component whose file URLs it treats. Absent when `shouldHandleFile` picks the files. */
+  /** The component whose files are handled. Undefined when `shouldHandleFile` selects the files. */
   component?: string;
   shouldHandleFile?(file: CoreWSFile): boolean;
   /**
-   * An expression whose first group is the revision number in the URL.
+   * A regular expression whose first group matches the revision number in the address.
    *
-   * @param args What follows "/pluginfile.php/" in the URL, split at "/".
+   * @param args The parts of the address after "/pluginfile.php/".
    */
   getComponentRevisionRegExp?(args: string[]): RegExp | undefined;
-  /** What to put in the place of the matched text to get the URL without revision. */
+  /** The text that replaces the match, to get an address without revision number. */
   getComponentRevisionReplace?(args: string[]): string;
-  /** The file to download instead. */
+  /** The file to download in place of the given one. */
   getDownloadableFile?(file: CoreWSFile, siteId?: string): Promise<CoreWSFile>;
   getDownloadableFilesFromHTML?(container: HTMLElement): string[];
-  /** Size of what will be downloaded, in bytes. */
+  /** The size of the download, in bytes. */
   getFileSize?(file: CoreWSFile, siteId?: string): Promise<number>;
   isFileDownloadable?(file: CoreWSFile, siteId?: string): Promise<CorePluginFileDownloadableResult>;
   treatDownloadedFile?(
@@ -41,7 +41,7 @@ export interface CorePluginFileHandler extends CoreDelegateHandler {
   fileDeleted?(fileUrl: string, path: string, siteId?: string): Promise<void>;
 }
 
-/** Asks the features that know more about a file than its URL says. */
+/** Calls the handlers of features that know more about some files. */
 @Injectable({ providedIn: 'root' })
 export class CorePluginFileDelegateService extends CoreDelegate<CorePluginFileHandler> {
   protected override featurePrefix = 'CorePluginFileDelegate_';
@@ -50,7 +50,7 @@ export class CorePluginFileDelegateService extends CoreDelegate<CorePluginFileHa
     super('CorePluginFileDelegate');
   }
 
-  /** @param args What follows "/pluginfile.php/" in a URL, split at "/". */
+  /** @param args The parts of the address after "/pluginfile.php/". */
   getComponentRevisionRegExp(args: string[]): RegExp | undefined {
     return this.getRevisionHandler(args)?.getComponentRevisionRegExp?.(args);
   }
@@ -62,7 +62,7 @@ export class CorePluginFileDelegateService extends CoreDelegate<CorePluginFileHa
     return pattern && replacement !== undefined ? url.replace(pattern, replacement) : url;
   }
 
-  /** The file to download when somebody asks for a file. Rejects when it must not be downloaded. */
+  /** The file that has to be downloaded for a given one. Rejects when it can't be downloaded. */
   async getDownloadableFile(file: CoreWSFile, siteId?: string): Promise<CoreWSFile> {
     const handler = this.getHandlerForFile(file);
     const { downloadable = true, reason } = await handler?.isFileDownloadable?.(file, siteId) ?? {};
@@ -70,24 +70,24 @@ export class CorePluginFileDelegateService extends CoreDelegate<CorePluginFileHa
     return await handler?.getDownloadableFile?.(file, siteId) ?? file;
   }
 
-  /** The files that HTML refers to in ways that only a handler knows. */
+  /** Files in HTML that only a handler can find. */
   getDownloadableFilesFromHTML(container: HTMLElement): string[] {
     return Object.values(this.enabledHandlers).flatMap((handler) => handler.getDownloadableFilesFromHTML?.(container) ?? []);
   }
 
-  /** Size of what will be downloaded, in bytes; 0 when unknown. */
+  /** The size of the download, in bytes; 0 when it isn't known. */
   async getFileSize(file: CoreWSFile, siteId?: string): Promise<number> {
     return await this.findSize(file, siteId) ?? 0;
   }
 
-  /** The size of several files, and whether it counts all of them. */
+  /** The size of several files, and whether it includes all of them. */
   async getFilesDownloadSize(files: CoreWSFile[], siteId?: string): Promise<{ size: number; total: boolean }> {
     const site = siteId || CoreSites.getCurrentSiteId();
     const sizes = await Promise.all(files.map((file) => this.findSize(file, site)));
     return { size: sizes.reduce<number>((sum, size) => sum + (size ?? 0), 0), total: !sizes.includes(undefined) };
   }
 
-  /** Lets the handler of a file process it after the download. */
+  /** Calls the handler of a file after the download. */
   async treatDownloadedFile(
     fileUrl: string, file: FileEntry, siteId?: string, onProgress?: (event: CoreFileDownloadProgress) => void,
   ): Promise<void> {
@@ -101,17 +101,22 @@ export class CorePluginFileDelegateService extends CoreDelegate<CorePluginFileHa
   private async findSize(file: CoreWSFile, siteId?: string): Promise<number | undefined> {
     const handler = this.getHandlerForFile(file);
     const { downloadable = true } = await handler?.isFileDownloadable?.(file, siteId) ?? {};
-    if (!downloadable) return 0; // nothing will come
+    // nothing is going to be downloaded
+    if (!downloadable) return 0;
     if (handler?.getFileSize) return await handler.getFileSize(file, siteId) || undefined;
-    return file.filesize ?? undefined; // 0 is a size, too
+    // an empty file has the size 0, which isn't the same as an unknown size
+    return file.filesize ?? undefined;
   }
 
-  /** Disabled handlers count, too: the name of a stored file must not depend on which site is in use. */
+  /**
+   * The handler for the revision of an address. Disabled handlers are also used, as the names of stored files must not
+   * depend on the current site.
+   */
   private getRevisionHandler([, component]: string[]): CorePluginFileHandler | undefined {
     return Object.values(this.handlers).find((handler) => handler.component === component);
   }
 
-  /** A handler that picks its files knows more of them than the one of their component. */
+  /** The handler for a file. One that selects its files is preferred to the one for their component. */
   private getHandlerForFile(file: CoreWSFile): CorePluginFileHandler | undefined {
     const handlers = Object.values(this.enabledHandlers);
     const component = pluginFileArgs(CoreFileHelper.getFileUrl(file))?.[1];

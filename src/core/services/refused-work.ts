@@ -9,22 +9,28 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
 import { type CoreRefusedWorkRecord, REFUSED_WORK_TABLE_NAME } from './sync/schema';
 
-/** Below the folder of the site. Who deletes the data of a site keeps what begins with "offline". */
+/**
+ * Name of a folder inside that of the site. It must begin with "offline", as such folders are kept when the user
+ * deletes the data of a site.
+ */
 const FOLDER = 'offlinerefused';
 
 export interface CoreRefusedWorkItem extends CoreRefusedWorkRecord {
   files: FileEntry[];
 }
 
-/** Keeps what people wrote offline and a site has refused: until they delete it, for there is no other copy. */
+/**
+ * Keeps work that was done offline and that the site has refused. There is no other copy, so it stays until the user
+ * deletes it.
+ */
 @Injectable({ providedIn: 'root' })
 export class CoreRefusedWorkProvider {
   /**
-   * To be called before the work is deleted where it waits.
+   * Stores refused work. To be called before the work is deleted from where it has waited.
    *
-   * @param warning Names what was refused, and tells why.
-   * @param texts What the user has written, as text or HTML. What is no text is left out.
-   * @param folders Where the files wait that belong to it. They are copied.
+   * @param warning Says what was refused, and why.
+   * @param texts The texts of the user, as plain text or HTML. Other values are ignored.
+   * @param folders The folders with the files of the work. The files are copied.
    */
   async keep(warning: string, texts: readonly unknown[], siteId?: string, folders: readonly string[] = []): Promise<void> {
     const text = texts.filter((part) => typeof part === 'string').map(toPlainText).filter((part) => !!part).join('\n\n');
@@ -33,8 +39,10 @@ export class CoreRefusedWorkProvider {
     const files = (await Promise.all(folders.map(listFiles))).flat();
     const folder = folderOf(record, site.getId());
     const db = site.getDb();
-    if (!text && !files.length && await db.countRecords(REFUSED_WORK_TABLE_NAME, { warning })) return; // the user has read it beside his words
-    for (const file of files) { // one after the other, as two may have the same name
+    // the same warning is stored already with the texts of the user
+    if (!text && !files.length && await db.countRecords(REFUSED_WORK_TABLE_NAME, { warning })) return;
+    // one after the other, as two files may have the same name
+    for (const file of files) {
       await CoreFile.copyFile(file.toURL(), CorePath.concatenatePaths(folder, await CoreFile.getUniqueNameInFolder(folder, file.name)));
     }
     await db.insertRecord(REFUSED_WORK_TABLE_NAME, record);
@@ -56,7 +64,7 @@ export class CoreRefusedWorkProvider {
     });
   }
 
-  /** Shows what a sync has to say, and lets the user copy what he had written. */
+  /** Shows the warnings of a sync. If there are refused texts, the user can copy them. */
   async showWarnings(warnings: readonly string[], siteId?: string): Promise<void> {
     if (!warnings.length) return;
     const refused = (await CoreUtils.ignoreErrors(this.getAll(siteId), [])).filter(({ warning }) => warnings.includes(warning));
@@ -78,7 +86,7 @@ export class CoreRefusedWorkProvider {
 
 export const CoreRefusedWork = makeSingletonProxy(CoreRefusedWorkProvider);
 
-/** A title such as "a < b" has no tags that could be taken out. */
+/** Removes tags from a text. A title such as "a < b" has none, and stays unchanged. */
 const toPlainText = (text: string): string =>
   (CoreTextUtils.hasHTMLTags(text) ? CoreTextUtils.cleanTags(text) : CoreTextUtils.decodeHTML(text)).trim();
 

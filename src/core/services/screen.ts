@@ -4,9 +4,9 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 
 export enum CoreScreenLayout {
-  /** One column. */
+  /** A single column. */
   MOBILE = 'mobile',
-  /** List and detail side by side. */
+  /** A list with the selected item beside it. */
   TABLET = 'tablet',
 }
 
@@ -15,7 +15,7 @@ export enum CoreScreenOrientation {
   PORTRAIT = 'portrait',
 }
 
-/** How much room there is, and which way up. */
+/** The layout and the orientation of the screen. */
 @Injectable({ providedIn: 'root' })
 export class CoreScreenService {
   private readonly wide = matchMedia('(min-width: 768px)');
@@ -39,7 +39,7 @@ export class CoreScreenService {
   }
 
   get orientation(): CoreScreenOrientation {
-    // not what the viewport says: the keyboard makes it wider than high
+    // The size of the window isn't used, as an open keyboard can make it wider than high.
     return screen.orientation.type.startsWith('landscape') ? CoreScreenOrientation.LANDSCAPE : CoreScreenOrientation.PORTRAIT;
   }
 
@@ -47,14 +47,14 @@ export class CoreScreenService {
     return this.orientation === CoreScreenOrientation.LANDSCAPE;
   }
 
-  /** Tells of changes of the layout from now on. */
+  /** Starts to watch for changes of the layout. */
   watchViewport(): void {
     if (this.watchesViewport) return;
     this.watchesViewport = true;
     this.wide.addEventListener('change', () => this.layouts.next(this.layout));
   }
 
-  /** Tells of changes of the orientation from now on. */
+  /** Starts to watch for changes of the orientation. */
   watchOrientation(): void {
     if (this.watchesOrientation) return;
     this.watchesOrientation = true;

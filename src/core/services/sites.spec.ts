@@ -30,7 +30,7 @@ async function logIn(username = 'student', siteUrl = site.url): Promise<string> 
   return CoreSites.newSite(siteUrl, token, privateToken);
 }
 
-/** Waits for the refresh that entering a site starts. */
+/** When a site opens, its data are read again. This waits for the end of that. */
 async function refreshed<T>(entering: Promise<T>): Promise<T> {
   const updated = CoreEvents.waitUntil(CoreEvents.SITE_UPDATED);
   const result = await entering;
@@ -38,7 +38,7 @@ async function refreshed<T>(entering: Promise<T>): Promise<T> {
   return result;
 }
 
-/** Leaves nothing in memory, as after a restart of the app. */
+/** Deletes everything in memory, as a restart of the app does. */
 function restart(): void {
   CoreSites.unsetCurrentSite();
   TestBed.inject(CoreSitesObjects).sites.clear();
@@ -48,7 +48,7 @@ function storedRow(id: string) {
   return TestBed.inject(CoreSitesAccounts).table.getOneByPrimaryKey({ id });
 }
 
-/** The names and sites of the events from now on. */
+/** Collects the names and the sites of these events. */
 function watchEvents(...names: string[]): string[] {
   const seen: string[] = [];
   names.forEach((name) => CoreEvents.on(name, (data) => seen.push(`${name} ${(data as { siteId: string }).siteId}`)));
@@ -65,7 +65,7 @@ describe('logging in', () => {
     expect(await storedRow(siteId)).toMatchObject({ siteUrl: site.url, token: '', privateToken: '', loggedOut: 0 });
     const { token } = await CoreSites.getTokensFromSecureStorage(siteId);
     expect(token).toBe(CoreSites.getRequiredCurrentSite().getToken());
-    // the key that opens the user's files is as good as a token
+    // With this key, all files of the user open, so it must be stored as safely as a token.
     const { userprivateaccesskey: accessKey } = CoreSites.getRequiredCurrentSite().getInfo()!;
     const row = await storedRow(siteId);
     expect(row.info).not.toContain(accessKey);
@@ -92,7 +92,8 @@ describe('logging in', () => {
   it('says why a site gives no token', async () => {
     await expect(CoreSites.getUserToken(site.url, 'student', 'wrong')).rejects.toMatchObject({ errorcode: 'invalidlogin' });
     await expect(CoreSites.getUserToken(site.url, 'unconfirmed', 'quince')).rejects.toMatchObject({ errorcode: 'usernotconfirmed' });
-    site.url = 'https://demo.localhost'; // where nobody answers with "www.", so that the first answer counts
+    // at this address, there is no variant with "www.", so the first answer is used
+    site.url = 'https://demo.localhost';
     await expect(CoreSites.getUserToken(site.url, 'notallowed', 'quince')).rejects.toMatchObject({ errorcode: 'requirecorrectaccess' });
     site.offline = true;
     await expect(CoreSites.getUserToken(site.url, 'student', 'quince')).rejects.toThrow('can’t connect');
@@ -136,7 +137,8 @@ describe('logging in', () => {
 
   it('finds the account for new tokens by the address that it was added with', async () => {
     const address = `${site.url}/`;
-    const siteId = await logIn('student', address); // the site itself writes it without the slash
+    // the site itself writes its address without the slash
+    const siteId = await logIn('student', address);
     site.accounts.expireTokens();
     const { token, privateToken } = await CoreSites.getUserToken(address, 'student', 'quince');
     await CoreSites.updateSiteToken(address, 'student', token, privateToken);
@@ -286,7 +288,8 @@ describe('refreshing what is stored of a site', () => {
     const showConfirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new CoreCanceledError(''));
     await CoreSites.checkApplication({ wwwroot: site.url, tool_mobile_minimumversion: '4.3' });
     await expect(CoreSites.checkApplication({ wwwroot: 'https://other.example', tool_mobile_minimumversion: '4.4', tool_mobile_androidappid: 'app' }))
-      .rejects.toBeInstanceOf(CoreSilentError); // there is one dialog already
+      // the message is open already, so it isn't shown again
+      .rejects.toBeInstanceOf(CoreSilentError);
     await vi.waitFor(() => expect(showConfirm).toHaveBeenCalledOnce());
     expect(CoreSites.isCurrentSite(siteId)).toBe(true);
     showConfirm.mockClear();

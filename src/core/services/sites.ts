@@ -30,8 +30,8 @@ export { CoreSitesReadingStrategy } from './sites/reading-strategy';
 export type * from './sites/types';
 
 /**
- * The accounts that are stored on this device (a "site" is one person on one site) and which of them is in use.
- * Every feature reaches its site through here. The work is done by the parts in `sites/`.
+ * The accounts that are stored on this device, and which of them is the current one. In the code, a "site" is one user
+ * on one site. All features get their site from this service. The work is done by the classes in `sites/`.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreSitesProvider {
@@ -49,7 +49,7 @@ export class CoreSitesProvider {
   private readonly appVersion = inject(CoreSitesAppVersion);
   private readonly session = inject(CoreSitesSession);
 
-  /** Opens the table of accounts. Calls that come earlier wait for it. */
+  /** Opens the table of accounts. Earlier calls of other methods wait for this. */
   initializeDatabase(): Promise<void> { return this.accounts.initializeDatabase(); }
 
   initialize(): void { this.tables.initialize(); }
@@ -71,16 +71,16 @@ export class CoreSitesProvider {
 
   isLoggedIn(): boolean { return this.objects.isLoggedIn(); }
 
-  /** Whether this site is the current one; without a site, whether there is one at all. */
+  /** Whether this site is the current one. Without an argument, whether there is a current site. */
   isCurrentSite(site?: string | CoreSite): boolean { return this.objects.isCurrentSite(site); }
 
-  /** Forgets which site is the current one, and nothing else. */
+  /** Unsets the current site, without any other effect. */
   unsetCurrentSite(): void { this.objects.currentSite = undefined; }
 
-  /** Remembers the current site for the next start, and tells everybody about it. */
+  /** Stores the current site for the next start, and triggers the event for a login. */
   login(siteId: string): Promise<void> { return this.session.login(siteId); }
 
-  /** The site that was in use when the app was closed. */
+  /** Id of the site that was the current one when the app was closed. */
   getStoredCurrentSiteId(): Promise<string> { return this.accounts.getStoredCurrentSiteId(); }
 
   removeStoredCurrentSite(): Promise<void> { return this.accounts.removeStoredCurrentSite(); }
@@ -96,12 +96,12 @@ export class CoreSitesProvider {
 
   makeSiteFromSiteListEntry(row: CoreSiteDBRecord): CoreSite { return this.objects.makeSiteFromSiteListEntry(row); }
 
-  /** A new object of a stored account, apart from the one that everybody uses. */
+  /** Creates a new object for a stored account. Other than `getSite`, this doesn't answer the shared one. */
   getSiteFromDB(siteId: string): Promise<CoreSite> { return this.objects.getSiteFromDB(siteId); }
 
   getSiteByUrl(siteUrl: string): Promise<CoreSite> { return this.objects.getSiteByUrl(siteUrl); }
 
-  /** What is stored of that site's public configuration. */
+  /** The stored public settings of the site with this address. */
   getPublicSiteConfigByUrl(siteUrl: string): Promise<CoreSitePublicConfig> { return this.objects.getPublicSiteConfigByUrl(siteUrl); }
 
   async getSiteDb(siteId?: string): Promise<SQLiteDB> { return (await this.getSite(siteId)).getDb(); }
@@ -112,7 +112,7 @@ export class CoreSitesProvider {
 
   getSites(ids?: string[]): Promise<CoreSiteBasicInfo[]> { return this.accounts.getSites(ids); }
 
-  /** By the name of the site, its address and the name of the person. */
+  /** The accounts, sorted by the name of the site, its address and the name of the user. */
   getSortedSites(ids?: string[]): Promise<CoreSiteBasicInfo[]> { return this.accounts.getSortedSites(ids); }
 
   getSitesIds(): Promise<string[]> { return this.accounts.getSitesIds(); }
@@ -130,12 +130,12 @@ export class CoreSitesProvider {
 
   createSiteID(siteUrl: string, username: string): string { return this.accounts.createSiteID(siteUrl, username); }
 
-  /** The accounts that an address belongs to. */
+  /** The accounts to which an address belongs. */
   getSiteIdsFromUrl(url: string, preferCurrent?: boolean, username?: string): Promise<string[]> {
     return this.objects.getSiteIdsFromUrl(url, preferCurrent, username);
   }
 
-  /** Like `getSiteIdsFromUrl`; `site` is there when the address is the root of a site and no page in it. */
+  /** As `getSiteIdsFromUrl`. `site` is only set when the address is that of the site itself, and not of a page. */
   isStoredRootURL(url: string, username?: string): Promise<{ siteIds: string[]; site?: CoreSite }> {
     return this.objects.isStoredRootURL(url, username);
   }
@@ -150,17 +150,17 @@ export class CoreSitesProvider {
   /** Name of the web service to ask tokens for. */
   determineService(): string { return this.siteCheck.determineService(); }
 
-  /** Searches the directory of sites, which this build doesn't have. */
+  /** Searches the directory of sites. This app has none, so the result is always empty. */
   readonly findSites: (search: string) => Promise<CoreFixedSite[]> = () => Promise.resolve([]);
 
   readonly hasDefaultImage: (site: CoreFixedSite) => boolean = () => false;
 
-  /** Opens an address in the app when a feature knows it, else in the browser. */
+  /** Opens an address in the app if a feature knows it. Otherwise, opens the browser. */
   visitLink(url: string, options?: CoreSitesVisitLinkOptions): Promise<void> { return this.objects.visitLink(url, options); }
 
-  // Tables that each site has.
+  // Tables that all sites have.
 
-  /** A table of one site. The same object for every caller, until the site is deleted. */
+  /** A table of a site. All callers get the same object, until the site is deleted. */
   getSiteTable<DBRecord extends SQLiteDBRecord<DBRecord>, PrimaryKeyColumn extends keyof DBRecord = 'id' & keyof DBRecord>(
     tableName: string, options?: CoreSiteTableOptions<PrimaryKeyColumn>,
   ): Promise<CoreDatabaseTableProxy<DBRecord, PrimaryKeyColumn>> {
@@ -175,21 +175,21 @@ export class CoreSitesProvider {
   /** The tables that are emptied when the user deletes the data of a site. */
   getSiteTableSchemasToClear(site: CoreSite): string[] { return this.tables.getSiteTableSchemasToClear(site); }
 
-  /** Whether the device holds work of the user that the site has not got yet. */
+  /** Whether there is offline work that the site doesn't have yet. */
   async hasUnsentWork(siteId?: string): Promise<boolean> { return this.tables.hasUnsentWork(await this.getSite(siteId)); }
 
   getReadingStrategyPreSets(strategy?: CoreSitesReadingStrategy): CoreSiteWSPreSets { return readingStrategyPreSets(strategy); }
 
-  // From an address to an account.
+  // Adding accounts.
 
-  /** Finds out whether there is a site at an address that somebody typed, and how to log in there. */
+  /** Finds out whether there is a site at the address that the user has typed, and how people log in there. */
   checkSite(siteUrl: string, protocol?: string): Promise<CoreSiteCheckResult> { return this.siteCheck.checkSite(siteUrl, protocol); }
 
   checkSiteWithProtocol(siteUrl: string, protocol: string): Promise<CoreSiteCheckResult> {
     return this.siteCheck.checkSiteWithProtocol(siteUrl, protocol);
   }
 
-  /** Resolves when a site answers at this address; rejects with a `CoreLoginError`. */
+  /** Ends when a site answers at this address. Otherwise, rejects with a `CoreLoginError`. */
   siteExists(siteUrl: string): Promise<void> { return this.tokenRequests.siteExists(siteUrl); }
 
   getUserToken(siteUrl: string, username: string, password: string, service?: string, retry?: boolean): Promise<CoreSiteTokenResult> {
@@ -200,14 +200,14 @@ export class CoreSitesProvider {
     return this.tokenRequests.getUserTokenByQr(siteUrl, qrLoginKey, userId);
   }
 
-  /** Stores the account that a token belongs to, or renews it, and (by default) makes it the current one. Answers its id. */
+  /** Adds an account with its token, or updates it. By default, it becomes the current one. Answers its id. */
   newSite(siteUrl: string, token: string, privateToken = '', login = true, oauthId?: number): Promise<string> {
     return this.accountLogin.newSite(siteUrl, token, privateToken, login, oauthId);
   }
 
   getSitePublicConfig(siteUrl: string): Promise<CoreSitePublicConfig> { return this.siteCheck.getSitePublicConfig(siteUrl); }
 
-  /** All settings that a site has for the app, fresh from the site. */
+  /** Reads all settings of a site. Never uses a stored answer. */
   getSiteConfig(site: CoreSite): Promise<CoreSiteConfig> { return this.accountLogin.getSiteConfig(site); }
 
   // Versions.
@@ -218,37 +218,43 @@ export class CoreSitesProvider {
 
   validateFernwickVersion(info: CoreSiteInfo): CoreSiteVersionResult { return validateFernwickVersion(info); }
 
-  /** "4.1.2" of "4.1.2+ (Build: …)". */
+  /** Finds "4.1.2" in "4.1.2+ (Build: …)". */
   getReleaseNumber(release: string): string { return getReleaseNumber(release); }
 
-  /** "4.1" of "4.1.2+ (Build: …)". */
+  /** Finds "4.1" in "4.1.2+ (Build: …)". */
   getMajorReleaseNumber(release: string): string { return getMajorReleaseNumber(release); }
 
-  /** Rejects, and asks the user to update, when the site wants a newer app. */
+  /** If the site needs a newer version of the app, asks the user to install it, and rejects. */
   checkApplication(config?: CoreSitePublicConfig): Promise<void> { return this.appVersion.checkApplication(config); }
 
   getPublicConfigAndCheckApplication(site: CoreSite): Promise<void> { return this.appVersion.getPublicConfigAndCheckApplication(site); }
 
-  // The life of a session.
+  // Sessions.
 
-  /** Makes a stored site the current one. False when its session has expired: the user is being asked for the password. */
+  /**
+   * Makes a stored account the current one. Answers false when its session has ended: then the user is asked to log in
+   * again.
+   */
   loadSite(siteId: string, redirect?: CoreRedirectPayload): Promise<boolean> { return this.session.loadSite(siteId, redirect); }
 
-  /** Goes back to the site that was in use when the app was closed. Once per run. */
+  /** Opens the account that was the current one when the app was closed. Only done once after a start. */
   restoreSession(): Promise<void> { return this.session.restoreSession(); }
 
   /** Leaves the current site. */
   logout(options?: CoreSitesLogoutOptions): Promise<void> { return this.session.logout(options); }
 
-  /** Leaves the current site to go somewhere else. True: the app is about to reload and will go there by itself. */
+  /**
+   * Leaves the current site, in order to open another page. Answers true when the app is going to reload and opens that
+   * page by itself.
+   */
   logoutForRedirect(siteId: string, redirect: CoreRedirectPayload): Promise<boolean> {
     return this.session.logoutForRedirect(siteId, redirect);
   }
 
-  /** Marks whether an account needs its password again. */
+  /** Stores whether the user of an account has to log in again. */
   setSiteLoggedOut(siteId: string, loggedOut = true): Promise<void> { return this.session.setSiteLoggedOut(siteId, loggedOut); }
 
-  /** Gives the account of this person on this site new tokens, and logs in to it. */
+  /** Updates the tokens of the account with this user and site, and makes it the current one. */
   updateSiteToken(siteUrl: string, username: string, token: string, privateToken = ''): Promise<void> {
     return this.accountLogin.updateSiteToken(siteUrl, username, token, privateToken);
   }
@@ -257,15 +263,15 @@ export class CoreSitesProvider {
     return this.accountLogin.updateSiteTokenBySiteId(siteId, token, privateToken);
   }
 
-  /** Reads what the site says about itself and the user again. */
+  /** Reads the site information again. */
   updateSiteInfo(siteId: string): Promise<void> { return this.accountLogin.updateSiteInfo(siteId); }
 
   updateSiteInfoByUrl(siteUrl: string, username: string): Promise<void> { return this.accountLogin.updateSiteInfoByUrl(siteUrl, username); }
 
-  /** Deletes an account and all that the device holds of it. */
+  /** Deletes an account and all its data from the device. */
   deleteSite(siteId: string): Promise<void> { return this.session.deleteSite(siteId); }
 
-  // The tokens, which live in the device's secure storage.
+  // Tokens. They are in the secure storage of the device.
 
   storeTokensInSecureStorage(siteId: string, token: string, privateToken?: string): Promise<void> {
     return this.accounts.storeTokens(siteId, token, privateToken);
@@ -275,7 +281,10 @@ export class CoreSitesProvider {
 
   loadSiteTokens(row: CoreSiteDBRecord): Promise<CoreSiteDBRecord> { return this.accounts.loadSiteTokens(row); }
 
-  /** For accounts that an earlier version stored. Rejects when one could not be moved, which then keeps its tokens. */
+  /**
+   * Moves the tokens that earlier versions have stored in the database. Rejects when that fails for an account, which
+   * then keeps its tokens there.
+   */
   moveTokensToSecureStorage(): Promise<void> { return this.accounts.moveTokensToSecureStorage(); }
 }
 

@@ -12,32 +12,33 @@ import { type CoreStorageRecord, STORAGE_SCHEMA, STORAGE_TABLE_NAME } from './st
 
 type StorageTable = CoreDatabaseTableProxy<CoreStorageRecord, 'key'>;
 
-/** All storages on one database share its table. */
+/** The tables by database, as all storages with the same database share one. */
 const tables = new WeakMap<SQLiteDB, Promise<StorageTable>>();
 
-/** Values of any JSON shape under text keys: in the app's database, or in that of a site. */
+/** Stores values as JSON, by a key. They are in the app's database, or in that of a site. */
 @Injectable({ providedIn: 'root' })
 export class CoreStorageService {
   private readonly table = asyncInstance(() => this.openAppTable());
   private readonly siteStorages = new Map<string, Promise<CoreStorageService>>();
 
   async initializeDatabase(): Promise<void> {
-    await this.table.getInstance().catch(() => undefined); // until a later call opens it, reading gives defaults
+    // if this fails, the defaults are answered until a later call opens the table
+    await this.table.getInstance().catch(() => undefined);
   }
 
-  /** Makes this a storage of the given database. */
+  /** Sets the database of this storage. */
   async initializeTable(database: SQLiteDB): Promise<void> {
     this.table.setInstance(await getTable(database));
   }
 
-  /** Never rejects: the default stands for what is missing or cannot be read. */
+  /** Never rejects: if the value is missing or can't be read, answers the default. */
   get<T = unknown>(key: string): Promise<T | null>;
   get<T>(key: string, defaultValue: T): Promise<T>;
   get<T>(key: string, defaultValue: T | null = null): Promise<T | null> {
     return parse(this.table.getOneByPrimaryKey({ key }), defaultValue);
   }
 
-  /** As `get`, but asks the app's database itself. */
+  /** As `get`, but always reads from the database. */
   getFromDB<T = unknown>(key: string): Promise<T | null>;
   getFromDB<T>(key: string, defaultValue: T): Promise<T>;
   getFromDB<T>(key: string, defaultValue: T | null = null): Promise<T | null> {
@@ -60,7 +61,7 @@ export class CoreStorageService {
     return asyncInstance(() => this.getSiteStorage(site));
   }
 
-  /** The storage of the site that is current when the holder is first used. */
+  /** The storage of the current site. The site is found out when the storage is first used. */
   forCurrentSite(): AsyncInstance<CoreStorageService> {
     return asyncInstance(async () => this.getSiteStorage(await CoreSites.getSite(await CoreSites.getStoredCurrentSiteId())));
   }
@@ -74,12 +75,14 @@ export class CoreStorageService {
     const forget = (): void => void this.siteStorages.delete(siteId);
     this.siteStorages.set(siteId, storage);
     storage.catch(forget);
-    CoreEvents.once(CoreEvents.SITE_DELETED, forget, siteId); // the same account may be added again, with a new database
+    // the same account may be added again, and then has a new database
+    CoreEvents.once(CoreEvents.SITE_DELETED, forget, siteId);
     return storage;
   }
 
   private async openAppTable(): Promise<StorageTable> {
-    await CoreApp.createTablesFromSchema(STORAGE_SCHEMA).catch(() => undefined); // a table that is missing shows below
+    // if the table is missing, reading it fails below
+    await CoreApp.createTablesFromSchema(STORAGE_SCHEMA).catch(() => undefined);
     return getTable(CoreApp.getDB());
   }
 }

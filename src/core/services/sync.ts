@@ -6,10 +6,10 @@ import { type CoreSyncRecord, SYNC_TABLE_NAME } from './sync/schema';
 
 type ItemId = string | number;
 
-/** Keeps syncs away from what the user is editing, and remembers when items were last synchronised. */
+/** Prevents syncs of items that the user is editing, and stores when items were synced last. */
 @Injectable({ providedIn: 'root' })
 export class CoreSyncProvider {
-  /** The operations that block each item of each site. */
+  /** The operations that block an item, by site and item. */
   private readonly blocks = new Map<string, Map<string, Set<string>>>();
 
   constructor() {
@@ -17,9 +17,9 @@ export class CoreSyncProvider {
   }
 
   /**
-   * Keeps the syncs of an item waiting until the same operation is unblocked.
+   * Blocks syncs of an item, until the same operation is unblocked.
    *
-   * @param component The feature's component name, as its pages use it.
+   * @param component The component's name, as the pages of the feature use it.
    */
   blockOperation(component: string, id: ItemId, operation = '-', siteId = CoreSites.getCurrentSiteId()): void {
     const items = this.blocks.get(siteId) ?? new Map<string, Set<string>>();
@@ -31,12 +31,12 @@ export class CoreSyncProvider {
     this.blocks.get(siteId)?.get(this.getUniqueSyncBlockId(component, id))?.delete(operation);
   }
 
-  /** Unblocks all operations of an item. */
+  /** Unblocks an item, whatever operations have blocked it. */
   clearBlocks(component: string, id: ItemId, siteId = CoreSites.getCurrentSiteId()): void {
     this.blocks.get(siteId)?.delete(this.getUniqueSyncBlockId(component, id));
   }
 
-  /** Unblocks everything in a site, or in all sites. */
+  /** Unblocks all items of a site, or of all sites. */
   clearAllBlocks(siteId?: string): void {
     if (siteId) this.blocks.delete(siteId);
     else this.blocks.clear();
@@ -56,7 +56,7 @@ export class CoreSyncProvider {
     return db.getRecord(SYNC_TABLE_NAME, { component, id: String(id) });
   }
 
-  /** Writes the given fields of an item's record and keeps its others. */
+  /** Changes the given fields in an item's record. The others stay. */
   async insertOrUpdateSyncRecord(
     component: string,
     id: ItemId,

@@ -12,7 +12,8 @@ it('reads JSON, or answers the default', () => {
 });
 
 it('reads what a server has serialised', () => {
-  const text = 'a:4:{s:10:"printintro";s:1:"0";s:5:"naïf";b:1;s:3:"max";d:0.5;s:4:"list";a:2:{i:0;i:7;i:1;N;}}'; // "ï" has two bytes
+  // PHP counts bytes, and "ï" has two of them
+  const text = 'a:4:{s:10:"printintro";s:1:"0";s:5:"naïf";b:1;s:3:"max";d:0.5;s:4:"list";a:2:{i:0;i:7;i:1;N;}}';
   expect(CoreTextUtils.unserialize(text)).toEqual({ printintro: '0', naïf: true, max: 0.5, list: { 0: 7, 1: null } });
   expect(['', 'a:1:{s:9:"x";i:1;}', 'x'].map((broken) => CoreTextUtils.unserialize(broken))).toEqual([undefined, undefined, undefined]);
 });

@@ -11,14 +11,14 @@ import { viewText } from './text-utils/view-text';
 export type { CoreCleanTagsOptions } from './text-utils/html';
 export type { CoreTextViewerOptions } from './text-utils/view-text';
 
-/** How the site's web services name the format of a text. */
+/** The formats of texts, with the numbers that web services use. */
 export enum CoreTextFormat {
   FORMAT_HTML = 1,
 }
 
 export const DEFAULT_TEXT_FORMAT = CoreTextFormat.FORMAT_HTML;
 
-/** Reads, cleans, converts and shows texts. The functions and their comments are in `text-utils/`. */
+/** Functions for texts. They are in the files of `text-utils/`, which also have their comments. */
 @Injectable({ providedIn: 'root' })
 export class CoreTextUtilsProvider {
   // JSON and other stored values
@@ -26,7 +26,7 @@ export class CoreTextUtilsProvider {
   readonly unserialize = stored.unserialize;
   readonly treatDisabledFeatures = stored.treatDisabledFeatures;
 
-  // Messages of errors
+  // Error messages
   readonly getErrorMessageFromError = errors.getErrorMessageFromError;
   readonly buildMessage = errors.buildMessage;
   readonly buildSeveralParagraphsMessage = errors.buildSeveralParagraphsMessage;

@@ -6,13 +6,14 @@ import { convertPHPToMoment } from './time-utils/formats';
 
 const PICKER_YEARS = 20;
 
-/** Dates in the user's language. Servers count in seconds, the app's own records in milliseconds. */
+/** Formats dates in the user's language. Sites send times in seconds, while the app stores milliseconds. */
 @Injectable({ providedIn: 'root' })
 export class CoreTimeUtilsProvider {
-  /** Makes "a few seconds ago" say how many, and the larger units start where people expect them. */
+  /** Changes how elapsed times are written: seconds are counted, and larger units begin at usual numbers. */
   initialize(): void {
     moment.relativeTimeThreshold('s', 60);
-    // must come after "s", which sets it; one second are "a few", as most languages have no singular here
+    // Must be set after "s", which changes it. One second is still written as "a few seconds", as most languages have
+    // no singular for this text.
     moment.relativeTimeThreshold('ss', 1);
     moment.relativeTimeThreshold('m', 60);
     moment.relativeTimeThreshold('h', 24);
@@ -20,12 +21,12 @@ export class CoreTimeUtilsProvider {
     moment.relativeTimeThreshold('M', 12);
   }
 
-  /** Turns a date format of the servers (strftime) into one of the date library. */
+  /** Converts a date format of sites (strftime) to one of the date library (moment). */
   convertPHPToMoment(format: unknown): string {
     return convertPHPToMoment(format);
   }
 
-  /** Makes a format fit for date and time inputs, which know neither literals nor a 12-hour clock. */
+  /** Adapts a format to inputs for date and time. These support neither literal text nor a 12-hour clock. */
   fixFormatForDatetime(format?: string): string {
     const plain = (format ?? '').replace(/[[\]]/g, '');
     return plain.includes('A') ? plain.replace(/ ?A/g, '').replace(/h/g, 'H') : plain;
@@ -36,43 +37,44 @@ export class CoreTimeUtilsProvider {
    *
    * @param timestamp In milliseconds.
    * @param format Translation key of the format, or a format.
-   * @param convert Whether it is a format of the servers.
-   * @param fixDay Whether to leave out the zero in front of days.
-   * @param fixHour Whether to leave out the zero in front of hours of a 12-hour clock.
+   * @param convert Whether the format is one of sites.
+   * @param fixDay Whether to write days without a leading zero.
+   * @param fixHour Whether to write the hours of a 12-hour clock without a leading zero.
    */
   userDate(timestamp: number, format = 'core.strftimedaydatetime', convert = true, fixDay = true, fixHour = true): string {
     let pattern = Translate.instant(format);
     if (fixDay) pattern = pattern.replace(/%d/g, '%e');
     if (fixHour) pattern = pattern.replace('%I', '%l');
-    // some languages inflect the month only where they find "D MMMM"
+    // Some languages have another form of the month's name after the day. The library only uses it if the format has "D
+    // MMMM".
     if (convert) pattern = this.convertPHPToMoment(pattern).replace(/\[( +)\]/g, '$1');
     return moment(timestamp).format(pattern);
   }
 
-  /** Now, in seconds. */
+  /** The current time in seconds. */
   timestamp(): number {
     return Math.round(Date.now() / 1000);
   }
 
-  /** Now as 14 digits that make a file name unique; the last two are hundredths of a second. */
+  /** The current time as 14 digits, for unique file names. The last two are hundredths of a second. */
   readableTimestamp(): string {
     return moment().format('YYYYMMDDHHmmSS');
   }
 
-  /** The ISO 8601 text of a time in milliseconds, or of now. */
+  /** A time in milliseconds as ISO 8601 text; the current time by default. */
   toDatetimeFormat(timestamp?: number): string {
     return new Date(timestamp || Date.now()).toISOString();
   }
 
-  /** A date in seconds. */
+  /** Converts a date to seconds. */
   readonly convertToTimestamp: (date: moment.MomentInput, applyOffset?: boolean) => number = (date) => moment(date).unix();
 
-  /** What a format such as "LT" means in the user's language. */
+  /** The full format for a short one, such as "LT", in the user's language. */
   getLocalizedDateFormat(token: string): string {
     return moment.localeData().longDateFormat(token as moment.LongDateFormatKey);
   }
 
-  /** When the day of a time began here, all in seconds. */
+  /** When the day of a time began, by the device's time zone. Both times are in seconds. */
   getMidnightForTimestamp(timestamp?: number): number {
     return moment(timestamp ? timestamp * 1000 : Date.now()).startOf('day').unix();
   }

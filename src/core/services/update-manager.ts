@@ -10,25 +10,25 @@ import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 
-/** Zoom levels that were renamed. */
+/** New names of zoom levels. */
 const RENAMED_ZOOM_LEVELS: Record<string, string> = { low: 'none', normal: 'medium' };
 
-/** Prepares what an earlier version of the app left behind, once for each installed version. */
+/** Converts the data that an earlier version has stored. Done once after each update of the app. */
 @Injectable({ providedIn: 'root' })
 export class CoreUpdateManagerProvider {
-  /** The version whose migrations ran last. */
+  /** Configuration key: the last version whose changes were applied. */
   static readonly VERSION_APPLIED = 'version_applied';
   static readonly PREVIOUS_APP_FOLDER = 'previous_app_folder';
 
   private readonly logger = CoreLogger.getInstance('CoreUpdateManagerProvider');
   private readonly done = new CorePromisedValue<void>();
 
-  /** Resolved when `initialize` has ended, well or not. */
+  /** Resolved when `initialize` has ended, even after an error. */
   get donePromise(): Promise<void> {
     return this.done;
   }
 
-  /** Runs the migrations. Never rejects: those that failed run again at the next start. */
+  /** Applies the changes. Never rejects: those that have failed are tried again at the next start. */
   async initialize(): Promise<void> {
     const version = CoreConstants.CONFIG.versioncode;
     let applied = 0;
@@ -65,11 +65,12 @@ export class CoreUpdateManagerProvider {
     try {
       return await CoreFile.getBasePath();
     } catch {
-      return ''; // no folder is known, so nothing that depends on it runs
+      // the folder isn't known, so changes that need it aren't applied
+      return '';
     }
   }
 
-  /** The stored current site may have been taken off the list of sites that this build allows. */
+  /** Leaves the current site if the app's configuration doesn't allow it any more. */
   private async checkCurrentSiteAllowed(): Promise<void> {
     if (!(await CoreLoginHelper.getAvailableSites()).length) return;
 
@@ -84,7 +85,10 @@ export class CoreUpdateManagerProvider {
     });
   }
 
-  /** They name files by where the app was. Each is written again when somebody plays its content. */
+  /**
+   * Deletes the stored pages of H5P content, as they contain the old address of the app. Each is created again when its
+   * content is played.
+   */
   private async deleteH5PPages(): Promise<void> {
     const { CoreH5P } = await import('@/core/features/h5p/services/h5p');
     await CoreH5P.h5pPlayer.deleteAllContentIndexes();

@@ -15,7 +15,8 @@ it.each<[url: string, accessKey: string | undefined, fixed: string]>([
   ['https://school.example/learning/pluginfile.php/5/a.png', 'key1', 'https://school.example/learning/pluginfile.php/5/a.png'],
   [`${SITE}/course/view.php?id=2`, 'key1', `${SITE}/course/view.php?id=2`],
   ...['../../../~mallory/a.png?file=1', '..\\..\\%2E%2e/~mallory/a.png?file=1'].map((path): [string, string, string] => [
-    `${SITE}/pluginfile.php/${path}`, 'key1', `${SITE}/pluginfile.php/${path}`, // leads to somebody else on the server
+    // "../" in this path leads to another site on the same server
+    `${SITE}/pluginfile.php/${path}`, 'key1', `${SITE}/pluginfile.php/${path}`,
   ]),
 ])('opens %s without a session', (url, accessKey, fixed) => {
   expect(CoreUrlUtils.fixPluginfileURL(url, 't1', SITE, accessKey)).toBe(fixed);

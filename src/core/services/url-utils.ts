@@ -10,10 +10,10 @@ import { youtubeEmbedUrl } from './url-utils/youtube';
 const DOCS_URL = 'https://docs.kestro.example';
 const KEY_PATTERN = new RegExp(`${KEY_FILE_PATH.replace('.', '\\.')}/[^/?#]*`);
 
-/** Inspects and rewrites addresses: their parameters, and those of the site's files. */
+/** Reads and changes addresses: their parameters, and addresses of a site's files. */
 @Injectable({ providedIn: 'root' })
 export class CoreUrlUtilsProvider {
-  /** The parameters of the query by name, decoded, and the fragment as `urlHash` when there is one. */
+  /** The decoded parameters of an address, by name. If it has a part after "#", that is in `urlHash`. */
   extractUrlParams(url: string): Record<string, string> {
     const params: Record<string, string> = {};
     const fragment = CoreUrl.getUrlAnchor(url);
@@ -24,8 +24,8 @@ export class CoreUrlUtilsProvider {
   }
 
   /**
-   * Adds the parameters that have a value to the query. Callers encode the values; only what would end a value is
-   * encoded here.
+   * Adds parameters to an address, without those that have no value. The caller has to encode the values: this only
+   * encodes characters that would end one.
    */
   addParamsToUrl(url: string, params?: object, anchor?: string): string {
     const [address] = url.split('#');
@@ -40,7 +40,7 @@ export class CoreUrlUtilsProvider {
     return address + separator + query + fragment;
   }
 
-  /** The address without its query, and without what follows it. */
+  /** Removes the parameters, and everything after them. */
   removeUrlParams(url: string): string {
     return url.replace(/\?.*$/s, '');
   }
@@ -53,7 +53,7 @@ export class CoreUrlUtilsProvider {
     return /^([^:]+:\/\/)?www\./i.test(url) ? url.replace(/www\./i, '') : url.replace(/^([^:]+:\/\/)?/, '$1www.');
   }
 
-  /** What somebody typed, as an address with a protocol. */
+  /** Adds a protocol to the address that somebody has typed, if it has none. */
   formatURL(url: string): string {
     const address = url.trim().replace(/\/$/, '');
     return this.getUrlProtocol(address) ? address.replace(/^https?:/i, (protocol) => protocol.toLowerCase()) : `https://${address}`;
@@ -72,13 +72,17 @@ export class CoreUrlUtilsProvider {
     return /^\s*([a-z][a-z\d+.-]*):\/\//i.exec(url)?.[1].toLowerCase();
   }
 
-  /** The part before the first ":", in lower case, read as a browser reads it. */
+  /** The part before the first ":", in lower case. It is read in the same way as in a browser. */
   getUrlScheme(url: string): string | undefined {
-    const address = url.replace(/^[\0-\x20]+|[\t\r\n]/g, ''); // browsers drop these, so "java\nscript:" is a script, too
+    // browsers ignore these characters, so "java\nscript:" also runs a script
+    const address = url.replace(/^[\0-\x20]+|[\t\r\n]/g, '');
     return /^([a-z][a-z\d+.-]*):/i.exec(address)?.[1].toLowerCase();
   }
 
-  /** Whether it leads anywhere when somebody follows an address that a site or a person has written: to a page, a file or a message. */
+  /**
+   * Whether an address that a site or a person has written can be opened: it leads to a page, a file or a message, and
+   * doesn't run a script.
+   */
   isFollowable(url: string): boolean {
     const scheme = this.getUrlScheme(url);
     return !scheme || ['http', 'https', 'mailto', 'tel', CoreConstants.CONFIG.customurlscheme].includes(scheme) || this.isLocalFileUrl(url);
@@ -90,27 +94,27 @@ export class CoreUrlUtilsProvider {
     return !!parts?.protocol && this.isLocalFileUrlScheme(parts.protocol, parts.port ? `${parts.domain}:${parts.port}` : parts.domain);
   }
 
-  /** @param domain With the port when there is one: a site on the same machine is not the app. */
+  /** @param domain The host with the port. The port matters, as there may be a site on the same machine. */
   isLocalFileUrlScheme(scheme: string, domain = ''): boolean {
     return ['file', 'cdvfile', CoreConstants.CONFIG.ioswebviewscheme].includes(scheme) || `${scheme}://${domain}` === location.origin;
   }
 
-  /** Whether the file can be kept for offline use. */
+  /** Whether the file can be downloaded. */
   isDownloadableUrl(url: string): boolean {
     return this.isPluginFileUrl(url) || this.isTokenPluginFileUrl(url) || this.isThemeImageUrl(url) || this.isGravatarUrl(url);
   }
 
-  /** Whether the address is one of a site's file, for a session or for a token. */
+  /** Whether this is the address of a file on a site, for a browser session or for a token. */
   isPluginFileUrl(url?: string): boolean {
     return !!url?.includes(FILE_PATH);
   }
 
-  /** Whether the address is one of a site's file, with the user's access key. */
+  /** Whether this is the address of a file on a site, with the user's access key. */
   isTokenPluginFileUrl(url?: string): boolean {
     return !!url?.includes(KEY_FILE_PATH);
   }
 
-  /** Whether the image comes with the theme of a site, or of the given one. */
+  /** Whether an image belongs to the theme of a site, or of the given one. */
   isThemeImageUrl(url?: string, siteUrl?: string): boolean {
     if (!url) return false;
     return siteUrl ? url.startsWith(siteUrl.replace(/\/$/, '') + THEME_IMAGE_PATH) : url.includes(THEME_IMAGE_PATH);
@@ -124,7 +128,7 @@ export class CoreUrlUtilsProvider {
     return this.removeUrlParams(CoreUrl.removeUrlAnchor(url)).split('/').pop() ?? '';
   }
 
-  /** Makes the address of a site's file one that needs no browser session. */
+  /** Changes the address of a site's file so that it opens without a browser session. */
   fixPluginfileURL(url: string, token: string, siteUrl: string, accessKey?: string): string {
     const plain = this.unfixPluginfileURL(url.replace(/&amp;/g, '&'), siteUrl);
     if (!this.isFileOfSite(plain, siteUrl)) return url;
@@ -133,7 +137,7 @@ export class CoreUrlUtilsProvider {
     return this.addParamsToUrl(plain.replace(FILE_PATH, TOKEN_FILE_PATH), { token: token || undefined });
   }
 
-  /** The address of a site's file without any secret of the user. */
+  /** The address of a site's file without the token or access key. */
   unfixPluginfileURL(url: string, siteUrl?: string): string {
     if (siteUrl && !url.startsWith(addEndingSlash(siteUrl))) return url;
     const plain = url.replace(KEY_PATTERN, FILE_PATH).replace(TOKEN_FILE_PATH, FILE_PATH);
@@ -141,13 +145,13 @@ export class CoreUrlUtilsProvider {
     return plain.replace(/([?&])token=[^&#]*&?/, '$1').replace(/[?&](?=#|$)/, '');
   }
 
-  /** Whether a file can be had with the user's access key. */
+  /** Whether a file can be opened with the user's access key. */
   canUseTokenPluginFile(url: string, siteUrl: string, accessKey?: string): boolean {
-    // the key stands where a file's path would begin, so it is of no use when the path is a parameter
+    // The key is inserted before the path of the file. That isn't possible when the path is a parameter.
     return !!accessKey && this.isFileOfSite(this.unfixPluginfileURL(url, siteUrl), siteUrl) && !/[?&]file=/.test(url);
   }
 
-  /** The platform's documentation for a site's release. */
+  /** The address of the platform's documentation for a release. */
   getDocsUrl(release?: string, page = 'Mobile_app'): string {
     const version = /^\d+\.\d+/.exec(release ?? '')?.[0];
     return `${DOCS_URL}/${version ? `${version}/` : ''}en/${page}`;
@@ -158,12 +162,12 @@ export class CoreUrlUtilsProvider {
     return `<a href="${escapeHTML(url)}">${escapeHTML(text)}</a>`;
   }
 
-  /** The address under which a page can show a YouTube video or list; nothing for any other address. */
+  /** The address with which a page can show a YouTube video or playlist. Undefined for any other address. */
   getYoutubeEmbedUrl(url?: string): string | undefined {
     return url ? youtubeEmbedUrl(url) : undefined;
   }
 
-  /** What is written before "@" at the start of a site's address. */
+  /** The user name before "@" at the beginning of a site's address. */
   getUsernameFromUrl(url: string): string | undefined {
     return /^(?:[a-z][a-z\d+.-]*:\/\/)?([^/?#]+)@/i.exec(url)?.[1];
   }
@@ -172,7 +176,10 @@ export class CoreUrlUtilsProvider {
     return /[a-z][a-z\d+.-]*:\/\/\S|www\.\S/i.test(text);
   }
 
-  /** Others may have pages on the same server. An address with "../" in it can lead there, and must not take a secret along. */
+  /**
+   * Whether a file really belongs to the site. With "../", an address can lead to another site on the same server,
+   * which must not get the token.
+   */
   private isFileOfSite(url: string, siteUrl: string): boolean {
     const start = siteUrl.replace(/\/$/, '') + FILE_PATH;
     return url.startsWith(start) && URL.canParse(url) && new URL(url).href.startsWith(new URL(start).href);

@@ -14,7 +14,7 @@ export type { CoreCountry } from './utils/countries';
 export type { CoreMenuOption, CoreTreeNode } from './utils/lists';
 export type { CoreCancellablePromise, CoreOrderedPromise } from './utils/promises';
 
-/** Small helpers for everybody. The functions and their comments are in `utils/`. */
+/** General functions. They are in the files of `utils/`, which also have their comments. */
 @Injectable({ providedIn: 'root' })
 export class CoreUtilsProvider extends CoreUtilsBrowsers {
   // Promises and timing

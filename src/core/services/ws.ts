@@ -27,10 +27,10 @@ export type * from './ws/types';
 type Account = Pick<CoreWSPreSets, 'siteUrl' | 'wsToken'>;
 
 /**
- * The one place where the app talks to a site.
+ * Sends all requests to sites.
  *
- * What the site refused fails with the site's `errorcode` and `exception`. A failure without them means that no answer came, so that
- * whoever sent a change has to keep it.
+ * When the site refuses a request, the error has the site's `errorcode` and `exception`. An error without them means
+ * that there was no answer. Then whoever has sent a change must keep it.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreWSProvider {
@@ -57,7 +57,7 @@ export class CoreWSProvider {
     return needsPortions(cleaned, preSets.splitRequest) ? callInPortions(cleaned, preSets.splitRequest, send) : send(cleaned);
   }
 
-  /** As `call`, but holds the app up until the answer is there: only for callers that can't wait. */
+  /** As `call`, but blocks the app until the answer has come. Only for callers that can't wait for a promise. */
   syncCall<T = unknown>(method: string, params: object, preSets: Account): T {
     const fields = this.convertValuesToString(params)!;
     let text: string;
@@ -69,7 +69,7 @@ export class CoreWSProvider {
     return readAnswer<T>(method, text, preSets);
   }
 
-  /** Calls a function that the site offers to everybody. */
+  /** Calls a function that needs no login. */
   async callAjax<T = unknown>(method: string, params: object, { siteUrl, noLogin, useGet }: CoreWSAjaxPreSets): Promise<T> {
     const address = siteAddress(siteUrl, OPEN_PATH, method);
     const fields = { ...this.convertValuesToString(params), ...(noLogin ? { [NO_SESSION_FIELD]: '1' } : {}) };
@@ -82,25 +82,32 @@ export class CoreWSProvider {
     }
   }
 
-  /** Sends a file of the device. */
+  /** Uploads a file of the device. */
   uploadFile(
     fileUrl: string, options: CoreWSFileUploadOptions, preSets: Account, onProgress?: CoreFileProgress, abort?: AbortSignal,
   ): Promise<UploadedFile> {
     return uploadFile(this.files, fileUrl, options, preSets, onProgress, abort);
   }
 
-  /** @param addExtension Whether the file's type decides the end of its name. */
-  downloadFile(url: string, path: string, addExtension = false, onProgress?: CoreFileProgress): Promise<CoreWSDownloadedFile> {
-    return downloadFile(this.files, url, path, addExtension, onProgress);
+  /** @param addExtension Whether to add an extension that fits the type of the file. */
+  downloadFile(
+    url: string,
+    path: string,
+    addExtension = false,
+    onProgress?: CoreFileProgress,
+    abort?: AbortSignal,
+  ): Promise<CoreWSDownloadedFile> {
+    return downloadFile(this.files, url, path, addExtension, onProgress, abort);
   }
 
-  /** In bytes; -1 when nobody knows. */
+  /** In bytes; -1 when it isn't known. */
   async getRemoteFileSize(url: string): Promise<number> {
     try {
       const { headers } = await this.head(url);
       return Number(headers.get('Content-Length') ?? -1);
     } catch {
-      return -1; // whoever needs the file will learn what is wrong with it
+      // the download of the file shows the error
+      return -1;
     }
   }
 
@@ -118,14 +125,17 @@ export class CoreWSProvider {
     return path === undefined ? this.get(url) : (await this.files.read(path)).text();
   }
 
-  /** Fails with the text when the site says that it didn't do what it was asked for. An answer that says nothing is none. */
+  /**
+   * Throws an error when the site says that it has not done what was requested. An answer without a status counts as no
+   * answer.
+   */
   throwOnFailedStatus(result: CoreStatusWithWarningsWSResponse, message: string): void {
     if (result.status) return;
     if (result.status === undefined) throw new CoreWSError({ message, errorcode: INVALID_RESPONSE_CODE });
     throw new CoreWSError({ message, errorcode: result.warnings?.[0]?.warningcode ?? 'failedstatus' });
   }
 
-  /** How long an answer may take, in milliseconds. */
+  /** The longest time for an answer, in milliseconds. */
   getRequestTimeout(): number {
     return CoreNetwork.isNetworkAccessLimited() ? CoreConstants.WS_TIMEOUT * 2 : CoreConstants.WS_TIMEOUT;
   }

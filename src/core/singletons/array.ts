@@ -5,7 +5,7 @@ export class CoreArray {
     return lists.flat() as T[];
   }
 
-  /** A copy of the list without an item. */
+  /** A copy of the list without one of its items. */
   static withoutItem<T>(list: readonly T[], item: T): T[] {
     return list.filter((other) => other !== item);
   }

@@ -1,4 +1,4 @@
-/** The theme's colours by their role, for badges and icons that services choose. */
+/** The colours of the theme by their purpose, for badges and icons that services choose. */
 export enum CoreColorRole {
   DANGER = 'danger',
   SUCCESS = 'success',
@@ -11,7 +11,7 @@ export enum CoreColorRole {
 export { CoreColorRole as CoreIonicColor };
 
 export class CoreColors {
-  /** The colour, made lighter by a percentage. */
+  /** A lighter shade of a colour. The percentage tells how much lighter it is. */
   static lighter(color: string, percent: number): string {
     return `color-mix(in srgb, ${color}, white ${percent}%)`;
   }

@@ -1,7 +1,7 @@
-/** A class whose instances are looked for; abstract ones count as well. */
+/** A class whose instances can be found. It may be abstract. */
 export type InstanceClass<T> = abstract new (...args: never[]) => T;
 
-/** Keeps the instances that live on each element, and forgets them together with it. */
+/** Stores which instances belong to each element. They are removed together with their element. */
 export abstract class CoreInstancesRegistry {
   protected static instances: WeakMap<Element, object[]>;
   protected static kind: string;
@@ -12,7 +12,7 @@ export abstract class CoreInstancesRegistry {
     else this.instances.set(element, [instance]);
   }
 
-  /** The first instance of the class, or of any. */
+  /** The first instance of a class on an element. Without a class, the first instance. */
   static resolve<T extends object>(element?: Element | null, cls?: InstanceClass<T>): T | null {
     return this.resolveAll(element, cls)[0] ?? null;
   }
@@ -22,7 +22,7 @@ export abstract class CoreInstancesRegistry {
     return instances.filter((instance): instance is T => !cls || instance instanceof cls);
   }
 
-  /** As `resolve`, but fails when there is none. */
+  /** As `resolve`, but throws when there is none. */
   static require<T extends object>(element: Element, cls?: InstanceClass<T>): T {
     const instance = this.resolve(element, cls);
     if (!instance) throw new Error(`Couldn't resolve ${this.kind} instance`);

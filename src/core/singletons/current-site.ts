@@ -1,6 +1,6 @@
 import type { CoreSite } from '@/core/classes/site/site';
 
-/** The site in use, for base classes: they can't import `CoreSites`, which leads to classes that are built on them. */
+/** The current site, for base classes. These can't import `CoreSites`, as it needs classes that derive from them. */
 export class CoreCurrentSite {
   private static find: () => CoreSite | undefined = () => undefined;
 
@@ -8,7 +8,7 @@ export class CoreCurrentSite {
     return this.find();
   }
 
-  /** The site service says here how to find it. */
+  /** The service for sites sets the function that finds the current one. */
   static provide(find: () => CoreSite | undefined): void {
     this.find = find;
   }

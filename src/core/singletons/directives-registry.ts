@@ -2,18 +2,18 @@ import { nextTick } from '@/core/services/utils/promises';
 import { CoreInstancesRegistry, type InstanceClass } from './components-registry';
 import { CoreLogger } from './logger';
 
-/** An instance that tells when its first rendering is over. */
+/** An instance that tells when it was drawn for the first time. */
 export interface CoreReadyDirective {
   ready(): Promise<void>;
 }
 
-/** The directives and components of the shared kit that live on an element. */
+/** Stores which shared directives and components belong to each element. */
 export class CoreDirectivesRegistry extends CoreInstancesRegistry {
   protected static override instances = new WeakMap<Element, object[]>();
   protected static override kind = 'directive';
   private static readonly logger = CoreLogger.getInstance('CoreDirectivesRegistry');
 
-  /** Waits for the first instance of the class on this element. */
+  /** Waits until the first instance of the class on this element is drawn. */
   static async waitDirectiveReady<T extends CoreReadyDirective>(element: Element, cls?: InstanceClass<T>): Promise<void> {
     const instance = this.resolve(element, cls);
     if (!instance) {
@@ -23,7 +23,10 @@ export class CoreDirectivesRegistry extends CoreInstancesRegistry {
     await instance.ready();
   }
 
-  /** Waits for every instance of the class: on the element or, when the selector does not match it, on its descendants that match. */
+  /**
+   * Waits until all instances of the class are drawn: those on the element itself if it matches the selector, otherwise
+   * those on all matching elements inside it.
+   */
   static async waitDirectivesReady<T extends CoreReadyDirective>(
     element: Element,
     selector?: string,
@@ -33,6 +36,7 @@ export class CoreDirectivesRegistry extends CoreInstancesRegistry {
     if (!elements.length) return;
 
     await Promise.all(elements.flatMap((found) => this.resolveAll(found, cls)).map((instance) => instance.ready()));
-    await nextTick(); // what was waited for may let others render
+    // when they are drawn, other elements may be drawn after them
+    await nextTick();
   }
 }

@@ -9,7 +9,10 @@ function makeElement(html: string): HTMLElement {
   return element;
 }
 
-/** Whether a wait ends within a moment. For those that have to end, the test itself waits: a busy machine needs longer. */
+/**
+ * Whether a wait ends within a short time. Only used for waits that must not end, as others may take longer on a busy
+ * machine.
+ */
 async function isOver(wait: Promise<unknown>): Promise<boolean> {
   return Promise.race([wait.then(() => true), new Promise<boolean>((resolve) => setTimeout(() => resolve(false), 100))]);
 }
@@ -94,6 +97,7 @@ test('makes an element a button for the keyboard', () => {
   expect(callback).toHaveBeenCalledTimes(3);
 
   CoreDom.initializeClickableElementA11y(button, callback);
-  press(button, 'Enter'); // a real one is clicked by the browser
+  // with a real key, the browser also sends a click
+  press(button, 'Enter');
   expect(callback).toHaveBeenCalledTimes(3);
 });

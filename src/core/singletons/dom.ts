@@ -3,7 +3,7 @@ import { CoreCancellablePromise } from './dom/cancellable-promise';
 import { makeClickable } from './dom/clickable';
 import { isElementVisible, waitToBeInDOM, waitToBeInViewport, waitToBeVisible } from './dom/waits';
 
-/** Listens until it is told to stop. */
+/** A listener that can be stopped. */
 export interface CoreDomListener {
   off(): void;
 }
@@ -11,7 +11,7 @@ export interface CoreDomListener {
 export interface CoreScrollOptions {
   /** In milliseconds. */
   duration?: number;
-  /** Pixels added to where the scroll ends: -10 leaves 10 pixels above the element. */
+  /** Number of pixels to add to the scroll position. With -10, there are 10 pixels above the element. */
   addYAxis?: number;
 }
 
@@ -25,7 +25,7 @@ export class CoreDom {
   static readonly waitToBeInViewport = waitToBeInViewport;
   static readonly isElementVisible = isElementVisible;
 
-  /** Makes an element answer as a button does: to a click, and to Enter and Space. */
+  /** Makes an element work as a button, with clicks and with the keys Enter and Space. */
   static readonly initializeClickableElementA11y = makeClickable;
 
   /** The element itself or its nearest ancestor that matches. */
@@ -33,7 +33,7 @@ export class CoreDom {
     return element?.closest<T>(selector) ?? null;
   }
 
-  /** Puts the element where it stays while the page's content scrolls. */
+  /** Moves an element to the part of the page that doesn't scroll with the content. */
   static slotOnContent(element: HTMLElement): CoreCancellablePromise {
     return new CoreCancellablePromise((resolve) => {
       const attached = waitToBeInDOM(element);
@@ -41,7 +41,7 @@ export class CoreDom {
         const content = this.closest(element, 'ion-content');
         if (content) {
           element.slot = 'fixed';
-          if (element.parentElement !== content) content.append(element); // only a child of its own can be slotted
+          if (element.parentElement !== content) content.append(element); // only a direct child can have a slot
         }
         resolve();
       });
@@ -49,7 +49,7 @@ export class CoreDom {
     });
   }
 
-  /** Tells whenever the element is placed into another slot of its host. */
+  /** Calls a function when the element gets another slot. */
   static onElementSlot(element: HTMLElement, callback: () => void): CoreDomListener {
     const slots = element.parentElement?.shadowRoot;
     let slot = element.assignedSlot;
@@ -63,10 +63,10 @@ export class CoreDom {
   }
 
   /**
-   * Scrolls the page's content to an element.
+   * Scrolls the content of the page to an element.
    *
-   * @param selector Finds the element in the container. Without it, the container is meant.
-   * @returns Whether there was something to scroll to.
+   * @param selector Selects the element inside the container. Without it, scrolls to the container.
+   * @returns Whether the element was found.
    */
   static async scrollToElement(container: HTMLElement, selector?: string, options: CoreScrollOptions = {}): Promise<boolean> {
     const target = selector ? container.querySelector(selector) : container;
@@ -85,20 +85,21 @@ export class CoreDom {
     const error = container.querySelector<HTMLElement>('.core-input-error');
     if (!error) return false;
 
-    // the message stands below its field
+    // the message is below its field, so the page scrolls to the field
     const field = this.closest(error, 'core-input-errors')?.previousElementSibling;
     return this.scrollToElement(field instanceof HTMLElement ? field : error, undefined, { addYAxis: -16 });
   }
 
-  /** Whether no more than `margin` pixels of content remain below what is seen. */
+  /** Whether the content is scrolled to its end, except for at most `margin` pixels. */
   static scrollIsBottom(element: Element, margin = 0): boolean {
-    return Math.ceil(element.scrollTop + element.clientHeight) >= element.scrollHeight - margin; // zoomed pages scroll by fractions
+    // rounded, as scroll positions can be fractions when the page is zoomed
+    return Math.ceil(element.scrollTop + element.clientHeight) >= element.scrollHeight - margin;
   }
 
   /**
-   * Tells when the window has been resized.
+   * Calls a function when the size of the window has changed.
    *
-   * @param delay How long no further resize may follow, in milliseconds.
+   * @param delay The function is only called when there was no other change for this time, in milliseconds.
    */
   static onWindowResize(callback: (event: Event) => void, delay = RESIZE_DELAY): CoreDomListener {
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -119,7 +120,7 @@ export class CoreDom {
     return styles.getPropertyValue(property);
   }
 
-  /** Where the element lies in what is seen of the container, in pixels. */
+  /** The position of an element inside the visible part of a container, in pixels. */
   static getRelativeElementPosition(element: Element, container: Element): { x: number; y: number } {
     const inner = element.getBoundingClientRect();
     const outer = container.getBoundingClientRect();

@@ -12,7 +12,8 @@ it('tells the listeners of a site only about that site', () => {
 
   CoreEvents.trigger(CoreEvents.LOGOUT, data, 'A');
 
-  expect(everybody.mock.lastCall?.[0]).toBe(data); // the very object, so that its operations go on working
+  // the same object, not a copy: changes that are made to it must reach the sender
+  expect(everybody.mock.lastCall?.[0]).toBe(data);
   expect(data).toEqual({ siteId: 'A' });
   expect(ofA).toHaveBeenCalledOnce();
   expect(ofB).not.toHaveBeenCalled();

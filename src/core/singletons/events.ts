@@ -7,10 +7,10 @@ export interface CoreEventSiteData {
   siteId: string;
 }
 
-/** What listeners of an event receive. Data of an undeclared event are what the caller says. */
+/** What listeners of an event receive. For events that are not declared, the caller names the type. */
 export type CoreEventData<Event extends string, Data = unknown> = Event extends keyof CoreEventsData ? CoreEventsData[Event] : Data;
 
-/** What is given to trigger an event: `siteId` may be left to the bus. */
+/** The data for triggering an event. `siteId` can be left out, as `trigger` adds it. */
 export type CoreEventTriggerData<Event extends string> = WithOptionalSite<CoreEventData<Event>>;
 type WithOptionalSite<Data> = Data extends { siteId: string } ? Omit<Data, 'siteId'> & { siteId?: string } : Data;
 
@@ -25,7 +25,8 @@ interface Listener {
 }
 
 /**
- * The app-wide event bus. The names below are its own; a feature declares its events beside their names:
+ * Tells parts of the app about events. The events of the core are named below. A feature declares its own ones next to
+ * their names:
  *
  * ```ts
  * declare module '@/core/singletons/events' {
@@ -106,7 +107,8 @@ export class CoreEventsProvider {
     callback: (data: CoreEventData<Event, Data>) => void,
     siteId?: string,
   ): CoreEventObserver {
-    let called = false; // a listener may trigger the same event again before this one's turn
+    // the listener may trigger the same event again before the subscription has ended
+    let called = false;
     const observer = this.on<Event, Data>(eventName, (data) => {
       observer.off();
       if (called) return;
@@ -127,9 +129,9 @@ export class CoreEventsProvider {
   }
 
   /**
-   * Tells everybody who listens at this moment.
+   * Calls everybody who listens to the event at this moment.
    *
-   * @param data Delivered as it is, with `siteId` added when a site is given.
+   * @param data Delivered unchanged, except that `siteId` is added if a site is given.
    */
   static trigger<Event extends string>(eventName: Event, data?: CoreEventTriggerData<Event>, siteId?: string): void {
     const isObject = typeof (data ?? {}) === 'object';
@@ -141,17 +143,18 @@ export class CoreEventsProvider {
       try {
         listener.callback(delivered);
       } catch (error) {
-        reportError(error); // as with events of the browser: a fault of one listener is not a matter of the others
+        // an error in one listener must not keep the others from being called
+        reportError(error);
       }
     }
   }
 
-  /** The data of the next occurrence of an event. */
+  /** Waits for the next time that an event is triggered, and answers its data. */
   static waitUntil<Event extends string, Data = unknown>(eventName: Event): Promise<CoreEventData<Event, Data>> {
     return new Promise((resolve) => this.once<Event, Data>(eventName, resolve));
   }
 
-  /** Forgets all subscriptions, so that a test leaves none behind. */
+  /** Removes all listeners, so that a test doesn't leave any to the next one. */
   static reset(): void {
     this.listeners.clear();
   }
@@ -159,7 +162,7 @@ export class CoreEventsProvider {
 
 export const CoreEvents = CoreEventsProvider;
 
-/** Where to go once the user is back in a site. */
+/** Which page to open when the user has logged in to a site again. */
 export interface CoreEventRedirectData {
   redirectPath?: string;
   redirectOptions?: object;
@@ -167,7 +170,7 @@ export interface CoreEventRedirectData {
 }
 
 interface UserEventData extends CoreEventSiteData {
-  /** Parameters of the refused request. */
+  /** Parameters of the request that the site has refused. */
   params: Record<string, unknown>;
 }
 

@@ -1,11 +1,11 @@
 import { CoreEvents } from './events';
 
-/** Whoever waits goes on after so many milliseconds in any case. */
+/** The longest time that `afterFirstContent` waits, in milliseconds. */
 const PATIENCE = 5000;
 
 let firstContent: Promise<void> | undefined;
 
-/** To be called once, when the app starts. It begins anew with each log-in. */
+/** Starts to watch for the first page, and does so again after each login. Must be called once, when the app starts. */
 export function watchFirstContent(): void {
   watch();
   CoreEvents.on(CoreEvents.LOGIN, watch);
@@ -14,12 +14,14 @@ export function watchFirstContent(): void {
 function watch(): void {
   firstContent = new Promise((resolve) => {
     const observer = CoreEvents.on(CoreEvents.CORE_LOADING_CHANGED, ({ loaded }) => {
-      if (loaded) requestAnimationFrame(check); // what has just loaded may have parts that load now
+      // the parts that are shown now may have content to load as well
+      if (loaded) requestAnimationFrame(check);
     });
     const finish = (): void => {
       observer.off();
       clearTimeout(timer);
-      setTimeout(resolve); // once it has been drawn
+      // lets the browser draw the page first
+      setTimeout(resolve);
     };
     const check = (): void => {
       if (!document.querySelector('core-loading[aria-busy="true"]')) finish();
@@ -29,8 +31,8 @@ function watch(): void {
 }
 
 /**
- * Resolves when the first page after the start, or after a log-in, has something to read; right away later on. Until then, everything
- * wants the processor, the databases and the line at the same time: what nobody waits for lets the first page go ahead.
+ * Waits until the first page after the start of the app, or after a login, shows its content. At any later time, it
+ * resolves at once. Work that is not urgent should wait for this, as it would make the first page slower.
  */
 export async function afterFirstContent(): Promise<void> {
   await firstContent;

@@ -2,12 +2,12 @@ import { CoreEvents } from './events';
 
 type FormValue = string | boolean | string[];
 
-/** What pages with a form share. */
+/** Helpers for pages with a form. */
 export class CoreForms {
   private static lastIds = new Map<string, number>();
 
   /**
-   * Tells that a form was saved, so that its drafts can go.
+   * Tells that a form was saved, so that its drafts can be deleted.
    *
    * @param online Whether the data reached the site.
    */
@@ -15,12 +15,15 @@ export class CoreForms {
     CoreEvents.trigger(CoreEvents.FORM_ACTION, { action: 'submit', form: form ?? undefined, online: !!online }, siteId);
   }
 
-  /** Tells that a form was left without saving. */
+  /** Tells that a form was left without saving it. */
   static triggerFormCancelledEvent(form: HTMLElement | null | undefined, siteId?: string): void {
     CoreEvents.trigger(CoreEvents.FORM_ACTION, { action: 'cancel', form: form ?? undefined }, siteId);
   }
 
-  /** The values of a form's fields by name: a boolean for a check box, a list where several options can be chosen. */
+  /**
+   * The values of a form's fields by name: a boolean for a check box, and a list for a field where several options can
+   * be chosen.
+   */
   static getDataFromForm(form: HTMLFormElement): Record<string, FormValue> {
     const data: Record<string, FormValue> = {};
     for (const field of Array.from(form.elements)) {
@@ -36,7 +39,7 @@ export class CoreForms {
     return data;
   }
 
-  /** An element id that begins with the prefix and has not been given before. */
+  /** Makes an element id that begins with the prefix and is unique in the app. */
   static uniqueId(prefix: string): string {
     const id = (this.lastIds.get(prefix) ?? 0) + 1;
     this.lastIds.set(prefix, id);

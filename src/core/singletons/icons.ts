@@ -4,26 +4,29 @@ import { CoreLogger } from './logger';
 
 const FONT = 'font-awesome';
 
-/** Classes that say which style of an icon is meant. */
+/** CSS classes that name a style of icons, and the folder of that style. */
 const STYLES: Record<string, string> = {
   fas: 'solid', far: 'regular', fab: 'brands', solid: 'solid', regular: 'regular', light: 'regular', brands: 'brands',
 };
 
-/** Classes that change how an icon looks, by their first word. */
+/** CSS classes that change how an icon looks, such as "fa-lg" or "fa-rotate-90". This lists their first words. */
 const MODIFIERS = ['2xs', 'xs', 'sm', 'lg', 'xl', '2xl', 'fw', 'sharp', 'rotate'];
-/** The same for words that are also part of icon names. */
+/** The same for words that names of icons begin with as well. So these only count when the whole class matches. */
 const WHOLE_MODIFIERS = /^(\d+x|spin(-.+)?|pulse|beat(-fade)?|bounce|fade|shake|inverse|border|flip(-.+)?|pull-.+|stack(-\d+x)?|ul|li)$/;
 
 /** Finds the files of the app's icons. */
 export class CoreIcons {
-  /** The current name of each icon, by its former ones. */
+  /** The current names of icons that were renamed, by their old names. */
   static readonly ALIASES = { ...ICON_ALIASES };
 
-  /** Whether the file of an icon exists. Known only where developers are to be told. */
+  /**
+   * Whether the file of an icon exists. Only used if the developer tools are enabled, for a warning about missing
+   * icons.
+   */
   protected static readonly DEV_ICONS_STATUS: Record<string, Promise<boolean>> = {};
   protected static readonly logger = CoreLogger.getInstance('CoreIcons');
 
-  /** The file of an icon that may be called by a former name, and the style that the name asks for, if any. */
+  /** The name of an icon's file, and the style that the name asks for, if any. Accepts old names of icons as well. */
   static async getFontAwesomeIconFileName(icon: string): Promise<{ fileName: string; newLibrary?: string }> {
     const newLibrary = icon.endsWith('-o') ? 'regular' : undefined;
     const name = newLibrary ? icon.slice(0, -2) : icon;
@@ -39,17 +42,21 @@ export class CoreIcons {
     return `assets/fonts/${font}/${library}/${icon}.svg`;
   }
 
-  /** Tells developers when there is no file for an icon. */
+  /** Logs a warning for developers if an icon has no file. */
   static async validateIcon(name: string, src: string): Promise<void> {
     if (!CoreConstants.enableDevTools) return;
     this.DEV_ICONS_STATUS[src] ??= fetch(src).then(
-      async (response) => response.ok && (await response.text()).includes('<svg'), // a server may answer with a page instead
+      // instead of an error, some servers answer with a page
+      async (response) => response.ok && (await response.text()).includes('<svg'),
       () => false,
     );
     if (!await this.DEV_ICONS_STATUS[src]) this.logger.error(`Icon ${name} not found`);
   }
 
-  /** Puts one of the app's icons in the place of an element whose classes name one. Leaves other elements alone. */
+  /**
+   * If the classes of an element name an icon, replaces the element by the app's own icon. Leaves other elements
+   * unchanged.
+   */
   static async replaceCSSIcon(element: Element): Promise<HTMLElement | undefined> {
     const { name, style } = readClasses(element);
     if (!name) return undefined;

@@ -20,7 +20,7 @@ import {
 
 let injector: Injector | undefined;
 
-/** Hands over the root injector. Singletons work from then on. */
+/** Sets the root injector. The singletons below can only be used after that. */
 export function setSingletonsInjector(value: Injector | undefined): void {
   injector = value;
 }
@@ -31,7 +31,10 @@ export function getSingletonsInjector(): Injector {
   return injector;
 }
 
-/** A stand-in for the service that the root injector of the moment has: tests have a new one each. */
+/**
+ * An object that passes all calls on to a service of the current root injector. It is looked up at each call, as each
+ * test has an injector of its own.
+ */
 export function makeSingletonProxy<T extends object>(token: ProviderToken<T>): T {
   let found: T | undefined;
   let owner: Injector | undefined;
@@ -58,7 +61,7 @@ export function makeSingletonProxy<T extends object>(token: ProviderToken<T>): T
 export const ApplicationInit = makeSingletonProxy(ApplicationInitStatus);
 export const Zone = makeSingletonProxy(NgZone);
 export const Router = makeSingletonProxy(RouterService);
-/** The library's own type says "any" where its users get texts. */
+/** The library declares `any` for texts. This says that they are strings. */
 export const Translate: Omit<TranslateService, 'instant'> & { instant(key: string, parameters?: InterpolationParameters): string }
   = makeSingletonProxy(TranslateService);
 export const DomSanitizer = makeSingletonProxy(DomSanitizerService);
@@ -72,7 +75,7 @@ export const ModalController = makeSingletonProxy(ModalControllerService);
 export const PopoverController = makeSingletonProxy(PopoverControllerService);
 export const ToastController = makeSingletonProxy(ToastControllerService);
 
-// The device.
+// Services of the device.
 export const AppLife = makeSingletonProxy(APP_LIFE);
 export const Badge = makeSingletonProxy(BADGE);
 export const Camera = makeSingletonProxy(CAMERA);

@@ -1,6 +1,6 @@
 import { CoreConstants } from '@/core/constants';
 
-/** Writes the log entries of one class. */
+/** Writes log entries with the name of a class. */
 export interface CoreLogger {
   debug(message: string, ...data: unknown[]): void;
   log(message: string, ...data: unknown[]): void;
@@ -11,10 +11,10 @@ export interface CoreLogger {
 
 type Level = keyof CoreLogger;
 
-// A user's console holds what went wrong, a developer's also what went on.
+// Users only get warnings and errors in the console, developers get everything.
 const QUIET_LEVELS: Level[] = CoreConstants.BUILD.isDevelopment ? [] : ['debug', 'log', 'info'];
 
-/** Gives each class a logger of its own. */
+/** Creates loggers. */
 export class CoreLoggerProvider {
   static getInstance(className: string): CoreLogger {
     const write = (level: Level) => (message: string, ...data: unknown[]): void => {

@@ -1,6 +1,6 @@
 /** Helpers on objects. */
 export class CoreObject {
-  /** A copy without the keys that have no value. */
+  /** Copies an object without the properties that are `undefined` or `null`. */
   static withoutEmpty<T extends object>(object: T): { [Key in keyof T]: NonNullable<T[Key]> } {
     const filled = Object.entries(object).filter(([, value]) => value !== undefined && value !== null);
     return Object.fromEntries(filled) as { [Key in keyof T]: NonNullable<T[Key]> };

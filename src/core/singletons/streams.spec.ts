@@ -47,7 +47,7 @@ it('listens to one event only', async () => {
   expect([onValue.mock.calls, onError.mock.calls]).toEqual([[[1]], []]);
 
   const onEarly = vi.fn();
-  const end = CoreSubscriptions.once(concat(of(1), NEVER), onEarly); // answers while being subscribed
+  const end = CoreSubscriptions.once(concat(of(1), NEVER), onEarly); // emits a value while `once` is still subscribing
   await vi.waitFor(() => expect(onEarly).toHaveBeenCalledOnce());
   end();
 });

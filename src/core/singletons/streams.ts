@@ -10,32 +10,32 @@ type ValuesOf<Sources extends readonly unknown[]> = {
 
 /** Helpers on reactive streams. */
 export class CoreRxUtils {
-  /** The first value of a stream. Fails when the stream fails, or ends without one. */
+  /** Answers the first value of a stream. Rejects if the stream fails, or if it ends without a value. */
   static promiseOfFirstValue<T>(observable: Observable<T>): Promise<T> {
     return firstValueFrom(observable);
   }
 
-  /** A stream that an asynchronous function provides. The function runs at each subscription. */
+  /** Makes a stream from an asynchronous function that provides one. The function runs again for each subscriber. */
   static observableFromAsync<T>(getObservable: () => Promise<Observable<T>>): Observable<T> {
     return defer(getObservable).pipe(mergeMap((observable) => observable));
   }
 
-  /** The same stream, ending with a default value where it would fail. */
+  /** The same stream, but instead of failing it emits a default value and ends. */
   static defaultOnError<T, Default = T>(observable: Observable<T>, defaultValue: Default): Observable<T | Default> {
     return observable.pipe(catchError(() => of(defaultValue)));
   }
 
-  /** The latest values of all streams, from the moment when each has given one. */
+  /** Emits the latest values of all streams, as soon as each of them has emitted one. */
   static combineWhenAllReady<Sources extends readonly Observable<unknown>[]>(...observables: Sources): Observable<ValuesOf<Sources>> {
     return combineLatest(observables) as unknown as Observable<ValuesOf<Sources>>;
   }
 
-  /** The value of a form control: the present one, then every change. */
+  /** Emits the current value of a form control, and then each new one. */
   static controlValueStream<T>(control: AbstractControl<T>): Observable<T> {
     return defer(() => control.valueChanges.pipe(startWith(control.value)));
   }
 
-  /** Turns promises into their values, in the order in which they settle. */
+  /** Replaces promises in a stream by their values, in the order in which they resolve. */
   static resolvePromises<T>(): OperatorFunction<Promise<T>, T> {
     return mergeMap((promise) => promise);
   }
@@ -44,9 +44,9 @@ export class CoreRxUtils {
 /** Helpers on subscriptions. */
 export class CoreSubscriptions {
   /**
-   * Listens to the first event of a stream: a value, its failure or its end.
+   * Waits for whatever comes first from a stream: a value, an error or its end. Only that is reported.
    *
-   * @returns Ends the subscription at once.
+   * @returns Function that ends the subscription.
    */
   static once<T>(
     observable: Observable<T>,
@@ -55,7 +55,7 @@ export class CoreSubscriptions {
     onComplete?: () => void,
   ): () => void {
     let handled = false;
-    // a stream may answer before the subscription exists, therefore it ends a moment later
+    // the stream may emit a value before `subscribe` has returned, so there may be no subscription to end yet
     const handle = <Args extends unknown[]>(callback?: (...args: Args) => void) => (...args: Args): void => {
       if (handled) return;
       handled = true;

@@ -7,7 +7,7 @@ export class CoreTime {
   /**
    * A duration in words, like "2 hours 5 minutes".
    *
-   * @param precision The largest number of units.
+   * @param precision The largest number of units in the text.
    */
   static formatTime(seconds: number, precision = 2): string {
     return this.format(seconds, precision, 'long');
@@ -18,7 +18,7 @@ export class CoreTime {
     return this.format(seconds, UNITS.length, 'narrow');
   }
 
-  /** A function that does its work on the first call only. */
+  /** Makes a function that only does its work at the first call. */
   static once<Args extends unknown[]>(fn: (...args: Args) => unknown): (...args: Args) => void {
     let called = false;
     return (...args) => {
@@ -28,7 +28,7 @@ export class CoreTime {
     };
   }
 
-  // The browser knows the words, and their forms for each number, in all languages.
+  // The browser knows the names of the units in all languages, with their plural forms.
   private static format(seconds: number, precision: number, unitDisplay: 'long' | 'narrow'): string {
     const languages = [Translate.getCurrentLang(), 'en'].filter((language) => !!language);
     let rest = Math.abs(Math.round(seconds));

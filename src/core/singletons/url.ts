@@ -1,10 +1,10 @@
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreText } from './text';
 
-/** What an address consists of. Parts that it lacks are not there. */
+/** The parts of an address. Those that the address doesn't have are left out. */
 export interface CoreUrlParts {
   protocol?: string;
-  /** User name and password, as written before "@". */
+  /** The part before "@": user name and password. */
   credentials?: string;
   /** Without the port. */
   domain?: string;
@@ -20,20 +20,20 @@ const PROTOCOL = /(?:([a-z][a-z\d+.-]*):)?/;
 const HOST = /(?:([^/?#]*)@)?([^/?#:]*|\[[^\]]*\])(?::(\d*))?(?=[/?#]|$)/;
 const URL_PATTERN = new RegExp(`^${PROTOCOL.source}(?://${HOST.source})?([^?#]*)(?:\\?([^#]*))?(?:#(.*))?$`, 'i');
 
-// What follows the address of a site when somebody copies the address of a page in it.
+// Paths of pages of a site. If a user enters the address of such a page, the site's own address is the part before it.
 const SITE_PAGES = [
   'my', 'course', 'mod', 'login', 'user', 'admin', 'blocks?', 'blog', 'badges', 'calendar', 'enrol', 'grade', 'message', 'local', 'search',
   'tag', 'theme', 'report', 'webservice',
 ];
 const PAGE_PATTERN = new RegExp(`/(?:(?:${SITE_PAGES.join('|')})(?:/.*)?|[^/]*\\.php(?:/.*)?)$`);
 
-// A video that isn't listed has a key, as part of the path or as parameter "h".
+// Unlisted Vimeo videos have a key. It is either a part of the path or the parameter "h".
 const VIMEO_KEY = /\/(?<key>[\da-f]+)|\?(?:[^#]*&)?h=(?<param>[\da-f]+)/;
 const VIMEO_PATTERN = new RegExp(`^(?:https?:)?//(?:www\\.|player\\.)?vimeo\\.com/(?:video/)?(?<id>\\d+)(?:${VIMEO_KEY.source})?`, 'i');
 
 /** Helpers on addresses and their parts. */
 export class CoreUrl {
-  /** Splits an address. Answers nothing for a text that has neither a protocol nor a domain. */
+  /** Splits an address into its parts. Answers `undefined` if the text has neither a protocol nor a domain. */
   static parse(url: string): CoreUrlParts | undefined {
     const match = URL_PATTERN.exec(url.trim());
     if (!match || !match[1] && !match[3]) return undefined;
@@ -42,13 +42,16 @@ export class CoreUrl {
     return { protocol: protocol?.toLowerCase(), credentials, domain, port, path, query, fragment };
   }
 
-  /** The address made absolute against another one. */
+  /** Makes a relative address absolute. */
   static toAbsoluteURL(baseUrl: string, url: string): string {
     if (!URL.canParse(url, baseUrl) || URL.canParse(url)) return url;
     return new URL(url, baseUrl).href;
   }
 
-  /** What follows the base in an address, without a starting slash. Any other address stays as it is. */
+  /**
+   * The part of an address that follows the base address, without a slash at the start. Other addresses are answered
+   * unchanged.
+   */
   static toRelativeURL(baseUrl: string, url: string): string {
     const base = CoreText.removeEndingSlash(this.removeProtocol(baseUrl));
     const rest = this.removeProtocol(url);
@@ -64,7 +67,7 @@ export class CoreUrl {
     return a === b;
   }
 
-  /** The part from "#" on. */
+  /** The part of an address that begins with "#". */
   static getUrlAnchor(url: string): string | undefined {
     return /#.*$/s.exec(url)?.[0];
   }
@@ -83,11 +86,12 @@ export class CoreUrl {
     const hasProtocol = /^https?:\/\//i.test(address);
     const url = hasProtocol ? address : `https://${address}`;
     if (/\s/.test(address) || !URL.canParse(url)) return false;
-    // a bare word may be the name of a server in a school's own network, but only with its protocol it can't be a slip
+    // A single word could be the name of a server in a school's network. But it is more likely a typing error, so it is
+    // only accepted with a protocol.
     return hasProtocol || /^localhost$|\.|^\[/.test(new URL(url).hostname);
   }
 
-  /** The address of the site that a page's address most likely belongs to. */
+  /** Guesses the address of the site that a page belongs to. */
   static guessKestroDomain(text: string): string | undefined {
     const address = text.trim().replace(/[?#].*$/s, '');
     const parts = this.parse(address.includes('://') ? address : `https://${address}`);
@@ -102,7 +106,7 @@ export class CoreUrl {
     return VIMEO_PATTERN.test(url);
   }
 
-  /** The player's address for a Vimeo video. It has a query, so callers can add to it. */
+  /** The address of a Vimeo video in the player. It always has a "?", so that callers can add parameters with "&". */
   static getVimeoPlayerUrl: (url: string, site?: CoreSite) => string | undefined = (url) => {
     const { id, key, param } = VIMEO_PATTERN.exec(url)?.groups ?? {};
     const hash = key ?? param;

@@ -6,13 +6,13 @@ import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreUrl } from './url';
 
-/** Opens what a page's content wants to open in another window. */
+/** Opens windows for the content of pages. */
 export class CoreWindow {
   /**
-   * Opens an address the app's way: a page of the app, a viewer, or the system's browser. Rejects with an error for
-   * the user.
+   * Opens an address in the way that suits it: as a page of the app, in a viewer, or in the system's browser. If that
+   * fails, rejects with an error that can be shown to the user.
    *
-   * @param name The name that the content gave the window; "_system" leaves the app.
+   * @param name Name of the window, as given by the content. "_system" opens the system's browser.
    */
   static async open(url: string, name?: string): Promise<void> {
     const site = CoreSites.getCurrentSite();

@@ -26,7 +26,8 @@ it.each(SOMETHING_TO_LOSE)('tells once how an iPhone keeps what is stored there'
   happens();
   happens();
   await vi.waitFor(() => expect(showToast).toHaveBeenCalledOnce());
-  adviseHomeScreen(); // the next start
+  // the next start of the app
+  adviseHomeScreen();
   happens();
   await new Promise((done) => setTimeout(done, 100));
   expect(showToast).toHaveBeenCalledOnce();

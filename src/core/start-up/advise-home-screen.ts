@@ -9,8 +9,8 @@ import { CoreEvents } from '@/core/singletons/events';
 const ADVISED = 'home_screen_advised';
 
 /**
- * iPhones delete what a page has stored after a week without a visit, unless it is on the home screen. Says so once,
- * as soon as there is something to lose: a download, or work that waits.
+ * On iPhones, Safari deletes the data of a website that was not visited for a week, unless it is on the home screen. So
+ * the app advises the user once to put it there, as soon as there are downloads or changes that could be lost.
  */
 export function adviseHomeScreen(): void {
   if (!CorePlatform.isIOS()) return;

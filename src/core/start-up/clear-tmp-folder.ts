@@ -5,6 +5,6 @@ export async function clearTmpFolder(): Promise<void> {
   try {
     await CoreFile.clearTmpFolder();
   } catch {
-    // A first start has no such folder, and left-over files are no reason not to start.
+    // The folder doesn't exist at the first start. If deleting fails for other reasons, the app can still be used.
   }
 }

@@ -1,6 +1,6 @@
 import { CoreApp } from '@/core/services/app';
 
-/** Where to go after the page was reloaded: the first route guard asks for it. */
+/** If the app has reloaded itself in order to open a page, reads which one. The first route guard then goes there. */
 export function consumeStorageRedirect(): void {
   CoreApp.consumeStorageRedirect();
 }

@@ -6,7 +6,7 @@ import { CoreLocalNotifications } from '@/core/services/local-notifications';
 import { CoreSites } from '@/core/services/sites';
 import { CoreStorage } from '@/core/services/storage';
 
-/** Creates and updates the tables that the app keeps outside of any site. */
+/** Creates or updates the tables of the app's own database. Those of the sites are separate. */
 export async function initializeDatabases(): Promise<void> {
   await Promise.all([
     CoreApp.initializeDatabase(),

@@ -6,7 +6,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUpdateManager } from '@/core/services/update-manager';
 
-/** Starts the services that no feature starts. */
+/** Initializes services that don't belong to a feature. */
 export async function initializeServices(): Promise<void> {
   await Promise.all([
     CoreSites.initialize(),
@@ -14,7 +14,8 @@ export async function initializeServices(): Promise<void> {
     CoreTimeUtils.initialize(),
     CoreFilepool.initialize(),
     CoreLocalNotifications.initialize(),
-    CoreUpdateManager.initialize(), // waited for: its redirect must be there before the first route guard runs
+    // the start waits for this, as the first route guard needs the page that an update may want to open
+    CoreUpdateManager.initialize(),
     CoreAutoLogout.initialize(),
   ]);
 }

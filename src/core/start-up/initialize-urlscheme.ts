@@ -2,14 +2,14 @@ import { CoreCustomURLSchemes } from '@/core/services/custom-url-schemes';
 import { Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 
-/** The device may hand over the same address twice. */
+/** The device may report an address twice. The same address within this time, in milliseconds, is ignored. */
 const REPEATED_WITHIN = 3000;
 
 declare global {
   interface Window { handleOpenURL?: (url: string) => void }
 }
 
-/** Installs the callback through which the device hands over the addresses that the app is opened with. */
+/** Installs the function that the device calls when the app is opened with an address. */
 export function initializeURLScheme(): void {
   const accepted = new Map<string, number>();
 

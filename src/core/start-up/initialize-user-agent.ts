@@ -1,7 +1,7 @@
 import { CorePlatform } from '@/core/services/platform';
 import { NativeHttp } from '@/core/singletons';
 
-/** Requests that bypass the web view present themselves as the web view does. */
+/** Some requests don't go through the web view. They get the same user agent as those that do. */
 export async function initializeUserAgent(): Promise<void> {
   if (!CorePlatform.isMobile()) return;
   await CorePlatform.ready();

@@ -2,14 +2,15 @@ import { CoreConstants } from '@/core/constants';
 import { afterFirstContent } from '@/core/singletons/first-content';
 import { CoreUtils } from '@/core/services/utils';
 
-/** The built page and its manifest have the name that the app was built with. A school may give it another one. */
+/** Shows the name from the settings of the school, which may differ from the one that the app was built with. */
 export function nameApp(): void {
   const { appname } = CoreConstants.CONFIG;
   if (document.title === appname) return;
 
   document.title = appname;
   document.head.append(Object.assign(document.createElement('meta'), { name: 'apple-mobile-web-app-title', content: appname }));
-  void CoreUtils.ignoreErrors(nameManifest(appname)); // nobody installs the app without a line
+  // without a connection this fails, which does no harm: then nobody can install the app either
+  void CoreUtils.ignoreErrors(nameManifest(appname));
 }
 
 async function nameManifest(name: string): Promise<void> {

@@ -1,11 +1,12 @@
 import { CorePlatform } from '@/core/services/platform';
 import { InAppBrowser } from '@/core/singletons';
 
-/** Whatever opens a window gets the in-app browser. */
+/** Makes `window.open` use the in-app browser. */
 export async function overrideWindowOpen(): Promise<void> {
   await CorePlatform.ready();
   window.open = (url, target, features) => {
-    if (url) InAppBrowser.open(String(url), target, features); // an empty window is of no use there
+    // the in-app browser can't show a window without an address
+    if (url) InAppBrowser.open(String(url), target, features);
     return null;
   };
 }

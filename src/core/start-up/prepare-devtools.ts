@@ -6,7 +6,7 @@ import { CoreCustomURLSchemes } from '@/core/services/custom-url-schemes';
 import { CoreDB } from '@/core/services/db';
 import { Device } from '@/core/singletons';
 
-/** Puts the services that one asks most into the console's reach. */
+/** Makes services that are useful for debugging available in the console. */
 export function prepareDevTools(): void {
   if (!CoreConstants.enableDevTools) return;
   Object.assign(window, {

@@ -11,7 +11,10 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 
-/** Watches the pages that open in the in-app browser: some lead back into the app, some to another app. */
+/**
+ * Watches which addresses are opened in the in-app browser. Some belong to the app, which then opens them itself, and
+ * some to other apps.
+ */
 export function prepareInAppBrowser(): void {
   let lastUrl: string | undefined;
 
@@ -45,7 +48,7 @@ export function prepareInAppBrowser(): void {
   });
 }
 
-/** The site sent the login to an app with another scheme. */
+/** The error for a login that the site has sent to an app with another URL scheme. */
 function createWrongSchemeError(scheme: string): CoreSiteError {
   return new CoreSiteError({
     supportConfig: CoreSites.getCurrentSite() ? CoreUserAuthenticatedSupportConfig.forCurrentSite() : new CoreUserSitelessSupportConfig(),

@@ -1,6 +1,6 @@
 import { CoreSites } from '@/core/services/sites';
 
-/** Goes on with the account that was open when the app ended. */
+/** Opens the site that was open when the app was closed. */
 export async function restoreSession(): Promise<void> {
   await CoreSites.restoreSession();
 }

@@ -22,7 +22,7 @@ import { watchOverlays } from './watch-overlays';
 import { watchScreenStatus } from './watch-screen-status';
 import { watchStoredPages } from './watch-stored-pages';
 
-/** They start in this order and run side by side; the app waits for all of them. */
+/** The steps are started in this order and run at the same time. The app waits until all of them are done. */
 const STEPS: (() => void | Promise<void>)[] = [
   watchFirstContent,
   adviseHomeScreen,

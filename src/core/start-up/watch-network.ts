@@ -6,7 +6,10 @@ import { CoreEvents } from '@/core/singletons/events';
 import { afterFirstContent } from '@/core/singletons/first-content';
 import { CoreLogger } from '@/core/singletons/logger';
 
-/** Runs what waited for a connection, or for its user to come back. */
+/**
+ * Sends unsent changes and runs similar tasks, when the connection comes back or when a user with unsent changes logs
+ * in.
+ */
 export function watchNetwork(): void {
   CoreNetwork.onConnectShouldBeStable().subscribe(() => Zone.run(() => CoreCronDelegate.startNetworkHandlers()));
   CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => {

@@ -4,8 +4,9 @@ const OVERLAYS = 'ion-action-sheet, ion-alert, ion-loading, ion-modal, ion-popov
 const EVENTS = ['ionActionSheetDidDismiss', 'ionAlertDidDismiss', 'ionLoadingDidDismiss', 'ionModalDidDismiss', 'ionPopoverDidDismiss'];
 
 /**
- * Mends what the kit leaves open with dialogs: they get a name for screen readers, and the last of them gives the page back to screen
- * readers and fingers. The kit forgets that when two of them leave at the same time.
+ * Corrects two faults of dialogs in Ionic 9.0.5. Some have no name for screen readers, so this adds one. And when two
+ * dialogs close at the same time, the page stays hidden from screen readers and can't be tapped, so this makes it
+ * accessible again.
  */
 export function watchOverlays(): void {
   EVENTS.forEach((name) => document.addEventListener(name, () => setTimeout(releasePage)));
@@ -17,14 +18,16 @@ export function watchOverlays(): void {
     const dialog = isModal ? overlay.shadowRoot?.querySelector('[role="dialog"]') : overlay;
     if (!isModal) overlay.role ??= 'dialog';
     if (dialog) nameDialog(dialog, overlay, opener);
-    overlay.querySelector('ion-select-popover > ion-list')?.setAttribute('role', 'presentation'); // what it holds is the list
+    // the list is inside of this element, and screen readers would announce a second one
+    overlay.querySelector('ion-select-popover > ion-list')?.setAttribute('role', 'presentation');
   };
   for (const kind of ['Modal', 'Popover']) {
     document.addEventListener(`ion${kind}WillPresent`, (event) => {
       opener = document.activeElement === document.body ? null : document.activeElement;
       name(event);
     });
-    document.addEventListener(`ion${kind}DidPresent`, name); // some headings come with their data
+    // once more after opening, as some headings are only there when their data have loaded
+    document.addEventListener(`ion${kind}DidPresent`, name);
   }
 }
 

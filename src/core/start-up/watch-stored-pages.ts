@@ -6,10 +6,10 @@ import { Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 
-/** The first screen comes first; in milliseconds. */
+/** Time before this prepares stored pages, in milliseconds. It would make the first page slower. */
 const START_DELAY = 10_000;
 
-/** Takes the links and windows of stored pages, and gets ready to show them also without a line. */
+/** Handles links and windows of stored pages, and prepares the app to show these pages without a connection. */
 export function watchStoredPages(): void {
   window.addEventListener('message', (event) => {
     if (isStoredPageUrl(event.origin)) void CoreIframeUtils.handleIframeMessage(event);

@@ -17,23 +17,23 @@ const STYLES = `
 export interface CameraViewOptions {
   title: string;
   styles?: string;
-  /** Whether to open the microphone, too. */
+  /** Whether the microphone is needed as well. */
   audio?: boolean;
 }
 
-/** A screen that shows what the camera sees. */
+/** A screen that shows the picture of the camera. */
 export class CameraView extends DeviceScreen {
   readonly video = document.createElement('video');
-  /** Holds the picture. */
+  /** Contains the picture. */
   readonly view = document.createElement('div');
-  /** Below the picture, for buttons. */
+  /** Contains the buttons below the picture. */
   readonly controls = document.createElement('footer');
   stream?: MediaStream;
   private readonly audio: boolean;
   private facing: Facing = 'environment';
   private switchButton?: HTMLButtonElement;
 
-  /** Rejects when there is no camera or the app may not use it. */
+  /** Opens the screen. Rejects if there is no camera, or if the app is not allowed to use it. */
   static async open(options: CameraViewOptions): Promise<CameraView> {
     const view = new CameraView({ ...options, media: true, styles: STYLES + (options.styles ?? '') }, !!options.audio);
     try {
@@ -56,19 +56,20 @@ export class CameraView extends DeviceScreen {
     void this.closed.then(() => this.stop());
   }
 
-  /** Whether the user may go on with another camera: whoever records needs the one that there is. */
+  /** Whether the user can switch to another camera. Not possible during a recording, as that would end it. */
   set canSwitch(canSwitch: boolean) {
     if (this.switchButton) this.switchButton.disabled = !canSwitch;
   }
 
-  /** Shows the camera's picture, again or for the first time. */
+  /** Shows the live picture, also after a picture has been taken. */
   async start(): Promise<void> {
     this.stop();
     const stream = await navigator.mediaDevices.getUserMedia({
       audio: this.audio,
       video: { facingMode: this.facing, width: { ideal: 1920 }, height: { ideal: 1440 } },
     });
-    if (!this.view.isConnected) return stream.getTracks().forEach((track) => track.stop()); // closed meanwhile
+    // the user has closed the screen while the camera was starting
+    if (!this.view.isConnected) return stream.getTracks().forEach((track) => track.stop());
 
     this.stream = this.video.srcObject = stream;
     this.video.classList.toggle('mirrored', stream.getVideoTracks()[0].getSettings().facingMode === 'user');

@@ -5,7 +5,7 @@ import { PictureSource, webCamera } from '../camera';
 import { webMediaCapture } from '../media-capture';
 import { webQRScanner } from '../qr-scanner';
 
-/** "didavivirevad://s.example", a number for each row. */
+/** A QR code that says "didavivirevad://s.example": one number for each row, whose bits are the dots. */
 const CODE = [
   0x1fd357f, 0x104c141, 0x174595d, 0x174185d, 0x174a55d, 0x1045441, 0x1fd557f, 0x16b00, 0x1b4e541, 0x599b3c, 0xf66749, 0x33f24d, 0x17cb14a,
   0x15a8e90, 0x1c43bc7, 0x10a230d, 0x10c99f5, 0x17b1e, 0x1fc6959, 0x104491b, 0x175d7f8, 0x17561c3, 0x17474b3, 0x105a0df, 0x1fd1151,
@@ -15,7 +15,7 @@ const DOT = 8;
 
 let camera: MediaStream;
 
-/** Puts a QR code in front of the camera. */
+/** Replaces the camera by one that sees a QR code. */
 beforeEach(() => {
   const canvas = document.createElement('canvas');
   const context = canvas.getContext('2d')!;
@@ -30,7 +30,8 @@ beforeEach(() => {
   };
   draw();
   camera = canvas.captureStream(10);
-  const timer = setInterval(draw, 50); // a stream has pictures only while somebody draws
+  // the stream only gets a picture when something is drawn, so the code is drawn again and again
+  const timer = setInterval(draw, 50);
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => camera.clone());
   return () => clearInterval(timer);
 });
@@ -69,7 +70,8 @@ it('records a video, and nothing when the user closes the camera', async () => {
   await press('Switch camera');
   await vi.waitFor(() => expect(canSwitch()).toBe(true));
   await press('Start recording');
-  expect(canSwitch()).toBe(false); // the recording would end with the camera
+  // switching the camera would end the recording
+  expect(canSwitch()).toBe(false);
   for (const name of ['Stop recording', 'Use it']) await press(name);
   expect(await recording).toEqual([expect.objectContaining({ name: expect.stringMatching(/^video\./), type: expect.stringMatching(/^video\//) })]);
 

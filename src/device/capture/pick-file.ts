@@ -1,8 +1,8 @@
 /**
- * Lets the user pick a file through the browser. Nothing when cancelled.
+ * Lets the user choose a file with the browser's dialog. Answers `undefined` if the user cancels.
  *
  * @param accept MIME types, joined by ",".
- * @param capture whether a phone should record a new one instead.
+ * @param capture Whether phones should open the camera instead.
  */
 export async function pickFile(accept = '', capture = false): Promise<File | undefined> {
   const input = document.createElement('input');
@@ -10,14 +10,15 @@ export async function pickFile(accept = '', capture = false): Promise<File | und
   input.accept = accept;
   input.hidden = true;
   if (capture) input.setAttribute('capture', 'environment');
-  document.body.append(input); // some browsers forget it otherwise
+  // some browsers forget the field, and so the chosen file, if it isn't part of the page
+  document.body.append(input);
 
   try {
     return await new Promise((resolve) => {
       input.addEventListener('change', () => resolve(input.files?.[0]));
       input.addEventListener('cancel', () => resolve(undefined));
-      // Rejects when the last tap is too long ago. A `click()` would leave the caller waiting then, in Safari as soon as
-      // the app has asked for anything since the tap.
+      // Rejects if the last tap was too long ago. With `click()`, nothing would happen then, and the caller would wait
+      // forever. In Safari, the tap already counts as too old when the app has sent a request since.
       input.showPicker();
     });
   } finally {

@@ -3,7 +3,7 @@ import { CameraView } from './camera-view';
 import { review } from './review';
 import { createShutter, isPressed, SHUTTER_STYLES } from './shutter';
 
-/** Records a video with the camera. Nothing when the user closes it. */
+/** Records a video with the camera. Answers `undefined` if the user closes the screen. */
 export async function recordVideo(): Promise<Blob | undefined> {
   const camera = await CameraView.open({ title: deviceTexts.recordVideo, styles: SHUTTER_STYLES, audio: true });
   try {
@@ -18,7 +18,7 @@ export async function recordVideo(): Promise<Blob | undefined> {
   }
 }
 
-/** From the first press of the button to the second one. */
+/** Records from the first press of the button until the second one. */
 async function record(camera: CameraView): Promise<Blob | undefined> {
   const button = createShutter(deviceTexts.startRecording);
   const time = document.createElement('time');
@@ -27,7 +27,7 @@ async function record(camera: CameraView): Promise<Blob | undefined> {
   button.focus();
   do {
     if (!await isPressed(button, camera)) return;
-  } while (!camera.stream); // another camera is just starting
+  } while (!camera.stream); // there is no stream while the user is switching to another camera
 
   const type = ['video/mp4', 'video/webm'].find((name) => MediaRecorder.isTypeSupported(name)) ?? '';
   const recorder = new MediaRecorder(camera.stream, { mimeType: type });

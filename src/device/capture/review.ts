@@ -2,7 +2,10 @@ import { createButton } from '../screens/screen';
 import { deviceTexts } from '../texts';
 import type { CameraView } from './camera-view';
 
-/** Shows what was taken. Answers whether the user wants it; not when the screen is closed. */
+/**
+ * Shows the picture or video that was taken. Answers true if the user wants to use it, and `undefined` if the screen is
+ * closed.
+ */
 export async function review(camera: CameraView, taken: Blob): Promise<boolean> {
   const isVideo = taken.type.startsWith('video/');
   const url = URL.createObjectURL(taken);

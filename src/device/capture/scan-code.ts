@@ -2,7 +2,7 @@ import jsQR from 'jsqr';
 import { deviceTexts } from '../texts';
 import { CameraView } from './camera-view';
 
-/** Larger pictures take longer and show no more of the code, in pixels. */
+/** Pictures are reduced to this size before searching for a code, in pixels. Larger ones take longer and don't help. */
 const MAX_SIZE = 640;
 
 const PAUSE = 100;
@@ -15,7 +15,7 @@ const STYLES = `
   }
 `;
 
-/** Shows the camera until it sees a QR code. Nothing when the user closes it before. */
+/** Shows the camera until it sees a QR code. Answers `undefined` if the user closes the screen first. */
 export async function scanCode(): Promise<string | undefined> {
   const camera = await CameraView.open({ title: deviceTexts.scanCode, styles: STYLES });
   camera.controls.textContent = deviceTexts.scanHint;
@@ -36,7 +36,8 @@ function readCode(video: HTMLVideoElement): string | undefined {
   const scale = Math.min(1, MAX_SIZE / Math.max(video.videoWidth, video.videoHeight));
   const width = Math.floor(video.videoWidth * scale);
   const height = Math.floor(video.videoHeight * scale);
-  if (!width || !height) return; // no picture yet
+  // the camera hasn't sent a picture yet
+  if (!width || !height) return;
 
   const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
   context.drawImage(video, 0, 0, width, height);

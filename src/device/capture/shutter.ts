@@ -8,7 +8,7 @@ export const SHUTTER_STYLES = `
   time { min-width: 5ch; font-variant-numeric: tabular-nums; }
 `;
 
-/** The large round button below the camera's picture. */
+/** Creates the large round button below the picture of the camera. */
 export function createShutter(label: string): HTMLButtonElement {
   const button = createButton('');
   button.className = 'shutter';
@@ -17,7 +17,7 @@ export function createShutter(label: string): HTMLButtonElement {
   return button;
 }
 
-/** Waits for a press of the button. False when the screen is closed first. */
+/** Waits until the button is pressed. Answers false if the screen is closed first. */
 export function isPressed(button: HTMLButtonElement, screen: DeviceScreen): Promise<boolean> {
   return new Promise((resolve) => {
     button.addEventListener('click', () => resolve(true), { once: true });

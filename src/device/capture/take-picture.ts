@@ -3,7 +3,7 @@ import { CameraView } from './camera-view';
 import { review } from './review';
 import { createShutter, isPressed, SHUTTER_STYLES } from './shutter';
 
-/** Takes a picture with the camera. Nothing when the user closes it. */
+/** Takes a picture with the camera. Answers `undefined` if the user closes the screen. */
 export async function takePicture(type: string, quality: number): Promise<Blob | undefined> {
   const camera = await CameraView.open({ title: deviceTexts.takePicture, styles: SHUTTER_STYLES });
   try {

@@ -5,36 +5,45 @@ import { LOCAL_PATH, localPath } from '@/device/local-urls/paths';
 import { announcePage } from './announce-page';
 import { type AppMessage, type Commit, FRAME_PATH, type FrameMessage, type WantedFile } from './messages';
 
-/** What belongs together: a package or a single file of the pool, or the H5P contents of an account with their libraries. */
+/**
+ * The folder whose files belong together: a package, a single file of the file pool, or all H5P contents of an account
+ * with their libraries.
+ */
 const PACKAGE = /^sites\/[^/]+\/(?:h5p|[^/]+\/[^/]+)(?=\/|$)/;
-/** Libraries of the app that pages may load. */
+/** Folder of the app's libraries that stored pages may load. */
 const LIBRARIES = '/assets/lib/';
-/** A frame page that has not come by then will not, in milliseconds. */
+/** How long to wait for the frame page, in milliseconds. */
 const PATIENCE = 10000;
 
 export interface ContentFrameOptions {
   /**
-   * Where the pages live, as in "https://*.content.example". The star stands for the package: without one, all packages share what they
-   * store.
+   * Origin of the stored pages, such as "https://*.content.example". The star is replaced by an id of the package.
+   * Without a star, all packages have the same origin and can read each other's data.
    */
   origin: string;
   readFile(path: string): Promise<File>;
   allowMicrophone?: boolean;
   onLoad?(): void;
-  /** Told the results of a package. Resolved once they are stored; those that are not come again at the next start. */
+  /**
+   * Receives the results of a package. Must resolve only when they are stored. Results for which that didn't happen are
+   * sent again at the next start.
+   */
   onCommit?(results: unknown): Promise<void>;
 }
 
-/** Shows stored pages of others. They are of another origin: the app, and all that it keeps, is out of their reach. */
+/**
+ * Shows stored pages, which other people have written. They have an origin of their own, so that they can't access the
+ * app and its data.
+ */
 export class ContentFrame {
-  /** Rejects when the frame page is out of reach, or the browser doesn't let framed pages store anything. */
+  /** Rejects if the frame page can't be loaded, or if the browser doesn't let pages in frames store anything. */
   readonly ready: Promise<void>;
   private readonly folder: string;
   private readonly origin: string;
   private readonly hasOwnOrigin: boolean;
   private readonly isPdf: boolean;
   private port?: MessagePort;
-  /** What the frame page was last asked to show. */
+  /** The last message that told the frame page what to show. */
   private page?: AppMessage;
   private readonly disposing = new AbortController();
   private settle!: (error?: string) => void;
@@ -48,11 +57,13 @@ export class ContentFrame {
     this.hasOwnOrigin = options.origin.includes('*');
     this.origin = options.origin.replace('*', Md5.hashStr(folder));
     this.ready = new Promise((done, fail) => this.settle = (error) => error ? fail(new Error(error)) : done());
-    this.ready.catch(() => undefined); // told to those who wait for it
+    // prevents an error about an unhandled rejection if nobody waits for it
+    this.ready.catch(() => undefined);
     const { signal } = this.disposing;
     const timer = setTimeout(() => this.settle('The frame page does not come.'), PATIENCE);
     signal.addEventListener('abort', () => clearTimeout(timer));
-    element.addEventListener('load', () => this.connect(), { signal }); // again when the page has reloaded itself
+    // also happens when the frame page reloads itself
+    element.addEventListener('load', () => this.connect(), { signal });
 
     this.isPdf = isPdfFile(url);
     confineFrame(element, this.isPdf);
@@ -60,12 +71,12 @@ export class ContentFrame {
     element.src = localUrls.toUrl(folder).replace(location.origin + LOCAL_PATH, this.origin + FRAME_PATH);
   }
 
-  /** Whether this frame can show a page, as it belongs to the same package. */
+  /** Whether this frame can show a page. It can if the page belongs to the same package. */
   has(url: string): boolean {
     return PACKAGE.exec(localPath(url) ?? '')?.[0] === this.folder && isPdfFile(url) === this.isPdf;
   }
 
-  /** @param start What the package starts with, for packages that talk to the window around them. */
+  /** @param start Data that the package needs at its start, such as earlier results. */
   show(url: string, start?: unknown): void {
     const { pathname, search, hash } = new URL(url);
     this.page = { kind: 'show', url: pathname + search + hash, start };
@@ -77,12 +88,18 @@ export class ContentFrame {
     this.tell({ kind: 'post', data });
   }
 
-  /** Resolved when all results that have come so far were treated. With `ready`, all have come that were left from the last time. */
+  /**
+   * Resolves when all results that have arrived so far are stored. After `ready`, this includes the results that were
+   * left over from earlier.
+   */
   whenSaved(): Promise<void> {
     return this.saving;
   }
 
-  /** Lets go of the element, so that it can show something else. What the package still has to say is heard. */
+  /**
+   * Ends the use of the element, so that it can show something else. The last messages of the package are still
+   * handled.
+   */
   dispose(): void {
     this.disposing.abort();
     this.element.removeAttribute('allow');
@@ -92,7 +109,8 @@ export class ContentFrame {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = (event: MessageEvent<FrameMessage>) => this.receive(event);
     this.port = port1;
-    this.element.contentWindow?.postMessage(this.hasOwnOrigin, this.origin, [port2]); // if it shows something else by now, the port arrives nowhere
+    // if the frame shows another page meanwhile, that page doesn't get the port, as its origin is different
+    this.element.contentWindow?.postMessage(this.hasOwnOrigin, this.origin, [port2]);
     if (this.page) this.tell(this.page);
   }
 
@@ -111,21 +129,24 @@ export class ContentFrame {
     }
   }
 
-  /** Tells those who listen to frames what the page has posted. */
+  /** Passes a message of the page on to those who listen for messages of frames. */
   private announce(data: unknown): void {
     const message = new MessageEvent('message', { data, origin: this.origin });
-    // as an option, Firefox refuses the window of another origin
+    // Firefox doesn't accept a window of another origin in the options of the constructor
     Object.defineProperty(message, 'source', { value: this.element.contentWindow });
     dispatchEvent(message);
   }
 
-  /** A hostile page has the frame page in its hands as well: whatever is asked for here, only files of the package are given. */
+  /**
+   * A malicious page can send requests in the name of the frame page. So only files of the package and the app's
+   * libraries are answered.
+   */
   private async findFile({ path, isPage }: WantedFile): Promise<Blob | undefined> {
     const url = new URL(path, location.origin);
     const file = localPath(url.href);
     if (file === this.folder || file?.startsWith(`${this.folder}/`)) {
       const content = await this.options.readFile(file);
-      // here, as Safari lets nobody at the content's host look into a file of the app
+      // added here and not in the frame page, as Safari doesn't let pages of other origins read the app's files
       return isPage && content.type.startsWith('text/html') ? announcePage(content) : content;
     }
     if (url.origin !== location.origin || !url.pathname.startsWith(LIBRARIES)) return undefined;
@@ -134,7 +155,10 @@ export class ContentFrame {
     return answer.ok ? answer.blob() : undefined;
   }
 
-  /** Once its frame is gone, nobody hears that a commit is saved. It then comes again at the next start. */
+  /**
+   * Has results stored, and tells the frame page so. If the frame is gone by then, the results are sent again at the
+   * next start. The list of saved ids then prevents storing them twice.
+   */
   private async save(commit: Commit): Promise<void> {
     if (!this.readSaved().includes(commit.id)) {
       await this.options.onCommit?.(commit.results);
@@ -153,7 +177,10 @@ export class ContentFrame {
   }
 }
 
-/** Brings the frame page of a package to the device: it has to open without a line, also when nobody has opened it yet. */
+/**
+ * Stores the frame page of a package on the device, so that the package opens without a connection, even if it was
+ * never opened before.
+ */
 export async function keepFramePage(folder: string, options: ContentFrameOptions): Promise<void> {
   const element = document.body.appendChild(Object.assign(document.createElement('iframe'), { hidden: true }));
   const { ready } = new ContentFrame(element, localUrls.toUrl(folder), options);

@@ -2,26 +2,27 @@ import { BlobReader, configure, type Entry, ERR_UNSAFE_FILENAME, type FileEntry,
 import { FileError, FileErrorCode } from './errors';
 import type { FileProgress } from './types';
 
-configure({ useWebWorkers: false }); // this runs in one, or in a test
+// this code runs in a worker already, or in a test
+configure({ useWebWorkers: false });
 
 const LANES = 4;
 
-/** Takes the content of one file, piece by piece. */
+/** Receives the content of one file in pieces. */
 export interface ContentWriter {
   write(chunk: Uint8Array): void | Promise<void>;
   close(): void | Promise<void>;
 }
 
-/** Where an archive is unpacked to. */
+/** The folder that an archive is unpacked to. */
 export interface ArchiveTarget {
   makeFolder(path: string): Promise<void>;
-  /** @param path Never leads out of the target. */
+  /** @param path Path of a file, which is always inside the target. */
   open(path: string): Promise<ContentWriter>;
 }
 
-/** Unpacks an archive. Whatever has been written when it fails is for the caller to remove. */
+/** Unpacks an archive. If that fails, the caller has to delete what was written until then. */
 export async function unpack(archive: Blob, target: ArchiveTarget, freeSpace: number, progress: FileProgress = () => undefined): Promise<void> {
-  // Some programs write "\" between folders.
+  // Some programs write "\" instead of "/" into the paths of archives.
   const reader = new ZipReader(new BlobReader(archive), { normalizeFilename: (name) => name.replace(/\\/g, '/') });
   try {
     const entries = await reader.getEntries().catch(explain);
@@ -38,7 +39,10 @@ export async function unpack(archive: Blob, target: ArchiveTarget, freeSpace: nu
   }
 }
 
-/** Works on several items at a time, as files mostly wait for the disk. When one fails, those begun are waited for. */
+/**
+ * Handles several items at the same time, as writing files is mostly waiting for the disk. If one fails, waits for
+ * those that have begun and starts no others.
+ */
 async function inLanes<T>(items: T[], work: (item: T) => Promise<void>): Promise<void> {
   const left = items.values();
   const failures: unknown[] = [];
@@ -70,7 +74,8 @@ async function unpackFile(entry: Entry & FileEntry, target: ArchiveTarget, onWri
   try {
     await entry.getData(content, { checkCrc32: true, checkOverlappingEntry: true });
   } catch (error) {
-    if (failure) throw failure; // the disk's, not the archive's
+    // the disk has failed, so this is not an error of the archive
+    if (failure) throw failure;
     explain(error);
   } finally {
     await writer.close();

@@ -1,8 +1,8 @@
 const pending = new Set<object>();
 
 /**
- * Calls a file or folder handle. When a handle is garbage-collected while it works, the browser never settles the promise: each call
- * has to keep its handle alive.
+ * Calls a method of a file or folder handle, and keeps the handle in memory until the call has ended. If the browser
+ * removed the handle from memory during the call, the promise would never settle.
  */
 export async function ask<Handle extends FileSystemHandle, T>(handle: Handle, call: (handle: Handle) => Promise<T>): Promise<T> {
   const hold = { handle };

@@ -1,15 +1,15 @@
 export enum FileErrorCode {
   NOT_FOUND = 1,
-  /** The path leads out of the folder that it has to stay in. */
+  /** The path leads out of the folder that it belongs to. */
   SECURITY = 2,
   NOT_READABLE = 4,
   /** The archive is damaged, or of an unknown kind. */
   DAMAGED = 5,
-  /** Somebody else is writing the file. */
+  /** The file is being written by somebody else. */
   IN_USE = 6,
   INVALID_MODIFICATION = 9,
   DISK_FULL = 10,
-  /** A folder where a file is meant, or the reverse. */
+  /** There is a folder where a file is expected, or a file instead of a folder. */
   WRONG_KIND = 11,
 }
 
@@ -23,22 +23,22 @@ export class FileError extends Error {
 }
 
 export enum TransferErrorCode {
-  /** The server doesn't give or take the file, or the device can't store it. */
+  /** The server has refused the file, or the device can't store it. */
   FILE = 1,
   INVALID_URL = 2,
   CONNECTION = 3,
-  /** Stopped by the app, or by the device when it lost the network: worth doing again. */
+  /** The transfer was stopped by the app, or the device has lost the connection. It may work later. */
   ABORTED = 4,
 }
 
-/** Why a file didn't come over the network. */
+/** Why a download or upload has failed. */
 export class TransferError extends Error {
   override readonly name = 'TransferError';
 
   /**
    * @param source The address of the transfer.
-   * @param exception What the platform said.
-   * @param status HTTP status, when the server answered.
+   * @param exception Message of the browser or system.
+   * @param status HTTP status, if the server has answered.
    */
   constructor(
     readonly code: TransferErrorCode,

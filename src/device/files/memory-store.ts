@@ -6,12 +6,12 @@ import { typeOfAnswer } from './type-of-answer';
 const SPACE = 2 ** 33;
 
 /**
- * The same files in the page's memory, for tests. Nothing serves their local URLs.
+ * Stores files in memory, for tests. Their local URLs can't be loaded.
  *
- * @param request Where transfers go. Default: the page's `fetch`.
+ * @param request Used instead of `fetch` for downloads and uploads.
  */
 export function memoryFileStore(request: typeof fetch = (...args) => fetch(...args)): FileStore {
-  /** Files, and folders as `undefined`, by path. */
+  /** Files by path. Folders have the value `undefined`. */
   const items = new Map<string, File | undefined>([['', undefined]]);
   const normalise = (path: string): string => pathParts(path).join('/');
   const below = (path: string): string[] => [...items.keys()].filter((item) => item.startsWith(path && `${path}/`) && item !== path);
@@ -94,7 +94,8 @@ export function memoryFileStore(request: typeof fetch = (...args) => fetch(...ar
     freeSpace: async () => SPACE,
     async unzip(zip, folder, progress) {
       const { unpack } = await import('./archive');
-      const content = new Map<string, Blob | undefined>(); // the app has it in its worker only
+      // uses the browser's files directly, as the real app only unpacks archives in a worker
+      const content = new Map<string, Blob | undefined>();
       await unpack(findFile(zip), {
         makeFolder: async (path) => void content.set(path, undefined),
         async open(path) {

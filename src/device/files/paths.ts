@@ -1,12 +1,14 @@
 import { FileError, FileErrorCode } from './errors';
 
-/** The folder of the app's files in the browser's private file system. The service worker serves nothing beside it. */
+/**
+ * Folder of the app's files in the browser's private file system. The service worker only serves files of this folder.
+ */
 export const FILES_FOLDER = 'files';
 
 /**
- * The names that a path consists of, "." and ".." worked out.
+ * Splits a path into names and resolves "." and "..".
  *
- * @throws FileError When the path leads out of the folder it starts in.
+ * @throws FileError If the path leads out of the folder in which it begins.
  */
 export function pathParts(path: string): string[] {
   const parts: string[] = [];

@@ -1,7 +1,10 @@
-/** How long a browser may take to begin with saving a file, in milliseconds. */
+/** The address of the content stays valid for this time, in milliseconds, as the browser may begin late with saving. */
 const SAVING_STARTS_WITHIN = 60_000;
 
-/** Takes the content, and not its address: the service worker doesn't see the requests of a link that saves. */
+/**
+ * Lets the user save a file. Needs the content instead of an address, as such downloads don't go through the service
+ * worker, and only that can read the device's files.
+ */
 export function saveFile(content: Blob, name: string): void {
   const link = document.createElement('a');
   link.href = URL.createObjectURL(content);

@@ -74,7 +74,8 @@ describe.each(Object.entries(stores))('%s files', (_, files) => {
 
   it('leaves nothing of a bad archive', async () => {
     const damaged = await makeZip({ 'good.txt': 'good', 'bad.txt': 'BAD' });
-    damaged[new TextDecoder('latin1').decode(damaged).indexOf('BAD')] ^= 1; // a "B" alone may be part of the time
+    // looks for the whole word, as a "B" alone may also be a part of the date in the archive
+    damaged[new TextDecoder('latin1').decode(damaged).indexOf('BAD')] ^= 1;
     const broken = (await makeZip({ 'a.txt': 'a' })).slice(0, 60);
     for (const [bytes, code] of [
       [damaged, FileErrorCode.DAMAGED],

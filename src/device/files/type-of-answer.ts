@@ -1,13 +1,17 @@
 import { TransferError, TransferErrorCode } from './errors';
 
-/** Names of files that can be no page and no record, whatever a server says. */
+/**
+ * Extensions of files that are never HTML or JSON. If the server sends one of these types for such a file, it is an
+ * error message.
+ */
 const OTHER_FILE = /\.(?:pdf|docx?|pptx?|xlsx?|od[tspg]|epub|zip|h5p|jpe?g|png|gif|webp|svg|mp[34]|m4[av]|og[gav]|wav|webm|mov)$/i;
 
 /**
- * The mime type of a file that a server sends, without parameters.
+ * The MIME type of a file that a server sends, without parameters.
  *
- * Fails when something else comes in its place with the best of codes: the log-in page of a hotel's network, or the site's word that the
- * user has to log in again. It would pass for the file until somebody opens it offline.
+ * Fails if the answer is not the file but a page or an error message with the status 200. That happens when a public
+ * network shows its login page, or when the site wants the user to log in again. Otherwise the page would be stored as
+ * the file, and the user would only notice when opening it offline.
  */
 export function typeOfAnswer(url: string, { headers, status }: Response): string {
   const type = headers.get('Content-Type')?.split(';')[0].trim().toLowerCase() ?? '';

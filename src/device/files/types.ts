@@ -1,8 +1,8 @@
 export interface FileStat {
   folder: boolean;
-  /** In bytes; 0 for a folder. */
+  /** Size in bytes. 0 for folders. */
   size: number;
-  /** When it was last written, in milliseconds; 0 for a folder. */
+  /** Time of the last change, in milliseconds. 0 for folders. */
   modified: number;
 }
 
@@ -11,54 +11,58 @@ export interface FolderItem {
   folder: boolean;
 }
 
-/** What the server said of a downloaded file. */
+/** Information that the server has sent with a downloaded file. */
 export interface DownloadedFile {
   size: number;
-  /** Its mime type without parameters; empty when the server named none. */
+  /** MIME type without parameters. Empty if the server hasn't sent one. */
   type: string;
 }
 
-/** A stored file sent as a field of a form. */
+/** How a stored file is sent as a field of a form. */
 export interface FileUpload {
   path: string;
   /** Name of the form's field that holds the file. */
   field: string;
-  /** Name and mime type to send it under. */
+  /** Name and MIME type that the server gets. */
   name: string;
   type?: string;
   /** The form's other fields. */
   fields?: Record<string, string>;
 }
 
-/** Bytes done so far, and all of them when that is known. */
+/** Reports how many bytes are done, and how many there are in total if that is known. */
 export type FileProgress = (done: number, total?: number) => void;
 
-/** Files put into this folder are gone after the app's next start: the place for pictures just taken and files just picked. */
+/**
+ * The app deletes the files of this folder at its next start. So it is the place for new pictures and chosen files
+ * until they are used.
+ */
 export const TEMPORARY_FOLDER = 'tmp';
 
 /**
- * The device's files. Paths are relative to the folder of the app's files, "" being that folder itself; a path never leads out of it.
+ * The files of the app on the device. Paths are relative to their folder, and "" stands for that folder itself. Paths
+ * that lead out of it are refused.
  *
- * Operations reject with a `FileError`, and transfers with a `TransferError` when the network or the server is to blame. What fails
- * leaves the files as they were: new content takes its place only when it is complete.
+ * Operations reject with a `FileError`, or with a `TransferError` if the network or the server has failed. A failed
+ * operation leaves existing files unchanged, as new content only replaces a file when it is complete.
  */
 export interface FileStore {
   stat(path: string): Promise<FileStat>;
   list(path: string): Promise<FolderItem[]>;
-  /** Size of everything below a folder, in bytes. */
+  /** Total size of all files in a folder, in bytes. */
   size(path: string): Promise<number>;
   makeFolder(path: string): Promise<void>;
   read(path: string): Promise<File>;
-  /** Writes a file, making its folders and replacing its old content unless `append` is set. */
+  /** Writes a file and creates its folders if needed. Replaces the old content unless `append` is set. */
   write(path: string, data: Blob | string, append?: boolean, progress?: FileProgress): Promise<void>;
-  /** Moves a file or a folder. A file of that name is replaced; folders are merged. */
+  /** Moves a file or a folder. Replaces a file at the new path. If there is a folder, both are merged. */
   move(from: string, to: string): Promise<void>;
   copy(from: string, to: string): Promise<void>;
-  /** Deletes a file, or a folder with all that is in it. */
+  /** Deletes a file, or a folder with everything in it. */
   delete(path: string): Promise<void>;
   freeSpace(): Promise<number>;
   unzip(zip: string, folder: string, progress?: FileProgress): Promise<void>;
   download(url: string, path: string, progress?: FileProgress, abort?: AbortSignal): Promise<DownloadedFile>;
-  /** Posts a stored file and gives the text of the answer. */
+  /** Sends a stored file in a form, and answers the text of the response. */
   upload(url: string, file: FileUpload, progress?: FileProgress, abort?: AbortSignal): Promise<string>;
 }

@@ -9,12 +9,13 @@ interface Call {
   progress?: FileProgress;
 }
 
-/** The device's files, handled in a worker so that their bytes never cross the page. */
+/** The files of the device. A worker reads and writes them, so that the page doesn't have to handle their content. */
 export function workerFileStore(): FileStore & { dispose(): void } {
   const worker = new Worker(new URL('../workers/file.worker', import.meta.url), { type: 'module' });
   endWithPage(worker);
   const calls = new Map<number, Call>();
-  void navigator.storage.persist(); // a browser short of space may delete everything that isn't marked so
+  // asks the browser to keep the data; otherwise it may delete them when the device is full
+  void navigator.storage.persist();
   let next = 0;
 
   worker.onmessage = ({ data }: MessageEvent<Answer>) => {
@@ -41,7 +42,7 @@ export function workerFileStore(): FileStore & { dispose(): void } {
     }).finally(() => abort?.removeEventListener('abort', stop));
   };
 
-  /** Stops when the device goes offline, which the browser may take minutes to notice in a running request. */
+  /** Stops when the device goes offline. The browser itself may need minutes to notice that for a running request. */
   const transfer = async <T>(name: 'download' | 'upload', args: unknown[], progress?: FileProgress, abort?: AbortSignal): Promise<T> => {
     const offline = new AbortController();
     const stop = (): void => offline.abort();

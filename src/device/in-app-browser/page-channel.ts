@@ -1,6 +1,6 @@
 import type { PageCall, PageReport } from '@/protocol';
 
-/** A page that has not answered by then will not, in milliseconds. */
+/** How long to wait for an answer of the page, in milliseconds. */
 const ANSWER_TIMEOUT = 10000;
 
 interface PendingCall {
@@ -8,9 +8,9 @@ interface PendingCall {
   reject: (error: Error) => void;
 }
 
-/** Talks to the page in a frame. Only pages that carry the report script take part. */
+/** Exchanges messages with the page in a frame. This only works for pages with the script from `page-report.ts`. */
 export class PageChannel {
-  /** Where the page in the frame comes from; unknown while it has not reported. */
+  /** Origin of the page in the frame. `undefined` until the page has sent a message. */
   private origin?: string;
   private readonly calls = new Map<number, PendingCall>();
   private lastCall = 0;
@@ -42,7 +42,7 @@ export class PageChannel {
     });
   }
 
-  /** Forgets the page: another one takes its place. */
+  /** Must be called when another page is loaded. */
   reset(): void {
     this.origin = undefined;
     this.calls.forEach((call) => call.reject(new Error('The page was left.')));
@@ -60,7 +60,8 @@ export class PageChannel {
       case 'start': case 'stop': {
         if (!URL.canParse(data.url)) return;
         const address = new URL(data.url);
-        if (/^https?:$/.test(address.protocol) && address.origin !== origin) return; // it claims to be another site
+        // the page claims to belong to another site, so the message is ignored
+        if (/^https?:$/.test(address.protocol) && address.origin !== origin) return;
         this.origin = origin;
         break;
       }

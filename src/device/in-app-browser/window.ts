@@ -10,10 +10,14 @@ import { PageChannel } from './page-channel';
 
 type EventName = keyof InAppBrowserEvents;
 
-/** The page's own report may arrive a little later than the news that the frame has loaded, in milliseconds. */
+/**
+ * How long to wait for the message of a page after the frame has loaded, in milliseconds. The message may arrive later
+ * than that event.
+ */
 const REPORT_DELAY = 250;
 
-// What a page may do here is what the user has allowed the app: camera, microphone and position are not for everybody.
+// Permissions of the pages. Camera, microphone and position are not among them, as the user has only allowed these for
+// the app.
 const ALLOWED = 'autoplay; clipboard-write; encrypted-media; fullscreen; picture-in-picture';
 
 const STYLES = `
@@ -25,17 +29,17 @@ const STYLES = `
   @keyframes load { from { transform: scaleX(0); } to { transform: scaleX(.95); } }
 `;
 
-/** A frame over the app, with a bar that tells whose page it shows. */
+/** A frame on top of the app, with a bar that shows which site the page belongs to. */
 export class FrameBrowserWindow implements InAppBrowserWindow {
   private readonly events = new Subject<{ name: EventName; data: unknown }>();
   private readonly screen: DeviceScreen;
   private readonly frame = document.createElement('iframe');
   private readonly page: PageChannel;
-  /** The last known address; unknown after a link to a page that does not report. */
+  /** The current address. `undefined` after a link to a page that doesn't report its address. */
   private url?: string;
-  /** The address to go to outside instead of the first one. */
+  /** Address for opening the page in another browser, if the first one only works once. */
   private originalUrl?: string;
-  /** Whether the page that was asked for is still to come. */
+  /** Whether the requested page is still loading. */
   private isOpening = false;
 
   constructor(private readonly systemBrowser: DeviceSystemBrowser, options: InAppBrowserOptions) {
@@ -68,15 +72,18 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
     this.page.reset();
     this.isOpening = true;
     this.originalUrl = originalUrl;
-    // a session that only this run of the app knows
+    // the page then has no cookies and data from earlier visits, and its own ones are deleted when the app is closed
     this.frame.toggleAttribute('credentialless', clearsessioncache === 'yes');
     this.frame.src = address.href;
-    const isPdf = isPdfFile(originalUrl ?? address.href); // browsers show none in a frame with a sandbox
+    // browsers don't show PDF files in frames with a sandbox
+    const isPdf = isPdfFile(originalUrl ?? address.href);
     if (isPdf) this.screen.body.replaceChildren(this.createOutsideButton());
-    else if (!this.frame.isConnected) this.screen.body.replaceChildren(this.frame); // an empty frame would report to have loaded
+    // added only now, as a frame without an address would report that it has loaded
+    else if (!this.frame.isConnected) this.screen.body.replaceChildren(this.frame);
     this.show(address.href);
     this.screen.body.classList.toggle('loading', !isPdf);
-    queueMicrotask(() => this.emit('loadstart', { url: address.href })); // the caller listens from then on
+    // later, as the caller can only listen to events after this function has returned
+    queueMicrotask(() => this.emit('loadstart', { url: address.href }));
   }
 
   private openOutside(): void {
@@ -116,7 +123,8 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
   }
 
   private handleStart(url: string): void {
-    const isKnown = this.isOpening && url === this.url; // told when it was opened
+    // the event for this address was sent when it was opened
+    const isKnown = this.isOpening && url === this.url;
     if (/^https?:/.test(url)) {
       this.isOpening = false;
       if (url !== this.url) this.originalUrl = undefined;
@@ -129,7 +137,7 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
     this.screen.body.classList.remove('loading');
     setTimeout(() => {
       if (this.page.hasReported) return;
-      // a page of somebody else: it tells nothing, so only the address that was asked for is known
+      // This page belongs to another site and reports nothing. So only the address that was requested is known.
       if (this.isOpening && this.url) this.emit('loadstop', { url: this.url });
       else this.show();
       this.isOpening = false;
@@ -137,7 +145,7 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
   }
 }
 
-/** Nothing for what is no JSON: such a message is not for the app. */
+/** Answers `undefined` if the text is not JSON, as the message is not for the app then. */
 function parse(text: string): unknown {
   try {
     return JSON.parse(text);
@@ -146,7 +154,10 @@ function parse(text: string): unknown {
   }
 }
 
-/** Where an empty window, which scripts like to open and fill later, begins. */
+/**
+ * Parses an address. Without one, answers that of an empty window, as scripts often open a window first and fill it
+ * later.
+ */
 export function toAddress(url: string): URL {
   return checkAddress(url || 'about:blank');
 }

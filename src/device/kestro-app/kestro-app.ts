@@ -2,7 +2,7 @@ import { InjectionToken } from '@angular/core';
 import { type InstallReferrer, webInstallReferrer } from './install-referrer';
 import { type SecureStorage, webSecureStorage } from './secure-storage';
 
-/** The app's own additions to the device, by name. */
+/** Functions of the device that the app itself has added. */
 export interface KestroAppPlugins {
   secureStorage: SecureStorage;
   installReferrer: InstallReferrer;

@@ -1,6 +1,6 @@
 import type { SecureStorage } from './secure-storage';
 
-/** Forgets everything with the page, for tests. */
+/** For tests: keeps secrets only until the page is closed. */
 export function memorySecureStorage(): SecureStorage {
   const collections = new Map<string, Record<string, string>>();
 

@@ -1,6 +1,8 @@
-/** Keeps secrets. Values belong to a collection, and go with it. */
+/**
+ * Stores secrets, such as tokens. Each value belongs to a collection, and deleting the collection deletes its values.
+ */
 export interface SecureStorage {
-  /** The stored values by name; names without a value are left out. */
+  /** The stored values by name. Names without a value are left out. */
   get(names: string[], collection: string): Promise<Record<string, string>>;
   store(values: Record<string, string>, collection: string): Promise<void>;
   deleteCollection(collection: string): Promise<void>;
@@ -18,15 +20,18 @@ const KEY_NAME = 'main';
 const ALGORITHM = 'AES-GCM';
 
 /**
- * Encrypts values with a key that the browser uses but never shows, not even to the app.
+ * Stores the values encrypted. The key is in the browser, which uses it for the app but never reveals it, not even to
+ * the app.
  *
- * Its transactions are committed at once. Else they end with the page's next step, which never comes when the user leaves
- * the page right then: Safari puts it aside as it is, and the next start of the app would wait for it.
+ * All transactions are committed explicitly. Otherwise the browser commits them when the page continues, which doesn't
+ * happen if the user leaves the page at that moment: Safari keeps the page in memory as it is, and the next start of
+ * the app would wait forever.
  */
 export function webSecureStorage(): SecureStorage {
   let opened: Promise<{ db: IDBDatabase; key: CryptoKey }> | undefined;
   const open = (): Promise<{ db: IDBDatabase; key: CryptoKey }> => opened ??= openStorage().catch((error: unknown) => {
-    opened = undefined; // the next call tries again
+    // the next call tries again
+    opened = undefined;
     throw error;
   });
 
@@ -56,7 +61,8 @@ export function webSecureStorage(): SecureStorage {
     deleteCollection: async (collection) => {
       const { db } = await open();
       const transaction = db.transaction(VALUES, 'readwrite');
-      transaction.objectStore(VALUES).delete(IDBKeyRange.bound([collection], [collection, []])); // a list comes after every text
+      // as keys of the database, lists are sorted after all texts, so this covers all names of the collection
+      transaction.objectStore(VALUES).delete(IDBKeyRange.bound([collection], [collection, []]));
       transaction.commit();
       await endOf(transaction);
     },
@@ -80,7 +86,8 @@ async function openStorage(): Promise<{ db: IDBDatabase; key: CryptoKey }> {
 async function createKey(db: IDBDatabase): Promise<CryptoKey> {
   const key = await crypto.subtle.generateKey({ name: ALGORITHM, length: 256 }, false, ['encrypt', 'decrypt']);
   const store = db.transaction(KEYS, 'readwrite').objectStore(KEYS);
-  const known = await answerOf<CryptoKey | undefined>(store.get(KEY_NAME)); // another page may have been faster
+  // another page may have created the key since the first look
+  const known = await answerOf<CryptoKey | undefined>(store.get(KEY_NAME));
   if (!known) await answerOf(store.add(key, KEY_NAME));
 
   return known ?? key;
@@ -93,7 +100,7 @@ function answerOf<T>(request: IDBRequest<T>): Promise<T> {
   });
 }
 
-/** Only then is what was written on the disk. */
+/** Waits until a transaction is complete. Only then are its data stored. */
 function endOf(transaction: IDBTransaction): Promise<void> {
   return new Promise((resolve, reject) => {
     transaction.oncomplete = () => resolve();

@@ -22,7 +22,7 @@ const STYLES = `
 
 let host: HTMLElement | undefined;
 
-/** Shows a notification at the top of the page, until the user has seen to it. */
+/** Shows a notification at the top of the page until the user taps or closes it. */
 export function showBanner({ title, body, onClick, onDismiss }: ShowOptions): ShownNotification {
   const banner = document.createElement('article');
   const message = document.createElement('button');
@@ -48,7 +48,8 @@ export function showBanner({ title, body, onClick, onDismiss }: ShowOptions): Sh
 }
 
 async function present(banner: HTMLElement): Promise<void> {
-  for (const screen of openScreens) await screen.closed; // nothing beside such a screen can be tapped
+  // waits for screens of the device to be closed, as nothing outside of them can be tapped
+  for (const screen of openScreens) await screen.closed;
 
   host ??= createHost();
   if (!host.isConnected) document.body.append(host);
@@ -60,7 +61,8 @@ function createHost(): HTMLElement {
   const element = document.createElement('div');
   const style = document.createElement('style');
   element.popover = 'manual';
-  element.role = 'status'; // is read out without taking the focus
+  // makes screen readers read the notification without moving the focus to it
+  element.role = 'status';
   style.textContent = BASE_STYLES + STYLES;
   element.attachShadow({ mode: 'open' }).append(style);
 

@@ -5,15 +5,15 @@ import { WebLocalNotifications } from './web-notifications';
 export interface LocalNotification {
   id: number;
   title?: string;
-  /** Several messages are shown below each other. */
+  /** A list of messages is shown as one line for each. */
   text?: string | { message: string; person?: string; personIcon?: string }[];
-  /** Shown at once without a time. */
+  /** Without a time, the notification is shown at once. */
   trigger?: { at?: Date | number };
-  /** An object, or its JSON text. */
+  /** Data of the notification: an object, or the same as JSON. */
   data?: unknown;
   icon?: string;
   attachments?: string[];
-  /** Empty or null is silent. */
+  /** Sound file. Empty or null for no sound. */
   sound?: string | null;
   channel?: string;
   foreground?: boolean;
@@ -29,16 +29,19 @@ export interface NotificationChannel {
 export type LocalNotificationEvent = 'trigger' | 'click' | 'clear' | 'cancel' | 'schedule' | 'update';
 
 export interface DeviceLocalNotifications {
-  /** Whether the device has notifications at all. */
+  /** Whether the device supports notifications. */
   readonly isAvailable: boolean;
-  /** Asks the user whether the system may show notifications, once. To be called after a tap: browsers refuse it otherwise. */
+  /**
+   * Asks the user once whether the system may show notifications. Must be called after a tap, as browsers ignore it
+   * otherwise.
+   */
   askPermission(): void;
-  /** Shows a notification at its time. Rejects when the device cannot keep it. */
+  /** Shows a notification at its time. Rejects if the device can't store it. */
   schedule(notification: LocalNotification): Promise<void>;
   cancel(ids: number | number[]): Promise<void>;
-  /** Those that have not fired yet. */
+  /** Notifications that have not been shown yet. */
   getAllScheduled(): Promise<LocalNotification[]>;
-  /** Whether a notification has fired and is still shown. */
+  /** Whether a notification has been shown and the user has not closed it yet. */
   isTriggered(id: number): Promise<boolean>;
   on(event: LocalNotificationEvent): Observable<LocalNotification>;
   createChannel(channel: NotificationChannel): Promise<void>;

@@ -1,12 +1,15 @@
-/** A longer time makes `setTimeout` fire at once, in milliseconds. */
+/**
+ * The longest time that `setTimeout` accepts, in milliseconds. With a longer one, it would call the function at once.
+ */
 const LONGEST = 2 ** 31 - 1;
 
-/** Runs a function at a time, however far away. Answers a function that stops it. */
+/** Calls a function at a given time, which can be any time ahead. Answers a function that cancels this. */
 export function runAt(time: number, run: () => void): () => void {
   let timer: ReturnType<typeof setTimeout>;
   const wait = (): void => {
     const left = time - Date.now();
-    timer = left > LONGEST ? setTimeout(wait, LONGEST) : setTimeout(run, Math.max(left, 0)); // a large negative one wraps round
+    // times in the past count as 0, as `setTimeout` would take a large negative number for a positive one
+    timer = left > LONGEST ? setTimeout(wait, LONGEST) : setTimeout(run, Math.max(left, 0));
   };
   wait();
 

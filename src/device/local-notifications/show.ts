@@ -12,14 +12,15 @@ export interface ShownNotification {
   close(): void;
 }
 
-/** Shows a notification through the system where the user allows it, else in the page. */
+/** Shows a notification of the system if the user allows that, otherwise one in the page. */
 export function showNotification(notification: LocalNotification, onClick: () => void, onDismiss: () => void): ShownNotification {
   const options = { title: notification.title ?? '', body: getBody(notification), onClick, onDismiss };
   if (globalThis.Notification?.permission !== 'granted') return showBanner(options);
   try {
     return showInSystem(notification, options);
   } catch {
-    return showBanner(options); // browsers of phones take notifications only from servers
+    // on phones, browsers only allow pages to show notifications through a service worker
+    return showBanner(options);
   }
 }
 
@@ -28,7 +29,8 @@ function showInSystem({ id, icon, sound }: LocalNotification, { title, body, onC
     body,
     tag: String(id),
     silent: sound === null || sound === '',
-    icon: icon?.startsWith('http') ? icon : undefined, // other addresses mean pictures in a phone's app
+    // other addresses refer to pictures inside a native app, which browsers don't have
+    icon: icon?.startsWith('http') ? icon : undefined,
   });
   let isDone = false;
   shown.onclick = () => {

@@ -23,7 +23,8 @@ it('fires at its time, also after a reload and when that is months away', async 
   await first.schedule({ id: 2, title: 'Later', trigger: { at: NOW + 60 * DAY } });
   await first.schedule({ id: 3, title: 'Never', trigger: { at: NOW + DAY } });
   await first.cancel([3, 4]);
-  vi.clearAllTimers(); // the page goes
+  // as when the page is closed
+  vi.clearAllTimers();
   vi.setSystemTime(NOW + 2 * DAY);
 
   const second = new WebLocalNotifications();
@@ -49,7 +50,8 @@ it('shows it in the page when the system may not, and tells what the user does',
   vi.advanceTimersByTime(0);
   vi.useRealTimers();
 
-  expect(ask).not.toHaveBeenCalled(); // browsers refuse without a tap
+  // browsers refuse to ask unless the user has just tapped
+  expect(ask).not.toHaveBeenCalled();
   await page.getByRole('button', { name: 'Essay Due in one hour' }).click();
   expect(ask).toHaveBeenCalled();
   await expect.element(page.getByText('Ada: Good luck')).toBeVisible();

@@ -5,7 +5,10 @@ import { showNotification, type ShownNotification } from './show';
 
 const STORAGE_KEY = 'device.notifications';
 
-/** Notifications that the page itself shows when their time comes. Those that were due while it was closed come at its next start. */
+/**
+ * Notifications that the page shows by itself when it is time. If the page was closed at that time, they are shown when
+ * it is opened again.
+ */
 export class WebLocalNotifications implements DeviceLocalNotifications {
   readonly isAvailable = true;
   private readonly events = new Subject<{ name: LocalNotificationEvent; notification: LocalNotification }>();
@@ -20,7 +23,7 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
   }
 
   askPermission(): void {
-    // until there is an answer, the page shows them
+    // until the user has answered, the page shows the notifications itself
     if (globalThis.Notification?.permission === 'default') void Notification.requestPermission();
   }
 
@@ -66,7 +69,7 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
   }
 
   async createChannel(): Promise<void> {
-    // a browser has one channel for the whole page
+    // browsers have no channels for notifications, so there is nothing to do
   }
 
   private save(): void {
@@ -85,7 +88,8 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
   private fire(notification: LocalNotification): void {
     const { id } = notification;
     const end = (event: LocalNotificationEvent) => (): void => {
-      this.askPermission(); // now the user knows what the question is about
+      // asked here, as the user has just seen what the permission is for
+      this.askPermission();
       this.shown.delete(id);
       this.emit(event, notification);
     };

@@ -4,21 +4,24 @@ import { BASE_STYLES, SCREEN_STYLES } from './styles';
 
 export interface ScreenOptions {
   title: string;
-  /** Text on the close button, which is a cross otherwise. */
+  /** Text of the close button. Without one, the button shows a cross. */
   closeText?: string;
-  /** Whether the screen is about a picture, and therefore dark. */
+  /** Whether the screen shows a picture or video. It is dark then. */
   media?: boolean;
-  /** Styles of what the screen shows. */
+  /** Styles for the content. */
   styles?: string;
 }
 
-/** What is open now, the latest last. */
+/** The open screens, the latest one last. */
 export const openScreens = new Set<DeviceScreen>();
 
-/** A screen over the whole page, with a bar that has a title and a button to close it. The back button closes it too. */
+/**
+ * A screen that covers the whole page. Its bar has a title and a close button, and the back button of the device closes
+ * the screen as well.
+ */
 export class DeviceScreen {
   readonly body = document.createElement('main');
-  /** Resolves when the screen is gone. */
+  /** Resolves when the screen has been closed. */
   readonly closed: Promise<void>;
   private readonly host = document.createElement('div');
   private readonly dialog = document.createElement('dialog');
@@ -36,7 +39,7 @@ export class DeviceScreen {
     this.bar.append(close, this.heading);
     this.dialog.append(this.bar, this.body);
     this.host.attachShadow({ mode: 'open' }).append(style, this.dialog);
-    // the key closes this screen, and nothing of the app below it
+    // stops the event here, or Escape would also close something in the app below this screen
     this.host.addEventListener('keydown', (event) => { if (event.key === 'Escape') event.stopPropagation(); });
     this.closed = new Promise((resolve) => this.dialog.addEventListener('close', () => {
       openScreens.delete(this);
@@ -46,7 +49,8 @@ export class DeviceScreen {
 
     openScreens.add(this);
     document.body.append(this.host);
-    this.dialog.showModal(); // above everything that the app may show
+    // a modal dialog is on top of everything that the app shows
+    this.dialog.showModal();
   }
 
   set title(title: string) {

@@ -1,4 +1,4 @@
-/** What all that the device draws has in common. It takes the app's colours where the app has some. */
+/** Styles for everything that the device shows by itself. Uses the colours of the app if they are loaded. */
 export const BASE_STYLES = `
   :host {
     --surface: var(--ion-background-color, #fff);
@@ -18,7 +18,7 @@ export const BASE_STYLES = `
   svg { width: 24px; height: 24px; fill: none; stroke: currentColor; stroke-width: 2; stroke-linecap: round; stroke-linejoin: round; }
 `;
 
-/** A screen over the whole page. */
+/** Styles for screens that cover the whole page. */
 export const SCREEN_STYLES = `
   dialog {
     box-sizing: border-box; inset: 0; width: 100%; height: 100%; max-width: none; max-height: none;

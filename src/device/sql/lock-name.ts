@@ -1,5 +1,5 @@
-/** The lock that the page holds in which the app runs. Only one at a time has the databases. */
+/** Name of the lock for the databases. Only one page can have it, and the app runs in that page. */
 export const DATABASES_LOCK = 'databases';
 
-/** Event of the document: this page is about to lose the databases to another tab, and can still write. */
+/** Event of the document: another tab is about to take over the databases. Listeners can still write to them. */
 export const HANDING_OVER = 'handingover';

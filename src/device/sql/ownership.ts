@@ -6,7 +6,10 @@ import { type WorkerSqlEngine, workerSqlEngine } from './worker-engine';
 type Message = 'who has them' | 'I have them' | 'hand them over';
 type Release = () => void;
 
-/** After so many milliseconds something is wrong with the page that has the databases. */
+/**
+ * How long to wait for the page that has the databases, in milliseconds. If it doesn't answer, something is wrong with
+ * it.
+ */
 const PATIENCE = 10000;
 
 const ELSEWHERE: Notice = {
@@ -32,15 +35,16 @@ const NOT_SECURE: Notice = {
 
 let engine: WorkerSqlEngine | undefined;
 
-/** The databases of this device. There is one engine in a page, until it is disposed. */
+/** The databases of this device. All callers in a page get the same engine, until it is disposed. */
 export function deviceSqlEngine(): WorkerSqlEngine {
   engine ??= workerSqlEngine(() => { engine = undefined; });
   return engine;
 }
 
 /**
- * Makes this page the one that has the databases, as only one can. While another tab has them, a notice says so and offers to move
- * the app here; the other tab then finishes what it is writing, and shows the same notice. The notice goes when the other tab does.
+ * Gets the databases for this page, as only one page can use them. If another tab has them, a message tells the user so
+ * and offers to continue here. The other tab then finishes writing, releases the databases and shows the same message.
+ * The message closes by itself when the other tab is closed.
  *
  * Resolves when the app can start.
  */
@@ -65,28 +69,34 @@ export async function takeDatabases(): Promise<void> {
   channel.onmessage = async ({ data }: MessageEvent<Message>) => {
     if (data === 'who has them') announce();
     if (data !== 'hand them over') return;
-    document.dispatchEvent(new Event(HANDING_OVER)); // what is only typed gets stored
-    await close().catch((error: unknown) => console.error(error)); // the worker ends with the page in any case
+    // lets the app store texts that the user is still writing
+    document.dispatchEvent(new Event(HANDING_OVER));
+    // if this fails, reloading the page ends the worker anyway
+    await close().catch((error: unknown) => console.error(error));
     unlock();
     location.reload();
   };
   announce();
-  // some browsers allow one kind of storage in private windows, but not the other
+  // in private windows, some browsers allow databases in files but not IndexedDB, or the reverse
   Promise.all([ready(), webSecureStorage().get([], '')]).catch((error: unknown) => {
     console.error(error);
     return refuse();
   });
 }
 
-/** Asks for the lock that goes with the databases, once: it comes when the page that has it lets go, or is gone. */
+/**
+ * Requests the lock of the databases. The browser gives it to this page when the other page releases it or is closed.
+ */
 function waitForLock(): { taken: Promise<void>; release: Promise<Release>; isPatient: boolean } {
   let give!: (release: Release) => void;
   const release = new Promise<Release>((resolve) => { give = resolve; });
   const lock = { taken: release.then(() => undefined), release, isPatient: false };
   const ask = (): void => void navigator.locks.request(DATABASES_LOCK, () => {
-    // Somebody reloads the app in its own tab. One that is forgotten in the background must not take it away.
+    // The other tab has released the lock, perhaps only because the user reloads it. If this tab is in the background,
+    // it must not take the databases away, so it waits until the user comes back to it.
     if (lock.isPatient && document.hidden) return void document.addEventListener('visibilitychange', ask, { once: true });
-    return new Promise<void>((done) => give(done)); // the lock is held until then
+    // the browser takes the lock back when this promise resolves
+    return new Promise<void>((done) => give(done));
   });
   const early = window.databaseLock ?? Promise.resolve(undefined);
   void early.then((release) => (release ? give(release) : ask()));
@@ -94,8 +104,8 @@ function waitForLock(): { taken: Promise<void>; release: Promise<Release>; isPat
 }
 
 /**
- * Finds out why the lock isn't free. The page that had it may just be closing, which takes long on a busy device: only a tab's own
- * word makes it the owner.
+ * Finds out why another page has the lock. It may just be closing, which can take long on a busy device. So the app
+ * only counts as open elsewhere if the other page answers.
  */
 function findOwner(channel: BroadcastChannel, request: Message): Promise<Notice> {
   return new Promise((resolve) => {
@@ -106,11 +116,12 @@ function findOwner(channel: BroadcastChannel, request: Message): Promise<Notice>
       resolve(ELSEWHERE);
     };
     channel.postMessage(request);
-    navigator.locks.query().catch(() => resolve(refuse())); // there is no other tab then: the browser lets nothing be stored here
+    // this fails if the browser doesn't let the page store anything; then no other tab has the databases
+    navigator.locks.query().catch(() => resolve(refuse()));
   });
 }
 
-/** Says that the app cannot run. Never resolves, so that nothing starts. */
+/** Tells the user that the app can't run. Never resolves, so that the app doesn't start. */
 async function refuse(): Promise<never> {
   await showNotice(isSecureContext ? NO_STORAGE : NOT_SECURE);
   location.reload();

@@ -7,12 +7,12 @@ interface Write {
 }
 
 /**
- * Puts all writes that wait at one moment onto the disk together: that takes as long as one of them.
- * Each is answered once it is there, and fails only by its own fault.
+ * Writes several changes to the disk in one transaction, as that takes no longer than a single one. Each caller gets an
+ * answer when its change is on the disk. If one change fails, this doesn't affect the others.
  */
 export class WriteGroup {
   private writes: Write[] = [];
-  /** What to tell each of them when all are on the disk. */
+  /** Functions that report success to the callers, to be called when all changes are on the disk. */
   private answers = new Map<Write, () => void>();
   private readonly later = new MessageChannel();
 
@@ -20,21 +20,23 @@ export class WriteGroup {
     this.later.port1.onmessage = () => this.finish();
   }
 
-  /** Runs a write together with others. */
+  /** Makes a change in the transaction that it shares with others. */
   add<T>(run: () => T): Promise<T> {
     return new Promise((resolve, reject) => {
       const write: Write = { run, resolve, reject };
       if (!this.writes.length) {
         this.db.exec('BEGIN');
-        this.later.port2.postMessage(undefined); // it arrives after all calls that wait already
+        // this message arrives after all calls that are waiting already, so their changes join the transaction
+        this.later.port2.postMessage(undefined);
       }
       this.writes.push(write);
       this.attempt(write);
-      if (!this.isOpen()) this.runOneByOne(); // a full disk, for one, undoes them all
+      // SQLite has cancelled the whole transaction, for example because the disk is full
+      if (!this.isOpen()) this.runOneByOne();
     });
   }
 
-  /** Ends the transaction, as must be done before anything that can't be part of one. */
+  /** Ends the transaction. This is necessary before statements that can't run in one. */
   finish(): void {
     if (!this.writes.length) return;
     try {

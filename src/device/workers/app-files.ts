@@ -1,38 +1,56 @@
 import { OUTDATED_CHANNEL } from '@/device/outdated-channel';
 
-/** Pictures, icons and other files that may be needed without a line before they were ever loaded. */
+/**
+ * Pictures, icons and other files that have to be stored even if the app has never used them, as it may need them
+ * without a connection.
+ */
 declare const KESTRO_FILES: string[];
 
-/** Cache of one version of the app. The start page is stored last: where there is one, everything that it needs is there, too. */
+/**
+ * Name of the cache with the files of the app. The start page is stored last, so if it is there, all files that it
+ * needs are there as well.
+ */
 const CACHE = 'app';
 const START_PAGE = '/';
 
-/** What a school may change on the server at any time, and not only with a new version: its settings and the texts. */
+/** Files that a school can change on its server at any time, without a new version of the app: settings and texts. */
 const SETTINGS = '/assets/settings.js';
 const EDITABLE = /^\/assets\/(?:settings\.js|lang\/[\w-]+\.json)$/;
 
-/** Names what only the version before needs. A page of it may still run, and load its parts: they go after the next start. */
+/**
+ * Lists files that only the previous version needs. A page with that version may still be open, so they are deleted at
+ * the next start.
+ */
 const OUTDATED = '/outdated';
 
-/** Files whose names stay the same wait here until all of a version has come: the version before can't use all of them. */
+/**
+ * Name of a second cache, for files whose names stay the same in all versions. They wait there until the new version is
+ * complete, as the previous one may not work with them.
+ */
 const NEXT = 'app-next';
 
-/** The bundles carry a digest of their content in their names. The start page names them all, and the database engine. */
+/**
+ * Scripts and styles have a hash of their content in their names, so they never change. The start page contains all
+ * these names, and that of the database engine.
+ */
 const BUNDLE = /-[A-Z\d]{8}\.(?:js|css)$/;
 const NAMES = /[\w-]+-[A-Z\d]{8}\.(?:js|css)|[\w-]+\.wasm/g;
 
-/** Where the start page tells of the files whose names stay the same: it has a digest for each folder. */
+/** The start page contains hashes for the other files, whose names stay the same. There is one hash for each folder. */
 const FILES = /<script type="application\/json" id="files">(.*?)<\/script>/;
 const FOLDER_LEVELS = 3;
 
-/** Whether a request is one for the app itself, as it is built. */
+/** Whether a request is for a file of the app itself. */
 export function isForApp({ method, mode, headers, url }: Request): boolean {
   const { origin, pathname } = new URL(url);
   return origin === location.origin && method === 'GET' && !headers.has('Range')
     && (mode === 'navigate' || BUNDLE.test(pathname) || /^\/(?:assets|svg)\/|\.wasm$/.test(pathname));
 }
 
-/** Answers with what the device has of the app. `keepApp` brings the next version, for the next start. */
+/**
+ * Answers a request for a file of the app, from the device if possible. `keepApp` updates these files for the next
+ * start.
+ */
 export async function answerForApp(request: Request): Promise<Response> {
   const cache = await caches.open(CACHE);
   const isPage = request.mode === 'navigate';
@@ -41,19 +59,22 @@ export async function answerForApp(request: Request): Promise<Response> {
 
   const response = await fetch(request);
   const isMissing = !isPage && !isWhole(request.url, response);
-  if (isMissing && BUNDLE.test(request.url) && response.status < 500) tellOutdated(); // else the server is in trouble, and may have it later
-  // files that belong to no version, as those of a development server, would never be replaced
+  // with an error of 500 or above, the server has a problem and may have the file later
+  if (isMissing && BUNDLE.test(request.url) && response.status < 500) tellOutdated();
+  // Only stored if the start page is stored as well. Otherwise, the file belongs to no version and would never be
+  // updated, for example on a development server.
   if (!isPage && !isMissing && await cache.match(START_PAGE)) {
-    cache.put(request, response.clone()).catch(() => undefined); // the device may be full
+    // fails if the device is full, and then the app needs the connection again next time
+    cache.put(request, response.clone()).catch(() => undefined);
   }
   return response;
 }
 
 /**
- * Brings the whole app to the device, one file after the other: the user's own files want the line as well. Of a new
- * version, only what has changed is loaded.
+ * Stores the whole app on the device. Loads one file after the other, so that the user's own downloads are not slowed
+ * down. For a new version, only loads the files that have changed.
  *
- * @param loaded What a running app has loaded so far.
+ * @param loaded Addresses that a running app has loaded so far.
  */
 export async function keepApp(loaded: string[]): Promise<void> {
   const cache = await caches.open(CACHE);
@@ -61,11 +82,15 @@ export async function keepApp(loaded: string[]): Promise<void> {
   const startPage = await fetch(START_PAGE, { cache: 'no-store' });
   const html = await startPage.clone().text();
   const named = new Set((html.match(NAMES) ?? []).map(toUrl));
-  if (!named.size) return; // not built
+  // a development server, whose files have no such names
+  if (!named.size) return;
+  // its file is just being copied to the server, or the connection was cut
+  if (!html.includes('</html>')) throw new Error('The start page of the next version isn\'t complete');
   const htmlBefore = await (await cache.match(START_PAGE))?.text();
   if (htmlBefore === html) return keepLoaded(cache, loaded);
 
-  await caches.delete(NEXT); // of an update that was broken off
+  // left over from an update that was interrupted
+  await caches.delete(NEXT);
   const next = await caches.open(NEXT);
   const old = (await cache.keys()).map(({ url }) => url);
   const others = [...loaded, ...old, ...[SETTINGS, ...KESTRO_FILES].map(toUrl)].filter(isUnnamed);
@@ -75,7 +100,8 @@ export async function keepApp(loaded: string[]): Promise<void> {
     if (kept && isWhole(url, kept) && !hasChanged(url)) continue;
     const file = await load(url);
     if (isWhole(url, file)) await (BUNDLE.test(url) ? cache : next).put(url, file);
-    // a server that is being updated lacks some, or answers with a page; of the others, an older version had more
+    // While a server is being updated, files may be missing, or it may send an error page instead. Other files may be
+    // missing for good, if only an older version had them.
     else if (named.has(url) || file.status >= 500) throw new Error(`The next version isn't complete: ${url}`);
   }
   for (const request of await next.keys()) await cache.put(request, (await next.match(request))!);
@@ -84,22 +110,25 @@ export async function keepApp(loaded: string[]): Promise<void> {
   await cache.put(OUTDATED, new Response(JSON.stringify(old.filter((url) => BUNDLE.test(url) && !named.has(url)))));
 }
 
-/** Whether this is a file of the app whose name stays the same. */
+/** Whether an address is that of a file of the app whose name stays the same in all versions. */
 function isUnnamed(url: string): boolean {
   return !BUNDLE.test(url) && isForApp(new Request(url));
 }
 
-/** Asks the server whether a file is still the same, unless its name says so. */
+/** Loads a file. If its name can stay the same while the content changes, asks the server for the current content. */
 function load(url: string): Promise<Response> {
   return fetch(url, { cache: BUNDLE.test(url) ? 'default' : 'no-cache' });
 }
 
-/** Many servers answer with a page for people where a file is missing. */
+/** Whether the answer is the file itself. When a file is missing, many servers send a page instead. */
 function isWhole(url: string, { ok, headers }: Response): boolean {
   return ok && (/\.html?$/.test(url) || !headers.get('Content-Type')?.includes('html'));
 }
 
-/** Tells which files aren't those of the version before, though their names are the same. */
+/**
+ * Answers a function that says whether a file may have changed since the previous version, although its name is the
+ * same.
+ */
 function compareFolders(html: string, htmlBefore = ''): (url: string) => boolean {
   const [now, before] = [html, htmlBefore].map(readFolders);
   return (url) => {
@@ -124,11 +153,14 @@ function tellOutdated(): void {
 async function deleteOutdated(cache: Cache, loaded: string[]): Promise<void> {
   const list = await cache.match(OUTDATED);
   const urls = await list?.json() as string[] | undefined;
-  if (!urls || urls.some((url) => loaded.includes(url))) return; // the page that runs is one of that version
+  if (!urls || urls.some((url) => loaded.includes(url))) return; // the running page still uses the previous version
   await Promise.all([OUTDATED, ...urls].map((url) => cache.delete(url)));
 }
 
-/** What was loaded while the app came to the device is missing there, such as the texts of a language that was just chosen. */
+/**
+ * Stores files that the running app has loaded but that are not stored yet, for example the texts of a language that
+ * the user has just chosen.
+ */
 async function keepLoaded(cache: Cache, loaded: string[]): Promise<void> {
   for (const url of new Set([toUrl(SETTINGS), ...loaded.filter(isUnnamed)])) {
     if (!EDITABLE.test(new URL(url).pathname) && await cache.match(url)) continue;

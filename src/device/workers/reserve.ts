@@ -1,8 +1,11 @@
-/** A file without meaning. Even opening what there is takes a little room, and a full device has none: then this one goes. */
+/**
+ * A file without useful content. On a full device, not even the existing databases can be opened, as that needs a
+ * little room. Deleting this file then makes some.
+ */
 const NAME = 'reserve';
 const SIZE = 1048576;
 
-/** Puts some room aside, unless that is done already or there is none. */
+/** Creates the file if it doesn't exist and there is room for it. */
 export async function keepReserve(): Promise<void> {
   const root = await navigator.storage.getDirectory();
   const file = await root.getFileHandle(NAME, { create: true });
@@ -14,7 +17,7 @@ export async function keepReserve(): Promise<void> {
   }
 }
 
-/** Answers whether there was any room aside. */
+/** Deletes the file. Answers whether it existed. */
 export async function useReserve(): Promise<boolean> {
   const root = await navigator.storage.getDirectory();
   return root.removeEntry(NAME).then(() => true, () => false);

@@ -1,12 +1,13 @@
 import { nameForPeople } from '@/device/files/name-for-people';
 
-/** Answers a request with a file, or with the part of it that is asked for. */
+/** Answers a request with a file, or with the part of it that is requested. */
 export function serveFile(file: Blob | undefined, request: Request): Response {
   if (!file) return new Response(null, { status: 404 });
 
-  // A type without charset lets old pages declare their own. What was downloaded again has the same address, so nothing is kept.
+  // The type has no character set, as older pages declare their own. The answer must not be cached, as a file that is
+  // downloaded again has the same address.
   const headers = new Headers({ 'Content-Type': file.type || 'application/octet-stream', 'Accept-Ranges': 'bytes', 'Cache-Control': 'no-cache', 'Permissions-Policy': 'unload=*' });
-  // who saves it from the browser's viewer finds it by its name
+  // the name that the file gets if the user saves it from the browser's viewer
   const name = encodeURIComponent(nameForPeople(request.url)).replace(/['()*]/g, (character) => `%${character.charCodeAt(0).toString(16)}`);
   headers.set('Content-Disposition', `inline; filename*=UTF-8''${name}`);
   const range = parseRange(request.headers.get('Range'), file.size);
@@ -21,7 +22,10 @@ export function serveFile(file: Blob | undefined, request: Request): Response {
   return new Response(file.slice(start, end + 1), { status: 206, headers });
 }
 
-/** First and last byte of a single range. Several at once are allowed to be answered with the whole file. */
+/**
+ * Reads the first and last byte of a requested range. If several ranges are requested, the whole file is sent, which is
+ * allowed.
+ */
 function parseRange(header: string | null, size: number): [start: number, end: number] | undefined {
   const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
   if (!first && !last) return undefined;

@@ -2,7 +2,7 @@ import { Camera, InAppBrowser, LocalNotifications, MediaCapture, QRScanner } fro
 import { PictureSource } from '@/device';
 import type { GalleryExample } from './example';
 
-/** The device's own screens, each behind a button. */
+/** The screens that the device shows by itself. A button opens each one. */
 export const deviceExamples: GalleryExample[] = [
   {
     title: 'Screens of the device',

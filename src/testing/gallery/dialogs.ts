@@ -49,7 +49,7 @@ export const dialogsExamples: GalleryExample[] = [{
   context: class {
     names = Object.keys(DIALOGS);
     open(name: string, event: Event): void {
-      void DIALOGS[name](event).catch(() => undefined); // cancelled
+      void DIALOGS[name](event).catch(() => undefined); // fails when the dialog is cancelled
     }
   },
 }];

@@ -1,9 +1,9 @@
 import type { Type } from '@angular/core';
 
-/** One thing to look at: a template as a site could send it, and the values that it shows. */
+/** An example in the gallery: a template as a site could send it, and the values for it. */
 export interface GalleryExample {
   title: string;
   template: string;
-  /** What the template reads and calls. */
+  /** Class with the values and methods that the template uses. */
   context?: Type<object>;
 }

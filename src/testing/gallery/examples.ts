@@ -18,7 +18,7 @@ import { tabsExamples } from './tabs';
 import { textsExamples } from './texts';
 import { usersExamples } from './users';
 
-/** The gallery's pages by name: `#basics` shows the first. */
+/** The pages of the gallery by name. For example, `#basics` in the address opens the first one. */
 export const GALLERY: Record<string, GalleryExample[]> = {
   basics: basicsExamples,
   content: contentExamples,

@@ -20,7 +20,7 @@ const PICTURE_URL = `data:image/svg+xml,${encodeURIComponent(PICTURE)}`;
 
 const { DOWNLOADED, DOWNLOADING, NOT_DOWNLOADED, OUTDATED } = CoreConstants;
 
-/** A file in each state that it can have on the device. */
+/** Shows a file in each of its possible states. */
 @Directive()
 class States implements AfterViewInit {
   names = ['Not here yet.docx', 'On its way.mp4', 'Here.pdf', 'There is a newer one of this file, whose name is longer than a line.pptx'];
@@ -29,7 +29,8 @@ class States implements AfterViewInit {
 
   ngAfterViewInit(): void {
     const states = [NOT_DOWNLOADED, DOWNLOADING, DOWNLOADED, OUTDATED];
-    setTimeout(() => this.components.forEach((component, index) => { // no site would tell
+    // sets the states directly, as there is no site that could tell them
+    setTimeout(() => this.components.forEach((component, index) => {
       const state = states[index];
       Object.assign(component, { canDownload: true, state, isDownloading: state === DOWNLOADING, isDownloaded: index > 1 });
     }));
@@ -55,7 +56,8 @@ class Attachments {
 
   constructor() {
     registerSources();
-    Object.assign(CoreFileUploaderDelegate, { enabledHandlers: CoreFileUploaderDelegate['handlers'] }); // a login would do that
+    // usually done when a user logs in
+    Object.assign(CoreFileUploaderDelegate, { enabledHandlers: CoreFileUploaderDelegate['handlers'] });
   }
 }
 

@@ -3,7 +3,7 @@ import { CoreCompile } from '@/core/features/compile/services/compile';
 import { SPLASH_SCREEN } from '@/device';
 import { GALLERY } from './examples';
 
-/** Shows the examples of the page that the address names, each compiled from its text. */
+/** Shows the examples of the page whose name is in the address. Each one is compiled from its text. */
 @Component({
   selector: 'app-root',
   template: `
@@ -35,6 +35,7 @@ export class GalleryComponent implements OnInit {
 
   open(name: string): void {
     location.hash = name;
-    location.reload(); // the examples of a page are compiled once
+    // the examples of a page are only compiled when it is loaded
+    location.reload();
   }
 }

@@ -1,4 +1,5 @@
-// Every element of the shared kit on one page, built as the app is. For people to look at and for one end-to-end test.
+// Shows all shared elements of the app, built in the same way as the app itself. For looking at them, and for an
+// end-to-end test.
 import '@angular/compiler';
 import { HTTP_INTERCEPTORS, HttpClient, provideHttpClient, withInterceptorsFromDi } from '@angular/common/http';
 import { ApplicationInitStatus, inject, NgModule, provideAppInitializer, provideZoneChangeDetection } from '@angular/core';

@@ -23,7 +23,7 @@ class IndexPage {
   open(path: string): void { void CoreNavigator.navigate(`/pages/${path}`); }
 }
 
-/** A long page with everything that moves while one scrolls. */
+/** A long page with all the elements that move while the user scrolls. */
 @Component({
   template: `
     <ion-header collapsible><ion-toolbar><ion-buttons slot="start"><ion-back-button></ion-back-button></ion-buttons><ion-title><h1>The life of a pond in spring</h1></ion-title></ion-toolbar></ion-header>
@@ -41,7 +41,7 @@ class LongPage {
   steps = [1, 2, 3].map((item) => ({ item, current: item === 2, enabled: true }));
 }
 
-/** The large title does not scroll with the content. */
+/** A page whose large title doesn't scroll with the content. */
 @Component({
   template: `
     <ion-header collapsible><ion-toolbar><ion-buttons slot="start"><ion-back-button></ion-back-button></ion-buttons><ion-title><h1>The life of a pond in spring</h1></ion-title></ion-toolbar></ion-header>
@@ -140,7 +140,7 @@ const PAGES: Routes = [
   { path: '**', component: IndexPage },
 ];
 
-/** Whole pages, between which one can go. */
+/** Whole pages that lead to each other. */
 export const pagesExamples: GalleryExample[] = [{
   title: 'Pages',
   template: '<div style="position: fixed; z-index: 100; inset: 0"><ion-router-outlet></ion-router-outlet></div>',

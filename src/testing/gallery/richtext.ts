@@ -10,7 +10,7 @@ const MEDIA = `${SITE}/webservice/pluginfile.php/221/mod_page/intro/0/`;
 
 let loggedIn: Promise<void> | undefined;
 
-/** Logs in to the demo site, which has to run beside the gallery. */
+/** Logs in to the demo site, which has to run at the same time. */
 async function logIn(): Promise<void> {
   await takeDatabases();
   await initializeDatabases();
@@ -21,7 +21,7 @@ async function logIn(): Promise<void> {
   await CoreSites.newSite(SITE, token, privateToken);
 }
 
-/** An example that shows a text as a page of the app does. */
+/** An example that shows a text in the same way as the pages of the app. */
 function textExample(title: string, text: string, inputs = ''): GalleryExample {
   return {
     title,

@@ -2,11 +2,11 @@ import { CoreDB } from '@/core/services/db';
 import { takeDatabases } from '@/device';
 import type { GalleryExample } from './example';
 
-/** Writes into a database of the device without a pause, two records at a time. */
+/** Writes to a database of the device without a pause, always two records at a time. */
 class Diary {
-  /** Numbers of records in its two tables when it was opened. */
+  /** Number of records in both tables when the database was opened. */
   found = '';
-  /** Number of pairs of which the database has said that it has them. */
+  /** Number of pairs that the database has confirmed. */
   saved = 0;
 
   constructor() {

@@ -7,7 +7,7 @@ export function readChoice<T extends string>(site: CoreSite, name: string, other
   return CoreUtils.ignoreErrors(site.getLocalSiteConfig(name, otherwise), otherwise);
 }
 
-/** Nobody has to wait for it, and without it the choice counts until the app is closed. */
+/** Stores a choice without waiting for it. If that fails, the choice still counts until the app is closed. */
 export function storeChoice(site: CoreSite, name: string, value: string): void {
   void CoreUtils.ignoreErrors(site.setLocalSiteConfig(name, value));
 }

@@ -14,7 +14,7 @@ export type AddonBlockStripCourse = CoreCoursesCardCourse & { navOptions?: CoreC
 /** Base of the blocks that show a few courses side by side. Their template is `courses-strip.html`. */
 @Directive()
 export abstract class AddonBlockCoursesStripComponent extends CoreBlockBaseComponent implements OnDestroy {
-  /** What the keys of its texts begin with. */
+  /** What the keys of the block's texts begin with. */
   abstract readonly texts: string;
   abstract readonly scrollElementId: string;
   courses: AddonBlockStripCourse[] = [];
@@ -42,7 +42,7 @@ export abstract class AddonBlockCoursesStripComponent extends CoreBlockBaseCompo
   /** Follows what happens to courses on other pages. */
   abstract refreshCourseList(payload: CoreCoursesUpdatedPayload): Promise<void>;
 
-  /** Shows courses, with what only the list of all courses says of them, and with what the user can do there. */
+  /** Shows courses. Adds what only the list of all courses tells about them, and what the user can do with them. */
   protected async showCourses(courses: AddonBlockStripCourse[], watcher: CoreLoadWatcher): Promise<void> {
     const ids = courses.map(({ id }) => id);
     const options = { readingStrategy: watcher.getReadingStrategy() };

@@ -8,7 +8,7 @@ export interface AddonBlockGracePeriod {
   before: number;
 }
 
-/** What the site says of it. Without an answer, dates count as they are. */
+/** Reads the grace period from the site. If the site doesn't answer, there is none. */
 export async function readGracePeriod(
   site: CoreSite, watcher: CoreLoadWatcher, readingStrategy = watcher.getReadingStrategy(),
 ): Promise<AddonBlockGracePeriod> {

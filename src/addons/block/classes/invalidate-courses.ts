@@ -5,9 +5,9 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 
 /**
- * Has all that a block shows of courses read again the next time.
+ * Makes everything that a block shows about courses old, so that it is read again the next time.
  *
- * @param invalidateList Does so with the list itself.
+ * @param invalidateList Makes the list of courses itself old.
  */
 export async function invalidateCoursesOfBlock(courseIds: number[], invalidateList: () => Promise<void>): Promise<void> {
   await CoreUtils.allPromises([

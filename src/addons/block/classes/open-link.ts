@@ -3,9 +3,9 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 
 /**
- * Opens what a row of a block leads to, in the app if possible, and nothing that lies behind it.
+ * Opens what a row of a block leads to, in the app if possible. The tap doesn't count for the elements around the row.
  *
- * @param url As it stands in HTML.
+ * @param url The address as it is written in HTML, so "&" may be "&amp;".
  */
 export async function openLink(event: Event, url: string): Promise<void> {
   event.preventDefault();

@@ -52,7 +52,7 @@ export class AddonBlockRecentlyAccessedCoursesComponent extends AddonBlockCourse
     try {
       courses = await watcher.watchRequest(CoreCourses.getRecentCoursesObservable({ readingStrategy }));
     } catch {
-      // older sites do not tell, but when the user was in each course
+      // Older sites have no list of recent courses, but tell for each course when the user was there last.
       this.courses = await watcher.watchRequest(CoreCoursesHelper.getUserCoursesWithOptionsObservable({
         sort: 'lastaccess', slice: MAX_COURSES, loadCategoryNames: this.isConfigOn('displaycategories'), readingStrategy,
       }));

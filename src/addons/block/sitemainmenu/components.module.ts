@@ -5,7 +5,7 @@ import { AddonBlockSiteMainMenuComponent } from './sitemainmenu';
 
 export { AddonBlockSiteMainMenuComponent } from './sitemainmenu';
 
-/** Loaded with the first block that needs it, as it comes with all that shows activities. */
+/** This module comes with everything that shows activities, so it is only loaded with the first block that needs it. */
 @NgModule({
   imports: [CoreSharedModule, CoreCourseComponentsModule],
   declarations: [AddonBlockSiteMainMenuComponent],

@@ -41,11 +41,12 @@ export class AddonBlockSiteMainMenuComponent extends CoreBlockBaseComponent {
 
     const { sections: [section] } = await CoreCourseHelper.addHandlerDataForModules([mainSection], this.siteHomeId, undefined, undefined, true);
     const hasNews = frontPageItems.split(',').some((item) => parseInt(item, 10) === CoreSiteHomeFrontPageItem.NEWS_ITEMS);
-    if (hasNews && section.hasContent) await CoreUtils.ignoreErrors(this.removeNewsForum(section)); // then it shows twice
+    // if this fails, the announcements are shown twice, which does no harm
+    if (hasNews && section.hasContent) await CoreUtils.ignoreErrors(this.removeNewsForum(section));
     this.mainMenuBlock = section;
   }
 
-  /** The front page itself has the announcements. */
+  /** Takes the announcements out of the section, as the front page shows them by itself. */
   private async removeNewsForum(section: CoreCourseSectionWithStatus): Promise<void> {
     const { id } = await CoreSiteHome.getNewsForum(this.siteHomeId);
     const forum = section.modules.find(({ modname, instance }) => modname === 'forum' && instance === id);

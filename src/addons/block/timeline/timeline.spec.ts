@@ -16,13 +16,13 @@ import { AddonBlockTimeline, AddonBlockTimelineProvider } from './services/timel
 import type { AddonBlockTimelineActionEvent } from './types';
 
 let demoSite: DemoSite, site: CoreSite;
-/** In 60 courses; the first 25 events that the site tells are overdue. */
+/** The user has 60 courses, and the first 25 events that the site sends are overdue. */
 beforeEach(async () => {
   TestBed.configureTestingModule({ imports: [AddonBlockTimelineComponentsModule] });
   ({ demoSite, site } = await useLoggedInSite('busy', { schemas: [...COURSE_SCHEMAS, SEARCH_HISTORY_SITE_SCHEMA] }));
 });
 
-/** Lets the test take place on some day at noon. */
+/** Sets the clock to noon of some day. */
 function playDate(day: number): void {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 5, day, 12) });
   onTestFinished(() => void vi.useRealTimers());
@@ -72,7 +72,7 @@ test('finds what is due behind a page of what is late', async () => {
   loadMore();
   await vi.waitFor(() => expect(count(block, late)).toBeGreaterThan(AddonBlockTimelineProvider.EVENTS_LIMIT));
   loadMore();
-  await vi.waitFor(() => expect(count(block, more)).toBe(0)); // all that follows is too late
+  await vi.waitFor(() => expect(count(block, more)).toBe(0)); // all events that follow are too late to be shown
 });
 
 test('shows the latest choice, however late the answer to another one comes', async () => {
@@ -108,7 +108,8 @@ test.each(['answers', 'fails'])('shows at once what is stored, and goes on with 
 
   if (outcome === 'answers') await vi.waitFor(() => expect(row?.textContent).toContain('(new)'), 3000);
   else await CoreUtils.wait(1000);
-  expect([find(), tell.mock.calls]).toEqual([row, []]); // it was not drawn again
+  // it is the same element, so the list was not drawn again
+  expect([find(), tell.mock.calls]).toEqual([row, []]);
 });
 
 test('remembers until tomorrow what is due, but not what was searched', async () => {

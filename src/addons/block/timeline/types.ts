@@ -2,7 +2,7 @@
 export interface AddonBlockTimelineActionEvent {
   id: number;
   name: string;
-  /** Name of the activity, without what there is to do. */
+  /** Name of the activity alone, without what has to be done there. */
   activityname?: string;
   /** What there is to do, in words. */
   activitystr?: string;
@@ -43,7 +43,7 @@ export interface AddonBlockTimelineDayEvents {
   events: AddonBlockTimelineEvent[];
 }
 
-/** Days from today. The last one does not belong to it. */
+/** Days counted from today. `to` is the first day after the range. */
 export interface AddonBlockTimelineDateRange {
   from: number;
   to?: number;

@@ -32,9 +32,10 @@ it('draws formulas, and loads what it needs for that once there is one', async (
 
   // from this address, MathJax would load its parts
   page.innerHTML = '<a id="MathJax"></a><a id="MathJax" name="root" href="https://evil.example/"></a>'
-    + '<span class="filter_mathjaxloader_equation">\\(x^2\\) is \\undefined</span>';
+    + '<span class="filter_mathjaxloader_equation">\\(x^2\\) is \\(\\href{https://evil.example/}{y}\\)</span>';
   await loader.typeset(page);
   await vi.waitFor(() => expect(page.querySelector('svg')).not.toBeNull());
-  expect(Array.from(page.querySelectorAll('use'), (use) => use.getAttribute('href')!.slice(0, 1))).toEqual(['#', '#']);
+  expect(Array.from(page.querySelectorAll('use'), (use) => use.getAttribute('href')!.slice(0, 1))).toEqual(['#', '#', '#']);
+  expect(page.querySelector('svg a')).toHaveProperty('onclick', null); // the renderer's would replace the app
   page.remove();
 });

@@ -17,7 +17,8 @@ export function getConversationOption(
 
 /** A section of the list of conversations, which opens and closes. */
 export class AddonMessagesConversationOption {
-  count = 0;
+  /** Nothing until the site has told it. */
+  count?: number;
   unread = 0;
   /** As they are shown. */
   conversations: AddonMessagesConversation[] = [];

@@ -11,12 +11,12 @@ export interface AddonModAssignReadOptions {
 }
 
 export interface AddonModAssignSubmissionStatusOptions extends AddonModAssignReadOptions {
-  /** Default: the user of the site. */
+  /** The user of the site by default. */
   userId?: number;
   groupId?: number;
   /** Whether `userId` stands for somebody whose name is hidden. */
   isBlind?: boolean;
-  /** False for texts as they were written. Such an answer is not stored. */
+  /** False for texts as they were written, without the site's filters. Such an answer is not stored. */
   filter?: boolean;
 }
 
@@ -50,18 +50,18 @@ export interface AddonModAssignAssign {
   /** -1 for any number. */
   maxattempts: number;
   attemptreopenmethod: string;
-  /** Whether work is a draft until it is submitted. */
+  /** Whether work stays a draft until the user submits it. */
   submissiondrafts: number;
   requiresubmissionstatement: number;
   /** HTML. */
   submissionstatement?: string;
-  /** Whether a group submits together. */
+  /** Whether the members of a group hand in one submission together. */
   teamsubmission: number;
   preventsubmissionnotingroup: number;
   blindmarking: number;
   revealidentities: number;
   markingworkflow: number;
-  /** Whether the attached files are for those only who work on a submission. */
+  /** Whether only people who work on a submission get the attached files. */
   submissionattachments?: number;
   configs: AddonModAssignConfig[];
 }
@@ -82,7 +82,7 @@ export interface AddonModAssignSubmission {
   attemptnumber: number;
   timecreated: number;
   timemodified: number;
-  /** When the clock of a timed attempt began to run. */
+  /** When the time of a timed attempt began to run. */
   timestarted?: number | null;
   status: string;
   groupid: number;
@@ -144,7 +144,7 @@ export interface AddonModAssignSubmissionStatus {
 
 export interface AddonModAssignGrade {
   userid: number;
-  /** A number; below 0 for none. */
+  /** A number as text; below 0 for none. */
   grade: string;
   timemodified: number;
   grader?: number;
@@ -152,7 +152,7 @@ export interface AddonModAssignGrade {
 }
 
 export interface AddonModAssignParticipant {
-  /** Of the user, or a number that hides who it is. */
+  /** Id of the user, or a number that hides who it is. */
   id: number;
   fullname?: string;
   profileimageurl?: string;
@@ -162,7 +162,7 @@ export interface AddonModAssignParticipant {
   submitted: boolean;
 }
 
-/** A submission with whose it is. */
+/** A submission, with the person or group that it belongs to. */
 export interface AddonModAssignSubmissionFormatted extends Omit<AddonModAssignSubmission, 'userid'> {
   userid?: number;
   /** The participant's id, hidden or not. */
@@ -194,21 +194,21 @@ export type AddonModAssignInputData = Record<string, unknown>;
 export interface AddonModAssignEditorData {
   text: string;
   format: number;
-  /** Where the files of the text wait. */
+  /** Id of the draft area with the files of the text. */
   itemid?: number;
 }
 
 export interface AddonModAssignSyncResult {
   warnings: string[];
   updated: boolean;
-  /** Users whose grades are being worked on, and stay on the device for now. */
+  /** Users whose grades were not sent, as a teacher is working on them. */
   gradesBlocked: number[];
 }
 
 export interface AddonModAssignSubmissionSavedEventData {
   assignmentId: number;
   submissionId: number;
-  /** Who has done it. */
+  /** The user who has handed in or graded the work. */
   userId: number;
 }
 

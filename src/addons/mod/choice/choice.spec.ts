@@ -10,7 +10,7 @@ import { AddonModChoiceOffline } from './services/choice-offline';
 import { AddonModChoiceSync } from './services/choice-sync';
 import { ADDON_MOD_CHOICE_SCHEMA } from './services/database';
 
-/** "When do we go?" in the practice room, and "Once and for all", which takes one answer. */
+/** The demo site's course with two choices: "When do we go?", and "Once and for all", whose answer can't be changed. */
 const COURSE = 90;
 const CHOICE = 10240;
 const FIRST = 102400;

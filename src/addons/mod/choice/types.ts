@@ -8,14 +8,14 @@ export interface AddonModChoiceChoice {
   name: string;
   intro: string;
   introfiles?: CoreWSFile[];
-  /** Whether the results name people. */
+  /** Whether the results show the names of people. */
   publish?: boolean | number;
   showresults: AddonModChoiceShowResults;
   allowupdate?: boolean;
   allowmultiple?: boolean;
   /** Whether each option takes a limited number of answers. */
   limitanswers?: boolean;
-  /** Whether people see how many answers there are, and how many there can be. */
+  /** Whether people see how many have chosen an option, and how many can. */
   showavailable?: boolean;
   /** In seconds; 0 for never. */
   timeopen?: number;
@@ -30,7 +30,7 @@ export interface AddonModChoiceOption {
   countanswers: number;
   /** Whether the user has chosen it. */
   checked: boolean;
-  /** Whether nobody can choose it now. */
+  /** Whether the option can't be chosen now. */
   disabled: boolean;
 }
 

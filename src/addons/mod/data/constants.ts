@@ -3,7 +3,7 @@ import type { CoreEventSiteData } from '@/core/singletons/events';
 
 export const ADDON_MOD_DATA_COMPONENT = 'qzaModData';
 export const ADDON_MOD_DATA_PAGE_NAME = 'mod_data';
-/** Name by which a site switches databases off. */
+/** Name with which a site can disable databases in the app. */
 export const ADDON_MOD_DATA_FEATURE_NAME = 'CoreCourseModuleDelegate_AddonModData';
 export const ADDON_MOD_DATA_SYNC_INTERVAL = 300000;
 export const ADDON_MOD_DATA_ENTRIES_PER_PAGE = 25;
@@ -13,7 +13,10 @@ export const ADDON_MOD_DATA_PREFETCH: CoreCoursePrefetchSettings = {
   updatesNames: /^configuration$|^.*files$|^entries$|^gradeitems$|^outcomes$|^comments$|^ratings/,
 };
 
-/** What can be done with an entry or seen of it. Templates call it by these names; the first five may also wait on the device. */
+/**
+ * Actions for an entry, and details that are not fields. The values are the names in templates. The first five can also
+ * be stored on the device and sent later.
+ */
 export enum AddonModDataEntryAction {
   ADD = 'add',
   EDIT = 'edit',
@@ -34,7 +37,7 @@ export enum AddonModDataEntryAction {
   ACTIONSMENU = 'actionsmenu',
 }
 
-/** The templates of a database, by the names that its record has for them. */
+/** The templates of a database. The values are the names in its record. */
 export enum AddonModDataTemplateName {
   LIST_HEADER = 'listtemplateheader',
   LIST = 'listtemplate',
@@ -44,7 +47,7 @@ export enum AddonModDataTemplateName {
   SINGLE = 'singletemplate',
 }
 
-/** Where a field or an action is drawn. */
+/** Where a field or an action is shown. */
 export enum AddonModDataRenderMode {
   LIST = 'list',
   EDIT = 'edit',
@@ -52,25 +55,25 @@ export enum AddonModDataRenderMode {
   SEARCH = 'search',
 }
 
-/** An entry was changed, judged, deleted or brought back. */
+/** Triggered when an entry was changed, approved, deleted or restored. */
 export const ADDON_MOD_DATA_ENTRY_CHANGED = 'addon_mod_data_entry_changed';
 export const ADDON_MOD_DATA_AUTO_SYNCED = 'addon_mod_data_autom_synced';
 
 export interface AddonModDataEntryChangedData {
   dataId: number;
-  /** Absent for a new entry. */
+  /** Missing for new entries. */
   entryId?: number;
-  /** Given when the entry waited on the device until now: its id on the site. */
+  /** The id on the site, if the entry was only on the device until now. */
   newEntryId?: number;
   deleted?: boolean;
 }
 
-/** About a whole database, or about one entry of it. */
+/** If there is no entry id, the event is about the whole database. */
 export interface AddonModDataSyncedData {
   dataId: number;
   warnings: string[];
   entryId?: number;
-  /** The id that the entry had on the device. */
+  /** The id that the entry had before it was sent. */
   offlineEntryId?: number;
   deleted?: boolean;
 }

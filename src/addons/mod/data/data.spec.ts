@@ -29,7 +29,7 @@ import { AddonModDataOfflineDbSchema } from './services/database';
 import { AddonModDataPrefetchHandler } from './services/handlers/prefetch';
 import type { AddonModDataEditItem } from './types';
 
-/** The practice room, and its recipes, which need approval. */
+/** Ids of the course "The practice room", and of its database with recipes, in which entries need approval. */
 const COURSE = 90;
 const RECIPES = 10201;
 const TRIPS = 10200;
@@ -43,7 +43,7 @@ const read = async (dataId: number) => ({
   database: await AddonModData.getDatabaseById(COURSE, dataId), fields: await AddonModData.getFields(dataId),
 });
 
-/** Texts for the fields of a database, in their order. */
+/** Creates values for the fields of a database, in the order of the fields. */
 async function write(dataId: number, ...texts: string[]): Promise<AddonModDataEditItem[]> {
   const { fields } = await read(dataId);
   return texts.map((text, index) => ({ fieldid: fields[index].id, subfield: '', value: text && JSON.stringify(text) }));
@@ -190,7 +190,8 @@ test('what has arrived is not sent again, though nobody has heard of it', async 
   const countOf = (text: string) => databasesOf(demoSite).entries.filter(({ contents }) => contents.get(fields[0].id)?.content === text).length;
   demoSite.breaksAfter = 'mod_data_add_entry';
   expect(await AddonModData.addEntry(WORDS, -42, COURSE, await write(WORDS, 'Once'), 0, fields)).toMatchObject({ sent: false });
-  await AddonModDataOffline.saveEntry(WORDS, -43, ADD, COURSE, 0, await write(WORDS, 'Once')); // another one that only looks alike
+  // a second entry with the same content
+  await AddonModDataOffline.saveEntry(WORDS, -43, ADD, COURSE, 0, await write(WORDS, 'Once'));
   expect([await sync(), countOf('Once')]).toEqual([{ updated: true, warnings: [] }, 2]);
 
   const entry = databasesOf(demoSite).entries.at(-1)!;
@@ -237,7 +238,7 @@ test('the site learns of the last word, and changes an entry that it has', async
 });
 
 test('a link to the form leads to the group for which the user may add entries', async () => {
-  const { demoSite } = await useSite(CLASS[10]); // in the second group
+  const { demoSite } = await useSite(CLASS[10]); // this student is in the second group
   Object.assign(demoSite.module(9204).module, { groupmode: 2 });
   const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [{ provide: ActivatedRoute, useValue: {} }] });
   const page = runInInjectionContext(injector, () => new AddonModDataEditPage());

@@ -5,7 +5,7 @@ import type { CoreFileEntry, CoreWSFile } from '@/core/services/file-helper';
 import type { CoreSitesReadingStrategy } from '@/core/services/sites';
 import type { AddonModDataEntryAction, AddonModDataTemplateName } from './constants';
 
-/** Times are in seconds, as everywhere at the site. */
+/** A database. All times from the site are in seconds. */
 export interface AddonModDataDatabaseRecord extends Partial<Record<AddonModDataTemplateName, string>> {
   id: number;
   course: number;
@@ -14,16 +14,16 @@ export interface AddonModDataDatabaseRecord extends Partial<Record<AddonModDataT
   name: string;
   intro?: string;
   introfiles?: CoreWSFile[];
-  /** Whether entries can be commented on. */
+  /** Whether users can comment on entries. */
   comments?: boolean;
-  /** Whether entries are for everybody only once they are approved. */
+  /** Whether entries are only visible to others when a teacher has approved them. */
   approval?: boolean;
-  /** Whether people can still change what was approved. */
+  /** Whether users can change their entries after the approval. */
   manageapproved?: boolean;
   /** 0 for no limit. */
   timeavailablefrom?: number;
   timeavailableto?: number;
-  /** How ratings are summed up; 0 for none. */
+  /** How ratings are combined into one. 0 if there are no ratings. */
   assessed?: number;
   scale?: number;
   csstemplate?: string;
@@ -32,18 +32,18 @@ export interface AddonModDataDatabaseRecord extends Partial<Record<AddonModDataT
 export interface AddonModDataFieldRecord {
   id: number;
   dataid: number;
-  /** Such as "checkbox". */
+  /** Type of the field, such as "checkbox". */
   type: string;
   name: string;
   description?: string;
   required?: boolean;
-  // What these mean is the type's own matter.
+  // The meaning of these settings depends on the type.
   param1?: string;
   param2?: string;
   param3?: string;
 }
 
-/** What an entry has in one field. The meaning of the texts is the field type's own matter. */
+/** The value of a field in an entry. The meaning of the texts depends on the type of the field. */
 export interface AddonModDataEntryContent {
   id?: number;
   fieldid?: number;
@@ -57,13 +57,13 @@ export interface AddonModDataEntryContent {
   files?: CoreFileEntry[];
 }
 
-/** By field id. */
+/** The values of an entry by field id. */
 export type AddonModDataContents = Record<number, AddonModDataEntryContent | undefined>;
 
 export interface AddonModDataEntryRecord {
-  /** Negative as long as the site doesn't have the entry. */
+  /** Negative if the site doesn't have the entry yet. */
   id: number;
-  /** The author. */
+  /** Id of the author. */
   userid: number;
   fullname?: string;
   groupid: number;
@@ -74,13 +74,13 @@ export interface AddonModDataEntryRecord {
   canmanageentry: boolean;
   contents: AddonModDataContents;
   tags?: CoreTagItem[];
-  /** Whether its deletion waits on the device. */
+  /** Whether the entry was deleted on the device, and this is not sent yet. */
   deleted?: boolean;
-  /** Whether anything of it waits on the device. */
+  /** Whether there are changes on the device that are not sent yet. */
   hasOffline?: boolean;
 }
 
-/** As the site sends it. */
+/** An entry in the form in which the site sends it. */
 export type AddonModDataWSEntry = Omit<AddonModDataEntryRecord, 'contents'> & { contents?: AddonModDataEntryContent[] };
 
 export interface AddonModDataAccessInfo {
@@ -95,7 +95,7 @@ export interface AddonModDataAccessInfo {
 export interface AddonModDataEntries {
   entries: AddonModDataEntryRecord[];
   totalcount: number;
-  /** Of a search only: how many there are to search in. */
+  /** Only in the results of a search: the number of entries that were searched. */
   maxcount?: number;
 }
 
@@ -104,24 +104,24 @@ export interface AddonModDataEntryAnswer {
   ratinginfo?: CoreRatingInfo;
 }
 
-/** A page of entries with all that waits on the device. */
+/** A page of entries, including changes that are stored on the device but not sent yet. */
 export interface AddonModDataEntriesResult extends AddonModDataEntries {
-  /** Those that the site doesn't have yet, newest first. */
+  /** Entries that the site doesn't have yet, the newest one first. */
   offlineEntries: AddonModDataEntryRecord[];
   hasOfflineActions: boolean;
   hasOfflineRatings: boolean;
 }
 
-/** A part of an entry as it is sent, and as it waits on the device. */
+/** A value of an entry, in the form in which it is sent and stored on the device. */
 export interface AddonModDataEditItem {
   fieldid: number;
-  /** "" when the field has one value only. */
+  /** Empty if the field has only one value. */
   subfield: string;
-  /** JSON, or "" for nothing. */
+  /** The value as JSON, or an empty text if there is none. */
   value: string;
 }
 
-/** A part of an entry as a field takes it out of the form: a value, or files. */
+/** A value or files that a field has read from the form. */
 export interface AddonModDataFieldEditData {
   fieldid: number;
   subfield?: string;
@@ -129,49 +129,52 @@ export interface AddonModDataFieldEditData {
   files?: CoreFileEntry[];
 }
 
-/** What a search asks of the entries. */
+/** A search term for a field or for the author. */
 export interface AddonModDataSearchItem {
   name: string;
   value: unknown;
 }
 
-/** Why a field is not accepted. */
+/** The reason why the site refuses a field. */
 export interface AddonModDataFieldNotification {
   fieldname: string;
   notification: string;
 }
 
-/** What became of an entry that was saved. */
+/** The result of saving an entry. */
 export interface AddonModDataSaveResult {
-  /** Of an added entry; 0 or nothing when it was not accepted. */
+  /** Id of the new entry. 0 or missing if it was refused. */
   newentryid?: number;
-  /** Whether a changed entry was accepted. */
+  /** Whether the site has accepted a changed entry. */
   updated?: boolean;
   generalnotifications?: string[];
   fieldnotifications?: AddonModDataFieldNotification[];
-  /** Whether the site has seen it. Otherwise it waits on the device. */
+  /** Whether the entry was sent. Otherwise, it is stored on the device. */
   sent?: boolean;
 }
 
-/** Whether an entry offers or shows each of them. */
+/** For each action and detail, whether it is available for an entry. */
 export type AddonModDataActionFlags = Record<AddonModDataEntryAction, boolean>;
 
-/** The values of a form by the names of their controls. */
+/** The values of a form by control name. */
 export type AddonModDataFormValues = Record<string, unknown>;
-/** Gets its controls from the fields in it. */
+/** The form of an entry. The fields in it add their controls themselves. */
 export type AddonModDataForm = FormRecord<FormControl<unknown>>;
 
 export interface AddonModDataReadOptions {
-  /** Id of the course module. */
+  /** Course module id. */
   cmId?: number;
   readingStrategy?: CoreSitesReadingStrategy;
   siteId?: string;
 }
 
 export interface AddonModDataEntriesOptions extends AddonModDataReadOptions {
-  /** 0 for everybody. */
+  /** 0 for all participants. */
   groupId?: number;
-  /** A field's id, or 0 time added, -1 and -2 names of the author, -3 approved, -4 last change. */
+  /**
+   * What the entries are sorted by: the id of a field, or 0 for the time when they were added, -1 and -2 for the first
+   * and last name of the author, -3 for the approval, and -4 for the last change.
+   */
   sort?: number;
   order?: string;
   page?: number;
@@ -183,7 +186,7 @@ export interface AddonModDataSearchOptions extends AddonModDataEntriesOptions {
   advSearch?: AddonModDataSearchItem[];
 }
 
-/** What the user searches for, and in which order the entries come. */
+/** The search terms and the order of the entries. */
 export interface AddonModDataSearchState {
   sortBy: string;
   sortDirection: string;
@@ -194,7 +197,7 @@ export interface AddonModDataSearchState {
   advanced: AddonModDataSearchItem[];
 }
 
-/** Where in a list an entry stands. Those that wait on the device come before 0. */
+/** The position of an entry in the list. Entries that are not sent yet have negative positions. */
 export interface AddonModDataListPosition {
   offset?: number;
   sortBy?: string | number;

@@ -6,7 +6,7 @@ export const ADDON_MOD_FEEDBACK_PAGE_NAME = 'mod_feedback';
 /** Name by which a site switches feedbacks off. */
 export const ADDON_MOD_FEEDBACK_FEATURE_NAME = 'CoreCourseModuleDelegate_AddonModFeedback';
 export const ADDON_MOD_FEEDBACK_SYNC_INTERVAL = 300000;
-/** Length of the lists of responses, and of people without one. */
+/** Number of entries on a page of the lists of responses and of people without a response. */
 export const ADDON_MOD_FEEDBACK_PER_PAGE = 20;
 
 /** A page of the form was sent, or waits on the device. */
@@ -22,9 +22,9 @@ export type AddonModFeedbackTab = 'overview' | 'analysis';
 
 export interface AddonModFeedbackFormSubmittedData {
   feedbackId: number;
-  /** What the activity shows next. */
+  /** The tab that the activity shows next. */
   tab: AddonModFeedbackTab;
-  /** Whether the end of the form waits on the device. */
+  /** Whether the last page of the form waits on the device. */
   offline: boolean;
 }
 

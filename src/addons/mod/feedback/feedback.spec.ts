@@ -21,7 +21,10 @@ import { AddonModFeedbackSync, AddonModFeedbackSyncProvider } from './services/f
 import { AddonModFeedbackPrefetchHandler } from './services/handlers/prefetch';
 import type { AddonModFeedbackItem } from './types';
 
-/** "How was the tour?" with three pages, and "The anonymous box" with one, which takes one response. */
+/**
+ * The demo site's course with two feedbacks: "How was the tour?" has three pages, and "The anonymous box" has one page
+ * and takes one response.
+ */
 const COURSE = 90;
 const TOUR = 10246;
 const BOX = 10247;
@@ -40,7 +43,8 @@ test('a form that was filled in offline arrives in order, once', async () => {
   playConnection('none');
   expect(await process(0, FIRST_PAGE)).toEqual({ jumpto: 1, completed: false, offline: true });
   const { items } = await AddonModFeedback.getPageItemsWithValues(TOUR, 1);
-  expect(items.map(({ name }) => name)).toEqual(['What went wrong?', 'What did you like?', 'How did you get there?']); // the first one because of "No"
+  // the first question is only shown after the answer "No"
+  expect(items.map(({ name }) => name)).toEqual(['What went wrong?', 'What did you like?', 'How did you get there?']);
   expect(await process(1, { [field('textarea', 4)]: 'Rain' }, { goPrevious: true })).toMatchObject({ jumpto: 0 });
   expect((await AddonModFeedback.getPageItemsWithValues(TOUR, 0)).items[2].rawValue).toBe(4);
   expect([await process(0, FIRST_PAGE, { formHasErrors: true }), await process(2)]).toMatchObject([{ jumpto: 0 }, { completed: true }]);
@@ -77,7 +81,8 @@ test('a step back is never the end of the form', async () => {
 test('pages that were left when the line broke go the next time', async () => {
   const { demoSite } = await useSite();
   for (const page of [2, 0, 1]) await AddonModFeedbackOffline.saveResponses(TOUR, page, page ? {} : FIRST_PAGE, COURSE);
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 }); // what is sent is newer than what waits
+  // the site gets the pages later than the device has stored them
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   demoSite.breaksAfter = PROCESS;
   await expect(AddonModFeedbackSync.syncFeedback(TOUR)).rejects.toThrow();
   demoSite.offline = false;
@@ -119,7 +124,8 @@ test('answers can be read with their questions', async () => {
 test('no page overtakes one that waits', async () => {
   const { demoSite } = await useSite();
   await AddonModFeedbackOffline.saveResponses(TOUR, 0, FIRST_PAGE, COURSE);
-  expect((await AddonModFeedback.getPageItemsWithValues(TOUR, 1)).items[0].name).toBe('What went wrong?'); // because of "No"
+  // it is shown because of the answer "No"
+  expect((await AddonModFeedback.getPageItemsWithValues(TOUR, 1)).items[0].name).toBe('What went wrong?');
   expect(await process(1)).toMatchObject({ jumpto: 2, offline: true });
   expect(sent(demoSite)).toEqual([]);
   await AddonModFeedbackSync.syncFeedback(TOUR);
@@ -141,7 +147,7 @@ test('when the next page does not come, the user can try again', async () => {
   for (const name of ['page_items', 'items']) demoSite.failNext('nope', { functionName: `mod_feedback_get_${name}` });
   await page.gotoPage(false);
   expect([errors.mock.calls.length, page.currentPage, page.items === items]).toEqual([1, 0, true]);
-  await Promise.all([page.gotoPage(false), page.gotoPage(false)]); // who taps twice goes one page on
+  await Promise.all([page.gotoPage(false), page.gotoPage(false)]); // two taps on the button must only go one page on
   expect([errors.mock.calls.length, page.currentPage, page.items[0].name, sent(demoSite).length]).toEqual([1, 1, 'What went wrong?', 2]);
   page.ngOnDestroy();
 });

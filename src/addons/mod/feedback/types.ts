@@ -35,7 +35,9 @@ export interface AddonModFeedbackAccess {
 
 export interface AddonModFeedbackItem {
   id: number;
-  /** "label", "info", "numeric", "textfield", "textarea", "multichoice", "multichoicerated", "pagebreak" or "captcha". */
+  /**
+   * "label", "info", "numeric", "textfield", "textarea", "multichoice", "multichoicerated", "pagebreak" or "captcha".
+   */
   typ: string;
   /** HTML. */
   name: string;
@@ -49,7 +51,7 @@ export interface AddonModFeedbackItem {
   required?: boolean;
   /** Id of the item on whose answer this one depends, or 0. */
   dependitem: number;
-  /** The answer with which it is shown. */
+  /** The answer to that item after which this one is shown. */
   dependvalue: string;
   itemnumber?: number | false;
   itemfiles?: CoreWSExternalFile[];
@@ -64,14 +66,14 @@ export interface AddonModFeedbackPageItems {
   warnings?: CoreWSExternalWarning[];
 }
 
-/** The answers of a page by the names of their fields. */
+/** The answers of a page, by the names of their fields. */
 export type AddonModFeedbackResponses = Record<string, string | number>;
 
-/** What has become of the answers of a page. */
+/** The result of saving the answers of a page. */
 export interface AddonModFeedbackProcessPageResult {
   /** The page to show next. */
   jumpto?: number | null;
-  /** Whether that was all. */
+  /** Whether the form is finished. */
   completed: boolean;
   /** HTML. */
   completionpagecontents?: string;
@@ -88,7 +90,7 @@ export interface AddonModFeedbackAnswer {
   printval: string;
 }
 
-/** The response of somebody who is named. */
+/** A response that is not anonymous. */
 export interface AddonModFeedbackNamedAttempt {
   id: number;
   userid: number;
@@ -115,7 +117,7 @@ export interface AddonModFeedbackResponsesAnalysis {
   totalanonattempts: number;
 }
 
-/** Somebody who has not answered. */
+/** A person who has not answered. */
 export interface AddonModFeedbackNonRespondent {
   userid: number;
   courseid: number;

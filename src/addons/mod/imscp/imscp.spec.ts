@@ -24,10 +24,12 @@ beforeEach(async () => {
 
 const file = (filepath: string, filename: string) => ({ type: 'file', filepath, filename, fileurl: filename }) as CoreCourseModuleContentFile;
 
-it('lists two tiers of pages, and finds each', () => {
+it('lists the pages of all levels, and finds each', () => {
   const item = (title: string, subitems?: object[]) => ({ href: `${title}.htm`, title, level: 0, subitems });
-  const content = JSON.stringify([item('1', [item('2', [item('too deep')]), item('3'), item('4')]), item('5')]);
-  expect(AddonModImscp.createItemList([{ type: 'content', content } as CoreCourseModuleContentFile]).map(({ title }) => title)).toEqual(['1', '2', '3', '4', '5']);
+  const content = JSON.stringify([item('1', [item('2', [item('2a', [item('2b')])]), item('3'), item('4')]), item('5')]);
+  expect(AddonModImscp.createItemList([{ type: 'content', content } as CoreCourseModuleContentFile]).map(({ title }) => title)).toEqual(
+    ['1', '2', '2a', '2b', '3', '4', '5'],
+  );
   expect(AddonModImscp.createItemList([])).toEqual([]);
   expect(() => AddonModImscp.createItemList([file('/', 'a')])).toThrow('could not be opened');
 

@@ -16,11 +16,11 @@ export interface AddonModSurveyQuestion {
   /** Plain text. */
   text: string;
   intro: string;
-  /** 0: a text; above: one of the options. Of headings: which variants of their questions are asked. */
+  /** Questions: 0 for a text, any other number for one of the options. Headings: how their questions are asked. */
   type: number;
   /** Labels, separated by commas. */
   options: string;
-  /** Not empty: the question is the heading of others. */
+  /** Ids of other questions, when this is their heading. Otherwise empty. */
   multi: string;
   /** Id of the heading above, or 0. */
   parent: number;
@@ -37,7 +37,7 @@ export interface AddonModSurveyFormattedQuestion extends AddonModSurveyQuestion 
   multiArray: string[];
   optionsArray: string[];
   required?: boolean;
-  /** Of the field. Headings have none, nor a number. */
+  /** Name of the field. Headings have neither this nor a number. */
   name?: string;
   num?: number;
 }

@@ -4,7 +4,7 @@ import type { CoreSiteSchema } from '@/core/classes/database/schema';
 export const ADDON_NOTES_OFFLINE_TABLE = 'addon_notes_offline_notes';
 export const ADDON_NOTES_DELETED_TABLE = 'addon_notes_deleted_offline_notes';
 
-/** A note that the site doesn't have yet. Person, text and time tell it from others. */
+/** A note that the site doesn't have yet. It has no id: the person, the text and the time identify it. */
 export interface AddonNotesOfflineNote extends RowWithSent {
   userid: number;
   courseid: number;
@@ -16,7 +16,7 @@ export interface AddonNotesOfflineNote extends RowWithSent {
   lastmodified: number;
 }
 
-/** The wish to delete a note. */
+/** A note that is still to be deleted from the site. */
 export interface AddonNotesDeletedNote {
   noteid: number;
   /** In seconds. */

@@ -14,12 +14,12 @@ import {
 
 const dbOf = (siteId?: string): Promise<SQLiteDB> => CoreSites.getSiteDb(siteId);
 
-/** Keeps notes that were written or deleted until the site knows. */
+/** Keeps new notes and deletions until the site has them. */
 @Injectable({ providedIn: 'root' })
 export class AddonNotesOfflineProvider {
   // Notes to add.
 
-  /** @param sent If it was sent without an answer of the site. */
+  /** @param sent What was sent without hearing from the site, if it was. */
   async saveNote(
     userId: number, courseId: number, publishState: AddonNotesPublishState, content: string, siteId?: string, sent?: Sent<string>,
   ): Promise<void> {
@@ -32,7 +32,7 @@ export class AddonNotesOfflineProvider {
     await site.getDb().insertRecord(NOTES, note);
   }
 
-  /** To be called right before notes are sent: if nobody answers, the site may have them all the same. */
+  /** To be called right before notes are sent. If no answer comes, the site may have them all the same. */
   async noteSent(notes: AddonNotesOfflineNote[], siteId: string): Promise<void> {
     await Promise.all(notes.map(async ({ userid, content, created }) => (
       noteSent({ siteId, table: NOTES, key: { userid, content, created } }, await beginSending(content, siteId))
@@ -60,7 +60,7 @@ export class AddonNotesOfflineProvider {
     return this.findNotes({ userid: userId }, siteId);
   }
 
-  /** @param userId Everybody by default. */
+  /** @param userId Id of the person whom the notes are about; everybody by default. */
   getNotesForCourseAndUser(courseId: number, userId?: number, siteId?: string): Promise<AddonNotesOfflineNote[]> {
     return this.findNotes({ courseid: courseId, ...userId && { userid: userId } }, siteId);
   }

@@ -16,7 +16,7 @@ import type { AddonNotesDeletedNote, AddonNotesOfflineNote } from './database';
 import { AddonNotes } from './notes';
 import { AddonNotesOffline } from './notes-offline';
 
-/** Sends notes that were written or deleted without the site: those of a course together. */
+/** Sends new notes and deletions that wait on the device. Those of a course are sent together. */
 @Injectable({ providedIn: 'root' })
 export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncResult> {
   static readonly AUTO_SYNCED = ADDON_NOTES_AUTO_SYNCED;
@@ -27,7 +27,7 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
     super('AddonNotesSync');
   }
 
-  /** @param force Whether to sync also what was synced a moment ago. */
+  /** @param force Whether to sync also what was synced a short while ago. */
   async syncAllNotes(siteId?: string, force = false): Promise<void> {
     await this.syncOnSites('all notes', (id) => this.syncAllNotesFunc(force, id), siteId);
   }
@@ -46,7 +46,8 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
     await CoreUtils.allPromises([...courseIds].map(async (courseId) => {
       const result = await (force ? this.syncNotes(courseId, siteId) : this.syncNotesIfNeeded(courseId, siteId));
       if (!result) return;
-      await this.keepSyncWarnings(courseId, result.warnings, siteId); // the list shows them when it is opened
+      // the warnings are shown when the user opens the list of notes
+      await this.keepSyncWarnings(courseId, result.warnings, siteId);
       CoreEvents.trigger(ADDON_NOTES_AUTO_SYNCED, { courseId, warnings: result.warnings }, siteId);
     }));
   }
@@ -65,7 +66,8 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
       await this.keepSyncWarnings(courseId, await describeErrors([...errors], courseId, siteId), siteId);
       throw error;
     } finally {
-      // what was sent is no longer on the device: the list must not come from there, also when the rest has failed
+      // Notes that were sent are no longer stored as waiting. The stored list of the site doesn't have them yet, so it
+      // must be read again, even if the sync has failed later.
       await CoreUtils.ignoreErrors(AddonNotes.invalidateNotes(courseId, undefined, siteId));
     }
     await CoreUtils.ignoreErrors(AddonNotes.getNotes(courseId, undefined, false, true, siteId));
@@ -96,8 +98,8 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
 export const AddonNotesSync = makeSingletonProxy(AddonNotesSyncProvider);
 
 /**
- * On a bad line, the site's word about notes gets lost after they have arrived. They must not arrive twice. But people do write the same
- * twice: each note of the site stands for one, and only for one that was sent.
+ * On a bad line, notes may arrive without the app getting the site's answer. These must not be sent twice. But people
+ * do write the same note twice, so each note on the site stands for only one of those that were sent.
  */
 async function withoutArrived(notes: AddonNotesOfflineNote[], siteId: string): Promise<AddonNotesOfflineNote[]> {
   if (!notes.some(getSent)) return notes;
@@ -115,7 +117,10 @@ async function withoutArrived(notes: AddonNotesOfflineNote[], siteId: string): P
   });
 }
 
-/** Answers why the site has refused each note, if it has. Fails only when the site has not decided. */
+/**
+ * Sends all notes. Answers for each of them why the site has refused it, or nothing. Fails only when the site has not
+ * decided.
+ */
 async function sendAll(notes: AddonNotesOfflineNote[], siteId: string): Promise<(string | undefined)[]> {
   try {
     const results = await AddonNotes.addNotesOnline(
@@ -128,7 +133,7 @@ async function sendAll(notes: AddonNotesOfflineNote[], siteId: string): Promise<
   }
 }
 
-/** Fails only when the site has not decided. */
+/** Adds the site's reason if it refuses. Fails only when the site has not decided. */
 async function collectRefusal(errors: Set<string>, send: () => Promise<void>): Promise<void> {
   try {
     await send();

@@ -17,10 +17,10 @@ export type * from '../types';
 
 const CREATE_FUNCTION = 'core_notes_create_notes';
 
-/** What teachers write down about people in their courses. */
+/** Reads the notes that teachers have written about users of a course, and adds or deletes notes. */
 @Injectable({ providedIn: 'root' })
 export class AddonNotesProvider {
-  /** Answers whether the site has the note; else it waits on the device. */
+  /** Adds a note. Answers true when the site has it, and false when it waits on the device. */
   async addNote(
     userId: number, courseId: number, publishState: AddonNotesPublishState, noteText: string, siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
@@ -38,19 +38,19 @@ export class AddonNotesProvider {
     const [result] = await this.addNotesOnline([
       { userid: userId, publishstate: publishState, courseid: courseId, text: noteText, format: ADDON_NOTES_FORMAT },
     ], siteId);
-    // the code makes it the refusal that it is: without, the note would wait on the device for ever
+    // The error code marks this as a refusal by the site. Without it, the note would wait on the device for ever.
     if (result?.noteid === -1) throw new CoreWSError({ message: result.errormessage, errorcode: 'notenotcreated' });
     await CoreUtils.ignoreErrors(this.invalidateNotes(courseId, undefined, siteId));
   }
 
-  /** Answers what became of each note, in their order. */
+  /** Answers the result for each note, in the same order. */
   async addNotesOnline(notes?: AddonNotesNoteToCreate[], siteId?: string): Promise<AddonNotesCreateNoteResult[]> {
     if (!notes?.length) return [];
     const site = await CoreSites.getSite(siteId);
     return site.write<AddonNotesCreateNoteResult[]>(CREATE_FUNCTION, { notes }, { membersExpected: { 0: 'object' } });
   }
 
-  /** Answers whether nothing is left to be done; else the deletion waits on the device. */
+  /** Deletes a note. Answers true when it is gone, and false when the deletion waits on the device. */
   async deleteNote(note: AddonNotesNote, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<boolean> {
     const { id } = note;
     if (note.offline || !id) {
@@ -64,9 +64,10 @@ export class AddonNotesProvider {
   }
 
   async deleteNotesOnline(noteIds: number[], courseId: number, siteId?: string): Promise<void> {
-    if (!noteIds.length) return; // a form can't say "none"
+    // a request can't hold an empty list
+    if (!noteIds.length) return;
     const site = await CoreSites.getSite(siteId);
-    // it answers a list, with warnings about notes that were gone already
+    // The site answers a list, which has a warning for each note that was deleted before.
     await site.write('core_notes_delete_notes', { notes: noteIds }, { typeExpected: 'any' });
     void CoreUtils.ignoreErrors(this.invalidateNotes(courseId, undefined, siteId));
   }
@@ -75,7 +76,10 @@ export class AddonNotesProvider {
     return (await CoreSites.getSite(siteId)).canUseAdvancedFeature('enablenotes');
   }
 
-  /** Whether the user may write notes in a course. The site says so of one about nobody, which it does not keep. */
+  /**
+   * Whether the user may write notes in a course. To find out, the app sends a note about a user that doesn't exist:
+   * the site checks the permission, but doesn't store the note.
+   */
   async isPluginAddNoteEnabledForCourse(courseId: number, siteId?: string): Promise<boolean> {
     const site = await CoreSites.getSite(siteId);
     const notes = [{ userid: -1, publishstate: 'personal', courseid: courseId, text: '', format: ADDON_NOTES_FORMAT }];
@@ -86,12 +90,12 @@ export class AddonNotesProvider {
     return CoreUtils.promiseWorks(this.getNotes(courseId, undefined, false, true, siteId));
   }
 
-  /** All that is stored of a course begins with this. */
+  /** The beginning of all cache keys for a course. */
   getNotesPrefixCacheKey(courseId: number): string {
     return `qzaNotes:notes:${courseId}:`;
   }
 
-  /** @param userId Everybody by default. */
+  /** @param userId Id of the person whom the notes are about; everybody by default. */
   getNotesCacheKey(courseId: number, userId?: number): string {
     return this.getNotesPrefixCacheKey(courseId) + (userId || '');
   }
@@ -99,7 +103,7 @@ export class AddonNotesProvider {
   /**
    * The notes of a course by who can see them. Those that wait on the device come first.
    *
-   * @param userId About whom; everybody by default.
+   * @param userId Id of the person whom the notes are about; everybody by default.
    */
   async getNotes(
     courseId: number, userId?: number, ignoreCache = false, onlyOnline = false, siteId?: string,
@@ -111,11 +115,13 @@ export class AddonNotesProvider {
     } catch (error) {
       if (!userId || ignoreCache || CoreUtils.isWebServiceError(error)) throw error;
       const ofCourse = await this.readNotes(site, courseId, undefined, CoreSitesReadingStrategy.ONLY_CACHE).catch(() => { throw error; });
-      notes = selectAbout(userId, ofCourse); // without a connection, the list of the course knows them, too
+      // the stored list of the whole course also has the notes about this person
+      notes = selectAbout(userId, ofCourse);
     }
     if (onlyOnline) return notes;
 
-    const all = { ...notes }; // whoever asks at the same time gets the same answer
+    // a copy, as others who ask at the same time get the same object
+    const all = { ...notes };
     for (const note of await AddonNotesOffline.getNotesForCourseAndUser(courseId, userId, site.getId())) {
       const list = `${note.publishstate as AddonNotesPublishState}notes` as const;
       all[list] = [{ ...note, offline: true }, ...all[list] ?? []];
@@ -142,7 +148,10 @@ export class AddonNotesProvider {
     return notes;
   }
 
-  /** @param userId Of the lists for one person, whose to forget; all of them and that for everybody by default. */
+  /**
+   * @param userId Makes only the list for this person old. By default, that for everybody and those for single people
+   * become old.
+   */
   async invalidateNotes(courseId: number, userId?: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     if (userId) await site.invalidateWsCacheForKey(this.getNotesCacheKey(courseId, userId));

@@ -2,11 +2,14 @@ import type { SQLiteDB } from '@/core/classes/sqlitedb';
 import { CoreDatabaseTable, type CoreDatabaseWrite } from './database-table';
 import type { SQLiteDBRecord } from './types';
 
-/** What tables with a memory have in common: it follows every write. */
+/** Base of the tables that keep records in memory. The memory follows each write to the database. */
 export abstract class CoreCachedDatabaseTable<DBRecord extends SQLiteDBRecord<DBRecord>> extends CoreDatabaseTable<DBRecord> {
-  /** Settles when memory holds all that has been written so far; unset when it does. */
+  /** Ends when the memory holds everything that has been written so far. Unset when it does. */
   protected writing?: Promise<void>;
-  /** Whether the key is the table's only one, so that it tells which record takes the place of another. */
+  /**
+   * Whether `keyColumns` are the only unique key of the table. Then the key alone tells which record an inserted one
+   * replaces.
+   */
   protected hasOneKey = false;
 
   constructor(database: SQLiteDB, name: string, protected readonly keyColumns: string[]) {
@@ -24,18 +27,20 @@ export abstract class CoreCachedDatabaseTable<DBRecord extends SQLiteDBRecord<DB
       await Promise.all([this.follow(super.write(change), () => undefined), this.refresh()]);
       return;
     }
-    // The database tells what it has stored: with its defaults, and each value in the type of its column.
+    // The records are taken from the database's answer, as they have the default values there, and each value has the
+    // type of its column.
     const stored = kind === 'delete' ? this.keyColumns.join() : '*';
     await this.follow(this.database.getRecordsSql<DBRecord>(`${sql} RETURNING ${stored}`, params), (records) => {
       for (const record of records) {
         const key = this.keyOf(record);
-        if (kind !== 'update') this.forget(key); // an inserted record comes last, also when it replaces another
+        // An inserted record comes last, also when it replaces another one. So the old one is removed first.
+        if (kind !== 'update') this.forget(key);
         if (kind !== 'delete') this.remember(key, record);
       }
     });
   }
 
-  /** Takes the answer of a query into memory, after those of all earlier ones. */
+  /** Puts the answer of a query into memory, after the answers of all earlier queries. */
   protected follow<T>(query: Promise<T>, take: (answer: T) => void): Promise<void> {
     const earlier = this.writing;
     const taken = query.then(async (answer) => {
@@ -49,12 +54,12 @@ export abstract class CoreCachedDatabaseTable<DBRecord extends SQLiteDBRecord<DB
     return taken;
   }
 
-  /** What memory keeps a record under. */
+  /** The key under which the memory keeps a record. */
   protected keyOf(record: Partial<DBRecord>): unknown {
     return this.keyColumns.map((column) => record[column as keyof DBRecord]).join('\0');
   }
 
-  /** Replaces what memory holds by what the database holds after the last write. */
+  /** Reads again from the database what the memory holds. */
   protected abstract refresh(): Promise<void>;
   protected abstract remember(key: unknown, record: DBRecord): void;
   protected abstract forget(key: unknown): void;

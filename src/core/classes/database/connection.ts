@@ -60,7 +60,8 @@ export class SQLiteDBConnection {
     this.promise = this.createDatabase().then((db) => {
       this.db = CoreDB.loggingEnabled ? { ...db, ...this.getDatabaseSpies(db) } : db;
     });
-    this.promise.catch(() => undefined); // every operation reports it
+    // every operation waits for this promise and reports the error itself
+    this.promise.catch(() => undefined);
   }
 
   protected async createDatabase(): Promise<SqlDb> {
@@ -68,7 +69,7 @@ export class SQLiteDBConnection {
     return SqlEngine.open(this.name).catch(explain);
   }
 
-  /** The calls that run statements, each of them written to the query log. */
+  /** Wrappers around the calls that run statements, which write each statement to the query log. */
   protected getDatabaseSpies(db: SqlDb): Pick<SqlDb, 'run' | 'batch'> {
     const log = async <T>(sql: string, params: SqlValue[] | undefined, run: () => Promise<T>): Promise<T> => {
       const start = performance.now();
@@ -92,7 +93,7 @@ export class SQLiteDBConnection {
   }
 }
 
-/** Puts errors of the device into the form in which others expect them. */
+/** Turns an error of the device into the form that the callers expect. */
 function explain(error: SqlError): never {
   if (error.message.includes('duplicate column name')) throw Object.assign(error, { code: 5 });
   if (error.code === SqlErrorCode.DISK_FULL) throw Object.assign(error, { message: Translate.instant('core.errordevicefull') });

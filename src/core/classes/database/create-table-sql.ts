@@ -14,7 +14,8 @@ export function createTableSql({ name, columns, primaryKeys, uniqueKeys, foreign
   return `CREATE TABLE IF NOT EXISTS ${name} (${definitions.join(', ')})`;
 }
 
-function columnSql(column: SQLiteDBColumnSchema): string {
+/** A column as it stands in the definition of its table. */
+export function columnSql(column: SQLiteDBColumnSchema): string {
   const parts = [column.name];
   if (column.type) parts.push(column.type);
   if (column.primaryKey) parts.push(column.autoIncrement ? 'PRIMARY KEY AUTOINCREMENT' : 'PRIMARY KEY');

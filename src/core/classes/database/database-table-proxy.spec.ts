@@ -46,7 +46,8 @@ describe('CoreDatabaseTableProxy', () => {
     await expect(notes.getOneByPrimaryKey({ key: 'a' })).rejects.toThrow('No records found.');
     expect(await notes.reduce({ sql: 'SUM(size)', js: (sum, { size }) => sum + Number(size), jsInitialValue: 0 })).toBe(0);
 
-    void notes.insert({ key: 'a', priority: 3, added: 1, size: 5 }); // what is read next has to include it
+    // not awaited, but the next read has to include this note
+    void notes.insert({ key: 'a', priority: 3, added: 1, size: 5 });
     expect(await notes.getOneByPrimaryKey({ key: 'a' })).toEqual({ key: 'a', priority: 3, added: 1, size: '5' });
     await Promise.all([{ key: 'b', priority: 2, added: 9 }, { key: 'c', priority: 3, added: 0, size: 7 }, { key: 'a', added: 4 }].map(
       (note) => notes.insert(note),
@@ -112,7 +113,8 @@ describe('CoreDatabaseTableProxy', () => {
     const execute = vi.spyOn(db, 'execute');
     for (let time = 0; time < 2; time++) {
       const note = await notes.getOneByPrimaryKey({ key: 'a' });
-      note.added = 2; // the caller's own copy
+      // this only changes the caller's copy
+      note.added = 2;
       await notes.getOneByPrimaryKey({ key: 'missing' }).catch(() => undefined);
       expect(await notes.getMany({ added: 1 })).toHaveLength(1);
       await notes.hasAny();

@@ -14,8 +14,9 @@ import {
 } from './types';
 
 /**
- * One table of a database, read through memory as its owner chooses; by default every call goes to the database.
- * Owners of an eager or lazy table write to it only through here. What reads one record rejects when there is none.
+ * One table of a database. Its owner chooses how much of it is kept in memory; by default, every call goes to the
+ * database. The owner of an eager or lazy table must write to it only through this class. Methods that read one record
+ * reject when there is none.
  */
 export class CoreDatabaseTableProxy<
   DBRecord extends SQLiteDBRecord<DBRecord>,
@@ -48,7 +49,7 @@ export class CoreDatabaseTableProxy<
     return this.table.initialize();
   }
 
-  /** Releases the memory, and tells everybody who listens. */
+  /** Frees the memory, and tells everybody who uses the table. */
   async destroy(): Promise<void> {
     this.table = new CoreDatabaseTable(this.database, this.tableName);
     this.listeners.splice(0).forEach((listener) => listener.onDestroy?.());
@@ -75,7 +76,9 @@ export class CoreDatabaseTableProxy<
     return this.table.getOneByPrimaryKey(primaryKey as Partial<DBRecord>);
   }
 
-  /** Works one value out of all records, or of those that match; here the text of the condition begins with WHERE. */
+  /**
+   * Computes one value from all records, or from those that match. Here, the text of the condition begins with WHERE.
+   */
   reduce<Result>(reducer: CoreDatabaseReducer<DBRecord, Result>, conditions?: CoreDatabaseWhere<DBRecord>): Promise<Result> {
     return this.table.reduce(reducer, conditions);
   }

@@ -14,7 +14,7 @@ import type {
 
 export interface CoreDatabaseWrite extends SQLiteDBQueryParams {
   kind: 'insert' | 'update' | 'delete';
-  /** Those that an update sets. */
+  /** The columns that an update sets. */
   columns?: string[];
 }
 
@@ -48,7 +48,8 @@ export class CoreDatabaseTable<DBRecord extends SQLiteDBRecord<DBRecord>> {
   async reduce<Result>(reducer: CoreDatabaseReducer<DBRecord, Result>, conditions?: CoreDatabaseWhere<DBRecord>): Promise<Result> {
     const sql = `SELECT ${reducer.sql} AS result FROM ${this.name} ${conditions?.sql ?? ''}`;
     const [{ result }] = await this.read<{ result: Result | null }>(sql, conditions?.sqlParams);
-    return result ?? reducer.jsInitialValue; // no record matched
+    // the database answers null when no record matches
+    return result ?? reducer.jsInitialValue;
   }
 
   async hasAny(conditions?: CoreDatabaseConditions<DBRecord>): Promise<boolean> {

@@ -61,11 +61,12 @@ export class CoreEagerDatabaseTable<DBRecord extends SQLiteDBRecord<DBRecord>> e
     const records = [...this.records.values()].filter((record) => test(record));
     const [column] = this.keyColumns as (keyof DBRecord)[];
     const isNumbered = this.keyColumns.length === 1 && typeof records[0]?.[column] === 'number';
-    return isNumbered ? records.sort((a, b) => Number(a[column]) - Number(b[column])) : records; // the order in the database
+    // the database sorts records by their key when it is a number
+    return isNumbered ? records.sort((a, b) => Number(a[column]) - Number(b[column])) : records;
   }
 }
 
-/** Whoever gets a record may change it. */
+/** Records are answered as copies, as the caller may change them. */
 function copy<DBRecord extends object>(record: DBRecord): DBRecord {
   return { ...record };
 }

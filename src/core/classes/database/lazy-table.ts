@@ -6,11 +6,11 @@ const KEPT_ANSWERS = 500;
 
 /** A table of which memory holds what has been read before. */
 export class CoreLazyDatabaseTable<DBRecord extends SQLiteDBRecord<DBRecord>> extends CoreCachedDatabaseTable<DBRecord> {
-  /** By key; null where the table has no record. */
+  /** The records by their keys; null when the table has no record with that key. */
   private readonly records = new Map<unknown, DBRecord | null>();
-  /** Answers to all other queries. Any write may change them. */
+  /** The answers to all other queries. Each write deletes them, as it may change them. */
   private readonly answers = new Map<string, object[]>();
-  /** Number of writes so far: what was asked for before one of them is not kept. */
+  /** The number of writes so far. An answer is not kept when there was a write after its query. */
   private writes = 0;
 
   override async getOneByPrimaryKey(primaryKey: Partial<DBRecord>): Promise<DBRecord> {

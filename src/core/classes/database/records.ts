@@ -1,6 +1,6 @@
 import type { CoreDatabaseConditions, CoreDatabaseSorting } from './types';
 
-// What the database does with records, done to those in memory.
+// These functions do with records in memory what the database does with its own.
 
 /** Whether a record has all the given values. */
 export function matches<DBRecord>(record: DBRecord, conditions: CoreDatabaseConditions<DBRecord> = {}): boolean {
@@ -22,14 +22,14 @@ export function compareBy<DBRecord>(sorting: CoreDatabaseSorting<DBRecord>): (a:
   };
 }
 
-/** The database turns a given value into the type of its column before it compares: 5 is "5". */
+/** The database converts a given value to the type of its column before it compares them, so 5 equals "5". */
 function isSame(stored: unknown, asked: unknown): boolean {
   if (stored === asked) return true;
   if (isUnset(stored) || isUnset(asked)) return isUnset(stored) && isUnset(asked);
   return String(stored) === String(asked);
 }
 
-/** NULL comes first, then numbers, then texts. */
+/** Compares values as the database does: NULL comes first, then numbers, then texts. */
 function compare(a: unknown, b: unknown): number {
   if (typeof a === typeof b && !isUnset(a)) return a! < b! ? -1 : a! > b! ? 1 : 0;
   return rank(a) - rank(b);

@@ -5,13 +5,13 @@ export interface SQLiteDBColumnSchema {
   name: string;
   type?: 'INTEGER' | 'REAL' | 'TEXT' | 'BLOB';
   primaryKey?: boolean;
-  /** Only has a meaning beside `primaryKey`. */
+  /** Only allowed together with `primaryKey`. */
   autoIncrement?: boolean;
   notNull?: boolean;
   unique?: boolean;
   /** An SQL expression. */
   check?: string;
-  /** An SQL literal: a text brings its own quotes. */
+  /** An SQL literal, so a text needs its own quotes. */
   default?: string | number;
 }
 
@@ -23,7 +23,7 @@ export interface SQLiteDBForeignKeySchema {
   actions?: string;
 }
 
-/** A table has either one column marked as primary key or a list of `primaryKeys`. */
+/** A table has either one column that is marked as primary key, or a list of `primaryKeys`. */
 export interface SQLiteDBTableSchema {
   name: string;
   columns: SQLiteDBColumnSchema[];
@@ -35,22 +35,23 @@ export interface SQLiteDBTableSchema {
 }
 
 /**
- * Tables of one owner in the app's database. An existing table is never altered: raise `version` and change it in `migrate`.
+ * Tables of one owner in the app's database. An existing table is never altered: raise `version` and change it in
+ * `migrate`.
  */
 export interface CoreAppSchema {
   /** Unique; by convention the class name of the service that owns the tables. */
   name: string;
   version: number;
   tables?: SQLiteDBTableSchema[];
-  /** Runs once, in a database that did not know this schema. */
+  /** Runs once, in a database that has never had this schema. */
   install?(db: SQLiteDB): Promise<void> | void;
   /** Runs in a database that has an older version of this schema. */
   migrate?(db: SQLiteDB, oldVersion: number): Promise<void> | void;
 }
 
 /**
- * Tables of one owner in the database of every site. Who adds a column raises `version`, and the tables that exist get it, empty. Any other
- * change is made in `migrate`.
+ * Tables of one owner in the database of every site. When a column is added, raise `version`: existing tables get the
+ * column with empty values. All other changes are made in `migrate`.
  */
 export interface CoreSiteSchema {
   /** Unique; by convention the class name of the service that owns the tables. */
@@ -63,7 +64,7 @@ export interface CoreSiteSchema {
   tables?: SQLiteDBTableSchema[];
   /** The only site that has these tables. */
   siteId?: string;
-  /** Runs once, in a database that did not know this schema. */
+  /** Runs once, in a database that has never had this schema. */
   install?(db: SQLiteDB, siteId: string): Promise<void> | void;
   /** Runs in a database that has an older version of this schema. */
   migrate?(db: SQLiteDB, oldVersion: number, siteId: string): Promise<void> | void;

@@ -5,7 +5,7 @@ interface KeyColumn {
 
 const CHANGES_TABLES = /^\s*(?:CREATE|ALTER|DROP)\b/i;
 
-/** The columns of primary keys, and the names of other unique ones. */
+/** Lists the columns of primary keys, and the names of other unique keys. */
 const KEYS = `
   SELECT tables.name AS tableName, info.name AS columnName FROM sqlite_master tables, pragma_table_info(tables.name) info
   WHERE tables.type = 'table' AND info.pk
@@ -13,7 +13,10 @@ const KEYS = `
   WHERE tables.type = 'table' AND list."unique" AND list.origin <> 'pk'
 `;
 
-/** Knows the keys of the tables of a database. They are read all at once, as a start of the app opens many tables. */
+/**
+ * Knows the keys of all tables of a database. They are read with one query, as the app opens many tables when it
+ * starts.
+ */
 export class SQLiteDBTableKeys {
   private columns?: Promise<Map<string, string[]>>;
 
@@ -25,7 +28,10 @@ export class SQLiteDBTableKeys {
     return (await columns).get(table) ?? [];
   }
 
-  /** To be told of each statement before it runs: what creates or changes a table may change keys. */
+  /**
+   * To be called with each statement before it runs. A statement that creates or changes a table may change keys, so
+   * they are read again.
+   */
   notice(sql: string): void {
     if (CHANGES_TABLES.test(sql)) this.columns = undefined;
   }

@@ -1,14 +1,17 @@
 /** What a column can hold. Unset values become NULL in a condition and are left out of what is written. */
 export type SQLiteDBRecordValue = string | number | null | undefined;
 export type SQLiteDBRecordValues = Record<string, SQLiteDBRecordValue>;
-/** Constrains a record type, an interface too, to what a table can hold: `T extends SQLiteDBRecord<T>`. */
+/**
+ * Limits a record type to the values that a table can hold: `T extends SQLiteDBRecord<T>`. This also works with
+ * interfaces.
+ */
 export type SQLiteDBRecord<T> = { [Column in keyof T]: SQLiteDBRecordValue };
 
 /** How much of a table is held in memory. */
 export enum CoreDatabaseCachingStrategy {
   /** The whole table, from the start. For small tables that are read on almost every screen. */
   Eager = 'eager',
-  /** What has been read before. */
+  /** Records that have been read before. */
   Lazy = 'lazy',
   /** Nothing. */
   None = 'none',
@@ -28,7 +31,7 @@ export interface CoreDatabaseQueryOptions<DBRecord> {
   sorting?: CoreDatabaseSorting<DBRecord>;
 }
 
-/** One condition in two languages: for the database, and for the records in memory. */
+/** One condition, written twice: in SQL for the database, and in JavaScript for the records in memory. */
 export interface CoreDatabaseWhere<DBRecord> {
   /** Without the word WHERE, except for `reduce`. */
   sql: string;
@@ -36,7 +39,9 @@ export interface CoreDatabaseWhere<DBRecord> {
   js(record: DBRecord): boolean;
 }
 
-/** An aggregate in two languages. */
+/**
+ * A computation over many records, written twice: in SQL for the database, and in JavaScript for the records in memory.
+ */
 export interface CoreDatabaseReducer<DBRecord, Result> {
   /** Such as "SUM(length(data))". */
   sql: string;

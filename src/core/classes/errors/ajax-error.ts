@@ -1,4 +1,4 @@
 import { CoreError } from './error';
 
-/** A call without a token got no usable answer. */
+/** A call to a site without a token has failed, or got an answer that can't be used. */
 export class CoreAjaxError extends CoreError {}

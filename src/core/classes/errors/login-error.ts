@@ -1,15 +1,15 @@
 import { CoreSiteError, type CoreSiteErrorOptions } from './site-error';
 
 export interface CoreLoginErrorOptions extends CoreSiteErrorOptions {
-  /** Heads the alert. */
+  /** Title of the alert. */
   title?: string;
-  /** Whether trying the other protocol or a guessed address is of no use. */
+  /** Whether there is no point in trying the other protocol or a similar address. */
   critical?: boolean;
-  /** Whether the session ended with it. */
+  /** Whether the user was logged out because of the error. */
   loggedOut?: boolean;
 }
 
-/** An address is no usable site, or somebody could not log in there. */
+/** The address doesn't belong to a site that can be used, or the user could not log in there. */
 export class CoreLoginError extends CoreSiteError {
   readonly title?: string;
   readonly critical?: boolean;

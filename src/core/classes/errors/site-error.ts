@@ -2,10 +2,10 @@ import type { CoreUserSupportConfig } from '@/core/classes/support/support-confi
 import { CoreError } from './error';
 
 export interface CoreSiteErrorOptions {
-  /** For the user, translated. */
+  /** Translated, for the user. */
   message: string;
   errorcode?: string;
-  /** Text with HTML for a block of details below the message. */
+  /** Text with HTML that is shown as details below the message. */
   errorDetails?: string;
   /** Whom the user can ask for help. */
   supportConfig?: CoreUserSupportConfig;

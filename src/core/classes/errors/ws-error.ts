@@ -1,21 +1,21 @@
 import { CoreError } from './error';
 
-/** What an error of a call is made of: the site's own error, a warning in an answer, or any other failure. */
+/** The data of a failed call: an error of the site, a warning in its answer, or any other failure. */
 export interface CoreWSErrorData {
   message?: string;
   errorcode?: string;
-  /** How warnings name their code. */
+  /** The code, when the error was a warning in an answer. */
   warningcode?: string;
   exception?: string;
   debuginfo?: string;
   backtrace?: string;
-  /** 1 when a refused function exists all the same. Few functions say so. */
+  /** 1 when the function exists, but the site refuses to run it. Few functions tell this. */
   available?: number;
 }
 
 /**
- * A call failed. With a code or an exception the site refused it; without, it did not get that far.
- * `CoreUtils.isWebServiceError` tells one from the other.
+ * A call has failed. If the error has a code or an exception, the site has refused the call. Otherwise the call has not
+ * arrived, or there was no usable answer. `CoreUtils.isWebServiceError` tells these cases apart.
  */
 export class CoreWSError extends CoreError {
   readonly errorcode?: string;

@@ -1,12 +1,12 @@
 import { CorePromisedValue } from '@/core/classes/promised-value';
 
-/** Follows the items of a source. */
+/** Is told when the items of a source change. */
 export interface CoreItemsManagerSourceListener<Item> {
   onItemsUpdated?(items: Item[], hasMoreItems?: boolean): void;
   onReset?(): void;
 }
 
-/** Holds the items of a list and tells everybody who shows them when they change. */
+/** Holds the items of a list, and tells its listeners when they change. */
 export abstract class CoreItemsManagerSource<Item = unknown> {
   /** Null until the first load. */
   protected items: Item[] | null = null;
@@ -22,12 +22,12 @@ export abstract class CoreItemsManagerSource<Item = unknown> {
     return this.items !== null;
   }
 
-  /** Resolves once there was a first load, whoever asked for it. */
+  /** Waits for the first load, whoever starts it. */
   async waitForLoaded(): Promise<void> {
     await this.firstLoad;
   }
 
-  /** @returns What removes the listener. */
+  /** @returns A function that removes the listener. */
   addListener(listener: CoreItemsManagerSourceListener<Item>): () => void {
     this.listeners.add(listener);
     return () => void this.listeners.delete(listener);

@@ -1,6 +1,6 @@
 import type { CoreItemsManagerSource } from './items-manager-source';
 
-/** Follows the selected item of a manager. */
+/** Is told when another item is selected. */
 export interface CoreItemsManagerListener<Item> {
   onSelectedItemUpdated?(item: Item): void;
 }
@@ -21,11 +21,12 @@ export abstract class CoreItemsManager<Item = unknown, Source extends CoreItemsM
     return this.source;
   }
 
-  /** Changes to other items; with null the manager lets go of its source. */
+  /** Sets where the items come from. With null, the manager no longer follows its source. */
   setSource(source: Source | null): void {
     this.stopFollowingSource?.();
     this.stopFollowingSource = undefined;
-    if (!source) return; // the old one stays readable for work that still goes on
+    // the old source can still be read by work that has not ended
+    if (!source) return;
 
     this.source = source;
     this.itemsMap = null;
@@ -46,7 +47,7 @@ export abstract class CoreItemsManager<Item = unknown, Source extends CoreItemsM
     if (item) this.listeners.forEach((listener) => listener.onSelectedItemUpdated?.(item));
   }
 
-  /** @returns What removes the listener. */
+  /** @returns A function that removes the listener. */
   addListener(listener: CoreItemsManagerListener<Item>): () => void {
     this.listeners.add(listener);
     return () => void this.listeners.delete(listener);
@@ -57,7 +58,7 @@ export abstract class CoreItemsManager<Item = unknown, Source extends CoreItemsM
     this.listeners.clear();
   }
 
-  /** What tells the items apart. */
+  /** The id by which an item is found again. */
   abstract getItemId(item: Item): string;
 
   protected onSourceItemsUpdated(items: Item[]): void {

@@ -47,20 +47,21 @@ export class CoreListItemsManager<
 
     if (!this.activityLogged) {
       this.activityLogged = true;
-      void CoreUtils.ignoreErrors(this.logActivity()); // the list works without
+      // if the site can't be told, the list works all the same
+      void CoreUtils.ignoreErrors(this.logActivity());
     }
 
     this.updateSelectedItem();
     if (!CoreScreen.isTablet || this.splitView?.isNested) return;
     const route = this.getCurrentPageRoute();
     if (!route) return this.startOnReturn();
-    // a link may lead to an item that the list doesn't have yet
+    // After following a link, the open item may not be in the list yet, so the address tells whether there is one.
     const isChosen = !!this.getSelectedItemPath(route.snapshot);
     const item = isChosen ? null : this.getDefaultItem();
     if (item) await this.select(item);
   }
 
-  /** Keeps the selected item in step with what is open beside the list. */
+  /** Selects the item that is open beside the list, whenever that changes. */
   watchSplitViewOutlet(splitView: CoreSplitViewComponent): void {
     this.splitView = splitView;
     this.splitViewSubscription?.unsubscribe();
@@ -98,20 +99,20 @@ export class CoreListItemsManager<
     this.returnSubscription?.unsubscribe();
   }
 
-  /** What a tablet shows beside the list when the user has chosen nothing. */
+  /** The item that a tablet shows beside the list until the user chooses one. */
   protected getDefaultItem(): Item | null {
     return this.items[0] ?? null;
   }
 
   /** Tells the site that the list was viewed. */
   protected async logActivity(): Promise<void> {
-    // lists whose site wants to know say so
+    // lists whose views the site wants to know override this
   }
 
   protected override getCurrentPageRoute(): ActivatedRoute | null {
     const route = CoreNavigator.getCurrentRoute({ pageComponent: this.pageComponent });
     const path = this.splitView?.pagePath;
-    // the same page may have been opened for something else, on top of this one
+    // The same page may be open a second time on top of this one, with other parameters. That one's route is not meant.
     return route && path && path !== CoreNavigator.getRouteFullPath(route.snapshot) ? null : route;
   }
 
@@ -119,7 +120,7 @@ export class CoreListItemsManager<
     return pathWithChildren(route.firstChild);
   }
 
-  /** The user has gone on while the list was loaded. */
+  /** For when the user has gone to another page while the list was loaded: starts once the user comes back. */
   private startOnReturn(): void {
     this.returnSubscription?.unsubscribe();
     this.returnSubscription = Router.events
@@ -127,7 +128,10 @@ export class CoreListItemsManager<
       .subscribe(() => void this.start());
   }
 
-  /** Beside the list there is only one item at a time, and no way back to another one. */
+  /**
+   * Whether opening an item replaces the history. Beside the list, only one item is open at a time, and "back" must not
+   * lead to the one before.
+   */
   private resetsHistory(): boolean {
     return CoreScreen.isTablet && !!this.splitView && !this.splitView.isNested;
   }

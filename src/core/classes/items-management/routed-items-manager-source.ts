@@ -8,12 +8,12 @@ export interface CoreItemsPage<Item> {
   hasMoreItems?: boolean;
 }
 
-/** The items of a list that is loaded page by page, each with a page of its own in the app. */
+/** The items of a list that is loaded page by page. Each item has a page of its own in the app. */
 export abstract class CoreRoutedItemsManagerSource<Item = unknown> extends CoreItemsManagerSource<Item> {
   /** Whether the next load starts again from the first page. */
   protected dirty = false;
   protected hasMoreItems = true;
-  /** Tells loads from before and after a change apart. */
+  /** Changes with each change of the list, so that loads from before it can be recognised and ignored. */
   private generation = 0;
   private running?: { generation: number; load: Promise<void> };
 
@@ -28,14 +28,14 @@ export abstract class CoreRoutedItemsManagerSource<Item = unknown> extends CoreI
     this.generation++;
   }
 
-  /** Loads the next page, if there is one. Who asks while it is under way waits for the same one. */
+  /** Loads the next page, if there is one. A second call during the load waits for the same load. */
   load(): Promise<void> {
     const { running, generation } = this;
     if (running?.generation === generation) return running.load;
     if (this.isLoaded() && this.isCompleted() && !this.dirty) return Promise.resolve();
 
     const load = (async () => {
-      await running?.load.catch(() => undefined); // that failure was reported to whoever asked for it
+      await running?.load.catch(() => undefined); // the caller of that load has got its error
       await this.loadNextPage(generation);
     })().finally(() => {
       if (this.running?.load === load) this.running = undefined;
@@ -60,7 +60,7 @@ export abstract class CoreRoutedItemsManagerSource<Item = unknown> extends CoreI
   /** The path of an item's page, relative to the page of the list. */
   abstract getItemPath(item: Item): string;
 
-  /** What the page of an item is opened with. */
+  /** The parameters for the page of an item. */
   getItemQueryParams(item: Item): CoreNavigationParams;
   getItemQueryParams(): CoreNavigationParams {
     return {};
@@ -68,7 +68,7 @@ export abstract class CoreRoutedItemsManagerSource<Item = unknown> extends CoreI
 
   protected abstract loadPageItems(page: number): Promise<CoreItemsPage<Item>>;
 
-  /** How many items a page has; null when everything comes at once. */
+  /** How many items a page has; null when all items come at once. */
   protected getPageLength(): number | null {
     return null;
   }
@@ -87,7 +87,8 @@ export abstract class CoreRoutedItemsManagerSource<Item = unknown> extends CoreI
   private async loadNextPage(generation: number): Promise<void> {
     const startAgain = this.dirty || !this.items;
     const { items, hasMoreItems } = await this.loadPageItems(startAgain ? 0 : this.getPagesLoaded());
-    if (generation !== this.generation) return; // the list has changed since: another load is asked for
+    // The list has changed since this load began. Whoever has changed it loads it again.
+    if (generation !== this.generation) return;
     this.dirty = false;
     this.setItems(startAgain ? items : [...this.items ?? [], ...items], hasMoreItems);
   }

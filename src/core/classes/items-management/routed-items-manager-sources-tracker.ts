@@ -4,7 +4,7 @@ import type { CoreRoutedItemsManagerSource } from './routed-items-manager-source
 /** A class of sources. */
 export interface CoreRoutedItemsManagerSourceClass<Source extends CoreRoutedItemsManagerSource, Args extends unknown[]> {
   new (...args: Args): Source;
-  /** What tells the sources of the class apart; by default all arguments do. */
+  /** Answers the same text for arguments that mean the same source. By default, all arguments count. */
   getSourceId?(...args: Args): string;
 }
 
@@ -13,7 +13,10 @@ interface TrackedSource {
   holders: Set<unknown>;
 }
 
-/** Lets a list, the pages of its items and the swipes between them share one source while any of them is open. */
+/**
+ * The list, the pages of its items, and the swipes between them share one source. It is kept as long as one of them is
+ * open.
+ */
 export class CoreRoutedItemsManagerSourcesTracker {
   private static readonly sources = new Map<unknown, Map<string, TrackedSource>>();
 
@@ -59,7 +62,7 @@ export class CoreRoutedItemsManagerSourcesTracker {
   }
 }
 
-/** The account is part of it: nobody gets to see what was loaded for somebody else. */
+/** The id includes the account, so that nobody sees what was loaded for another user. */
 function idOf<Args extends unknown[]>(sourceClass: CoreRoutedItemsManagerSourceClass<CoreRoutedItemsManagerSource, Args>, args: Args): string {
   return `${CoreSites.getCurrentSiteId()}#${sourceClass.getSourceId?.(...args) ?? JSON.stringify(args)}`;
 }

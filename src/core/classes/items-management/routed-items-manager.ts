@@ -5,7 +5,10 @@ import { CoreItemsManager } from './items-manager';
 import type { CoreRoutedItemsManagerSource } from './routed-items-manager-source';
 import { CoreRoutedItemsManagerSourcesTracker } from './routed-items-manager-sources-tracker';
 
-/** Binds the selected item to the address: the one whose path is open is selected, and selecting one opens its path. */
+/**
+ * Keeps the selected item and the address in step: the item whose path is open is selected, and selecting an item opens
+ * its path.
+ */
 export abstract class CoreRoutedItemsManager<
   Item = unknown,
   Source extends CoreRoutedItemsManagerSource<Item> = CoreRoutedItemsManagerSource<Item>,
@@ -32,9 +35,9 @@ export abstract class CoreRoutedItemsManager<
   }
 
   /**
-   * Opens the page of an item in the place of the one that is open.
+   * Opens the page of an item in place of the one that is open.
    *
-   * @returns Whether it is open now: false when the current page refused to be left.
+   * @returns Whether the item is open now; false when the user has chosen to stay on the current page.
    */
   protected async navigateToItem(item: Item, options: CoreNavigationOptions = {}): Promise<boolean> {
     const route = this.getCurrentPageRoute();

@@ -3,7 +3,9 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreRoutedItemsManager, pathWithChildren } from './routed-items-manager';
 import type { CoreRoutedItemsManagerSource } from './routed-items-manager-source';
 
-/** Finds the neighbours of the item that a page shows, so that the user can go from one to the next without the list. */
+/**
+ * Finds the neighbours of the item that a page shows, so that the user can go from one to the next without the list.
+ */
 export class CoreSwipeNavigationItemsManager<
   Item = unknown,
   Source extends CoreRoutedItemsManagerSource<Item> = CoreRoutedItemsManagerSource<Item>,
@@ -36,13 +38,13 @@ export class CoreSwipeNavigationItemsManager<
     return !!await this.getItemBy(-1);
   }
 
-  /** Whether a swipe passes over this entry of the list. */
+  /** Whether swipes leave out this entry of the list. */
   protected skipItemInSwipe(item: Item): boolean;
   protected skipItemInSwipe(): boolean {
     return false;
   }
 
-  /** The item next to the selected one; where the loaded items end, more are loaded. */
+  /** The item before or after the selected one. Loads more items when it is not loaded yet. */
   protected async getItemBy(delta: 1 | -1): Promise<Item | null> {
     const source = this.getSource();
     for (;;) {

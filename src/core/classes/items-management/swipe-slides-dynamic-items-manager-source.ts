@@ -1,22 +1,28 @@
 import { CoreSwipeSlidesItemsManagerSource } from './swipe-slides-items-manager-source';
 
-/** An item of a list that has no end, such as a month. */
+/** An item of an endless list, such as a month. */
 export interface CoreSwipeSlidesDynamicItem {
-  /** Whether its data are there. */
+  /** Whether the data of the item are loaded. */
   loaded?: boolean;
-  /** Whether its data are to be loaded again. */
+  /** Whether the data of the item have to be loaded again. */
   dirty?: boolean;
 }
 
-/** How far around an item others are looked for. Farther away, nobody minds from which side it comes. */
+/**
+ * How many steps away from a new item the nearest loaded one is looked for. Beyond that, the new item is added at the
+ * end: nobody notices from which side it slides in.
+ */
 const MAX_STEPS = 366;
 
-/** Slides of a list without end: it grows around the item that the user looks at. */
+/** The slides of an endless list. Items are added before and after the one that the user looks at. */
 export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
   Item extends CoreSwipeSlidesDynamicItem = CoreSwipeSlidesDynamicItem,
 > extends CoreSwipeSlidesItemsManagerSource<Item> {
   private readonly loading = new Map<string | number, Promise<void>>();
-  /** Tells loads from before and after a mark apart. */
+  /**
+   * The number of times that items were marked to be loaded again. A load that began before the last time doesn't
+   * remove the mark.
+   */
   private marks = 0;
 
   /** Loads an item, or the one to show first. */
@@ -24,24 +30,25 @@ export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
     if (item) await this.loadItem(item);
   }
 
-  /** Makes sure that an item can be slid to, has its data, and has its neighbours beside it. */
+  /** Makes sure that an item is among the slides, has its data, and has an item on each side. */
   loadItem(item: Partial<Item>): Promise<void> {
     const id = this.getItemId(item);
     const running = this.loading.get(id);
-    if (running) return running.then(() => this.loadItem(item)); // it may have been marked meanwhile; if not, that does nothing
+    // The item may have been marked to be loaded again during that load. If not, the second call does nothing.
+    if (running) return running.then(() => this.loadItem(item));
 
     const load = this.loadWithNeighbours(item).finally(() => this.loading.delete(id));
     this.loading.set(id, load);
     return load;
   }
 
-  /** Makes each item load again the next time. Until then it shows what it has. */
+  /** Makes each item load again when it is shown next. Until then, its old data are shown. */
   markAllItemsDirty(): void {
     this.marks++;
     this.items?.forEach((item) => item.dirty = true);
   }
 
-  /** Makes each item load again the next time, and count as not loaded until then. */
+  /** Makes each item load again when it is shown next. Until then, it counts as not loaded. */
   markAllItemsUnloaded(): void {
     this.marks++;
     this.items?.forEach((item) => item.loaded = false);
@@ -58,13 +65,14 @@ export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
   /** The item after another one; null when there is none. */
   protected abstract getNextItem(item: Partial<Item>): Partial<Item> | null;
 
-  /** @param preload Whether the item is only a neighbour of the one to show: it needs no data from the site yet. */
+  /** @param preload Whether the item is only beside the one that is shown, and needs no data from the site yet. */
   protected abstract loadItemData(item: Partial<Item>, preload: boolean): Promise<Item | null>;
 
   private async loadWithNeighbours(item: Partial<Item>): Promise<void> {
     const held = this.items?.[this.getItemIndex(item)];
     if (held) {
-      if (await this.addNeighbours(item)) this.publishItems(this.items!); // first, as the user may already swipe on
+      // neighbours come first, as the user may swipe before the data are there
+      if (await this.addNeighbours(item)) this.publishItems(this.items!);
       if (held.loaded && !held.dirty) return;
       held.dirty = false;
     }
@@ -87,7 +95,7 @@ export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
     this.publishItems(this.items);
   }
 
-  /** Answers whether there were any to add. */
+  /** Adds the items before and after this one. Answers whether any of them was missing. */
   private async addNeighbours(item: Partial<Item>): Promise<boolean> {
     let added = false;
     for (const [neighbour, offset] of [[this.getPreviousItem(item), 0], [this.getNextItem(item), 1]] as const) {
@@ -104,7 +112,7 @@ export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
     return added;
   }
 
-  /** Where a new item belongs: beside the nearest one that is there. */
+  /** The position at which a new item is added: next to the nearest item that is loaded. */
   private findPlace(item: Partial<Item>): number {
     let previous: Partial<Item> | null = item;
     let next: Partial<Item> | null = item;

@@ -24,7 +24,7 @@ export abstract class CoreSwipeSlidesItemsManagerSource<Item = unknown> extends 
 
   /** Makes the next load ask the site again. */
   async invalidateContent(): Promise<void> {
-    // sources that cache something forget it
+    // for sources that store answers of the site
   }
 
   abstract getItemId(item: Partial<Item>): string | number;

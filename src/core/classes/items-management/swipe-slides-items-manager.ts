@@ -12,7 +12,7 @@ export class CoreSwipeSlidesItemsManager<
 
   protected override onSourceItemsUpdated(items: Item[]): void {
     super.onSourceItemsUpdated(items);
-    // the same item with newer data is no other selection
+    // after a load, the selected item may have newer data, but it is still the same selection
     if (this.selectedItem) this.selectedItem = this.itemsMap?.[this.getItemId(this.selectedItem)] ?? this.selectedItem;
   }
 }

@@ -92,7 +92,8 @@ describe('a file of the site', () => {
   it('opens with the token where keys do not work', async () => {
     demoSite.accessKeys = false;
     playConnection('none');
-    expect(await site.checkTokenPluginFile(file())).toBe(true); // nothing was found out
+    // without a connection, the app can't find out whether the access key works
+    expect(await site.checkTokenPluginFile(file())).toBe(true);
     playConnection('wifi');
     expect(await opens()).toBe(true);
     expect(site.fixPluginfileURL(file())).toContain('/webservice/pluginfile.php/');

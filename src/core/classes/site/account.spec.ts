@@ -11,7 +11,8 @@ describe('a release', () => {
     [2020061500, '3.10', false],
     [2020061500, '3.9.2', true],
     [2022041900, '4', true],
-    [2023100900, '5.0', true], // a release that the app doesn't know counts as the newest
+    // the app doesn't know this release, so it counts as the newest one
+    [2023100900, '5.0', true],
     [2022112800, '5.0', false],
     [2021051700, ['3.6.5', '3.7.1', '3.8'], true],
     [2018051800, ['3.6.5', '3.7.1', '3.8'], false],

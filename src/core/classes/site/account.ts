@@ -7,12 +7,12 @@ import { majorAndMinor, nextReleaseNumber, releaseNumber, versionIsAtLeast } fro
 
 const OFFLINE_FEATURE = 'NoDelegate_CoreOffline';
 
-/** What the app knows of an account on a site, without asking anybody. */
+/** What the app knows about an account on a site without asking the site. */
 export abstract class CoreSiteAccount {
   siteUrl: string;
   infos?: CoreSiteInfo;
   config?: CoreSiteConfig;
-  /** Id of the identity provider with which the user logged in. */
+  /** Id of the service (identity provider) with which the user has logged in. */
   oauthId?: number;
   /** Whether the site forbids working offline. */
   protected offlineDisabled = false;
@@ -50,7 +50,7 @@ export abstract class CoreSiteAccount {
     this.token = token;
   }
 
-  /** The token that opens pages of the site without a password. */
+  /** The token with which pages of the site open in a browser without a password. */
   getPrivateToken(): string | undefined {
     return this.privateToken;
   }
@@ -69,7 +69,7 @@ export abstract class CoreSiteAccount {
     return this.infos?.siteid || 1;
   }
 
-  /** Whether the user has to log in again. The account stays on the device. */
+  /** Whether the user has to log in again. The data of the account are still on the device. */
   isLoggedOut(): boolean {
     return !!this.loggedOut;
   }
@@ -86,7 +86,7 @@ export abstract class CoreSiteAccount {
     this.oauthId = oauthId;
   }
 
-  /** Whether the user logged in with an identity provider. */
+  /** Whether the user has logged in with an identity provider. */
   isOAuth(): boolean {
     return this.oauthId !== null && this.oauthId !== undefined;
   }
@@ -100,7 +100,7 @@ export abstract class CoreSiteAccount {
     if (!info?.functions) return;
     const byName = Object.create(null) as Record<string, CoreSiteInfoFunction>;
     for (const wsFunction of info.functions) byName[wsFunction.name] = wsFunction;
-    // not enumerable, so that it isn't stored with the rest
+    // a property that is not enumerable isn't stored with the rest
     Object.defineProperty(info, 'functionsByName', { value: byName, configurable: true });
   }
 
@@ -125,7 +125,7 @@ export abstract class CoreSiteAccount {
     return (this.infos?.uploadfiles ?? 0) > 0;
   }
 
-  /** @param whenUndefined The answer when the site says nothing of the feature. */
+  /** @param whenUndefined The answer when the site doesn't say anything about the feature. */
   canUseAdvancedFeature(name: string, whenUndefined = true): boolean {
     const feature = this.infos?.advancedfeatures?.find((candidate) => candidate.name === name);
     return feature ? feature.value !== 0 : whenUndefined;
@@ -139,14 +139,14 @@ export abstract class CoreSiteAccount {
     this.offlineDisabled = this.isFeatureDisabled(OFFLINE_FEATURE);
   }
 
-  /** What the app has stored of the site's settings: the named one, or all. */
+  /** The settings of the site as the app has stored them: one of them, or all. */
   getStoredConfig(): CoreSiteConfig | undefined;
   getStoredConfig(name: string): string | undefined;
   getStoredConfig(name?: string): string | CoreSiteConfig | undefined {
     return name ? this.config?.[name] : this.config;
   }
 
-  /** Whether the site's administrators have switched off a feature of the app. */
+  /** Whether the site's administrators have switched this feature of the app off. */
   isFeatureDisabled(name: string): boolean {
     const disabled = this.config?.tool_mobile_disabledfeatures;
     return !!disabled && new RegExp(`(,|^)${CoreTextUtils.escapeForRegex(name)}(,|$)`).test(disabled);
@@ -157,15 +157,15 @@ export abstract class CoreSiteAccount {
   }
 
   /**
-   * Whether the site runs a release or a later one.
+   * Whether the site runs this release or a later one.
    *
-   * @param versions Several when something was also added to older releases: `['3.6.5', '3.7.1', '3.8']`.
+   * @param versions Several releases when something was also added to older ones: `['3.6.5', '3.7.1', '3.8']`.
    */
   isVersionGreaterEqualThan(versions: string | string[]): boolean {
     return !!this.infos?.version && versionIsAtLeast(Number(this.infos.version), versions);
   }
 
-  /** The version number with which a release began. */
+  /** The first version number of a release. */
   getVersionNumber(release: string): number {
     return releaseNumber(release);
   }

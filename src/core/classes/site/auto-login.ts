@@ -10,21 +10,26 @@ import type { CoreSite } from './site';
 
 const FUNCTION = 'tool_mobile_get_autologin_key';
 
-/** In seconds; for sites that don't say. */
+/**
+ * Shortest time between two automatic logins in a browser, in seconds. Only used when the site doesn't tell its own.
+ */
 const DEFAULT_PAUSE = 360;
 
-/** In milliseconds. */
+/** How long a notice is shown before the page opens, in milliseconds. */
 const NOTICE_TIME = 3000;
 
 export type CoreSiteOpenOptions = NonNullable<Parameters<typeof CoreUtils.openInApp>[1]>;
 
-/** Who was logged in last in the browser, and when (in seconds). */
+/** Which user was logged in automatically in the browser last, and when (in seconds). */
 interface BrowserLogin {
   userId: number;
   time: number;
 }
 
-/** By the site's address: its accounts share one session there, which outlives the app. */
+/**
+ * Name of the stored value for a site's address. All accounts on that site share one session in the browser, which also
+ * goes on when the app is closed.
+ */
 const getLoginSetting = (siteUrl: string): string => `CoreSiteBrowserLogin:${siteUrl}`;
 
 /** Opens pages of a site in a browser that is logged in already. */
@@ -33,7 +38,9 @@ export class CoreSiteAutoLogin {
 
   constructor(private readonly site: CoreSite) {}
 
-  /** Rejects when the page would open in the session of somebody else. */
+  /**
+   * The address with which a page opens for a logged-in user. Rejects when the browser has a session of another user.
+   */
   async getUrl(url: string, showModal: boolean): Promise<string> {
     const privatetoken = this.site.getPrivateToken();
     if (!privatetoken || !this.site.containsUrl(url)) return url;
@@ -61,7 +68,10 @@ export class CoreSiteAutoLogin {
     }
   }
 
-  /** @param alertMessage Told before the page opens, instead of the warning that the app is left. */
+  /**
+   * @param alertMessage A message that is shown before the page opens, in place of the warning that the user leaves the
+   * app.
+   */
   async open(inApp: boolean, url: string, options: CoreSiteOpenOptions = {}, alertMessage?: string): Promise<InAppBrowserWindow | void> {
     let autoLoginUrl: string;
     try {
@@ -80,7 +90,10 @@ export class CoreSiteAutoLogin {
     return inApp ? CoreUtils.openInApp(autoLoginUrl, openOptions) : CoreUtils.openInBrowser(autoLoginUrl, openOptions);
   }
 
-  /** Sites refuse a second key so soon, as the browser still has its session. */
+  /**
+   * Whether the last automatic login was a short while ago. The site would refuse another one, and the browser still
+   * has its session.
+   */
   private async isTooEarly(lastTime: number): Promise<boolean> {
     const pause = await CoreUtils.ignoreErrors(this.site.getConfig('tool_mobile_autologinmintimebetweenreq'));
     return CoreTimeUtils.timestamp() - lastTime < Number(pause ?? DEFAULT_PAUSE);

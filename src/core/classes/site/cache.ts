@@ -16,30 +16,33 @@ import type { CoreSiteWSCacheRecord, CoreSiteWSPreSets } from './types';
 
 const SLOWER_ON_MOBILE_DATA = 1.5;
 
-/** Among the site's values on the device: all answers stored until then are old, in milliseconds. */
+/** Name of a value that is stored for the site: the time (in milliseconds) at which all answers were made old. */
 const INVALIDATED_AT = 'wsCacheInvalidatedAt';
 
 const LAST_CHARACTER = '\u{10FFFF}';
 
-/** How much a clock may be corrected without anybody minding, in milliseconds. */
+/** Corrections of the clock up to this time are ignored, in milliseconds. */
 const CORRECTION = 1000;
 
 export interface CoreSiteCachedAnswer<T = unknown> {
   response: T;
   /** Whether the answer may be of any age. */
   expirationIgnored: boolean;
-  /** Until when the answer is fresh, in milliseconds. Absent when that doesn't matter. */
+  /** The time until which the answer is fresh, in milliseconds. Absent when its age doesn't matter. */
   expirationTime?: number;
 }
 
-/** A question that the site has yet to answer. */
+/** A question to the site that has no answer yet. */
 export interface CoreSiteQuestion {
   cacheKey?: string;
-  /** Whether something has changed since it was asked, so that the answer may be old when it comes. */
+  /** Whether data have changed since the question was sent, so that its answer may be old. */
   isOutdated?: boolean;
 }
 
-/** The answers that the device keeps of one site. They go with the site's database; old ones still serve when the site can't. */
+/**
+ * The answers of one site that are stored on the device, in the site's database. Old answers are still used when the
+ * site can't be reached.
+ */
 export class CoreSiteCache {
   private readonly table = asyncInstance(() => CoreSites.getSiteTable<CoreSiteWSCacheRecord>(WS_CACHE_TABLE_NAME, {
     siteId: this.site.getId(),
@@ -47,23 +50,28 @@ export class CoreSiteCache {
     config: { cachingStrategy: CoreDatabaseCachingStrategy.None },
   }));
 
-  /** As the database has it, from the first look-up on. What is stored in the same millisecond is newer. */
+  /**
+   * The value in the database, which is read with the first look-up. An answer that was stored in the same millisecond
+   * counts as newer.
+   */
   private invalidatedAt?: number;
 
-  /** Those whose answers are on their way. */
+  /** The questions whose answers have not come yet. */
   readonly questions = new Set<CoreSiteQuestion>();
 
-  /** Changes of answers, one after the other: each has to see the one before. */
+  /**
+   * Changes of stored answers run one after the other, as each of them has to start from the result of the one before.
+   */
   private changing: Promise<void> = Promise.resolve();
 
   constructor(private readonly site: CoreSite) {}
 
-  /** @param params Ready to be sent: all text, the settings among them, but without the language. */
+  /** @param params The parameters as they are sent: as text and with the settings, but without the language. */
   getCacheId(method: string, params: object): string {
     return Md5.hashStr(`${method}:${CoreUtils.sortAndStringify(params)}`);
   }
 
-  /** @param emergency Whether the site has failed to answer. */
+  /** @param emergency Whether the site could not answer, so that an old answer may do. */
   async get<T>(id: string, preSets: CoreSiteWSPreSets, emergency = false): Promise<CoreSiteCachedAnswer<T>> {
     if (!preSets.getFromCache || !this.site.hasDb()) throw new CoreError('Get from cache is disabled.');
 
@@ -82,14 +90,16 @@ export class CoreSiteCache {
     return { response: CoreTextUtils.parseJSON<T>(entry.data, {} as T), expirationIgnored, expirationTime };
   }
 
-  /** @param isOld Whether the answer is only for those who can't get a newer one. */
+  /** @param isOld Whether the answer is stored as old, to be used only when there is no newer one. */
   async save(id: string, response: unknown, preSets: CoreSiteWSPreSets, isOld = false): Promise<void> {
     if (!this.site.hasDb()) return;
 
-    const data = JSON.stringify(response); // before the first wait, while nobody else has the answer
+    // written before anything is awaited, as others may change the answer after that
+    const data = JSON.stringify(response);
     const { cacheKey, component, componentId } = preSets;
     const uniqueKey = preSets.uniqueCacheKey ? cacheKey : undefined;
-    if (isOld && await this.isStoredFresh(uniqueKey ? { key: uniqueKey } : { id })) return; // the answer to a later question was faster
+    // the answer to a later question has come first, and is stored already
+    if (isOld && await this.isStoredFresh(uniqueKey ? { key: uniqueKey } : { id })) return;
 
     const entry: CoreSiteWSCacheRecord = {
       id,
@@ -103,13 +113,15 @@ export class CoreSiteCache {
 
     const db = this.site.getDb();
     const { sql, params } = db.getSqlInsertQuery(WS_CACHE_TABLE_NAME, { ...entry });
-    await db.executeBatch([[`DELETE FROM ${WS_CACHE_TABLE_NAME} WHERE key = ?`, [uniqueKey]], [sql, params]]); // of two at once, one stays
+    // in one transaction, so that only one answer is stored when two come at once
+    await db.executeBatch([[`DELETE FROM ${WS_CACHE_TABLE_NAME} WHERE key = ?`, [uniqueKey]], [sql, params]]);
   }
 
   /**
-   * Changes the answers with a key, for who knows what the site would say now. They get no fresher by that.
+   * Changes the stored answers with a key, when the app knows what the site would answer now. This doesn't make them
+   * fresher.
    *
-   * @param change Changes the answer, or answers another one to take its place.
+   * @param change Changes the answer, or returns another one that replaces it.
    */
   async change<T>(key: string, change: (answer: T) => T | void): Promise<void> {
     this.outdate((cacheKey) => cacheKey === key);
@@ -121,7 +133,7 @@ export class CoreSiteCache {
         await this.table.update({ data: JSON.stringify(other === undefined ? answer : other) }, { id });
       }
     });
-    this.changing = changing.catch(() => undefined); // who asked for it is told
+    this.changing = changing.catch(() => undefined); // the caller gets the error
     await changing;
   }
 
@@ -148,7 +160,7 @@ export class CoreSiteCache {
     return this.sumSizes();
   }
 
-  /** Leaves the answers as they are, as there may be hundreds of megabytes. */
+  /** Makes all answers old. Only a time is stored for that, as there may be hundreds of megabytes of answers. */
   async invalidateAll(): Promise<void> {
     this.outdate(() => true);
     try {
@@ -174,7 +186,8 @@ export class CoreSiteCache {
     if (!prefix) return;
     this.outdate((cacheKey) => !!cacheKey?.startsWith(prefix));
     await this.makeOld({
-      sql: 'key >= ? AND key < ?', // as LIKE would, but by the index
+      // does the same as LIKE, but can use the index of the table
+      sql: 'key >= ? AND key < ?',
       sqlParams: [prefix, prefix + LAST_CHARACTER],
       js: (entry) => !!entry.key?.startsWith(prefix),
     });
@@ -193,7 +206,10 @@ export class CoreSiteCache {
     for (const question of this.questions) question.isOutdated ||= isMeant(question.cacheKey);
   }
 
-  /** Leaves alone what is old already: each change writes the whole answer anew, and pages make the same ones old several times. */
+  /**
+   * Makes answers old. Those that are old already are left out: each change writes the whole answer to the disk, and
+   * pages often make the same answers old several times.
+   */
   private async makeOld({ sql, sqlParams, js }: CoreDatabaseWhere<CoreSiteWSCacheRecord>): Promise<void> {
     await this.table.updateWhere({ expirationTime: 0 }, {
       sql: `${sql} AND expirationTime <> 0`, sqlParams, js: (entry) => js(entry) && entry.expirationTime !== 0,
@@ -202,14 +218,15 @@ export class CoreSiteCache {
 
   private async readInvalidationTime(): Promise<void> {
     const time = await this.site.getLocalSiteConfig(INVALIDATED_AT, 0);
-    this.invalidatedAt ??= time; // unless everything has been made old just now
+    // unless all answers were made old while this was read
+    this.invalidatedAt ??= time;
   }
 
   private getInvalidationTime(): number {
     return notToCome(this.invalidatedAt ?? 0);
   }
 
-  /** Until when an answer that was fresh at some time may be given, in milliseconds. */
+  /** The time until which an answer may be used that was fresh at some time, in milliseconds. */
   private getLastUse(freshSince: number, expirationTime: number, preSets: CoreSiteWSPreSets): number {
     if (!preSets.updateInBackground || CoreConstants.CONFIG.disableCallWSInBackground) return expirationTime;
     return freshSince + (CoreConstants.CONFIG.callWSInBackgroundExpirationTime ?? CoreConstants.SECONDS_WEEK * 1000);
@@ -225,20 +242,22 @@ export class CoreSiteCache {
       if (entries.length) return entries.find((entry) => entry.id === id) ?? entries[0];
     }
 
-    return (await this.table.getMany({ id }))[0]; // there is one at most, and having none is no failure
+    // not `getOne`, which rejects when there is none
+    return (await this.table.getMany({ id }))[0];
   }
 
   private async sumSizes(conditions?: Parameters<typeof this.table.reduce>[1]): Promise<number> {
     const size = await this.table.reduce(
-      // the bytes are known without the text; its characters would have to be read
+      // The size in bytes is known without reading the text, while its length in characters isn't.
       { sql: 'SUM(octet_length(data))', js: (sum: number, entry) => sum + new Blob([entry.data]).size, jsInitialValue: 0 },
       conditions,
     );
-    return size ?? 0; // no sum of no entries
+    // without entries, the sum is null
+    return size ?? 0;
   }
 }
 
-/** A time that was kept on the device; 0 for one that is still to come, as a clock has been set back since. */
+/** Answers a stored time, or 0 if it is in the future, because the device's clock has been set back since. */
 function notToCome(time: number): number {
   return time > Date.now() + CORRECTION ? 0 : time;
 }

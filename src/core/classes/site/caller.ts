@@ -18,11 +18,14 @@ import type { CoreSite } from './site';
 
 const SITE_INFO_FUNCTION = 'core_webservice_get_site_info';
 
-/** Brings a call to the site, stores the answer, and finds the next best one when none comes. */
+/** Sends calls to the site and stores the answers. When a call fails, it looks for a stored answer. */
 export class CoreSiteCaller {
   private readonly logger = CoreLogger.getInstance('CoreSite');
   private readonly queue: CoreSiteRequestQueue;
-  /** Answers that somebody has got, with the place where they are stored. Equal calls that waited together get one object. */
+  /**
+   * The answers that callers have got, with the place where each is stored. Equal calls that were sent together get the
+   * same object.
+   */
   private readonly taken = new WeakMap<object, string>();
 
   constructor(private readonly site: CoreSite, private readonly cache: CoreSiteCache) {
@@ -31,7 +34,8 @@ export class CoreSiteCaller {
 
   async call<T>(call: CoreSiteCall): Promise<T> {
     if (call.preSets.forceOffline) {
-      if (this.site.isLoggedOut()) throw new CoreSilentError(Translate.instant('core.lostconnection')); // the user is asked to log in
+      // the app is already asking the user to log in
+      if (this.site.isLoggedOut()) throw new CoreSilentError(Translate.instant('core.lostconnection'));
       throw new CoreError(Translate.instant('core.cannotconnect'));
     }
 
@@ -42,7 +46,10 @@ export class CoreSiteCaller {
     }
   }
 
-  /** Stores an answer once, and makes it the caller's own. Nobody has had the time to change it since it came. */
+  /**
+   * Stores an answer, and gives it to the caller. If another caller has got the same object before, this one gets a
+   * copy. Nothing may be awaited before that, as the object could be changed.
+   */
   private take<T>(call: CoreSiteCall, answer: T): T {
     const { cacheId, preSets: { saveToCache, cacheKey, component, componentId }, question } = call;
     const place = saveToCache ? [cacheId, cacheKey, component, componentId, question.isOutdated].join() : '';
@@ -55,7 +62,8 @@ export class CoreSiteCaller {
   }
 
   /**
-   * What to do without an answer. The order matters: what the site has decided about the call is never covered up by an old answer.
+   * Decides what to do when a call has failed. The order is important: when the site has refused the call, a stored
+   * answer must not hide that.
    */
   private async recover<T>(call: CoreSiteCall, error: unknown): Promise<T> {
     const { method, params, preSets, cacheId } = call;
@@ -65,13 +73,13 @@ export class CoreSiteCaller {
       return this.site.request<T>(method, params, preSets);
     }
 
-    // a site that is only being tried out has no session to speak of
+    // without an id, the site is only being tried out for a login, and has no session that could end
     const reaction = this.site.id ? reactToRefusal(failure, params, this.site) : undefined;
     const isStored = reaction === 'store' ? preSets.saveToCache : !reaction && preSets.cacheErrors?.includes(failure.errorcode ?? '');
     if (isStored) this.store(call, failure);
     if (isStored || reaction === 'store' || reaction === 'fail') throw new CoreWSError(failure);
 
-    // the user is being told why the session needs attention
+    // the app is already telling the user what is wrong with the session
     const finalError = reaction === 'told' ? new CoreSilentError(failure.message) : new CoreWSError(failure);
     if (preSets.emergencyCache === false) {
       this.logger.debug(`WS call '${method}' failed. Emergency cache is forbidden, rejecting.`);
@@ -90,7 +98,10 @@ export class CoreSiteCaller {
     return cached.response;
   }
 
-  /** Sends a call in the right language, and once more when there is a reason to hope for another outcome. */
+  /**
+   * Sends a call in the user's language. Sends it once more if there is a new token, or if the site doesn't know the
+   * parameter for the language.
+   */
   private async send<T>({ method, params, preSets, wsPreSets }: CoreSiteCall): Promise<T> {
     const language = preSets.lang ? CoreLang.formatLanguage(preSets.lang, 'lms') : await CoreLang.getCurrentLanguage('lms');
     const sendAgain = (newParams: CoreWSTextParams, newWsPreSets: CoreWSPreSets): Promise<T> =>
@@ -103,23 +114,31 @@ export class CoreSiteCaller {
         return sendAgain({ ...params, [LANGUAGE_SETTING]: language }, { ...wsPreSets, wsToken: this.site.token ?? '' });
       }
       if (method === SITE_INFO_FUNCTION && toFailure(error).errorcode === 'invalidparameter') {
-        return sendAgain(params, wsPreSets); // some sites know no language there
+        // some sites don't accept a language with this function
+        return sendAgain(params, wsPreSets);
       }
       throw error;
     }
   }
 
-  /** Whether the user has logged in again since a call got its token, or is just about to have. */
+  /**
+   * Whether the user has logged in again since the call got its token. If a login in the browser is going on, this
+   * waits for its end.
+   */
   private async hasNewToken(oldToken: string): Promise<boolean> {
     if ((this.site.token ?? '') !== oldToken) return true;
-    // a site that is only being tried out is part of the log-in: waiting for its end would never end
+    // Without an id, the site is being tried out as a part of the login. Waiting for the end of the login would then
+    // never end.
     if (!this.site.id || !CoreApp.isSSOAuthenticationOngoing()) return false;
 
     await CoreApp.waitForSSOAuthentication();
     return true;
   }
 
-  /** Nobody waits for it, and a full disk is no reason to withhold an answer. */
+  /**
+   * Stores an answer without making anybody wait. If that fails, for example because the device is full, the caller
+   * gets the answer all the same.
+   */
   private store({ method, cacheId, preSets, question }: CoreSiteCall, answer: unknown): void {
     this.cache.save(cacheId, answer, preSets, question.isOutdated).catch((error: unknown) => {
       this.logger.error(`Error storing the answer of '${method}'`, error);

@@ -8,10 +8,10 @@ interface Link<T> {
 }
 
 /**
- * Makes a second read from the data of a first one.
+ * Makes a second request with the data of a first one.
  *
- * When data are updated in the background, the second read takes what is stored as long as fresher data of the first one are on
- * their way, so that the site isn't asked twice.
+ * When data are updated in the background, the first request answers twice: stored data, then fresh ones. The second
+ * request uses stored data for the first answer, so that the site isn't asked twice.
  */
 export function chainRequests<T, Result>(
   readingStrategy: CoreSitesReadingStrategy | undefined,
@@ -34,8 +34,10 @@ function linkUpdated<T>(source: Observable<T>): Observable<Link<T>> {
       next: async (data) => {
         if (++received > 1) return subscriber.next({ data });
 
-        await CoreUtils.nextTick(); // an only value ends the stream in the same turn
-        if (received > 1) return; // overtaken
+        // if there is only one value, the stream ends right after it
+        await CoreUtils.nextTick();
+        // a newer value has come, which is passed on instead
+        if (received > 1) return;
         const { UPDATE_IN_BACKGROUND, PREFER_CACHE } = CoreSitesReadingStrategy;
         subscriber.next({ data, readingStrategy: hasEnded ? UPDATE_IN_BACKGROUND : PREFER_CACHE });
       },

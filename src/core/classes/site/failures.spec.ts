@@ -21,7 +21,8 @@ beforeEach(async () => ({ demoSite, site } = await useLoggedInSite()));
 const failureOf = (promise: Promise<unknown>): Promise<Error> => promise.then(() => expect.fail('It worked'), (error: Error) => error);
 const write = (): Promise<unknown> => site.write(WRITE, { draftitemid: 1, files: [] });
 
-// A student's work hangs on this difference: what was refused is thrown away, what did not arrive is kept and sent again.
+// Students' work depends on this difference: work that the site has refused is deleted, and work that has not arrived
+// is kept and sent again.
 describe.each<[string, () => Promise<unknown>]>([
   ['alone', () => write()],
   ['in a batch', async () => {
@@ -205,7 +206,8 @@ it('sends nothing once the user is logged out, but for saying goodbye', async ()
 
   await expect(site.read(READ, { cmid: 212 })).rejects.toBeInstanceOf(CoreSilentError);
   expect(told).toEqual([{ siteId: site.getId() }]);
-  expect(await site.read(READ, { cmid: 212 }, downloaded)).toHaveProperty('groupmode'); // an offline attempt goes on to its end
+  // the stored answer is used, so that an attempt that has begun offline can be finished
+  expect(await site.read(READ, { cmid: 212 }, downloaded)).toHaveProperty('groupmode');
   await expect(site.read(READ, { cmid: 222 }, downloaded)).rejects.toBeInstanceOf(CoreSilentError);
   await site.write('core_user_remove_user_device', { uuid: 'u', appid: 'a' });
   expect(demoSite.received.map(({ name }) => name)).toEqual(['core_user_remove_user_device']);

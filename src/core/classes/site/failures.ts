@@ -6,10 +6,10 @@ import { CoreEvents } from '@/core/singletons/events';
 import type { CoreSite } from './site';
 
 /**
- * What a refusal means for the call:
- * - `told`: the session needs attention, and the user is told so. A stored answer will do meanwhile.
- * - `fail`: the site has decided.
- * - `store`: the same, and it will decide so again.
+ * What the app does after an error of the site:
+ * - `told`: the session needs attention, and the user is told so. Until then, a stored answer is used.
+ * - `fail`: the site has refused the call, so the caller gets the error and no stored answer.
+ * - `store`: as `fail`, but the site would always refuse this call, so the error is stored like an answer.
  */
 export type CoreSiteReaction = 'told' | 'fail' | 'store';
 
@@ -25,14 +25,16 @@ export function toFailure(error: unknown): CoreWSErrorData & { message: string }
   };
 }
 
-/** Whether an answer is a stored refusal, or one that came without an exception. */
+/**
+ * Whether an answer is an error of the site: a stored one, or one that the site has sent as if it were a normal answer.
+ */
 export function isRefusal(answer: unknown): answer is CoreWSErrorData {
   if (typeof answer !== 'object' || !answer) return false;
   const { exception, errorcode } = answer as CoreWSErrorData;
   return !!exception || !!errorcode;
 }
 
-/** Tells the app what a refusal means for the session, and puts its message into words for the user. */
+/** Tells the app when an error means that the session needs attention, and replaces the message by one for the user. */
 export function reactToRefusal(failure: CoreWSErrorData, params: Record<string, unknown>, site: CoreSite): CoreSiteReaction | undefined {
   const say = (key: string): void => { failure.message = Translate.instant(key); };
   if (CoreUtils.isExpiredTokenError(failure)) {

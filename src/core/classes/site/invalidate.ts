@@ -1,9 +1,9 @@
 import { CoreSites } from '@/core/services/sites';
 
 /**
- * Has a site asked again for what is stored of an answer.
+ * Makes the stored answer with this key old, so that the site is asked again.
  *
- * @param siteId Default: the current one.
+ * @param siteId The current site by default.
  */
 export async function invalidate(cacheKey: string, siteId?: string): Promise<void> {
   await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(cacheKey);

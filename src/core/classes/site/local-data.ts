@@ -8,7 +8,7 @@ import { CoreUtils } from '@/core/services/utils';
 import type { CoreSite } from './site';
 import type { CoreSiteConfigDBRecord, CoreSiteLastViewedRecord, CoreSiteStoreLastViewedOptions } from './types';
 
-/** What the app itself keeps for one site: values, the last viewed items, and files. */
+/** What the app stores for one site besides answers: values, the items that were viewed last, and files. */
 export class CoreSiteLocalData {
   private readonly config = asyncInstance(() => CoreSites.getSiteTable<CoreSiteConfigDBRecord, 'name'>(CONFIG_TABLE_NAME, {
     ...this.tableOptions(),
@@ -49,7 +49,7 @@ export class CoreSiteLocalData {
     });
   }
 
-  // Nobody can do anything about a forgotten place, so reading it never fails.
+  // Reading these never fails: if the last position in an item is lost, nobody can do anything about it.
 
   getLastViewed(component: string, id: number): Promise<CoreSiteLastViewedRecord | undefined> {
     return CoreUtils.ignoreErrors(this.lastViewed.getOneByPrimaryKey({ component, id }));
@@ -72,12 +72,14 @@ export class CoreSiteLocalData {
 
   async getSpaceUsage(): Promise<number> {
     if (!this.site.id || !CoreFile.isAvailable()) return 0;
-    return CoreUtils.ignoreErrors(CoreFile.getDirectorySize(CoreFile.getSiteFolder(this.site.id)), 0); // no folder, no files
+    // without files, the site has no folder
+    return CoreUtils.ignoreErrors(CoreFile.getDirectorySize(CoreFile.getSiteFolder(this.site.id)), 0);
   }
 
   async deleteFolder(): Promise<void> {
     if (!this.site.id || !CoreFile.isAvailable()) return;
-    await CoreUtils.ignoreErrors(CoreFile.removeDir(CoreFile.getSiteFolder(this.site.id))); // a site without files has none
+    // without files, the site has no folder
+    await CoreUtils.ignoreErrors(CoreFile.removeDir(CoreFile.getSiteFolder(this.site.id)));
   }
 
   private tableOptions() {

@@ -5,9 +5,9 @@ import type { CoreSiteQuestion } from './cache';
 import type { CoreSiteCall } from './requests';
 
 /**
- * Finds the answer of a call. One that is to be followed by a fresher one goes to `answerMeanwhile`.
+ * Finds the answer to a call. If a fresher answer is to follow, the earlier one is passed to `answerMeanwhile`.
  *
- * @returns The last answer; nothing when only the earlier one is left. It belongs to whoever asked.
+ * @returns The last answer, or nothing when there is none besides the earlier one. The caller may change it.
  */
 export type CoreSiteAnswerFinder<T> = (answerMeanwhile: (answer: T) => void) => Promise<T | undefined>;
 
@@ -16,19 +16,20 @@ type OngoingCall = Pick<CoreSiteCall, 'cacheId' | 'preSets'> & Partial<Pick<Core
 interface OngoingRequest {
   answers: ReplaySubject<unknown>;
   question?: CoreSiteQuestion;
-  /** Whether more than one may get the same answer. */
+  /** Whether several callers may get this answer. */
   isShared: boolean;
 }
 
 /**
- * The calls that are running, so that equal ones share their answers. Whoever joins late gets the answer given meanwhile.
+ * The calls that are running, so that equal ones share their answers. A caller who joins later also gets an answer that
+ * was given before.
  *
- * Calls are equal only if they would take the same answers. Everybody gets an object of their own.
+ * Calls are only equal if they accept the same answers. Each caller gets an object of its own.
  */
 export class CoreSiteOngoingRequests {
   private readonly requests = new Map<string, OngoingRequest>();
 
-  /** All answers of a call, for any number of subscribers. */
+  /** All answers to a call. Can be subscribed to several times. */
   share<T>(call: OngoingCall, findAnswer: CoreSiteAnswerFinder<T>): Observable<T> {
     const request = this.joinOrStart(call, findAnswer);
     request.isShared = true;
@@ -39,7 +40,8 @@ export class CoreSiteOngoingRequests {
   async getFirst<T>(call: OngoingCall, findAnswer: CoreSiteAnswerFinder<T>): Promise<T> {
     const request = this.joinOrStart(call, findAnswer);
     const answer = await firstValueFrom(request.answers) as T;
-    return request.isShared ? clone(answer) : answer; // a copy takes half as long as it took to read the answer
+    // copying the answer takes half the time of reading its JSON again
+    return request.isShared ? clone(answer) : answer;
   }
 
   private joinOrStart<T>({ cacheId, preSets, question }: OngoingCall, findAnswer: CoreSiteAnswerFinder<T>): OngoingRequest {
@@ -52,7 +54,8 @@ export class CoreSiteOngoingRequests {
     }
 
     running.isShared = true;
-    return running; // whoever joins between two answers gets the first one, too
+    // the first answer is repeated for callers who join before the second one
+    return running;
   }
 
   private start<T>(key: string, about: Omit<OngoingRequest, 'answers'>, findAnswer: CoreSiteAnswerFinder<T>): OngoingRequest {
@@ -61,7 +64,8 @@ export class CoreSiteOngoingRequests {
     this.requests.set(key, request);
 
     findAnswer((answer) => answers.next(answer)).then((answer) => {
-      this.forget(key, request); // first, as whoever gets the answer may ask again
+      // before the answer is passed on, as whoever gets it may make the same call again
+      this.forget(key, request);
       if (answer !== undefined) answers.next(answer);
       answers.complete();
     }, (error: unknown) => {

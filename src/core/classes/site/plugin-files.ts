@@ -3,9 +3,9 @@ import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreWS } from '@/core/services/ws';
 import type { CoreSite } from './site';
 
-/** Addresses under which the files of a site open without a session in the browser. */
+/** Makes addresses with which files of the site open without a login. */
 export class CoreSitePluginFiles {
-  /** Whether the user's access key opens files. Unknown before the first check. */
+  /** Whether files open with the user's access key. Undefined until that was checked. */
   private keyWorks?: boolean;
   private checking?: Promise<boolean>;
 
@@ -15,7 +15,8 @@ export class CoreSitePluginFiles {
     if (!CoreUrlUtils.canUseTokenPluginFile(url, this.site.getURL(), this.getAccessKey())) return false;
     if (this.keyWorks !== undefined) return this.keyWorks;
     if (this.checking) return this.checking;
-    if (!CoreNetwork.isOnline()) return true; // nothing can be downloaded now, and stored files go by this form
+    // Offline, nothing can be checked. Files that are on the device were stored under the address with the key.
+    if (!CoreNetwork.isOnline()) return true;
 
     this.checking = CoreWS.urlWorks(this.fixUrl(url));
     try {

@@ -14,7 +14,7 @@ import type { CoreSitePublicConfig, CoreSiteWSPreSets } from './types';
 
 const FUNCTION = 'tool_mobile_get_public_config';
 
-/** Reads what a site tells everybody. No account is needed, so none of the checks of other calls apply. */
+/** Reads the public settings of a site. This works without an account, so the usual checks of calls are left out. */
 export class CoreSitePublicConfigReader {
   private readonly logger = CoreLogger.getInstance('CoreSite');
   private readonly ongoing = new CoreSiteOngoingRequests();
@@ -75,7 +75,7 @@ export class CoreSitePublicConfigReader {
       const isRecent = this.site.isVersionGreaterEqualThan('3.8');
       if (getErrorCode(error) !== 'codingerror' || (isKnown && !isRecent)) throw error;
 
-      // sites that force people to log in can be asked this way since 3.8
+      // This way also works on sites that only show pages to logged-in users, but not before release 3.8.
       try {
         return await CoreWS.callAjax<CoreSitePublicConfig>(FUNCTION, {}, { siteUrl, noLogin: true, useGet: true });
       } catch (secondError) {

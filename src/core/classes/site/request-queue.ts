@@ -17,7 +17,7 @@ import { isRefusal } from './failures';
 import type { CoreSite } from './site';
 import type { CoreSiteWSPreSets } from './types';
 
-/** A call that waits for company. */
+/** A call that waits to be sent together with others. */
 export interface CoreSiteRequestQueueItem {
   cacheId: string;
   method: string;
@@ -26,10 +26,10 @@ export interface CoreSiteRequestQueueItem {
   deferred: CorePromisedValue<unknown>;
 }
 
-/** A plugin of the site answers it, and may take its time. */
+/** This function is answered by a plugin of the site, which may take a while. */
 const PLUGIN_FUNCTION = 'tool_mobile_get_content';
 
-/** Gathers the calls that features make within a moment, and sends them to the site as one. */
+/** Collects the calls that are made within a short time, and sends them to the site in one request. */
 export class CoreSiteRequestQueue {
   private readonly logger = CoreLogger.getInstance('CoreSite');
   private items: CoreSiteRequestQueueItem[] = [];
@@ -37,9 +37,9 @@ export class CoreSiteRequestQueue {
 
   constructor(private readonly site: CoreSite, private readonly cache: CoreSiteCache) {}
 
-  /** Equal calls that wait together get one and the same object. */
+  /** Sends a call, or adds it to the queue. Equal calls that wait in the queue get the same object as their answer. */
   async callOrEnqueue<T>(method: string, data: CoreWSTextParams, preSets: CoreSiteWSPreSets, wsPreSets: CoreWSPreSets): Promise<T> {
-    // a list in portions is several calls with one answer, which the batch function doesn't know
+    // A long list that is read in portions takes several calls. The function for batches can't do that.
     if (preSets.skipQueue || !this.site.wsAvailable(BATCH_FUNCTION) || needsPortions(data, wsPreSets.splitRequest)) {
       return CoreWS.call<T>(method, data, wsPreSets);
     }
@@ -58,7 +58,10 @@ export class CoreSiteRequestQueue {
     return item.deferred;
   }
 
-  /** Ends when everybody in the queue has an answer. What the app asks itself doesn't wait for plugins. */
+  /**
+   * Sends the calls in the queue, and ends when each of them has its answer. Calls that are answered by plugins are
+   * sent by themselves, so that the others don't wait for them.
+   */
   private async process(): Promise<void> {
     window.clearTimeout(this.timeout);
     this.timeout = undefined;
@@ -78,7 +81,8 @@ export class CoreSiteRequestQueue {
     try {
       responses = await this.callBatch(items);
     } catch (error) {
-      // A site that refuses a batch has judged none of the calls in it: each of them has to hear its own verdict.
+      // When the site refuses the batch as a whole, that doesn't tell anything about its calls. So each of them is sent
+      // by itself.
       if (CoreUtils.isWebServiceError(error)) await Promise.all(items.map((item) => this.sendAlone(item)));
       else items.forEach((item) => item.deferred.reject(error));
       return;
@@ -103,7 +107,7 @@ export class CoreSiteRequestQueue {
     const params = CoreWS.convertValuesToString({ requests: items.map(toBatchRequest), [LANGUAGE_SETTING]: language })!;
     const wsPreSets: CoreWSPreSets = { siteUrl: this.site.getURL(), wsToken: this.site.token ?? '', responseExpected: false };
     const { responses } = await CoreWS.call<Partial<BatchAnswer>>(BATCH_FUNCTION, params, wsPreSets);
-    // without a single answer it would be sent again for ever
+    // without any answer, the same calls would be sent again for ever
     if (!responses?.length) throw this.invalidResponse(BATCH_FUNCTION);
 
     return responses;
@@ -126,7 +130,7 @@ export class CoreSiteRequestQueue {
   }
 }
 
-/** The settings of a call stand beside its parameters; the language counts for the whole batch. */
+/** The settings of a call are sent beside its parameters. The language is set once for the whole batch. */
 function toBatchRequest({ method, data }: CoreSiteRequestQueueItem): BatchRequest {
   const request: BatchRequest = { function: method, arguments: '' };
   const params: CoreWSTextParams = {};

@@ -141,7 +141,8 @@ describe('calls made at once', () => {
     demoSite.delay = 0;
     expect(await read(undefined, preSets)).toMatchObject({ groupmode: 2 });
     await early;
-    await CoreUtils.wait(30); // answers are stored on the side
+    // storing the answer is not awaited, and takes a moment
+    await CoreUtils.wait(30);
     expect(await read(undefined, preSets)).toMatchObject({ groupmode: 2 });
     expect(demoSite.received).toHaveLength(answered + 1);
   });

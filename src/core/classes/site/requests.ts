@@ -26,16 +26,19 @@ const LOGGED_OUT_FUNCTION = 'core_user_remove_user_device';
 /** One call, ready to be sent. */
 export interface CoreSiteCall {
   method: string;
-  /** All text, with the settings of the call, but without its language. */
+  /** The parameters as text, with the settings of the call, but without its language. */
   params: CoreWSTextParams;
-  /** What equal calls have in common. */
+  /** The same for equal calls, so that they find each other's stored answers. */
   cacheId: string;
   preSets: CoreSiteWSPreSets;
   wsPreSets: CoreWSPreSets;
   question: CoreSiteQuestion;
 }
 
-/** The road of every call of a feature: from the cache, the site, or both. */
+/**
+ * Handles every call that a feature makes: it answers from the device, from the site, or first from one and then from
+ * the other.
+ */
 export class CoreSiteRequests {
   private readonly logger = CoreLogger.getInstance('CoreSite');
   private readonly ongoing = new CoreSiteOngoingRequests();
@@ -66,7 +69,7 @@ export class CoreSiteRequests {
     return this.ongoing.getFirst<T>(call, (answerMeanwhile) => this.findAnswer(call, answerMeanwhile));
   }
 
-  /** The call starts at once, whether or not anybody subscribes. */
+  /** The call starts at once, even if nobody subscribes. */
   requestObservable<T>(method: string, params: object | undefined, preSets: CoreSiteWSPreSets): Observable<T> {
     try {
       const call = this.prepare(method, params ?? {}, preSets);
@@ -76,7 +79,10 @@ export class CoreSiteRequests {
     }
   }
 
-  /** Whoever is logged out in the middle of an offline attempt needs what was downloaded, or the last answers would not get to the device. */
+  /**
+   * Throws if the call is not allowed now. After the session has ended, stored answers can still be read, whatever
+   * their age: somebody may be in the middle of an offline attempt, and could not store the last answers otherwise.
+   */
   private checkAllowed(method: string, { getFromCache, omitExpires }: CoreSiteWSPreSets): void {
     if (this.isSessionOver(method)) {
       if (this.site.id) CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, this.site.id);
@@ -126,7 +132,10 @@ export class CoreSiteRequests {
     };
   }
 
-  /** The cache knows of the question meanwhile, and notes what makes its answer old. */
+  /**
+   * While an answer is being looked for, the cache knows the question. If something changes meanwhile, it notes that
+   * the answer is old.
+   */
   private async findAnswer<T>(call: CoreSiteCall, answerMeanwhile: (answer: T) => void): Promise<T | undefined> {
     const { questions } = this.cache;
     questions.add(call.question);
@@ -141,14 +150,15 @@ export class CoreSiteRequests {
     const { cacheId, preSets } = call;
     const cached = preSets.getFromCache ? await this.cache.get<T>(cacheId, preSets).catch(() => undefined) : undefined;
     const isOld = !!cached && this.needsRefresh(call, cached);
-    // an old refusal is nothing to go on with meanwhile: the user may have the right by now
+    // An old refusal is not shown while the site is asked again, as the user may have got the permission since.
     if (!cached || (isOld && isRefusal(cached.response))) return checked(await this.caller.call<T>(call));
 
     const answer = checked(cached.response);
     if (!isOld) return answer;
 
     answerMeanwhile(answer);
-    await CoreUtils.nextTick(); // the page shows what it has first
+    // the page shows the stored answer before the site is asked
+    await CoreUtils.nextTick();
     await afterFirstContent();
     try {
       return checked(await this.caller.call<T>({ ...call, preSets: { ...preSets, emergencyCache: false } }));
@@ -182,7 +192,10 @@ function writePreSets(preSets: CoreSiteWSPreSets = {}): CoreSiteWSPreSets {
   };
 }
 
-/** Refusals are stored like answers, and a few functions answer them without an exception. */
+/**
+ * Throws if an answer is an error. Refusals are stored like answers, and a few functions send them without an
+ * exception.
+ */
 function checked<T>(answer: T): T {
   if (isRefusal(answer)) throw new CoreWSError(answer);
   return answer;

@@ -27,9 +27,9 @@ export * from './constants';
 export { chainRequests } from './chain-requests';
 
 /**
- * One account on one site: everything that features ask of a site goes through here.
+ * One account on one site. All calls that features make to the site go through this class.
  *
- * An object without an id stands for a site that nobody has logged in to on this device: it has no database.
+ * An object without an id stands for a site on which nobody has logged in yet from this device. It has no database.
  */
 export class CoreSite extends CoreSiteAccount {
   static readonly FREQUENCY_USUALLY = CoreSiteUpdateFrequency.USUALLY;
@@ -38,7 +38,7 @@ export class CoreSite extends CoreSiteAccount {
   static readonly FREQUENCY_RARELY = CoreSiteUpdateFrequency.RARELY;
   static readonly MINIMUM_KESTRO_VERSION = MINIMUM_KESTRO_VERSION;
   static readonly KESTRO_RELEASES = KESTRO_RELEASES;
-  /** Whether a call that waits alone also goes through the batch function. */
+  /** Whether a single call is also sent with the function for batches. */
   static REQUEST_QUEUE_FORCE_WS = false;
 
   /** How long cached answers stay fresh, in milliseconds, by update frequency. */
@@ -49,7 +49,7 @@ export class CoreSite extends CoreSiteAccount {
     [CoreSiteUpdateFrequency.RARELY]: CoreConstants.CONFIG.cache_update_frequency_rarely ?? 43200000,
   };
 
-  /** Whether the site has refused characters that it cannot store, so that they are left out of what is sent. */
+  /** Whether the site can't store some characters (such as emojis), so that these are left out of what is sent. */
   cleanUnicode = false;
 
   protected db?: SQLiteDB;
@@ -104,7 +104,10 @@ export class CoreSite extends CoreSiteAccount {
     return site?.name ?? '';
   }
 
-  /** Asks the site who the user is and what it can do. The answer is not kept: see `setInfo`. */
+  /**
+   * Asks the site who the user is and what the site can do. This object only changes when the answer is passed to
+   * `setInfo`.
+   */
   async fetchSiteInfo(): Promise<CoreSiteInfo> {
     this.cleanUnicode = false;
     return this.read<CoreSiteInfo>('core_webservice_get_site_info', {}, { getFromCache: false, saveToCache: false, skipQueue: true });
@@ -112,19 +115,19 @@ export class CoreSite extends CoreSiteAccount {
 
   // Calls
 
-  /** Reads data. The answer may come from the device, as far as the options allow. */
+  /** Reads data. The answer may be one that is stored on the device, if the options allow it. */
   read<T = unknown>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Promise<T> {
     return this.requests.read<T>(method, params, preSets);
   }
 
-  /** As `read`; with `updateInBackground` a second, fresher answer may follow. */
+  /** As `read`, but with `updateInBackground` a fresher answer may follow. */
   readObservable<T = unknown>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Observable<T> {
     return this.requests.readObservable<T>(method, params, preSets);
   }
 
   /**
-   * Changes something. When it fails, `CoreUtils.isWebServiceError` tells whether the site refused the change; if not, it
-   * didn't get there and is worth keeping.
+   * Changes something on the site. When it fails, `CoreUtils.isWebServiceError` tells whether the site has refused the
+   * change. If it has not, the change has not arrived and can be sent later.
    */
   write<T = unknown>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Promise<T> {
     return this.requests.write<T>(method, params, preSets);
@@ -134,7 +137,7 @@ export class CoreSite extends CoreSiteAccount {
     return this.requests.writeObservable<T>(method, params, preSets);
   }
 
-  /** Calls with these options and no defaults. */
+  /** Makes a call with exactly these options, without any defaults. */
   request<T = unknown>(method: string, params: object | undefined, preSets: CoreSiteWSPreSets): Promise<T> {
     return this.requests.request<T>(method, params, preSets);
   }
@@ -175,7 +178,10 @@ export class CoreSite extends CoreSiteAccount {
     return this.cache.save(this.getCacheId(method, params), response, preSets);
   }
 
-  /** Changes the answers with a key, or replaces them, for who knows what the site would say now. They get no fresher by that. */
+  /**
+   * Changes the stored answers with a key, or replaces them, when the app knows what the site would answer now. This
+   * doesn't make them fresher.
+   */
   changeInCache<T>(cacheKey: string, change: (answer: T) => T | void): Promise<void> {
     return this.cache.change(cacheKey, change);
   }
@@ -189,12 +195,12 @@ export class CoreSite extends CoreSiteAccount {
     return this.cache.deleteComponent(component, componentId);
   }
 
-  /** In characters. */
+  /** The size of the stored answers of a component, in characters. */
   getComponentCacheSize(component: string, componentId?: number | string | null): Promise<number> {
     return this.cache.getComponentSize(component, componentId);
   }
 
-  /** Marks all answers as old. They still serve while the site can't be reached. */
+  /** Makes all stored answers old. They are still used when the site can't be reached. */
   invalidateWsCache(): Promise<void> {
     return this.cache.invalidateAll();
   }
@@ -218,12 +224,14 @@ export class CoreSite extends CoreSiteAccount {
 
   // Settings of the site
 
-  /** What the site tells everybody, also before log-in. */
+  /** The settings that the site shows to everybody, even before the login. */
   getPublicConfig(options: { readingStrategy?: CoreSitesReadingStrategy } = {}): Promise<CoreSitePublicConfig> {
     return this.publicConfig.get(options);
   }
 
-  /** The same, straight from the site. The site's address becomes the one that the site gives. */
+  /**
+   * As `getPublicConfig`, but always asks the site. Afterwards, this object has the address that the site itself uses.
+   */
   requestPublicConfig(): Promise<CoreSitePublicConfig> {
     return this.publicConfig.request();
   }
@@ -245,9 +253,9 @@ export class CoreSite extends CoreSiteAccount {
     return this.configReader.invalidate();
   }
 
-  // What the app keeps for this site
+  // What the app stores for this site
 
-  /** @param defaultValue Without it, a value that was never set is an error. */
+  /** @param defaultValue The answer when the value was never set. Without a default, that is an error. */
   getLocalSiteConfig<T extends number | string>(name: string, defaultValue?: T): Promise<T> {
     return this.localData.getConfig(name, defaultValue);
   }
@@ -260,7 +268,7 @@ export class CoreSite extends CoreSiteAccount {
     return this.localData.deleteConfig(name);
   }
 
-  /** Remembers what the user viewed last in some place. */
+  /** Stores which item the user has viewed last in a component. */
   storeLastViewed(component: string, id: number, value: string | number, options: CoreSiteStoreLastViewedOptions = {}): Promise<void> {
     return this.localData.storeLastViewed(component, id, value, options);
   }
@@ -303,12 +311,15 @@ export class CoreSite extends CoreSiteAccount {
 
   // Pages and files of the site, with the user's credentials
 
-  /** The address that opens a page of the site without asking for a password, if there is one; else the same address. */
+  /** The address with which a page of the site opens without a password. If there is none, the given address. */
   getAutoLoginUrl(url: string, showModal = true): Promise<string> {
     return this.autoLogin.getUrl(url, showModal);
   }
 
-  /** @param alertMessage Told before the page opens, instead of the warning that the app is left. */
+  /**
+   * @param alertMessage A message that is shown before the page opens, in place of the warning that the user leaves the
+   * app.
+   */
   async openInBrowserWithAutoLogin(url: string, alertMessage?: string, options?: CoreSiteOpenOptions): Promise<void> {
     await this.autoLogin.open(false, url, options, alertMessage);
   }
@@ -322,17 +333,18 @@ export class CoreSite extends CoreSiteAccount {
     return this.autoLogin.open(inApp, url, options, alertMessage);
   }
 
-  // The longer names stay for scripts of sites. Only pages of this site are ever logged in to.
+  // These names exist for the scripts of site plugins. They do the same, as users are only logged in automatically on
+  // pages of this site.
   openInBrowserWithAutoLoginIfSameSite = this.openInBrowserWithAutoLogin;
   openInAppWithAutoLoginIfSameSite = this.openInAppWithAutoLogin;
   openWithAutoLoginIfSameSite = this.openWithAutoLogin;
 
-  /** Whether files open with the user's access key, which also works for what they refer to. */
+  /** Whether files open with the user's access key. With it, files can also load other files that they refer to. */
   checkTokenPluginFile(url: string): Promise<boolean> {
     return this.pluginFiles.check(url);
   }
 
-  /** The address of a file, with what opens it. */
+  /** The address of a file, with the token or key that opens it. */
   fixPluginfileURL(url: string): string {
     return this.pluginFiles.fixUrl(url);
   }
@@ -342,7 +354,7 @@ export class CoreSite extends CoreSiteAccount {
     return this.fixPluginfileURL(url);
   }
 
-  // Answers that scripts of sites still ask for. There has been no other answer for years.
+  // Scripts of site plugins still ask for these. All supported sites give the same answers.
 
   async checkLocalMobilePlugin(): Promise<{ code: number; coreSupported: boolean }> {
     return { code: 0, coreSupported: true };

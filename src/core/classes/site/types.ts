@@ -6,58 +6,64 @@ export type CoreWSParam = string | number | boolean | null | undefined | readonl
 
 /** Options of one call of a web-service function. */
 export interface CoreSiteWSPreSets {
-  /** Whether a fresh stored answer will do. */
+  /** Whether a stored answer may be used as long as it is fresh. */
   getFromCache?: boolean;
   /** Whether to store the answer. */
   saveToCache?: boolean;
-  /** `false` forbids stored answers when the call fails. */
+  /** `false` if stored answers must not be used when the call fails. */
   emergencyCache?: boolean;
   /** Whether a stored answer may be of any age. */
   omitExpires?: boolean;
-  /** Whether to leave the site alone. */
+  /** Whether only a stored answer may be used, without asking the site. */
   forceOffline?: boolean;
-  /** Whether to answer from the cache even when that has expired, and again once the site has answered. */
+  /** Whether to answer with a stored answer first, even if it is old, and once more when the site has answered. */
   updateInBackground?: boolean;
-  /** The feature's name for the stored answer; invalidation goes by it. */
+  /** The name under which the answer is stored. Features use it to make the answer old. */
   cacheKey?: string;
   /** Whether to find the stored answer by `cacheKey` instead of by the parameters. */
   getCacheUsingCacheKey?: boolean;
-  /** The same, only for when the call fails. */
+  /** As `getCacheUsingCacheKey`, but only after the call has failed. */
   getEmergencyCacheUsingCacheKey?: boolean;
-  /** Whether the answer replaces all others stored under `cacheKey`. */
+  /** Whether the answer replaces all others that are stored with the same `cacheKey`. */
   uniqueCacheKey?: boolean;
-  /** Default: usually. */
+  /** `USUALLY` by default. */
   updateFrequency?: CoreSiteUpdateFrequency;
-  /** To whom the stored answer belongs when space is measured or freed. */
+  /** The component to which the stored answer belongs, when the space that it takes is measured or freed. */
   component?: string;
   componentId?: number | string;
-  /** `false` for text that the site has not run through its filters. */
+  /** `false` for texts without the changes that the site's filters make. */
   filter?: boolean;
-  /** `false` for file addresses as they were written. */
+  /** `false` for texts in which the addresses of files are placeholders, as they were written. */
   rewriteurls?: boolean;
-  /** Language of the answer. Default: the app's. */
+  /** Language of the answer; that of the app by default. */
   lang?: string;
-  /** Error codes that are worth storing like an answer. */
+  /** Codes of errors that are stored like an answer. */
   cacheErrors?: string[];
-  /** Whether a refusal of the site also makes the stored answer worthless. */
+  /** Whether the stored answer is deleted when the site refuses the call. */
   deleteCacheIfWSError?: boolean;
-  /** Whether to send the call at once and alone. */
+  /** Whether the call is sent at once, without waiting for others. */
   skipQueue?: boolean;
-  /** Whether an equal call that waits in the queue will do. */
+  /** Whether the call can share the answer of an equal one that waits in the queue. */
   reusePending?: boolean;
-  /** Type of the answer when it is neither a record nor a list. "any" where the answer says nothing: all counts that is no error. */
+  /**
+   * Type of the answer when it is neither an object nor a list. "any" for functions whose answer has no meaning:
+   * everything that is no error counts as success.
+   */
   typeExpected?: CoreWSTypeExpected;
-  /** `false` for functions that answer nothing. */
+  /** `false` for functions that don't answer anything. */
   responseExpected?: boolean;
-  /** Members that every answer of the function has: without them, somebody else has answered, and nobody knows what became of the call. */
+  /**
+   * Members that every answer of the function has. An answer without them doesn't come from the function, but for
+   * example from a login page of the network. So nobody knows whether the call has arrived.
+   */
   membersExpected?: CoreWSMembersExpected;
-  /** A list parameter that the site takes in portions only. */
+  /** A parameter that holds a list and has to be sent in portions. */
   splitRequest?: CoreWSSplitRequest;
 }
 
 export type CoreWSTypeExpected = 'boolean' | 'number' | 'jsonstring' | 'any';
 
-/** Types by name, as `typeof` tells them. "any" for what may be empty. */
+/** The types of members by name, as `typeof` tells them. "any" for members that may be empty. */
 export type CoreWSMembersExpected = Record<string, 'boolean' | 'number' | 'string' | 'object' | 'any'>;
 
 export interface CoreWSSplitRequest {
@@ -66,7 +72,7 @@ export interface CoreWSSplitRequest {
   maxLength: number;
 }
 
-/** The answer of "core_webservice_get_site_info": who the user is there, and what the site can do. */
+/** The answer of "core_webservice_get_site_info": who the user is on the site, and what the site can do. */
 export interface CoreSiteInfo {
   siteurl: string;
   sitename: string;
@@ -94,7 +100,7 @@ export interface CoreSiteInfo {
   userhomepage?: number;
   downloadfiles?: number;
   uploadfiles?: number;
-  /** Opens the user's files without a token. */
+  /** With this key, the user's files open without a token. */
   userprivateaccesskey?: string;
   usercalendartype?: string;
   mobilecssurl?: string;
@@ -109,19 +115,19 @@ export interface CoreSiteInfoFunction {
   version?: string;
 }
 
-/** Settings of a site by name, as text. Each site has others; some of those that the app knows are listed. */
+/** Settings of a site by name, as text. Not every site has the same ones; those that the app uses are listed. */
 export interface CoreSiteConfig {
   [name: string]: string | undefined;
-  /** Names of features that are switched off, with commas between them. */
+  /** Names of features that are switched off, separated by commas. */
   tool_mobile_disabledfeatures?: string;
-  /** "1" when leaving the site always ends the session. */
+  /** "1" when the session always ends as soon as the user leaves the site. */
   tool_mobile_forcelogout?: string;
   tool_mobile_autologout?: string;
   tool_mobile_autologouttime?: string;
   tool_mobile_autologinmintimebetweenreq?: string;
   tool_mobile_customlangstrings?: string;
   tool_mobile_custommenuitems?: string;
-  /** Address of what users have to agree to. */
+  /** Address of the policy that users have to accept. */
   sitepolicy?: string;
 }
 
@@ -136,7 +142,7 @@ export interface CoreSiteIdentityProvider {
   iconurl?: string;
 }
 
-/** The answer of "tool_mobile_get_public_config": what a site tells everybody. */
+/** The answer of "tool_mobile_get_public_config": the settings that a site shows to everybody. */
 export interface CoreSitePublicConfig extends SupportConfiguration {
   wwwroot: string;
   httpswwwroot?: string;
@@ -146,7 +152,7 @@ export interface CoreSitePublicConfig extends SupportConfiguration {
   authloginviaemail?: number;
   /** Name of the method by which people register, empty when they can't. */
   registerauth?: string;
-  /** Page of the site for forgotten passwords, when it is not the app's. */
+  /** Address of the site's page for forgotten passwords, if the site doesn't use the form in the app. */
   forgottenpasswordurl?: string;
   authinstructions?: string;
   enablewebservices?: number | boolean;
@@ -182,20 +188,20 @@ export interface CoreSiteWSCacheRecord {
   id: string;
   /** JSON text of the answer. */
   data: string;
-  /** When it was stored, in milliseconds; 0 once it has been invalidated. */
+  /** When the answer was stored, in milliseconds; 0 once it was made old. */
   expirationTime: number;
   key?: string;
   component?: string;
   componentId?: string | number;
 }
 
-/** A value that the app keeps for one site. */
+/** A value that the app stores for one site. */
 export interface CoreSiteConfigDBRecord {
   name: string;
   value: string | number;
 }
 
-/** The last thing that the user viewed in some place. */
+/** The item that the user has viewed last in a component. */
 export interface CoreSiteLastViewedRecord {
   component: string;
   id: number;
@@ -207,6 +213,6 @@ export interface CoreSiteLastViewedRecord {
 
 export interface CoreSiteStoreLastViewedOptions {
   data?: string;
-  /** In milliseconds. Default: now. */
+  /** In milliseconds; now by default. */
   timeaccess?: number;
 }

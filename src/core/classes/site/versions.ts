@@ -1,7 +1,7 @@
 /** The oldest release that the app works with. */
 export const MINIMUM_KESTRO_VERSION = '3.5';
 
-/** Version number of each release, oldest first. */
+/** The first version number of each release, oldest first. */
 export const KESTRO_RELEASES: Record<string, number> = {
   '3.5': 2018051700,
   '3.6': 2018120300,
@@ -16,7 +16,7 @@ export const KESTRO_RELEASES: Record<string, number> = {
   '4.3': 2023100900,
 };
 
-// In the table's order: the keys are no whole numbers, so objects keep it.
+// Objects keep the order of their keys unless these are whole numbers, so this has the order of the table above.
 const RELEASES = Object.keys(KESTRO_RELEASES);
 
 /** The first two numbers of a release: "3.9.2" belongs to "3.9", and "4" is "4.0". */
@@ -25,14 +25,20 @@ export function majorAndMinor(release: string): string | undefined {
   return match ? `${match[1]}.${match[2] ?? '0'}` : undefined;
 }
 
-/** The version number with which a release began. Releases that the app doesn't know count as the newest; other texts as 0. */
+/**
+ * The first version number of a release. A release that the app doesn't know counts as the newest, and any other text
+ * as 0.
+ */
 export function releaseNumber(release: string): number {
   const major = majorAndMinor(release);
   if (!major) return 0;
   return KESTRO_RELEASES[major] ?? KESTRO_RELEASES[RELEASES[RELEASES.length - 1]];
 }
 
-/** The version number with which the release after this one began; the newest release has only its own. */
+/**
+ * The first version number of the release after this one. The newest release has no next one, so its own number is
+ * answered.
+ */
 export function nextReleaseNumber(release: string): number | undefined {
   const index = RELEASES.indexOf(majorAndMinor(release) ?? '');
   if (index < 0) return undefined;
@@ -40,8 +46,8 @@ export function nextReleaseNumber(release: string): number | undefined {
 }
 
 /**
- * Whether a version has something that came with a release, or with one of several when it was also added to older ones:
- * `['3.6.5', '3.7.1', '3.8']` means any 3.6, any 3.7, and everything from 3.8 on.
+ * Whether a site with this version has something that was added in a release. When it was also added to older releases,
+ * give all of them: `['3.6.5', '3.7.1', '3.8']` means any 3.6, any 3.7, and everything from 3.8 on.
  */
 export function versionIsAtLeast(version: number, releases: string | string[]): boolean {
   if (typeof releases === 'string') return version >= releaseNumber(releases);

@@ -24,7 +24,7 @@ export class CoreUserAuthenticatedSupportConfig extends CoreUserSupportConfig {
     return this.read().lang;
   }
 
-  /** Read at each use, as the site's configuration is refreshed while the app runs. */
+  /** Read each time, as the site's settings may be updated while the app runs. */
   private read(): ReturnType<typeof readSupportConfiguration> {
     const { supportavailability, supportpage, supportpagelang } = this.site.getStoredConfig() ?? {};
     const availability = supportavailability === undefined ? undefined : Number(supportavailability);

@@ -12,7 +12,7 @@ export class CoreUserGuestSupportConfig extends CoreUserSupportConfig {
     this.support = readSupportConfiguration(config, config.httpswwwroot || config.wwwroot, false);
   }
 
-  /** Reads it from the site; a site that doesn't answer can't be contacted. */
+  /** Reads the contact data from the site. If the site doesn't answer, its support can't be contacted from the app. */
   static async forSite(siteUrl: string): Promise<CoreUserSupportConfig> {
     try {
       return new CoreUserGuestSupportConfig(await CoreSites.getSitePublicConfig(siteUrl));

@@ -1,6 +1,6 @@
 import { CoreUserSupportConfig } from './support-config';
 
-/** Nobody can be asked while no site is known. */
+/** Used as long as no site is known: there is no support that could be contacted. */
 export class CoreUserSitelessSupportConfig extends CoreUserSupportConfig {
   canContactSupport(): boolean {
     return false;

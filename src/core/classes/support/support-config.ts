@@ -9,7 +9,7 @@ export abstract class CoreUserSupportConfig {
   abstract getSupportPageLang(): string | undefined;
 }
 
-/** What a site says of its support, read for somebody who is logged in to it or not. */
+/** Reads the contact data of a site's support from the site's settings. */
 export function readSupportConfiguration(config: SupportConfiguration | undefined, siteUrl: string | undefined, isLoggedIn: boolean) {
   const availability = config?.supportavailability ?? SupportAvailability.EVERYBODY;
   const url = config?.supportpage || (siteUrl && siteUrl.replace(/\/$/, '') + SUPPORT_PAGE_PATH) || undefined;

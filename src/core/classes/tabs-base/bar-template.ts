@@ -1,4 +1,4 @@
-/** The buttons of a tab bar, for the views of the components that derive from `CoreTabsBaseComponent`. */
+/** The buttons of a tab bar, for the templates of the components that derive from `CoreTabsBaseComponent`. */
 export const TABS_BAR_TEMPLATE = `
   <div class="core-tabs-bar" slot="top" [hidden]="hideUntil && numTabsShown <= 1">
     @if (hideUntil) {

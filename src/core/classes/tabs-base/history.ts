@@ -1,4 +1,7 @@
-/** The tabs in the order in which they were selected. The way back leads through them, and at last to the tab that the bar started with. */
+/**
+ * The tabs in the order in which they were selected. Going back leads through them, and at last to the tab that was
+ * selected first.
+ */
 export class CoreTabsHistory {
   first?: string;
   private selected: string[] = [];
@@ -7,7 +10,9 @@ export class CoreTabsHistory {
     this.selected.push(tab);
   }
 
-  /** Goes one step back from the selected tab. Answers the tab to select now; nothing where the way ends. */
+  /**
+   * Goes one step back from the selected tab. Answers the tab to select now, or nothing when there is no earlier one.
+   */
   goBack(current?: string): string | undefined {
     const previous = this.selected.at(-2);
     if (previous !== undefined) {

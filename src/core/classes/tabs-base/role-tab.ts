@@ -4,7 +4,7 @@ import { CorePlatform } from '@/core/services/platform';
 export interface CoreRoleTabInfo {
   /** Id of the element that the tab's button controls. */
   id: string;
-  /** The name of the tab in key events. */
+  /** The name by which key events refer to the tab. */
   findIndex: string;
 }
 
@@ -12,7 +12,7 @@ export interface CoreRoleTabInfo {
 export abstract class CoreRoleTabBase<Component = unknown> {
   constructor(protected readonly componentInstance: Component) {}
 
-  /** Keeps the page from scrolling and the button from being clicked by the keys that `keyUp` answers. */
+  /** Keeps the keys that `keyUp` handles from scrolling the page or clicking the button. */
   keyDown(_tabFindIndex: string | undefined, event: KeyboardEvent): void {
     if (!this.isSelectKey(event) && !this.getStep(event)) return;
     event.preventDefault();

@@ -2,18 +2,18 @@ import { CorePlatform } from '@/core/services/platform';
 import { CoreUtils } from '@/core/services/utils';
 import { Zone } from '@/core/singletons';
 
-/** Scrolling has ended when it paused for so long. */
+/** Scrolling counts as ended after a pause of this length, in milliseconds. */
 const SCROLL_END = 100;
 
-/** A row of tab buttons of which some fit the screen. The others are scrolled to, with a finger or by the program. */
+/** A row of tab buttons that may be wider than the screen. It is scrolled by the user or by the component. */
 export class CoreTabsStrip {
   private readonly listening = new AbortController();
   private readonly notifyChange: () => void;
   private readonly resizeObserver: ResizeObserver;
 
   /**
-   * @param onChange Called when the strip has come to rest.
-   * @param onResize Called when there is another amount of room for buttons, also when a hidden page is shown.
+   * @param onChange Called when the row has stopped scrolling.
+   * @param onResize Called when the width of the row changes, which also happens when a hidden page is shown.
    */
   constructor(readonly element: HTMLElement, onChange: () => void, onResize: () => void) {
     this.notifyChange = CoreUtils.debounce(() => {
@@ -35,7 +35,10 @@ export class CoreTabsStrip {
     return this.element.children.length;
   }
 
-  /** The room for buttons while no arrow is beside them: how many fit must not change when one comes. */
+  /**
+   * The width of the row including the arrows at its sides. So the number of buttons doesn't change when an arrow
+   * appears.
+   */
   get width(): number {
     return this.element.parentElement?.clientWidth ?? 0;
   }
@@ -53,7 +56,7 @@ export class CoreTabsStrip {
     return this.offset + this.element.clientWidth > this.element.scrollWidth - 1;
   }
 
-  /** Makes so many buttons fill the strip. */
+  /** Sets how many buttons fill the width of the row. */
   showPerView(count: number): void {
     this.element.style.setProperty('--core-tabs-width', `${100 / count}%`);
   }
@@ -61,7 +64,8 @@ export class CoreTabsStrip {
   slideTo(index: number, animated = true): void {
     const left = index * this.buttonWidth * (CorePlatform.isRTL ? -1 : 1);
     this.element.scrollTo({ left, behavior: animated && !CorePlatform.prefersReducedMotion() ? 'smooth' : 'instant' });
-    this.notifyChange(); // also when there was no way to go
+    // there may be no scrolling, and then no event tells that the row has stopped
+    this.notifyChange();
   }
 
   destroy(): void {
@@ -73,7 +77,10 @@ export class CoreTabsStrip {
     return this.element.firstElementChild?.getBoundingClientRect().width ?? 0;
   }
 
-  /** How far the strip is scrolled. Counted from the right edge, in right-to-left scripts it is negative. */
+  /**
+   * How far the row is scrolled. Languages that are written from right to left count from the right edge, with negative
+   * numbers.
+   */
   private get offset(): number {
     return Math.abs(this.element.scrollLeft);
   }

@@ -14,21 +14,24 @@ import { Translate } from '@/core/singletons';
 
 const UNLIMITED = -1;
 
-/** Lets the user attach files. It changes the given list itself; nothing is sent before the feature does that. */
+/**
+ * Lets the user attach files. The component changes the given list itself. The files are sent when the feature around
+ * it sends its form.
+ */
 @Component({ selector: 'core-attachments', templateUrl: './attachments.html', styleUrl: './attachments.scss', standalone: false })
 export class CoreAttachmentsComponent implements OnInit {
-  /** A file of the site marked `offline` can't be downloaded. */
+  /** The attached files. A file of the site that is marked `offline` can't be downloaded. */
   @Input() files?: (CoreFileEntry & { offline?: boolean })[];
-  /** In bytes: -1 for no limit, 0 for that of the course or site. */
+  /** The largest size of a file in bytes: -1 for no limit, 0 for the limit of the course or site. */
   @Input() maxSize?: number | string;
-  /** How many files there can be; any number when negative. */
+  /** How many files can be attached; a negative number for any. */
   @Input() maxSubmissions?: number | string;
   @Input() component?: string;
   @Input() componentId?: string | number;
   @Input({ transform: (value: unknown) => !!value && !CoreUtils.isFalseOrZero(value) }) allowOffline = false;
   @Input() acceptedTypes?: string;
   @Input({ transform: isOn }) required = false;
-  /** The course whose limit applies when the activity has none. */
+  /** Id of the course whose limit counts when the activity has none. */
   @Input() courseId?: number;
 
   maxSizeReadable = '';
@@ -37,7 +40,7 @@ export class CoreAttachmentsComponent implements OnInit {
   fileTypes?: CoreFileUploaderTypeList;
   loaded = false;
   readonly isFileEntry = CoreUtils.isFileEntry;
-  /** In bytes; nothing when it is not known. */
+  /** The largest size in bytes; undefined when it is not known. */
   private maxBytes?: number;
 
   async ngOnInit(): Promise<void> {
@@ -62,7 +65,7 @@ export class CoreAttachmentsComponent implements OnInit {
       return void CoreDomUtils.showErrorModal('core.fileuploader.errormustbeonlinetoupload', true);
     }
 
-    // types that the app doesn't know are left to the site
+    // when the app knows none of the allowed types, the user can choose any file, and the site checks it
     const mimetypes = this.fileTypes?.mimetypes.length ? this.fileTypes.mimetypes : undefined;
     try {
       this.files!.push(await CoreFileUploaderHelper.selectFile(this.maxBytes, this.allowOffline, undefined, mimetypes));
@@ -71,13 +74,16 @@ export class CoreAttachmentsComponent implements OnInit {
     }
   }
 
-  /** @param askConfirm Whether nobody has asked the user yet. */
+  /** @param askConfirm Whether the user still has to confirm. */
   async delete(index: number, askConfirm?: boolean): Promise<void> {
     if (askConfirm && await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('core.confirmdeletefile'))) return;
     this.files!.splice(index, 1);
   }
 
-  /** Whether a file waits to be sent as it is: whoever leaves without saving wants to find it again. */
+  /**
+   * Whether the file is stored with work that waits to be sent. Such a file must not be deleted here, as the user may
+   * leave without saving.
+   */
   isStored({ fullPath }: FileEntry): boolean {
     return !fullPath.startsWith(`${CoreFileProvider.TMPFOLDER}/`);
   }
@@ -95,7 +101,7 @@ export class CoreAttachmentsComponent implements OnInit {
     else this.maxSizeReadable = Translate.instant(size === UNLIMITED ? 'core.unlimited' : 'core.unknown');
   }
 
-  /** The limit of the course or else of the site, 0 when there is none. */
+  /** The limit of the course or, if it has none, of the site; 0 when there is no limit. */
   private async getMaxSizeOfArea(): Promise<number> {
     const course = this.courseId && await CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', this.courseId));
     return course && course.maxbytes || CoreSites.getCurrentSite()?.getInfo()?.usermaxuploadfilesize || 0;

@@ -1,7 +1,7 @@
 import { Component, Input } from '@angular/core';
 import { isOn } from '@/core/directives/flags';
 
-/** The tooltip of an element of the site, as it opens in a popover. */
+/** The tooltip of an element in the site's HTML, which is shown in a popover. */
 @Component({
   selector: 'core-bs-tooltip',
   template: `

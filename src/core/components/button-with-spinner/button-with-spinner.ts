@@ -1,7 +1,7 @@
 import { afterNextRender, Component, ElementRef, inject, Injector, Input, type OnChanges, type SimpleChanges } from '@angular/core';
 import { isNotOff } from '@/core/directives/flags';
 
-/** Shows a spinner in place of a button while what it started goes on. */
+/** Shows a spinner in place of a button while its action is running. */
 @Component({
   selector: 'core-button-with-spinner',
   templateUrl: './button-with-spinner.html',
@@ -15,7 +15,7 @@ export class CoreButtonWithSpinnerComponent implements OnChanges {
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
-  /** The button, when it had the focus as the spinner came. */
+  /** The button, if it had the focus when the spinner replaced it. */
   private focused?: HTMLElement;
 
   ngOnChanges({ loading }: SimpleChanges): void {
@@ -25,7 +25,8 @@ export class CoreButtonWithSpinnerComponent implements OnChanges {
       if (this.element.contains(activeElement)) this.focused = (activeElement?.shadowRoot?.activeElement ?? activeElement) as HTMLElement;
       return;
     }
-    afterNextRender(() => { // whoever uses the keyboard goes on from the button, unless they have gone somewhere else
+    // The button gets the focus back for people who use the keyboard, unless they have moved the focus elsewhere.
+    afterNextRender(() => {
       if (document.activeElement === document.body) this.focused?.focus();
       this.focused = undefined;
     }, { injector: this.injector });

@@ -1,4 +1,4 @@
-// What the app's charts need of the library. Loaded with the first chart.
+// The parts of the library (chart.js) that the app's charts use. They are loaded with the first chart.
 import {
   ArcElement, BarController, BarElement, CategoryScale, Chart, DoughnutController, LinearScale, PieController, Tooltip,
 } from 'chart.js';

@@ -14,7 +14,7 @@ export class CoreChartComponent implements AfterViewInit, OnChanges, OnDestroy {
   /** "pie", "doughnut" or "bar". */
   @Input() type = 'pie';
   @Input() data: number[] = [];
-  /** The name of each value, as HTML of the site. */
+  /** The name of each value. May contain HTML of the site. */
   @Input() labels: string[] = [];
   /** In pixels. */
   @Input() height: number | string = 300;
@@ -26,7 +26,8 @@ export class CoreChartComponent implements AfterViewInit, OnChanges, OnDestroy {
   @ViewChild('canvas') private canvas?: ElementRef<HTMLCanvasElement>;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly darkModeSubscription = CoreSettingsHelper.onDarkModeChange().subscribe(() => void this.draw()); // it has other colours
+  /** Dark mode has other colours. */
+  private readonly darkModeSubscription = CoreSettingsHelper.onDarkModeChange().subscribe(() => void this.draw());
   private chart?: Chart;
   private destroyed = false;
 
@@ -44,7 +45,7 @@ export class CoreChartComponent implements AfterViewInit, OnChanges, OnDestroy {
     this.chart?.destroy();
   }
 
-  /** The colours by which the app also tells courses apart. */
+  /** The same colours as those of courses without an image. */
   getColor(index: number): string {
     return `var(--course-color-${index % COLORS})`;
   }

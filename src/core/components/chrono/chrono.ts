@@ -14,11 +14,11 @@ const TICK = 200;
 })
 export class CoreChronoComponent implements OnInit, OnChanges, OnDestroy {
   @Input({ transform: isOn }) running = false;
-  /** Where it starts, in milliseconds. */
+  /** The time at which it starts, in milliseconds. */
   @Input() startTime?: number = 0;
-  /** Where it stops, in milliseconds. */
+  /** The time at which it stops, in milliseconds. */
   @Input() endTime?: number;
-  /** Goes back to the start when it becomes true. */
+  /** When this becomes true, the stopwatch goes back to the start. */
   @Input({ transform: isOn }) reset = false;
   @Input({ transform: isNotOff }) hours = true;
 
@@ -52,9 +52,11 @@ export class CoreChronoComponent implements OnInit, OnChanges, OnDestroy {
     if (this.interval !== undefined) return;
 
     let last = Date.now();
-    this.zone.runOutsideAngular(() => this.interval = setInterval(() => { // only the stopwatch changes, not the page
+    // outside of the zone, as only the stopwatch changes and the rest of the page need not be checked
+    this.zone.runOutsideAngular(() => this.interval = setInterval(() => {
       const now = Date.now();
-      this.time += now - last; // a late tick counts all that has passed
+      // ticks may be late, so the time that has really passed is added
+      this.time += now - last;
       last = now;
       if (this.endTime !== undefined && this.time > this.endTime) {
         this.stop();

@@ -5,7 +5,10 @@ import { IonSelect, type ModalOptions } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { Translate } from '@/core/singletons';
 
-/** Lets the user choose one of several options: those inside it, or what a modal of the page offers. */
+/**
+ * Lets the user choose one of several options. These are the options inside the element, or the content of a modal that
+ * the page opens.
+ */
 @Component({
   selector: 'core-combobox',
   templateUrl: './combobox.html',
@@ -14,17 +17,19 @@ import { Translate } from '@/core/singletons';
   standalone: false,
 })
 export class CoreComboboxComponent<T> implements ControlValueAccessor {
-  /** What the options open in: "modal", or one of the UI kit's select, as "popover" or "action-sheet". */
+  /**
+   * How the options are shown: "modal", or an interface of the UI kit's select, such as "popover" or "action-sheet".
+   */
   @Input() interface = 'popover';
   /** Accessible name. */
   @Input() label: string = Translate.instant('core.show');
   @Input({ transform: isOn }) disabled = false;
-  /** The value, or with a modal the text that says what is chosen. */
+  /** The selected value. With a modal, the text that says what is selected. */
   @Input() selection: unknown = '';
-  /** With a popover or an action sheet, the icon is all that is shown. */
+  /** Name of an icon. With a popover or an action sheet, only the icon is shown. */
   @Input() icon?: string;
   @Input() modalOptions?: ModalOptions;
-  /** Id that the modal gets. */
+  /** Id for the element of the modal. */
   @Input() listboxId = '';
 
   @Output() readonly onChange = new EventEmitter<T>();

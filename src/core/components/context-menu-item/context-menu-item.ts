@@ -3,37 +3,37 @@ import { CoreContextMenuComponent } from '@/core/components/context-menu/context
 import { isNotOff, isOn } from '@/core/directives/flags';
 import { CoreLogger } from '@/core/singletons/logger';
 
-/** An action of the context menu around it. It shows nothing where it stands. */
+/** An entry of the context menu around it. The element itself shows nothing. */
 @Component({ selector: 'core-context-menu-item', template: '', styles: ':host { display: none; }', standalone: false })
 export class CoreContextMenuItemComponent implements OnInit, OnChanges, OnDestroy {
   /** The label. May hold HTML. */
   @Input() content?: string;
-  /** Name of an icon, "spinner" while something goes on, or "toggle" for a switch. */
+  /** Name of an icon; "spinner" while something is running, or "toggle" for a switch. */
   @Input() iconAction?: string;
-  /** Whether to strike the icon through. */
+  /** Whether the icon is crossed out. */
   @Input({ transform: isOn }) iconSlash = false;
-  /** What screen readers say. The content when not given. */
+  /** The label for screen readers; the content by default. */
   @Input() ariaAction?: string;
-  /** Opens when there is no action. */
+  /** A link that opens when no `action` is set. */
   @Input() href?: string;
-  /** Whether the app may show what the link leads to. */
+  /** Whether the link may open a page of the app, if there is one for it. */
   @Input({ transform: isOn }) captureLink = false;
   @Input() autoLogin: boolean | string = true;
   @Input({ transform: isNotOff }) closeOnClick = true;
-  /** Higher ones come first. */
+  /** Entries with a higher priority come first. */
   @Input() priority?: number;
   @Input() badge?: number | string;
   @Input() badgeClass?: string;
-  /** Key of a text that screen readers say instead of the badge. */
+  /** Key of a text that screen readers read in place of the badge. */
   @Input() badgeA11yText?: string;
   @Input({ transform: isOn }) hidden = false;
   @Input({ transform: isNotOff }) showBrowserWarning = true;
-  /** State of the switch. */
+  /** Whether the switch is on. */
   @Input() toggle?: boolean = false;
-  /** Without effect. Templates of sites may set it. */
+  /** Has no effect, but templates of site plugins may set it. */
   @Input() iconDescription?: string;
 
-  /** Carries a function that closes the menu, for those that do not close it on click. */
+  /** Emits a function that closes the menu, for entries that don't close it when they are tapped. */
   @Output() readonly action = new EventEmitter<() => void>();
   @Output() readonly onClosed = new EventEmitter<void>();
   @Output() readonly toggleChange = new EventEmitter<boolean>();

@@ -11,14 +11,14 @@ import { CoreConstants } from '@/core/constants';
 })
 export class CoreContextMenuPopoverComponent implements AfterViewInit {
   @Input() title?: string;
-  /** The menu's own list: what changes in it shows at once. */
+  /** The same list that the menu has, and no copy, so that changes are shown at once. */
   @Input() items: CoreContextMenuItemComponent[] = [];
 
   readonly loadingIcon = CoreConstants.ICON_LOADING;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   ngAfterViewInit(): void {
-    // the popover itself has the focus when it opens
+    // when the popover opens, it has the focus itself, so it also gets the arrow keys
     this.element.closest<HTMLElement>('ion-popover')?.addEventListener('keydown', (event) => this.moveFocus(event));
   }
 
@@ -31,7 +31,8 @@ export class CoreContextMenuPopoverComponent implements AfterViewInit {
     }
 
     if (item.action.observed) {
-      event.preventDefault(); // no link is followed
+      // the entry has an action, so its link must not be followed
+      event.preventDefault();
       event.stopPropagation();
       if (item.iconAction === this.loadingIcon) return;
       if (item.closeOnClick) this.closeMenu(item);
@@ -41,12 +42,12 @@ export class CoreContextMenuPopoverComponent implements AfterViewInit {
     }
   }
 
-  /** Closes the menu and tells through which item. */
+  /** Closes the menu, and tells which entry has closed it. */
   closeMenu(item: CoreContextMenuItemComponent): void {
     void this.element.closest('ion-popover')?.dismiss(item);
   }
 
-  /** The arrow keys lead through a menu. */
+  /** Moves the focus through the entries with the arrow keys. */
   private moveFocus(event: KeyboardEvent): void {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (!step) return;

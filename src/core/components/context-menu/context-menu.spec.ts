@@ -18,7 +18,8 @@ const texts = (): string[] => rows().map((row) => row.textContent.trim());
 async function open(element: HTMLElement): Promise<void> {
   await vi.waitFor(() => expect(button(element).hidden).toBe(false));
   button(element).click();
-  button(element).click(); // opens one menu all the same
+  // a second tap must not open a second menu
+  button(element).click();
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
 }
 
@@ -43,7 +44,8 @@ test('lists its actions by priority, once there is one to see', async () => {
   fixture.changeDetectorRef.markForCheck();
   await open(element);
   expect(texts()).toEqual(['a', 'b', 'c', 'none']);
-  expect(Array.from(document.querySelectorAll('ion-popover'), ({ ariaLabel }) => !!ariaLabel)).toEqual([true]); // screen readers tell its name
+  // the menu has a name for screen readers
+  expect(Array.from(document.querySelectorAll('ion-popover'), ({ ariaLabel }) => !!ariaLabel)).toEqual([true]);
 
   const focused = ['ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowUp'].map((key) => {
     const focus = document.activeElement?.closest('ion-popover button') ?? document.querySelector('ion-popover')!;
@@ -93,7 +95,7 @@ test('shows the actions of a merged menu as long as they are wanted', async () =
   expect(await list()).toEqual(['tab', 'page']);
   expect(tab.hideMenu).toBe(true);
   tab.removeMergedItems();
-  tab.addItem({ content: 'late', priority: 9, hidden: false } as never); // by a tab that is not shown
+  tab.addItem({ content: 'late', priority: 9, hidden: false } as never); // a tab that isn't shown adds an entry
   expect(await list()).toEqual(['page']);
   tab.restoreMergedItems();
   expect(await list()).toEqual(['late', 'tab', 'page']);

@@ -7,23 +7,26 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 
-/** Many items come and go while a page builds: they are looked at together. */
+/**
+ * While a page is built, many entries are added and removed. They are only sorted after a pause of this length, in
+ * milliseconds.
+ */
 const UPDATE_DELAY = 250;
 
-/** A button that opens a menu of the actions declared inside it, as long as there is one to show. */
+/** A button that opens a menu with the entries declared inside it. It is hidden when there is no entry to show. */
 @Component({ selector: 'core-context-menu', templateUrl: './context-menu.html', styles: ':host { display: contents; }', standalone: false })
 export class CoreContextMenuComponent implements OnInit, OnDestroy {
   @Input() icon = 'ellipsis-vertical';
-  /** Stands above the actions. */
+  /** The title above the entries. */
   @Input() title?: string;
-  /** The title when not given. */
+  /** The title when `title` isn't given. */
   @Input('aria-label') ariaLabel?: string;
 
   readonly uniqueId = `core-context-menu-${CoreUtils.getUniqueId('CoreContextMenuComponent')}`;
   hideMenu = true;
   expanded = false;
 
-  /** In order. An open menu draws this very list. */
+  /** The entries in their order. An open menu shows this list, and no copy. */
   private items: CoreContextMenuItemComponent[] = [];
   private readonly itemsMovedToParent = new Set<CoreContextMenuItemComponent>();
   private parentContextMenu?: CoreContextMenuComponent;
@@ -67,26 +70,27 @@ export class CoreContextMenuComponent implements OnInit, OnDestroy {
     this.itemsChanged();
   }
 
-  /** Looks at the order and the visibility of the items again. */
+  /** Sorts the entries, and finds out which of them are visible. */
   itemsChanged(): void {
     if (this.parentContextMenu) this.parentContextMenu.itemsChanged();
     else this.updates.next();
   }
 
-  /** Hands all items to another menu, also those that are still to come. */
+  /** Moves all entries to another menu, including those that are added later. */
   mergeContextMenus(parent: CoreContextMenuComponent): void {
     this.parentContextMenu = parent;
     for (const item of this.items.splice(0)) this.addItem(item);
-    this.updates.next(); // this menu has nothing to show any more
+    // this menu has no entries any more, so its button has to go
+    this.updates.next();
   }
 
-  /** Takes this menu's items out of the menu that it was merged into. */
+  /** Removes this menu's entries from the menu to which they were moved. */
   removeMergedItems(): void {
     this.mergedItemsHidden = true;
     for (const item of this.itemsMovedToParent) this.parentContextMenu?.removeItem(item);
   }
 
-  /** Puts them back. */
+  /** Adds the removed entries to that menu again. */
   restoreMergedItems(): void {
     this.mergedItemsHidden = false;
     for (const item of this.itemsMovedToParent) this.parentContextMenu?.addItem(item);

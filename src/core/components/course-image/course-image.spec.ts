@@ -31,7 +31,8 @@ test('tries the first of the course\'s files when asked to, but nothing twice', 
   const tried = new Set([file('a')]);
   const record: CoreCoursesCourseToShow = { id: 23, courseimage: file('a'), overviewfiles: [{ filename: 'b.svg', fileurl: file('b') }] };
   class Page {
-    course = new Proxy(record, { // nobody can tell how long the browser tries an image
+    /** It is not known how long the browser takes to give an image up, so the test watches what the component reads. */
+    course = new Proxy(record, {
       set: (target, name, value: string | undefined) => {
         if (name === 'courseimage' && value) tried.add(value);
         return Reflect.set(target, name, value);

@@ -8,11 +8,11 @@ import { CoreColors } from '@/core/singletons/colors';
 /** The image of a course, or a cap in the colour of the course. */
 @Component({ selector: 'core-course-image', templateUrl: './course-image.html', styleUrl: './course-image.scss', standalone: false })
 export class CoreCourseImageComponent implements OnChanges {
-  /** Gets to know its image and colour. */
+  /** The course. The component also sets the image and the colour of this object. */
   @Input() course?: CoreCoursesCourseToShow;
-  /** Whether to cover the element around. */
+  /** Whether the image covers the element around it. */
   @Input({ transform: isOn }) @HostBinding('class.fill-container') fill = false;
-  /** Whether to try the first of the course's files when its image cannot be loaded. */
+  /** Whether the first file of the course is shown when its image can't be loaded. */
   @Input({ transform: isOn }) tryFiles = false;
 
   @HostBinding('style.--course-color') color?: string;
@@ -44,7 +44,7 @@ export class CoreCourseImageComponent implements OnChanges {
       await CoreCoursesHelper.loadCourseColorAndImage(look);
       Object.assign(course, look, { courseimage: undefined });
     }
-    if (course !== this.course) return; // another one is shown by now
+    if (course !== this.course) return; // another course is shown now
 
     this.color = course.color;
     this.colorTint = course.color && CoreColors.lighter(course.color, 50);

@@ -6,7 +6,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { Translate } from '@/core/singletons';
 
-/** What the picker of the UI kit takes: a time without a zone. */
+/** The format of the UI kit's picker: a time without a time zone. */
 const PICKER_FORMAT = 'YYYY-MM-DDTHH:mm:ss';
 
 type Moment = (date: string) => moment.Moment;
@@ -18,37 +18,37 @@ type Moment = (date: string) => moment.Moment;
  */
 @Component({ selector: 'core-datetime', templateUrl: './datetime.html', styleUrl: './datetime.scss', standalone: false })
 export class CoreDatetimeComponent implements OnInit {
-  /** An ISO 8601 text in UTC, or the empty text. */
+  /** An ISO 8601 text in UTC, or an empty text. */
   @Input() value = '';
-  /** Key of the format in which it is shown, or a format of the servers. */
+  /** The format in which the date is shown: the key of a text, or a format as sites write it. */
   @Input() format = 'core.strftimedatetime';
-  /** Whether the time of day matters, too. */
+  /** Whether the user also chooses the time of day. */
   @Input({ transform: isOn }) hasTime = false;
   /** The first and the last year that can be chosen. */
   @Input() min: string | number = CoreTimeUtils.getDatetimeDefaultMin();
   @Input() max: string | number = CoreTimeUtils.getDatetimeDefaultMax();
   @Input() placeholder?: string;
-  /** Whether the date can't be removed. */
+  /** Whether a date is required, so that it can't be removed. */
   @Input({ transform: isOn }) required = false;
   @Input({ transform: isOn }) disabled = false;
   @Output() readonly valueChange = new EventEmitter<string>();
 
   isOpen = false;
-  /** Fields of a list have no frame. */
+  /** Whether the field is in a list, where fields have no border. */
   isInList = false;
   readonly locale = Translate.getCurrentLang();
-  /** As in the site's calendar. */
+  /** The same first day as in the site's calendar. */
   readonly firstDayOfWeek = Number(CoreSites.getCurrentSite()?.getStoredConfig('calendar_startwday') || '1');
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private toMoment: Moment = moment;
 
-  /** As the user reads it. */
+  /** The date as it is shown to the user. */
   get readableValue(): string {
     const format = CoreTimeUtils.fixFormatForDatetime(CoreTimeUtils.convertPHPToMoment(Translate.instant(this.format)));
     return this.value ? this.toLocal(this.value).format(format) : '';
   }
 
-  /** For screen readers: what the picker is for. */
+  /** The name of the picker for screen readers. */
   get label(): string {
     return this.element.querySelector('[slot="label"]')?.textContent?.trim() ?? '';
   }
@@ -61,7 +61,7 @@ export class CoreDatetimeComponent implements OnInit {
     this.isInList = !!this.element.closest('ion-item');
     const zone = CoreAppProvider.getForcedTimezone();
     if (!zone) return;
-    const { default: zoned } = await import('moment-timezone'); // big, and hardly ever needed
+    const { default: zoned } = await import('moment-timezone'); // this library is large and hardly ever needed
     this.toMoment = (date) => zoned.tz(date, zone);
   }
 

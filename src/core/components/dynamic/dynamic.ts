@@ -5,7 +5,7 @@ import {
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreLogger } from '@/core/singletons/logger';
 
-/** Shows a component that is chosen at run time. What stands inside it shows until there is one. */
+/** Shows a component that is chosen while the app runs. Until there is one, it shows the content of the element. */
 @Component({
   selector: 'core-dynamic-component',
   template: '<ng-container #dynamicComponent></ng-container>@if (!instance) { <ng-content></ng-content> }',
@@ -13,9 +13,9 @@ import { CoreLogger } from '@/core/singletons/logger';
   standalone: false,
 })
 export class CoreDynamicComponent<ComponentClass = unknown> implements OnChanges, DoCheck {
-  /** The class of the component, or one that exists already. */
+  /** The class of the component, or an existing component. */
   @Input() component?: Type<ComponentClass> | ComponentRef<ComponentClass> | null;
-  /** What the component is given, by the names of its inputs. */
+  /** Values for the component's inputs, by name. */
   @Input() data?: object | null;
 
   instance?: ComponentClass;
@@ -29,7 +29,8 @@ export class CoreDynamicComponent<ComponentClass = unknown> implements OnChanges
   @ViewChild('dynamicComponent', { read: ViewContainerRef })
   set dynamicComponent(container: ViewContainerRef) {
     this.container = container;
-    // this view is being checked right now; and a page with hundreds of these should be checked once more, not hundreds of times
+    // Angular is checking this view right now, so the component is created right after that. This way, a page with
+    // hundreds of these elements is also checked only once more.
     void Promise.resolve().then(() => this.createComponent());
   }
 
@@ -52,7 +53,7 @@ export class CoreDynamicComponent<ComponentClass = unknown> implements OnChanges
     (this.instance as Partial<OnChanges>).ngOnChanges?.(CoreDomUtils.createChangesFromKeyValueDiff(changes));
   }
 
-  /** Calls an operation of the component, if it has it. */
+  /** Calls a method of the component, if it has one with this name. */
   callComponentMethod<T = unknown>(name: string, ...params: unknown[]): T | undefined {
     const method = (this.instance as Record<string, unknown> | undefined)?.[name];
     return typeof method === 'function' ? method.apply(this.instance, params) as T : undefined;
@@ -60,7 +61,8 @@ export class CoreDynamicComponent<ComponentClass = unknown> implements OnChanges
 
   private createComponent(): boolean {
     if (!this.component || !this.container) return false;
-    if (this.instance) return true; // another one comes only after none was wanted
+    // another component is only created after this one was removed
+    if (this.instance) return true;
 
     try {
       this.instance = this.component instanceof ComponentRef
@@ -75,7 +77,10 @@ export class CoreDynamicComponent<ComponentClass = unknown> implements OnChanges
     return true;
   }
 
-  /** Such a component may ask this view to be checked, and look at where it stands. */
+  /**
+   * Puts an existing component into the view. It may have the view checked again, or look for elements around itself,
+   * so it must be in its place before.
+   */
   private insert(component: ComponentRef<ComponentClass>, container: ViewContainerRef): ComponentClass {
     container.insert(component.hostView);
     return Object.assign(component.instance as object, {

@@ -4,19 +4,22 @@ import { DomSanitizer, Translate } from '@/core/singletons';
 import { CoreForms } from '@/core/singletons/forms';
 import { CoreIcons } from '@/core/singletons/icons';
 
-/** Technical details of an error, folded. Style and folding come from the global style sheet, as the markup stands also in alerts. */
+/**
+ * Technical details of an error, which the user can open. The styles are in the global style sheet, as the same markup
+ * is also used in alerts.
+ */
 @Component({ selector: 'core-error-info', template: '', standalone: false })
 export class CoreErrorInfoComponent implements OnChanges {
-  /** May hold HTML. */
+  /** May contain HTML. */
   @Input() errorDetails?: string;
   @Input() errorCode?: string;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /**
-   * The markup of the block.
+   * The HTML of the details.
    *
-   * @param errorDetails May come from any server that somebody typed the address of: only harmless HTML of it is kept.
+   * @param errorDetails May come from any server whose address somebody has typed, so dangerous HTML is removed.
    */
   static render(errorDetails: string, errorCode?: string): string {
     const toggleId = CoreForms.uniqueId('error-info-toggle');

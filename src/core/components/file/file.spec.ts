@@ -21,7 +21,7 @@ beforeEach(async () => {
   showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
 });
 
-/** Shows the file. The answer counts how often somebody wants it deleted. */
+/** Shows the file. The answered function is called when the file should be deleted. */
 function show(attributes = '', more = ''): ReturnType<typeof vi.fn> {
   const deleted = vi.fn();
   const file = `{ filename: 'report.txt', fileurl: '${url}', filesize: 2048, timemodified: 86400 ${more} }`;

@@ -22,13 +22,13 @@ export class CoreFileComponent implements OnInit, OnDestroy {
   @Input() component?: string;
   @Input() componentId?: string | number;
   @Input({ transform: isOn }) canDelete = false;
-  /** Whether the file may have changed although nothing says so. */
+  /** Whether the file may have changed on the site without a new date or size. */
   @Input({ transform: isOn }) alwaysDownload = false;
   @Input({ transform: isOn }) canDownload = true;
   @Input({ transform: isOn }) showSize = true;
   @Input({ transform: isOn }) showTime = true;
 
-  /** The user wants the file to go; whoever shows it does that. */
+  /** Emits when the user wants to delete the file. Whoever shows the file has to do that. */
   @Output() readonly onDelete = new EventEmitter<void>();
 
   fileName = '';
@@ -42,7 +42,7 @@ export class CoreFileComponent implements OnInit, OnDestroy {
 
   private fileUrl = '';
   private siteId = '';
-  /** Settles when the state is known for the first time. */
+  /** Ends when it is known whether the file is downloaded. */
   private hasState?: Promise<void>;
   private observer?: CoreEventObserver;
   private destroyed = false;
@@ -61,7 +61,8 @@ export class CoreFileComponent implements OnInit, OnDestroy {
     if (!this.canDownload) return;
 
     this.hasState = CoreUtils.ignoreErrors(this.calculateState());
-    const event = await CoreUtils.ignoreErrors(CoreFilepool.getFileEventNameByUrl(this.siteId, this.fileUrl)); // no file of the site
+    // fails for files that don't belong to the site, which have no such event
+    const event = await CoreUtils.ignoreErrors(CoreFilepool.getFileEventNameByUrl(this.siteId, this.fileUrl));
     if (event && !this.destroyed) this.observer = CoreEvents.on(event, () => void this.calculateState());
   }
 
@@ -70,12 +71,13 @@ export class CoreFileComponent implements OnInit, OnDestroy {
     this.observer?.off();
   }
 
-  /** @param open Whether to open the file, and not only to fetch it. */
+  /** @param open Whether to open the file after the download. */
   async download(event?: Event, open = false): Promise<void> {
     stop(event);
     if (!this.file || !this.siteId || this.isDownloading && !open) return;
 
-    await this.hasState; // a quick tap would lead to the file's page on the site
+    // If the user taps before this is known, the file would open on the site.
+    await this.hasState;
     if (!this.canDownload || !this.state || this.state === CoreConstants.NOT_DOWNLOADABLE) {
       await this.openWhereItIs();
     } else if (!CoreNetwork.isOnline() && !(open && this.isDownloaded)) {
@@ -87,7 +89,7 @@ export class CoreFileComponent implements OnInit, OnDestroy {
     }
   }
 
-  /** @param isOpenButtonClicked Whether to open it in the other way than usual. */
+  /** @param isOpenButtonClicked Whether to open the file in the other way: see `getOpenButton`. */
   async openFile(event?: Event, isOpenButtonClicked = false): Promise<void> {
     stop(event);
     try {
@@ -96,7 +98,8 @@ export class CoreFileComponent implements OnInit, OnDestroy {
       }, undefined, isOpenButtonClicked ? this.openButton?.options : undefined);
     } catch (error) {
       showError(error);
-      await this.calculateState(); // nothing may have begun after all
+      // the download may not have begun, and then the file must not be shown as downloading
+      await this.calculateState();
     }
   }
 
@@ -129,7 +132,7 @@ export class CoreFileComponent implements OnInit, OnDestroy {
       const size = await CorePluginFileDelegate.getFileSize(file, siteId);
       if (size) await CoreDomUtils.confirmDownloadSize({ size, total: true });
 
-      // what is stored would do otherwise
+      // otherwise the stored copy would count as new enough
       await CoreUtils.ignoreErrors(CoreFilepool.invalidateFileByUrl(siteId, fileUrl));
       this.isDownloading = true;
       await CoreFilepool.addToQueueByUrl(siteId, fileUrl, component, componentId, timemodified, undefined, undefined, 0, file);

@@ -2,7 +2,7 @@ import { CoreFileHelper } from '@/core/services/file-helper';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreUtilsOpenFileAction, type CoreUtilsOpenFileOptions } from '@/core/services/utils';
 
-/** A second way to open a file. */
+/** The button for the second way to open a file. */
 export interface OpenButton {
   /** Key of the text. */
   label: string;
@@ -10,7 +10,10 @@ export interface OpenButton {
   options: CoreUtilsOpenFileOptions;
 }
 
-/** On iOS, a file opens at once or in an app that the user chooses. A tap on it does one of these, this button the other. */
+/**
+ * On iOS, a file can open in the app itself, or in another app that the user chooses. A tap on the file does one of
+ * these, and this button does the other.
+ */
 export function getOpenButton(): OpenButton | undefined {
   if (!CorePlatform.isIOS()) return;
   return CoreFileHelper.defaultIsOpenWithPicker()

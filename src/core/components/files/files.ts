@@ -4,10 +4,10 @@ import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { CoreUtils } from '@/core/services/utils';
 
-/** What is attached to something. */
+/** A list of attached files. */
 @Component({ selector: 'core-files', templateUrl: './files.html', standalone: false })
 export class CoreFilesComponent implements DoCheck {
-  /** A file with an `embedType` is shown elsewhere. */
+  /** The files. Those with an `embedType` are not listed, as they are shown elsewhere. */
   @Input() files?: (CoreFileEntry & { embedType?: string })[] = [];
   @Input() component?: string;
   @Input() componentId?: string | number;
@@ -15,9 +15,9 @@ export class CoreFilesComponent implements DoCheck {
   @Input({ transform: isOn }) canDownload = true;
   @Input({ transform: isOn }) showSize = true;
   @Input({ transform: isOn }) showTime = true;
-  /** Whether pictures, sounds and videos are also shown themselves. */
+  /** Whether pictures, sounds and videos are also shown or played in the list. */
   @Input({ transform: isOn }) showInline = false;
-  /** What stands below each file, by its position. */
+  /** Texts below the files, in the same order. */
   @Input() extraHtml?: string[];
 
   contentText = '';

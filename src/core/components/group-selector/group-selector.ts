@@ -10,7 +10,7 @@ import type { CoreGroupInfo } from '@/core/services/groups';
 })
 export class CoreGroupSelectorComponent {
   @Input() groupInfo?: CoreGroupInfo;
-  /** A note for those who can choose between several groups. */
+  /** A note that is only shown when there are several groups. */
   @Input() multipleGroupsMessage?: string;
   /** Id of the chosen group. */
   @Input() selected?: number;

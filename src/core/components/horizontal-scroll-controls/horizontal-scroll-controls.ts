@@ -2,11 +2,11 @@ import { Component, Input } from '@angular/core';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreMath } from '@/core/singletons/math';
 
-/** Two buttons that scroll a row by what is seen of it. */
+/** Two buttons that scroll a row by the width of its visible part. */
 @Component({
   selector: 'core-horizontal-scroll-controls',
   templateUrl: './horizontal-scroll-controls.html',
-  // the button that points to the left stays on the left
+  // in languages that are written from right to left, the button that points to the left must stay on the left
   styles: ':host { display: inline-flex; } :host-context([dir="rtl"]) { flex-direction: row-reverse; }',
   standalone: false,
 })
@@ -15,7 +15,7 @@ export class CoreHorizontalScrollControlsComponent {
   // eslint-disable-next-line @angular-eslint/no-input-rename -- what it scrolls is what it controls
   @Input('aria-controls') targetId?: string;
 
-  /** The edge of the screen that the row has reached, if it can be scrolled at all. */
+  /** The end that the row has reached, or "hidden" when there is nothing to scroll. */
   scrollPosition: 'hidden' | 'start' | 'middle' | 'end' = 'hidden';
 
   private get target(): HTMLElement | null {
@@ -31,16 +31,17 @@ export class CoreHorizontalScrollControlsComponent {
 
     const distance = direction * target.clientWidth;
     const hidden = target.scrollWidth - target.clientWidth;
-    const [min, max] = CorePlatform.isRTL ? [-hidden, 0] : [0, hidden]; // positions are negative there
+    // in languages that are written from right to left, positions are negative
+    const [min, max] = CorePlatform.isRTL ? [-hidden, 0] : [0, hidden];
     const position = CoreMath.clamp(target.scrollLeft + distance, min, max);
     target.scrollBy({ left: distance, behavior: CorePlatform.prefersReducedMotion() ? 'instant' : 'smooth' });
     this.updateScrollPosition(position);
   }
 
   /**
-   * Looks again whether there is something to scroll to.
+   * Finds out whether the row can be scrolled, and in which direction.
    *
-   * @param position Where the row is, or is going to be. Read from the row when not given.
+   * @param position The position of the row, or the one to which it is scrolling. Read from the row by default.
    */
   updateScrollPosition(position?: number): void {
     this.scrollPosition = this.getScrollPosition(position);
@@ -51,7 +52,8 @@ export class CoreHorizontalScrollControlsComponent {
     if (!target || target.scrollWidth <= target.clientWidth) return 'hidden';
 
     const scrolled = Math.round(Math.abs(position));
-    const isAtEnd = scrolled >= target.scrollWidth - target.clientWidth; // may be a fraction
+    // the position can be a fraction, so it was rounded
+    const isAtEnd = scrolled >= target.scrollWidth - target.clientWidth;
     if (!scrolled) return CorePlatform.isRTL ? 'end' : 'start';
     if (isAtEnd) return CorePlatform.isRTL ? 'start' : 'end';
     return 'middle';

@@ -14,7 +14,7 @@ import { CoreIframeComponent } from './iframe';
 
 const LOCAL = `${location.origin}/assets/lang/en.json`;
 
-/** Shows a frame on a page. Only files of the app and of the device get to load there. */
+/** Shows a frame on a page. Only files of the app and of the device can load in this test. */
 async function show(src: string, attributes = '') {
   const keepBack = (event: Event): void => {
     if (event.target instanceof HTMLIFrameElement && !event.target.src.includes(`${location.host}/`)) event.stopPropagation();

@@ -23,15 +23,18 @@ import type { ContentFrame } from '@/device/content-frame/content-frame';
 const FULL_SIZE = '100%';
 const FULL_SCREEN_CLASS = 'core-iframe-fullscreen';
 
-/** Puts the buttons of the page's header below one another. */
+/** Puts the buttons in the page's header one below the other. */
 const LANDSCAPE_TOOLBAR = `@media (orientation: landscape) {
   .toolbar-container { flex-direction: column-reverse !important; height: 100%; }
 }`;
 
-/** What a stored package finds in the window around it while a part of it shows. Each part gets a new one. */
+/** What a stored package (such as SCORM) needs while a part of it is shown. Each part gets a new object. */
 export interface CoreIframePlay {
   start: unknown;
-  /** Told the results of the package, also those that come once the frame has gone. Resolved when they are stored. */
+  /**
+   * Called with the results of the package, even when they come after the frame was removed. Resolves when the results
+   * are stored.
+   */
   onResults(results: unknown): Promise<void>;
 }
 
@@ -44,28 +47,28 @@ export interface CoreIframePlay {
   standalone: false,
 })
 export class CoreIframeComponent implements OnChanges, OnDestroy {
-  /** After so many milliseconds a page is shown even if it has not said that it is ready. */
+  /** Time after which a page is shown even if it has not finished loading, in milliseconds. */
   static readonly loadingTimeout = 15000;
 
   @Input() src?: string | null;
-  /** The id of the frame itself. */
+  /** Id for the frame element itself. */
   @Input() id?: string;
-  /** Pixels, or any size that a style takes. */
+  /** A number of pixels, or any size that CSS knows. */
   @Input() iframeWidth?: string | number;
   @Input() iframeHeight?: string | number;
   @Input({ transform: isOn }) allowFullscreen = false;
-  /** Whether a stored page may listen to the user, who has to be asked before. */
+  /** Whether a stored page may use the microphone. The user has to be asked first. */
   @Input({ transform: isOn }) allowMicrophone = false;
   /** Whether the page's header has a button for full screen. */
   @Input({ transform: isOn }) showFullscreenOnToolbar = false;
-  /** Whether the frame takes the full screen while the device is in landscape. */
+  /** Whether the frame changes to full screen when the device is turned to landscape. */
   @Input({ transform: isOn }) autoFullscreenOnRotate = false;
-  /** Whether to log the user in on pages of the site. */
+  /** Whether the user is logged in automatically on pages of the site. */
   @Input({ transform: isNotOff }) allowAutoLogin = true;
-  /** For stored packages that send results. A new one shows the page again, even at the same address. */
+  /** For stored packages that send results. Each new object loads the page again, even if the address is the same. */
   @Input() play?: CoreIframePlay;
 
-  /** Told each time the frame has loaded a page. */
+  /** Emits each time the frame has loaded a page. */
   @Output() readonly loaded = new EventEmitter<HTMLIFrameElement>();
 
   @ViewChild('frame', { static: true }) private frame!: ElementRef<HTMLIFrameElement>;
@@ -74,9 +77,9 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   initialized = false;
   fullscreen = false;
   displayHelp = false;
-  /** What the frame shows. */
+  /** The address that the frame shows. */
   url?: string;
-  /** What only a browser of its own shows. */
+  /** An address that frames can't show, so the user can open it in the browser. */
   browserUrl?: string;
   readonly fileNameOf = fileNameOf;
   width = FULL_SIZE;
@@ -85,7 +88,9 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly destroying = new AbortController();
   private toolbarStyle?: HTMLStyleElement;
-  /** Shows stored pages, which the app can't reach into. */
+  /**
+   * The frame for stored pages. For safety, these pages are kept apart from the app, which can't access them directly.
+   */
   private content?: ContentFrame;
 
   constructor() {
@@ -96,7 +101,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     if (!src && !newPlay) return;
     const { src: requested, play } = this;
     const url = requested && await this.prepareUrl(requested).catch((error) => void CoreDomUtils.showErrorModal(error));
-    if (requested !== this.src || play !== this.play || this.destroying.signal.aborted) return; // there is a newer one
+    // the address has changed meanwhile
+    if (requested !== this.src || play !== this.play || this.destroying.signal.aborted) return;
 
     const frame = this.frame.nativeElement;
     this.url = url ? CoreFile.convertFileSrc(url) : undefined;
@@ -120,8 +126,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   /**
    * Enters or leaves full screen.
    *
-   * @param enable Default: the opposite of now.
-   * @param notifyIframe Whether the page in the frame is told.
+   * @param enable The opposite of the current state by default.
+   * @param notifyIframe Whether to tell the page in the frame.
    */
   toggleFullscreen(enable = !this.fullscreen, notifyIframe = true): void {
     this.fullscreen = enable;
@@ -142,9 +148,10 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     void CoreUtils.openInBrowser(url);
   }
 
-  /** The address that shows what is meant in a frame, with the user logged in. */
+  /** The address to load in the frame. It may be one that logs the user in, or the player of a video site. */
   private async prepareUrl(src: string): Promise<string | undefined> {
-    if (['javascript', 'vbscript'].includes(CoreUrlUtils.getUrlScheme(src) ?? '')) return undefined; // it would run as a part of the app
+    // such an address would run a script with all rights of the app
+    if (['javascript', 'vbscript'].includes(CoreUrlUtils.getUrlScheme(src) ?? '')) return undefined;
     if (CoreUrlUtils.isLocalFileUrl(src)) return src;
 
     const site = CoreSites.getCurrentSite();
@@ -160,7 +167,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     const { play } = this;
     try {
       const { createContentFrame } = await import('@/core/services/iframe-utils/content-frames');
-      if (this.destroying.signal.aborted || this.url !== url || this.play !== play) return; // there is a newer one
+      // the address has changed meanwhile
+      if (this.destroying.signal.aborted || this.url !== url || this.play !== play) return;
       if (this.content?.has(url)) return this.content.show(url, play?.start);
       this.content?.dispose();
       const content = this.content = createContentFrame(frame, url, {
@@ -187,7 +195,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     this.loading = !CoreUrlUtils.isLocalFileUrl(this.src ?? '');
     CoreIframeUtils.treatFrame(frame, false);
     frame.addEventListener('load', () => {
-      if (isStoredFileUrl(this.url ?? '')) return; // only what holds the page has come
+      // for stored pages, this event only means that the empty frame around the page has loaded
+      if (isStoredFileUrl(this.url ?? '')) return;
       this.loading = false;
       this.loaded.emit(frame);
     });
@@ -195,7 +204,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
       this.loading = false;
       void CoreDomUtils.showErrorModal('core.errorloadingcontent', true);
     });
-    if (this.loading) Zone.runOutsideAngular(() => { // else the app would count as busy all the time
+    // outside of the zone, as the app would count as busy until the timer ends
+    if (this.loading) Zone.runOutsideAngular(() => {
       const timer = setTimeout(() => Zone.run(() => this.loading = false), CoreIframeComponent.loadingTimeout);
       this.destroying.signal.addEventListener('abort', () => clearTimeout(timer));
     });
@@ -218,13 +228,13 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     };
     follow(CoreScreen.isLandscape);
     const rotations = CoreEvents.on(CoreEvents.ORIENTATION_CHANGE, ({ orientation }) => {
-      if (!page || CoreDom.closest(this.element, '.ion-page-hidden')) return; // the user is somewhere else
+      if (!page || CoreDom.closest(this.element, '.ion-page-hidden')) return; // the user is on another page
       follow(orientation === CoreScreenOrientation.LANDSCAPE);
     });
     signal.addEventListener('abort', () => rotations.off());
   }
 
-  /** The page in the frame may have a button of its own for full screen. */
+  /** Follows a message of the page in the frame, which may have its own button for full screen. */
   private receiveMessage(message: unknown): void {
     if (message === 'enterFullScreen' && this.showFullscreenOnToolbar && !this.fullscreen) this.toggleFullscreen(true, false);
     else if (message === 'exitFullScreen' && this.fullscreen) this.toggleFullscreen(false, false);

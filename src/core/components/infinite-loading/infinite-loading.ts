@@ -5,23 +5,26 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreDom } from '@/core/singletons/dom';
 import type { CoreRefresher } from '../load-error/types';
 
-/** How near the end of the list the next page is loaded, as a part of what is seen. */
+/** The next page is loaded when the end of the list is closer than this part of the visible height. */
 const THRESHOLD = 0.15;
 
-/** Older items are put above: the list needs a moment to keep its place. */
+/** When older items are added at the top, the list needs this time to keep its scroll position, in milliseconds. */
 const TOP_DELAY = 400;
 
-/** Asks for the next page of a list when the user comes near its end, or taps the button there. */
+/** Asks for the next page of a list when the user scrolls near its end, or taps the button there. */
 @Component({ selector: 'core-infinite-loading', templateUrl: './infinite-loading.html', styleUrl: './infinite-loading.scss', standalone: false })
 export class CoreInfiniteLoadingComponent implements OnChanges {
-  /** Whether there is more to load. */
+  /** Whether there are more pages. */
   @Input({ transform: isOn }) enabled = false;
-  /** Whether the last page could not be loaded. It stays so until one has been: an empty list would say that there is nothing. */
+  /**
+   * Whether the last page could not be loaded. This stays true until a page was loaded, as an empty list would look as
+   * if there was nothing to show.
+   */
   @Input({ transform: isOn }) error = false;
-  /** Where the list grows. */
+  /** The end of the list at which items are added. */
   @Input() position: 'bottom' | 'top' = 'bottom';
 
-  /** Carries a function to call when the page has been loaded, or could not be. */
+  /** Emits a function that must be called when the page was loaded, or could not be. */
   @Output() readonly action = new EventEmitter<() => void>();
 
   @ViewChild(IonInfiniteScroll, { read: ElementRef }) private infiniteScroll?: ElementRef<HTMLIonInfiniteScrollElement>;
@@ -30,7 +33,10 @@ export class CoreInfiniteLoadingComponent implements OnChanges {
   loadingMore = false;
   private isRetryingFirst = false;
 
-  /** Whether there is no page yet, because the first one could not be loaded. It stays so while that is tried again. */
+  /**
+   * Whether the first page could not be loaded, so that the list is empty. This stays true while the page is being
+   * tried again.
+   */
   get isEmpty(): boolean {
     return this.isRetryingFirst || (this.error && !this.enabled);
   }
@@ -60,11 +66,14 @@ export class CoreInfiniteLoadingComponent implements OnChanges {
     await this.checkScrollDistance();
   }
 
-  /** The kit waits for a scroll, which never comes while the list does not fill the screen. */
+  /**
+   * Loads the next page if the end of the list is near. Ionic 9.0.5 only checks that after scrolling, which isn't
+   * possible while the list is shorter than the screen.
+   */
   private async checkScrollDistance(): Promise<void> {
     if (!this.canLoad()) return;
     await CoreUtils.nextTick();
-    // the kit's rows have no height before they are ready
+    // The list items of Ionic 9.0.5 have no height until they are ready.
     await Array.from(this.hostElement.parentElement?.querySelectorAll<HTMLIonItemElement>('ion-item') ?? []).at(-1)?.componentOnReady?.();
 
     const scrollElement = await CoreDom.closest<HTMLIonContentElement>(this.hostElement, 'ion-content')?.getScrollElement();

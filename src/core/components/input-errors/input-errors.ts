@@ -2,7 +2,9 @@ import { Component, Input, type OnChanges, type SimpleChanges } from '@angular/c
 import type { AbstractControl } from '@angular/forms';
 import { Translate } from '@/core/singletons';
 
-/** The text of each validator's error, unless the page gives another. Those without one need the limit. */
+/**
+ * The default text for the error of each validator. Validators without a text here need to insert their limit into it.
+ */
 const DEFAULT_MESSAGES: Record<string, string> = {
   required: 'core.required',
   email: 'core.login.invalidemail',
@@ -15,13 +17,13 @@ const DEFAULT_MESSAGES: Record<string, string> = {
   min: '',
 };
 
-/** Tells what is wrong with a field, once the user has changed it. */
+/** Shows what is wrong with the value of a field, once the user has changed it. */
 @Component({ selector: 'core-input-errors', templateUrl: './input-errors.html', styleUrl: './input-errors.scss', standalone: false })
 export class CoreInputErrorsComponent implements OnChanges {
   @Input() control?: AbstractControl | null;
-  /** Texts by the name of the validator. They come before the default ones, which are added to them. */
+  /** Texts by the name of the validator. They replace the default texts, which are added for the other validators. */
   @Input() errorMessages?: Record<string, string>;
-  /** Shown whatever the control says. */
+  /** An error that is always shown, whatever the field's validators say. */
   @Input() errorText?: string | null;
 
   errorKeys: string[] = [];

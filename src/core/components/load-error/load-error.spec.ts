@@ -16,7 +16,8 @@ test.each([
   expect(element.querySelector('[role=status]')?.textContent).toContain('The content could not be loaded.');
 
   for (const times of [1, 2]) {
-    await vi.waitFor(() => expect(findButton()!.classList).toContain('hydrated')); // before that it is hidden
+    // the button is hidden until its component is ready
+    await vi.waitFor(() => expect(findButton()!.classList).toContain('hydrated'));
     findButton()!.shadowRoot!.querySelector('button')!.focus();
     findButton()!.click();
     await vi.waitFor(() => expect(findButton()).toBeNull());
@@ -24,6 +25,7 @@ test.each([
     expect(page.doRefresh).toHaveBeenCalledTimes(times);
 
     ngZone!.run(() => page.doRefresh.mock.lastCall![0].complete());
-    await vi.waitFor(() => expect(document.activeElement === findButton()).toBe(true)); // so that the keyboard goes on from there
+    // the focus is on the button again, for people who use the keyboard
+    await vi.waitFor(() => expect(document.activeElement === findButton()).toBe(true));
   }
 });

@@ -1,4 +1,7 @@
-/** Wants to know when a page has read everything again: whoever pulls it down, or taps "Try again". */
+/**
+ * Waits until a page has read all its data again. That is the refresher after pulling the page down, or the button "Try
+ * again".
+ */
 export interface CoreRefresher {
   complete(): unknown;
 }

@@ -10,14 +10,14 @@ import { CoreEvents } from '@/core/singletons/events';
 
 const REFRESH_INTERVAL = 20;
 
-/** Shows a spinner until its content is ready to be seen. */
+/** Shows a spinner until its content is ready. */
 @Component({ selector: 'core-loading', templateUrl: './loading.html', styleUrl: './loading.scss', standalone: false })
 export class CoreLoadingComponent implements OnInit, OnChanges, AfterViewInit, OnDestroy {
-  /** The content is ready as soon as this is truthy. */
+  /** The content is shown as soon as this is truthy. */
   @Input() hideUntil: unknown = false;
-  /** Stands below the spinner. */
+  /** The text below the spinner. */
   @Input() message?: string;
-  /** Whether to cover all of the room there is, and not only a line. */
+  /** Whether the spinner takes the whole available height, and not only one line. */
   @Input({ transform: isNotOff }) fullscreen = true;
 
   readonly uniqueId = `core-loading-content-${CoreUtils.getUniqueId('CoreLoadingComponent')}`;
@@ -51,10 +51,11 @@ export class CoreLoadingComponent implements OnInit, OnChanges, AfterViewInit, O
 
   ngOnDestroy(): void {
     this.layoutObserver?.disconnect();
-    this.firstLoad.resolve(); // nobody has to wait for what is gone
+    // the component is gone, so nobody should wait for its content
+    this.firstLoad.resolve();
   }
 
-  /** Resolves once the content has been shown for the first time. */
+  /** Ends when the content was shown for the first time. */
   async ready(): Promise<void> {
     return this.firstLoad;
   }
@@ -70,22 +71,26 @@ export class CoreLoadingComponent implements OnInit, OnChanges, AfterViewInit, O
       void this.restoreScroll();
       if (CorePlatform.isIOS()) this.watchLayout();
     } else {
-      this.lastScrollPosition = this.scrollElement?.scrollTop; // right now: the content is about to go
+      this.lastScrollPosition = this.scrollElement?.scrollTop; // read now, as the content is removed in a moment
       this.layoutObserver?.disconnect();
     }
     CoreEvents.trigger(CoreEvents.CORE_LOADING_CHANGED, { loaded, uniqueId: this.uniqueId });
   }
 
-  /** Brings the page back to where the user was before its content was loaded again. */
+  /** After the content was loaded again, scrolls back to where the user was. */
   private async restoreScroll(): Promise<void> {
     this.scrollElement = await CoreDom.closest<HTMLIonContentElement>(this.element, 'ion-content')?.getScrollElement();
     if (this.lastScrollPosition === undefined) return;
 
-    await CoreUtils.nextTick(); // for the content to be there
+    // the content is only in the page after this
+    await CoreUtils.nextTick();
     this.scrollElement?.scrollTo({ top: this.lastScrollPosition, behavior: 'instant' });
   }
 
-  /** The web view of iOS may leave what was added without a layout. Another `display` makes it look again. */
+  /**
+   * On iOS, the web view sometimes doesn't lay out elements that were added later. Changing `display` for a moment
+   * makes it do that.
+   */
   private watchLayout(): void {
     const refresh = CoreUtils.throttle(async () => {
       await CoreUtils.nextTick();

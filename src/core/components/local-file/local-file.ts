@@ -18,12 +18,12 @@ import { getOpenButton } from '../file/open-button';
 @Component({ selector: 'core-local-file', templateUrl: './local-file.html', styleUrl: '../file/file.scss', standalone: false })
 export class CoreLocalFileComponent implements OnInit {
   @Input() file?: FileEntry;
-  /** Whether the user can rename and delete it. */
+  /** Whether the user can rename and delete the file. */
   @Input({ transform: isOn }) manage = false;
-  /** Whether a tap is told to whoever listens, and opens nothing. */
+  /** Whether a tap only emits `onClick` and doesn't open the file. */
   @Input({ transform: isOn }) overrideClick = false;
 
-  /** Whether a deletion leaves the file where it is, and is only told. */
+  /** Whether deleting only emits `onDelete` and leaves the file on the device. */
   @Input({ transform: isOn }) overrideDelete = false;
 
   @Output() readonly onDelete = new EventEmitter<void>();
@@ -46,13 +46,14 @@ export class CoreLocalFileComponent implements OnInit {
     if (!this.file) return;
     this.useFile(this.file);
 
-    const metadata = await CoreUtils.ignoreErrors(CoreFile.getMetadata(this.file)); // without them the name has to do
+    // if the size and the date can't be read, only the name is shown
+    const metadata = await CoreUtils.ignoreErrors(CoreFile.getMetadata(this.file));
     if (!metadata) return;
     if (metadata.size >= 0) this.size = CoreTextUtils.bytesToSize(metadata.size, 2);
     this.timemodified = CoreTimeUtils.userDate(metadata.modificationTime.getTime(), 'core.strftimedatetimeshort');
   }
 
-  /** @param isOpenButtonClicked Whether to open it in the other way than usual. */
+  /** @param isOpenButtonClicked Whether to open the file in the other way: see `getOpenButton`. */
   async openFile(event: Event, isOpenButtonClicked = false): Promise<void> {
     if (this.editMode || !this.file) return;
     stop(event);
@@ -105,7 +106,8 @@ export class CoreLocalFileComponent implements OnInit {
       loading = await CoreDomUtils.showModalLoading('core.deleting', true);
       if (!this.overrideDelete) {
         await CoreFile.removeFile(this.relativePath).catch((error: unknown) => {
-          if (!isNotFound(error)) throw error; // nobody could ever get rid of a file that is gone
+          // if the file is gone already, the entry must still be removed
+          if (!isNotFound(error)) throw error;
         });
       }
       this.onDelete.emit();
@@ -130,7 +132,7 @@ function stop(event: Event): void {
   event.stopPropagation();
 }
 
-/** Whether the name stays in its folder. */
+/** Whether a text is only a name, and doesn't lead to another folder. */
 function isFileName(name: string): boolean {
   return !['', '.', '..'].includes(name.trim()) && !/[\\/]/.test(name);
 }

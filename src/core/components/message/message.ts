@@ -16,17 +16,17 @@ import type { CoreMessageData, CoreMessageUser } from './types';
 })
 export class CoreMessageComponent implements OnInit {
   @Input() message?: CoreMessageData;
-  /** The sender. */
+  /** The user who has sent the message. */
   @Input() user?: CoreMessageUser;
-  /** May hold HTML. */
+  /** The text. May contain HTML. */
   @Input() text = '';
-  /** In milliseconds. */
+  /** The time of the message, in milliseconds. */
   @Input() time = 0;
-  /** Instance of the context in which the text is filtered. */
+  /** Id of the context in which the site's filters are applied to the text. */
   @Input() instanceId = 0;
   @Input() courseId?: number;
   @Input() contextLevel = 'system';
-  /** Whether the message can be deleted, and restored. */
+  /** Whether the user can delete the message, and undo that. */
   @Input({ transform: isOn }) showDelete = false;
 
   @Output() readonly onDeleteMessage = new EventEmitter<void>();

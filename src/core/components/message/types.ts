@@ -1,18 +1,18 @@
-/** What a bubble needs to know of its message. */
+/** The properties of a message that its bubble uses. */
 export interface CoreMessageData {
-  /** Whether to show who sent it. */
+  /** Whether the sender's name and picture are shown. */
   showUserData?: boolean;
-  /** Whether it waits on this device to be sent. */
+  /** Whether the message waits on this device to be sent. */
   pending?: boolean;
-  /** Whether its deletion waits on this device. */
+  /** Whether the message is still to be deleted from the site. */
   deleted?: boolean;
   /** False when the user may not delete it. */
   delete?: boolean;
-  /** Whether the bubble points at its sender. */
+  /** Whether the bubble has a triangle that points to its sender. */
   showTail?: boolean;
 }
 
-/** The sender, as the different web services describe a user. */
+/** The sender. Web services have different names for the same data. */
 export interface CoreMessageUser {
   userid?: number;
   id?: number;

@@ -6,11 +6,12 @@ import { showTemplate } from '@/testing/templates';
 
 const SITE = 'https://school.example';
 const iconOf = (type: string): string => `${SITE}/theme/image.php/boost/mod_${type}/1/monologo`;
-const ATTENDANCE = iconOf('attendance'); // a plugin's
+const ATTENDANCE = iconOf('attendance'); // an activity that only exists as a plugin
 
 function show(version: string, inputs: string): { host: HTMLElement; image: HTMLImageElement } {
   const isSince = (release: string | string[]): boolean => Array.isArray(release)
-    ? version >= release[1] // the releases of the test are not older than 4.1
+    // all releases in this test are at least 4.1
+    ? version >= release[1]
     : version >= release;
   const site = { getURL: () => SITE, getId: () => 'site', isVersionGreaterEqualThan: isSince } as object as CoreSite;
   vi.spyOn(TestBed.inject(CoreSitesProvider), 'getCurrentSite').mockReturnValue(site);

@@ -10,28 +10,28 @@ import { CoreUrlUtils } from '@/core/services/url-utils';
 const ASSETS = 'assets/img/';
 const FALLBACK_TYPE = 'external-tool';
 
-/** Releases from which on a site sends icons that are ready to be shown. */
+/** Since these releases, the icons of sites have the right colours and can be shown unchanged. */
 const READY_ICONS_SINCE = ['4.0.8', '4.1.3', '4.2'];
 
-/** The icon of an activity: the one of the site, or the app's own when that cannot be loaded. */
+/** The icon of an activity: that of the site or, if it can't be loaded, that of the app. */
 @Component({ selector: 'core-mod-icon', templateUrl: './mod-icon.html', styleUrl: './mod-icon.scss', standalone: false })
 export class CoreModIconComponent implements OnInit, OnChanges {
   /** Type of the activity, such as "quiz". */
   @Input() modname = '';
-  /** Name of the type, for when the app has none. */
+  /** Name of the type, which is used when the app has none for it. */
   @Input() fallbackTranslation = '';
-  /** Id of the activity, to keep its icon together with its files. */
+  /** Id of the activity. The icon is stored together with the files of the activity. */
   @Input() componentId?: number;
   /** Address of the icon that the site gives. */
   @Input() modicon?: string;
-  /** Whether the icon says what it stands for. */
+  /** Whether the icon has a text for screen readers. */
   @Input({ transform: isNotOff }) showAlt = true;
-  /** What the activity is for, when its type does not say. */
+  /** The purpose of the activity, when its type doesn't tell it. */
   @Input() purpose = 'other';
 
   icon = '';
   isLocalUrl = true;
-  /** Whether the icon keeps its colours. */
+  /** Whether the icon is shown in its own colours. */
   noFilter = false;
   modNameTranslated = '';
   linkIconWithComponent = false;
@@ -71,7 +71,10 @@ export class CoreModIconComponent implements OnInit, OnChanges {
     this.noFilter = this.keepsColours();
   }
 
-  /** Courses show the app's own symbols of the types that it knows: an activity looks the same wherever it is met. */
+  /**
+   * Whether an icon of the site is replaced by the app's own. That is so for all types that the app knows, so that an
+   * activity has the same icon everywhere.
+   */
   private isSymbolOfType(icon: string): boolean {
     return !this.legacyIcon && CoreCourse.CORE_MODULES.includes(this.modname) && this.getComponentName(icon) === this.modname;
   }
@@ -83,13 +86,14 @@ export class CoreModIconComponent implements OnInit, OnChanges {
     this.icon = CoreTextUtils.decodeHTMLEntities(this.icon);
     const site = CoreSites.getCurrentSite();
     if (!CoreUrlUtils.isThemeImageUrl(this.icon, site?.getURL())) return true;
-    if (CoreUrlUtils.extractUrlParams(this.icon)['filtericon'] === '1') return false; // the site asks for white
+    // the site wants this icon to be shown in white
+    if (CoreUrlUtils.extractUrlParams(this.icon)['filtericon'] === '1') return false;
 
     const isOwnIcon = !!this.modname && this.getComponentName(this.icon) === this.modname;
     return !isOwnIcon || !!site?.isVersionGreaterEqualThan(READY_ICONS_SINCE);
   }
 
-  /** The type of activity whose icon an address leads to, if it is one of the site's theme. */
+  /** The type of activity to which an icon of the site's theme belongs. Empty for any other address. */
   private getComponentName(address: string): string {
     if (!CoreUrlUtils.isThemeImageUrl(address, CoreSites.getCurrentSite()?.getURL())) return '';
 

@@ -6,7 +6,10 @@ import { findHeader, findPage } from './header';
 
 const MENU = 'core-context-menu';
 
-/** Shows its buttons in the header of the page, from anywhere in the page. A context menu among them joins the one of the header. */
+/**
+ * Shows its buttons in the header of the page, wherever it is in the page. The entries of a context menu among them are
+ * added to the menu that is in the header.
+ */
 @Component({
   selector: 'core-navbar-buttons',
   template: '<div #buttons><ng-content></ng-content></div>',
@@ -14,17 +17,20 @@ const MENU = 'core-context-menu';
   standalone: false,
 })
 export class CoreNavBarButtonsComponent implements AfterViewInit, OnDestroy {
-  /** The side of the header, "start" or "end". Without it the buttons stay where they are. */
+  /** The side of the header: "start" or "end". Without it, the buttons stay where they are in the page. */
   @Input() slot?: string;
-  /** Whether to stand before the buttons that are there already. An attribute without a value is enough. */
+  /**
+   * Whether the buttons come before those that are in the header already. The attribute alone, without a value, is
+   * enough.
+   */
   @Input() prepend?: unknown;
 
   @ViewChild('buttons', { static: true }) private buttons!: ElementRef<HTMLElement>;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  /** Where the buttons stand in the header. */
+  /** The element in the header that holds the buttons. */
   private readonly place = document.createElement('ion-buttons');
-  /** Until the content around has rendered its slot, nobody can tell which headers are seen. */
+  /** Ends when the elements around are drawn. Before that, it isn't known which header is visible. */
   private readonly rendered = CoreUtils.waitFor(() => {
     const parent = this.element.parentElement;
     return !!parent && getComputedStyle(parent).display !== '';
@@ -38,7 +44,7 @@ export class CoreNavBarButtonsComponent implements AfterViewInit, OnDestroy {
 
   async ngAfterViewInit(): Promise<void> {
     if (!this.slot) return;
-    this.element.style.visibility = 'hidden'; // until they stand in their place
+    this.element.style.visibility = 'hidden'; // until the buttons are in the header
     await this.rendered;
     this.moveToHeader(this.slot);
     this.element.style.visibility = '';
@@ -49,7 +55,7 @@ export class CoreNavBarButtonsComponent implements AfterViewInit, OnDestroy {
     this.place.remove();
   }
 
-  /** Takes the buttons off the header for as long as another page is shown, or puts them back. */
+  /** Hides the buttons while another page is shown, or shows them again. */
   forceHide(hide: boolean): void {
     this.isHidden = hide;
     this.place.hidden = hide;
@@ -78,7 +84,10 @@ export class CoreNavBarButtonsComponent implements AfterViewInit, OnDestroy {
     if (this.isHidden) this.forceHide(true);
   }
 
-  /** Whether a menu of the header is always there when these buttons are. One of another tab's page is not. */
+  /**
+   * Whether a menu in the header belongs to this page, or to a page around it. Entries must not be added to the menu of
+   * another tab, as that may be hidden.
+   */
   private isOfThisPage(menu: Element): boolean {
     const owner = CoreDirectivesRegistry.resolve(menu.closest('ion-buttons'), CoreNavBarButtonsComponent);
     return !owner || !!findPage(owner.element)?.contains(this.element);

@@ -26,7 +26,7 @@ it.each([
   await fixture.whenStable();
   expect(element.querySelector('core-progress-bar')?.textContent?.trim()).toBe(position);
 
-  // a second press changes nothing until the page gives the next sequence
+  // a second tap has no effect until the page has a new list
   for (const target of [previous, next]) {
     const button = element.querySelectorAll('ion-button')[target === previous ? 0 : 1];
     fixture.componentInstance.opened = [];

@@ -2,21 +2,21 @@ import { Component, EventEmitter, Input, type OnChanges, Output, type SimpleChan
 import { Translate } from '@/core/singletons';
 import type { CoreNavigationBarItem } from './types';
 
-/** Leads through a sequence: to the previous entry and the next one, with the position in between. */
+/** Buttons that lead to the previous and the next entry of a list, with the position between them. */
 @Component({ selector: 'core-navigation-bar', templateUrl: './navigation-bar.html', styleUrl: './navigation-bar.scss', standalone: false })
 export class CoreNavigationBarComponent<T = unknown> implements OnChanges {
-  /** The sequence. The page gives a new one when another entry is shown. */
+  /** The entries. The page has to pass a new list when another entry is shown. */
   @Input() items: CoreNavigationBarItem<T>[] = [];
-  /** Keys of what the buttons are called, given the title of where they lead. */
+  /** Keys of the labels of the buttons. Each label contains the title of the entry to which the button leads. */
   @Input() previousTranslate = 'core.previous';
   @Input() nextTranslate = 'core.next';
-  // Needless; pages still give them.
+  // These have no effect, but pages still set them.
   @Input() component?: string;
   @Input() componentId?: string | number;
   @Input() contextLevel?: string;
   @Input() contextInstanceId?: number;
   @Input() courseId?: number;
-  /** The user wants to see this entry. */
+  /** Emits the entry that the user wants to see. */
   @Output() readonly action = new EventEmitter<T>();
 
   currentIndex = 0;

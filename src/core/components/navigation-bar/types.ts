@@ -1,6 +1,6 @@
-/** One entry of a sequence that a navigation bar leads through. */
+/** An entry of the list that a navigation bar leads through. */
 export interface CoreNavigationBarItem<T = unknown> {
-  /** The page's own object, handed back when the user goes to this entry. */
+  /** The object of the page for this entry. It is emitted when the user goes there. */
   item: T;
   title?: string;
   current: boolean;

@@ -3,15 +3,17 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreEvents } from '@/core/singletons/events';
 import type { CorePasswordModalParams } from './password-modal';
-import './password-modal.module'; // or the first test would load it, with much that comes along, against the clock
+// The module is loaded here, as it takes a while, which would count for the first test otherwise.
+import './password-modal.module';
 
 const find = <T extends HTMLElement>(selector: string): T => document.querySelector<T>(`core-password-modal ${selector}`)!;
 
 async function open(params?: CorePasswordModalParams): Promise<{ result: Promise<unknown>; send: (password: string) => void }> {
-  // before, it has its fields already, but cannot be closed
+  // before this event, the dialog has its fields already, but can't be closed
   const presented = new Promise((resolve) => document.addEventListener('ionModalDidPresent', resolve, { once: true }));
   const result = CoreDomUtils.promptPassword(params);
-  result.catch(() => undefined); // looked at later
+  // the error is checked later in the test
+  result.catch(() => undefined);
   await presented;
   const input = await vi.waitFor(() => {
     expect(find('input[name=password]')).toBeTruthy();

@@ -4,12 +4,12 @@ import { CoreSites } from '@/core/services/sites';
 import { ModalController } from '@/core/singletons';
 import { CoreForms } from '@/core/singletons/forms';
 
-/** What came of a password. */
+/** The result of entering a password. */
 export interface CorePasswordModalResponse {
   password: string;
-  /** Whether it is right, if somebody looked. */
+  /** Whether the password is correct. Undefined when it was not checked. */
   validated?: boolean;
-  /** A text to show, or the error that ended the check. */
+  /** A text that is shown, or the error with which the check has failed. */
   error?: unknown;
 }
 

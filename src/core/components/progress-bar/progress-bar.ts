@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, HostBinding, Input, type OnChanges, type SimpleChanges } from '@angular/core';
 import { Translate } from '@/core/singletons';
 
-/** A bar with its percentage, or one that only tells that something goes on. */
+/** A bar with a percentage. When the progress isn't known, the bar only shows that something is running. */
 @Component({
   selector: 'core-progress-bar',
   templateUrl: './progress-bar.html',
@@ -10,11 +10,11 @@ import { Translate } from '@/core/singletons';
   standalone: false,
 })
 export class CoreProgressBarComponent implements OnChanges {
-  /** From 0 to 100. Anything else means that nobody knows. */
+  /** A number from 0 to 100. Any other value means that the progress isn't known. */
   @Input() progress?: number | string | null;
-  /** Stands beside the bar. The percentage when not given. */
+  /** The text beside the bar; the percentage by default. */
   @Input() text?: string;
-  /** Key of a text that only screen readers get. */
+  /** Key of a text for screen readers. */
   @Input() a11yText?: string;
   /** Id of an element that describes the bar. */
   @Input() ariaDescribedBy?: string;

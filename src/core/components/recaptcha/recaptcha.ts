@@ -8,10 +8,10 @@ import { Zone } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
 import { POST_TO_APP } from '@/protocol';
 
-/** What the captcha page reports. */
+/** The messages that the page with the captcha sends. */
 type CaptchaMessage = { action: 'callback'; value: string } | { action: 'expired' };
 
-/** Defines what the captcha page calls. */
+/** Defines the functions that the page with the captcha calls. */
 const REPORT_SCRIPT = `
   window.recaptchacallback = (value) => ${POST_TO_APP}(JSON.stringify({ action: 'callback', value }));
   window.recaptchaexpiredcallback = () => ${POST_TO_APP}(JSON.stringify({ action: 'expired' }));`;
@@ -19,17 +19,17 @@ const REPORT_SCRIPT = `
 /** A field for the answer to a site's captcha, which the user solves on a page of the site. */
 @Component({ selector: 'core-recaptcha', templateUrl: './recaptcha.html', styleUrl: './recaptcha.scss', standalone: false })
 export class CoreRecaptchaComponent implements OnInit {
-  /** Gets the answer. */
+  /** The object that gets the answer. */
   @Input() model: Record<string, unknown> = {};
-  /** Under which name. */
+  /** The name of the property for the answer. */
   @Input() modelValueName = 'recaptcharesponse';
-  /** Without it the site wants no answer. */
+  /** The public key of the captcha. Without it, the site doesn't ask for an answer. */
   @Input() publicKey?: string;
-  /** Default: the current site. */
+  /** Address of the site; the current one by default. */
   @Input() siteUrl = '';
   @Input({ transform: isOn }) showRequiredError = false;
 
-  /** Whether there was an answer that doesn't count any more. */
+  /** Whether an answer was given, but is too old to be accepted. */
   expired = false;
   protected lang?: string;
 
@@ -46,7 +46,7 @@ export class CoreRecaptchaComponent implements OnInit {
     if (!browser) return;
 
     const subscriptions = new Subscription();
-    // a page that runs no scripts of the app can't report: the user closes it
+    // If this script can't run in the page, the page can't send its messages, and the user has to close it.
     subscriptions.add(browser.on('loadstop').subscribe(() => void browser.executeScript({ code: REPORT_SCRIPT }).catch(() => undefined)));
     subscriptions.add(browser.on('message').subscribe(({ data }) => Zone.run(() => {
       const message = data as CaptchaMessage | undefined;
@@ -60,7 +60,7 @@ export class CoreRecaptchaComponent implements OnInit {
     })));
   }
 
-  /** Asks for another answer. */
+  /** Removes the answer, so that the user has to solve the captcha again. */
   expireRecaptchaAnswer(): void {
     this.expired = true;
     this.model[this.modelValueName] = '';

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { ModalController } from '@/core/singletons';
 
-/** A modal that is only a button: it closes when it is tapped, and whoever opened it refreshes. */
+/** A modal that only has a button for refreshing. A tap closes it, and the page that has opened it then refreshes. */
 @Component({
   template: `
     <ion-chip class="fab-chip" color="info" (ariaButtonClick)="closeModal()">

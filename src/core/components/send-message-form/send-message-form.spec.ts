@@ -12,7 +12,7 @@ class Page {
 async function show(setting: number) {
   vi.spyOn(TestBed.inject(CoreConfigProvider), 'get').mockResolvedValue(setting);
   const fixture = showTemplate('<core-send-message-form message="  a\nb " [sendDisabled]="busy" (onSubmit)="sent($event)"></core-send-message-form>', Page);
-  await new Promise((resolve) => setTimeout(resolve)); // until the setting is read
+  await new Promise((resolve) => setTimeout(resolve)); // until the setting for the Enter key is read
   const area = (fixture.nativeElement as HTMLElement).querySelector('textarea')!;
   const press = (init: KeyboardEventInit = {}): void => ['keydown', 'keyup'].forEach(
     (type) => area.dispatchEvent(new KeyboardEvent(type, { key: 'Enter', bubbles: true, cancelable: true, ...init })),
@@ -37,7 +37,8 @@ test('the button answers the keyboard', async () => {
   const button = (fixture.nativeElement as HTMLElement).querySelector('ion-button')!;
   button.dispatchEvent(new KeyboardEvent('keyup', { key: 'Enter', bubbles: true }));
   expect(sent.mock.calls).toEqual([['a<br>b']]);
-  expect(document.activeElement).toBe(area); // for the next message
+  // so that the user can write the next message at once
+  expect(document.activeElement).toBe(area);
 });
 
 test('sends once, and nothing while it is busy', async () => {

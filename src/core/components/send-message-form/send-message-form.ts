@@ -8,16 +8,16 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
 
-/** The box at the foot of a conversation. */
+/** The field and the button for a new message, below a conversation. */
 @Component({ selector: 'core-send-message-form', templateUrl: './send-message-form.html', styleUrl: './send-message-form.scss', standalone: false })
 export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
   @Input() message = '';
   @Input() placeholder = '';
-  /** Whether to start with the keyboard open. */
+  /** Whether the field has the focus at the start, which opens the keyboard. */
   @Input({ transform: isOn }) showKeyboard = false;
   @Input({ transform: isOn }) sendDisabled = false;
 
-  /** The message, trimmed and with its new lines as HTML. */
+  /** Emits the message without spaces at its ends, and with line breaks as HTML. */
   @Output() readonly onSubmit = new EventEmitter<string>();
   @Output() readonly onResize = new EventEmitter<void>();
 
@@ -46,12 +46,15 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
     if (!text || this.sendDisabled) return;
 
     this.message = '';
-    this.form?.nativeElement.querySelector('textarea')?.focus(); // the button, which is switched off now, would lose it
+    this.form?.nativeElement.querySelector('textarea')?.focus(); // the focus was on the button, which is disabled now
     CoreForms.triggerFormSubmittedEvent(this.form?.nativeElement, false, CoreSites.getCurrentSiteId());
     this.onSubmit.emit(CoreTextUtils.replaceNewLines(CoreTextUtils.escapeHTML(text), '<br>'));
   }
 
-  /** Takes back what could not be sent, as `onSubmit` has given it. The user may have begun another message meanwhile. */
+  /**
+   * Puts a message that could not be sent into the field again. `text` is what `onSubmit` has emitted. If the user has
+   * begun another message, that one stays, too.
+   */
   putBack(text: string): void {
     this.message = [CoreTextUtils.decodeHTML(text.replaceAll('<br>', '\n')), this.message].filter((part) => part).join('\n');
   }
@@ -60,9 +63,10 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
     this.onResize.emit();
   }
 
-  /** Keeps the key from adding a new line when it is about to send. */
+  /** Prevents a line break when the key is going to send the message. */
   enterKeyDown(event: Event, withControl = false): void {
-    this.sendsOnKeyUp = this.sends(withControl) && !(event as KeyboardEvent).isComposing; // or it chooses a word
+    // while a word is being composed (as in Japanese), Enter only accepts the word
+    this.sendsOnKeyUp = this.sends(withControl) && !(event as KeyboardEvent).isComposing;
     if (!this.sendsOnKeyUp) return;
     event.preventDefault();
     event.stopPropagation();
@@ -82,7 +86,7 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
     try {
       this.sendOnEnter = !!await CoreConfig.get(CoreConstants.SETTINGS_SEND_ON_ENTER, CorePlatform.isMobile() ? 0 : 1);
     } catch {
-      // without settings only the button sends
+      // if the settings can't be read, messages are only sent with the button
     }
   }
 }

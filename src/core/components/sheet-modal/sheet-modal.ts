@@ -5,13 +5,13 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { nameDialog } from '@/core/singletons/dom/names';
 
-/** How long the sheet slides, in milliseconds. */
+/** How long the sheet takes to slide in or out, in milliseconds. */
 const SLIDE_TIME = 300;
 
-/** Above whatever the kit has open. */
+/** The lowest z-index of a sheet, so that it is in front of everything that the UI kit opens. */
 const BASE_INDEX = 20000;
 
-/** A sheet at the bottom of the screen that another component fills. */
+/** A sheet at the bottom of the screen, which shows another component. */
 @Component({
   selector: 'core-sheet-modal',
   template: '<div class="backdrop"></div><div #wrapper class="wrapper" role="dialog" aria-modal="true" tabindex="-1"><ng-container #place></ng-container></div>',
@@ -34,7 +34,7 @@ export class CoreSheetModalComponent<T extends CoreModalComponent> {
     CoreDirectivesRegistry.register(this.element, this);
   }
 
-  /** Slides in, and answers what it shows. */
+  /** Slides the sheet in. Answers the component that it shows. */
   async show(): Promise<T> {
     this.content = this.getPlace().createComponent(this.component);
     Object.assign(this.content.instance, this.componentProps);
@@ -44,7 +44,8 @@ export class CoreSheetModalComponent<T extends CoreModalComponent> {
     this.element.style.zIndex = `${BASE_INDEX + CoreModals.getTopOverlayIndex()}`;
     this.element.classList.add('active');
     await CoreUtils.wait(SLIDE_TIME);
-    const { activeElement } = document; // in the page below, which the keyboard and screen readers leave now
+    // the focus returns to this element when the sheet is closed
+    const { activeElement } = document;
     this.focusedBefore = activeElement?.shadowRoot?.activeElement ?? activeElement;
     if (this.wrapper) nameDialog(this.wrapper.nativeElement, this.wrapper.nativeElement);
     this.wrapper?.nativeElement.focus();
@@ -54,7 +55,7 @@ export class CoreSheetModalComponent<T extends CoreModalComponent> {
     return instance;
   }
 
-  /** Slides out. */
+  /** Slides the sheet out. */
   async hide(): Promise<void> {
     this.getPlace();
     this.element.classList.remove('active');

@@ -10,7 +10,7 @@ const ACTIVATION_KEYS = [' ', 'Enter'];
 /** Adds a button to a password field that shows what was typed. */
 @Component({ selector: 'core-show-password', templateUrl: './show-password.html', styleUrl: './show-password.scss', standalone: false })
 export class CoreShowPasswordComponent implements OnInit, AfterViewInit {
-  /** Name of the field, when it is none of the UI kit. */
+  /** Name of the field. Only needed when it isn't an `ion-input`. */
   @Input() name?: string;
   @Input({ transform: isOn }) initialShown = false;
 
@@ -26,7 +26,8 @@ export class CoreShowPasswordComponent implements OnInit, AfterViewInit {
 
   async ngAfterViewInit(): Promise<void> {
     if (this.ionInput) {
-      this.input = await CoreUtils.ignoreErrors(this.ionInput.getInputElement()); // it may be gone before it has rendered
+      // the field may be removed before it is ready
+      this.input = await CoreUtils.ignoreErrors(this.ionInput.getInputElement());
       this.applyState();
       return;
     }
@@ -37,7 +38,7 @@ export class CoreShowPasswordComponent implements OnInit, AfterViewInit {
     if (!this.input?.hasAttribute('autocapitalize')) this.input?.setAttribute('autocapitalize', 'none');
   }
 
-  /** The field keeps its focus, and the keyboard stays open, while the button is pressed. */
+  /** Pressing the button must not take the focus from the field, as that would close the keyboard. */
   keepFocus(event: Event): void {
     if (event instanceof KeyboardEvent && !ACTIVATION_KEYS.includes(event.key)) return;
     event.preventDefault();
@@ -52,7 +53,8 @@ export class CoreShowPasswordComponent implements OnInit, AfterViewInit {
     const hadFocus = !!this.input && document.activeElement === this.input;
     this.shown = !this.shown;
     this.applyState();
-    if (hadFocus && this.input && CorePlatform.isAndroid()) void CoreDomUtils.focusElement(this.input); // the keyboard closes there
+    // Android closes the keyboard when the type of the field changes
+    if (hadFocus && this.input && CorePlatform.isAndroid()) void CoreDomUtils.focusElement(this.input);
   }
 
   private applyState(): void {

@@ -26,7 +26,8 @@ it('offers the accounts by the names of person and site', async () => {
   const { element, chosen } = show();
   const options = () => [...element.querySelectorAll('ion-select-option')].map(({ textContent }) => textContent.trim()).sort();
   await vi.waitFor(() => expect(options()).toEqual(['Ada Marsh (Demo Site)', 'Tomás Ribeiro (Demo Site)']));
-  expect(chosen).toEqual([(await CoreSites.getSitesIds())[0]]); // nobody is logged in, so it is the first one
+  // there is no current account, so the first one is selected
+  expect(chosen).toEqual([(await CoreSites.getSitesIds())[0]]);
 });
 
 it('is not there without accounts', async () => {

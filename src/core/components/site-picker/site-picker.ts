@@ -6,7 +6,7 @@ import { Translate } from '@/core/singletons';
 /** Lets the user choose one of the accounts on this device. */
 @Component({ selector: 'core-site-picker', templateUrl: './site-picker.html', standalone: false })
 export class CoreSitePickerComponent implements OnInit {
-  /** Id of the account that is chosen at first. Default: the current one. */
+  /** Id of the account that is selected at the start; the current one by default. */
   @Input() initialSite?: string;
 
   @Output() readonly siteSelected = new EventEmitter<string>();

@@ -56,7 +56,7 @@ it('shows the list, the item, or both', async () => {
   playLayout(false);
   expect(classes()).toBe('menu-and-content outlet-activated');
 
-  // the page goes as it is, and comes back so
+  // when the whole page is left, it keeps the open item until the user comes back
   await CoreNavigator.navigate('/other');
   expect(classes()).toBe('menu-and-content outlet-activated');
   await CoreNavigator.back();
@@ -92,7 +92,7 @@ it('leads back to the list when the device was turned while an item was open bes
   });
 
   await open();
-  await CoreNavigator.navigate('/list'); // as the tab does
+  await CoreNavigator.navigate('/list'); // a tap on the tab does the same
   await expectList();
 
   await open();
@@ -110,7 +110,8 @@ it('leads back to the list when the device was turned while an item was open bes
   };
   expect(goBack()).toBe(true);
   await expectList();
-  expect(goBack()).toBe(false); // from the list, back leads on
+  // in the list, the back button is left to the page around
+  expect(goBack()).toBe(false);
 });
 
 @Component({

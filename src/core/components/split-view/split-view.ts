@@ -17,15 +17,18 @@ export enum CoreSplitViewMode {
 
 const NO_SCROLL_CLASS = 'disable-scroll-y';
 
-/** Open dialogs go first, the pages and tabs around the view after it. */
+/**
+ * Priority for the device's back button: lower than that of open dialogs, and higher than that of the tabs and pages
+ * around the view.
+ */
 const BACK_BUTTON_PRIORITY = 50;
 
-/** A list with the page of the chosen item beside it, or in its place where the screen is small. */
+/** A list, with the page of the selected item beside it. On a small screen, the page takes the place of the list. */
 @Component({ selector: 'core-split-view', templateUrl: './split-view.html', styleUrl: './split-view.scss', standalone: false })
 export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestroy {
-  /** What to show, whatever fits. */
+  /** Which of the two is shown. By default, that depends on the screen. */
   @Input() mode?: `${CoreSplitViewMode}`;
-  /** Key of what stands beside the list while no item is open. */
+  /** Key of the text that is shown beside the list while no item is open. */
   @Input() placeholderText = 'core.emptysplit';
 
   /** Whether a page is open beside the list. */
@@ -41,20 +44,20 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
   private readonly outletRouteSubject = new BehaviorSubject<ActivatedRouteSnapshot | null>(null);
   private readonly subscriptions: Subscription[] = [];
   private contentWithoutScroll?: Element;
-  /** What the list was opened with. The address has the parameters of the item. */
+  /** The parameters with which the list was opened. While an item is open, the address only has those of the item. */
   private listParams: Params = {};
 
-  /** The path of the page that has the list. */
+  /** The path of the page with the list. */
   get pagePath(): string | undefined {
     return this.route ? CoreNavigator.getRouteFullPath(this.route.snapshot) : undefined;
   }
 
-  /** The route shown beside the list, or null. */
+  /** The route of the open item, or null. */
   get outletRoute(): ActivatedRouteSnapshot | null {
     return this.outletRouteSubject.value;
   }
 
-  /** The same now and at every change. */
+  /** Emits the route of the open item, and a new value after each change. */
   get outletRouteObservable(): Observable<ActivatedRouteSnapshot | null> {
     return this.outletRouteSubject;
   }
@@ -69,23 +72,25 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
 
     const content = around?.closest('ion-content');
     if (content && content.getAttribute('scroll-y') !== 'false' && !content.classList.contains(NO_SCROLL_CLASS)) {
-      content.classList.add(NO_SCROLL_CLASS); // each pane scrolls by itself
+      content.classList.add(NO_SCROLL_CLASS); // the list and the item scroll separately
       this.contentWithoutScroll = content;
-      void setRole(content, 'none'); // so each of them is a part of the page
+      // The list and the item get roles of their own, so the element around them must not be the main part of the page.
+      void setRole(content, 'none');
     }
 
     this.subscriptions.push(
-      // not when the page has arrived: one wants to see it come
+      // This event comes before the page slides in. So the place for the page is visible during the animation.
       this.outlet.stackWillChange.subscribe(() => this.updateOutletRoute()),
       this.outlet.deactivateEvents.subscribe(() => this.updateOutletRoute()),
       CoreScreen.layoutObservable.subscribe(() => this.updateClasses()),
-      // only now it is known whether the item was left alone, or the whole page with it
+      // Only after the navigation it is known whether the user has left the item, or the whole page with it.
       this.router.events.pipe(filter((event) => event instanceof NavigationEnd)).subscribe(() => {
         if (this.outletActivated !== !!this.outletRoute) this.updateOutletRoute();
       }),
     );
     if (this.route) this.subscriptions.push(CoreNavigator.watchParams(this.route).subscribe((params) => this.listParams = params));
-    document.addEventListener('click', this.onClick, true); // before the arrow itself hears of it
+    // listens in the capture phase, which comes before the listener of the arrow itself
+    document.addEventListener('click', this.onClick, true);
     this.updateOutletRoute();
   }
 
@@ -101,7 +106,9 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
     (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, () => void this.showList());
   }
 
-  /** The arrow of the header leads back to the list first, like the device's button. */
+  /**
+   * While an item covers the list, the back button in the header first leads to the list, as the device's button does.
+   */
   private readonly onClick = (event: Event): void => {
     const arrow = (event.target as Element).closest('ion-back-button');
     if (!arrow || !this.isListCovered() || !findHeader(this.nativeElement)?.contains(arrow)) return;
@@ -110,7 +117,9 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
     void this.showList();
   };
 
-  /** Whether an item stands in the place of the list: it was opened beside it, before the device was turned. */
+  /**
+   * Whether an item covers the list. That happens when it was opened beside the list, and the device was then turned.
+   */
   private isListCovered(): boolean {
     const isCovered = !this.mode && this.getCurrentMode() === CoreSplitViewMode.CONTENT_ONLY;
     return isCovered && this.nativeElement.checkVisibility();
@@ -125,7 +134,7 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
 
   private updateOutletRoute(): void {
     this.outletActivated = this.outlet.isActivated;
-    // the whole page is being left: it goes, and may come back, as it is
+    // The whole page is being left. It stays as it is, as the user may come back to it.
     if (!this.outletActivated && this.outletRoute && !this.isPageCurrent()) return;
 
     this.updateClasses();

@@ -1,15 +1,19 @@
-/** Texts and addresses may hold "//" as well: they are found first, and kept. */
+/**
+ * Finds comments that begin with "//". Texts and addresses may also contain "//", so these are matched first and kept.
+ */
 const LINE_COMMENTS = /("(?:[^"\\]|\\[^])*"|'(?:[^'\\]|\\[^])*'|url\((?!\s*["'])[^)]*\)|\/\*[^]*?\*\/)|\/\/.*/gi;
 
-/** Parts between commas, but not those inside brackets. */
+/** The parts of a selector between its commas. Commas in brackets don't count. */
 const SELECTORS = /(?:\((?:[^()]|\([^()]*\))*\)|\[[^\]]*\]|[^,])+/g;
 
-/** Limits a style sheet to the elements inside those that the prefix selects. */
+/** Changes a style sheet so that it only applies to elements inside those that the prefix selects. */
 export function prefixCSS(css: string, prefix: string): string {
   if (!css || !prefix) return css;
 
-  const sheet = new CSSStyleSheet(); // leaves out @import, which could not be limited
-  sheet.replaceSync(css.replace(LINE_COMMENTS, '$1')); // CSS has none, but people write them
+  // This ignores `@import`, which is wanted here, as imported styles could not be limited.
+  const sheet = new CSSStyleSheet();
+  // CSS doesn't have such comments, but people write them
+  sheet.replaceSync(css.replace(LINE_COMMENTS, '$1'));
   return prefixRules(sheet.cssRules, prefix);
 }
 

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { CoreUserTours } from '@/core/features/usertours/services/user-tours';
 
-/** Explains that a swipe leads to the next item. */
+/** Explains that swiping leads to the next item. */
 @Component({
   selector: 'core-swipe-navigation-tour',
   template: `

@@ -13,24 +13,26 @@ import type { CoreSwipeCurrentItemData, CoreSwipeSlidesOptions } from './types';
 export type * from './types';
 
 /**
- * Shows the items of a manager as slides that fill its width:
+ * Shows the items of a manager as slides. Each slide has the full width:
  *
- *     <core-swipe-slides [manager]="manager"><ng-template let-item="item" let-active="active">…</ng-template></core-swipe-slides>
+ *     <core-swipe-slides [manager]="manager">
+ *       <ng-template let-item="item" let-active="active">…</ng-template>
+ *     </core-swipe-slides>
  */
 @Component({ selector: 'core-swipe-slides', templateUrl: './swipe-slides.html', styleUrl: './swipe-slides.scss', standalone: false })
 export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDestroy {
   @Input() manager?: CoreSwipeSlidesItemsManager<Item>;
   @Input() options: CoreSwipeSlidesOptions = {};
-  /** Another slide is coming. */
+  /** Emits when the next slide begins to move in. */
   @Output() readonly onWillChange = new EventEmitter<CoreSwipeCurrentItemData<Item>>();
-  /** Another slide has come. */
+  /** Emits when the next slide is in its place. */
   @Output() readonly onDidChange = new EventEmitter<CoreSwipeCurrentItemData<Item>>();
 
   @ContentChild(TemplateRef) template?: TemplateRef<{ item: Item; active: boolean }>;
 
-  /** Whether there is something to show, and the means to slide it. */
+  /** Whether there are slides to show, and the library for sliding is loaded. */
   ready = false;
-  /** Those that have a slide. They follow the source when no slide is moving. */
+  /** The items that have a slide. They are only updated while no slide is moving. */
   items: Item[] = [];
 
   private readonly changeDetector = inject(ChangeDetectorRef);
@@ -59,12 +61,12 @@ export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDe
     this.swiper?.destroy();
   }
 
-  /** Whether a slide can be seen. While one takes the place of another, both can. */
+  /** Whether a slide is visible. During a change, both slides are. */
   isActive(index: number): boolean {
     return this.activeIndexes.includes(index);
   }
 
-  /** @param runCallbacks Whether to tell of the change. */
+  /** @param runCallbacks Whether `onWillChange` and `onDidChange` emit. */
   async slideToIndex(index: number, speed?: number, runCallbacks?: boolean): Promise<void> {
     await this.updating;
     if (this.swiper && this.swiper.slides.length !== this.items.length) this.swiper.update();
@@ -98,7 +100,7 @@ export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDe
   private showFirst(manager: CoreSwipeSlidesItemsManager<Item>): void {
     const source = manager.getSource();
     this.items = source.getItems() ?? [];
-    if (!this.items.length) return; // some may come later
+    if (!this.items.length) return; // items may be added later
 
     const initial = this.options.initialSlide ?? source.getInitialItemIndex();
     const index = Math.min(this.items.length - 1, Math.max(0, initial));
@@ -117,7 +119,8 @@ export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDe
       ...this.options,
       ...(CorePlatform.prefersReducedMotion() ? { speed: 0 } : {}),
       initialSlide: this.activeIndexes[0],
-      runCallbacksOnInit: false, // the first slide was told of before
+      // the events for the first slide were emitted before
+      runCallbacksOnInit: false,
     }));
     this.swiper.on('slideChangeTransitionStart', inZone(() => this.slideWillChange()));
     this.swiper.on('slideChangeTransitionEnd', inZone(() => this.slideDidChange()));
@@ -142,7 +145,7 @@ export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDe
     void this.applyScrollOnChange();
   }
 
-  /** Brings the top of the slides back into view, after a long one was read to its end. */
+  /** Scrolls back to the top of the slides, as the user may have scrolled down in a long one. */
   private async applyScrollOnChange(): Promise<void> {
     if (this.options.scrollOnChange !== 'top') return;
     const scrollElement = await CoreDom.closest<HTMLIonContentElement>(this.element, 'ion-content')?.getScrollElement();
@@ -166,7 +169,7 @@ export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDe
     if (this.updating === updating) this.updating = undefined;
   }
 
-  /** Gives the slides the current items, without moving the user away from the one that is shown. */
+  /** Updates the slides after a change of the items. The selected slide stays the same. */
   private updateSlides(): void {
     const source = this.manager?.getSource();
     const selected = this.manager?.getSelectedItem();
@@ -174,17 +177,19 @@ export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDe
     this.items = [...source?.getItems() ?? []];
     if (index >= 0) this.activeIndexes = [index];
 
-    this.changeDetector.detectChanges(); // the slider measures what is there
+    // the library measures the slides that are in the page
+    this.changeDetector.detectChanges();
     this.swiper?.update();
     if (index >= 0) {
       if (this.swiper?.activeIndex !== index) this.swiper?.slideTo(index, 0, false);
-    } else { // the item is gone, and another one in its place
+    } else {
+      // the selected item is gone, so another one is shown now
       this.slideWillChange();
       this.slideDidChange();
     }
   }
 
-  /** Slides that are added while others move would make them jump. */
+  /** Waits until no slide is moving. Adding slides before that would make them jump. */
   private async waitForRest(): Promise<void> {
     const { swiper } = this;
     if (swiper?.animating) await new Promise<void>((resolve) => swiper.once('transitionEnd', () => resolve()));

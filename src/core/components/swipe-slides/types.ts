@@ -1,8 +1,8 @@
 import type { SwiperOptions } from 'swiper/types';
 
-/** Options of the slider, and some of our own. */
+/** Options of the slides: those of the library (Swiper), and some of the app. */
 export interface CoreSwipeSlidesOptions extends SwiperOptions {
-  /** Whether to scroll back to the slides when another one is shown. */
+  /** Whether the page scrolls to the top of the slides when another one is shown. */
   scrollOnChange?: 'top' | 'none';
 }
 

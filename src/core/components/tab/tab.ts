@@ -4,7 +4,7 @@ import { CoreTabsComponent } from '@/core/components/tabs/tabs';
 import { isNotOff } from '@/core/directives/flags';
 import { CoreUtils } from '@/core/services/utils';
 
-/** One of the tabs in `core-tabs`. Its content, a template, is made when it is first shown. */
+/** A tab in `core-tabs`. Its content is a template, which is created when the tab is first selected. */
 @Component({
   selector: 'core-tab',
   template: '@if (shown && template) { <ng-container [ngTemplateOutlet]="template"></ng-container> }',
@@ -19,13 +19,13 @@ export class CoreTabComponent implements CoreTabInfo, OnInit, OnDestroy {
   @Input() badge?: number | string;
   @Input() badgeA11yText?: string;
   @Input() class?: string;
-  /** The tab was selected. */
+  /** Emits when the tab was selected. */
   @Output() readonly ionSelect = new EventEmitter<CoreTabComponent>();
 
   @ContentChild(TemplateRef) template?: TemplateRef<unknown>;
   readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   isSelected = false;
-  /** Whether the content is needed: from the first time on that the tab is selected. */
+  /** Whether the content is created. True once the tab has been selected. */
   shown = false;
   private readonly tabs = inject(CoreTabsComponent);
   private isEnabled = true;

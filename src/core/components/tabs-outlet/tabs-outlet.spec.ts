@@ -8,7 +8,7 @@ import { usePages } from '@/testing/pages';
 import { CoreTabsOutletComponent } from './tabs-outlet';
 import type { CoreTabsOutletTabInfo } from './types';
 
-/** What happened to the pages of the tabs. */
+/** The events of the tabs' pages, in their order. */
 let events: string[], host: HostPage, mayLeave: boolean;
 
 @Component({ template: '' })

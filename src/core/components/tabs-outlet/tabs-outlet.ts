@@ -12,7 +12,7 @@ import type { CoreTabsOutletTabInfo } from './types';
 
 const TEMPLATE = `<ion-tabs class="hide-header">${TABS_BAR_TEMPLATE}</ion-tabs>`;
 
-/** Tabs that are pages of their own. Which one is selected follows the address. */
+/** Tabs, each of which has a page of its own. The address tells which one is selected. */
 @Component({
   selector: 'core-tabs-outlet',
   template: TEMPLATE,
@@ -22,10 +22,10 @@ const TEMPLATE = `<ion-tabs class="hide-header">${TABS_BAR_TEMPLATE}</ion-tabs>`
 export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutletTabInfo> {
   @ViewChild(IonTabs) private ionTabs!: IonTabs;
   private readonly subscriptions: Subscription[] = [];
-  /** Whether the page around has been entered before. */
+  /** Whether the page around the tabs was entered before. */
   private existsInNavigationStack = false;
   private lastActiveComponent?: Partial<ViewDidLeave>;
-  /** Whether the first tab waits until the user comes back. */
+  /** Whether the first tab is only selected when the user comes back to this page. */
   private isPostponed = false;
 
   private tabList: CoreTabsOutletTabInfo[] = [];
@@ -47,7 +47,8 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
   override async ngAfterViewInit(): Promise<void> {
     const outlet = this.getOutlet();
     const content = this.element.closest('ion-content');
-    if (content) void setRole(content, 'none'); // the main part is the page of the tab
+    // the main part of the page is the page of the tab
+    if (content) void setRole(content, 'none');
     this.subscriptions.push(
       outlet.stackDidChange.subscribe(({ enteringView }) => this.onPageEntered(enteringView.url, enteringView.element)),
       outlet.activateEvents.subscribe((component: Partial<ViewDidLeave>) => this.lastActiveComponent = component),
@@ -64,7 +65,7 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
     super.ionViewDidEnter();
     const outlet = this.getOutlet();
     if (this.isPostponed) void this.initialize();
-    // the first time, the page of the tab hears of it by itself
+    // The first time, the page of the tab gets this event by itself.
     if (this.existsInNavigationStack && outlet.isActivated) (outlet.component as Partial<ViewDidEnter>).ionViewDidEnter?.();
     this.existsInNavigationStack = true;
   }
@@ -82,9 +83,9 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
   protected override async loadTab(tab: CoreTabsOutletTabInfo): Promise<boolean> {
     this.isPostponed = this.selected === undefined && this.isLeft();
     if (this.isPostponed) return false;
-    // the app may have been started again with something open inside the tab
+    // The app may have been started again while a page was open inside the tab. That page stays open.
     if (this.selected === undefined && CoreNavigator.getCurrentPath().startsWith(`${tab.page}/`)) return true;
-    // the way back does not lead to the page without a tab
+    // The page without a selected tab is replaced, so that going back doesn't lead there.
     return CoreNavigator.navigate(tab.page, { params: tab.pageParams, animated: false, replace: this.selected === undefined });
   }
 
@@ -94,14 +95,15 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
   }
 
   protected override recordSelection(tab: CoreTabsOutletTabInfo): void {
-    // the tabs may have come, or come anew, when their page was there already: the button tells screen readers what it controls
+    // The page of a tab may exist before the tabs do. Its id has to be that of the tab, as the tab's button refers to
+    // it for screen readers.
     const outlet = this.getOutlet();
     const page = outlet.getLastRouteView(outlet.getActiveStackId())?.element;
     if (page) page.id = tab.id ?? '';
     super.recordSelection(tab);
   }
 
-  /** Whether the user is elsewhere, or on the way: a link may have opened the app. */
+  /** Whether the user has gone to a page outside of the tabs, for example with a link that has opened the app. */
   private isLeft(): boolean {
     const path = `${CoreNavigator.getDestination()}/`;
     return !this.tabs.some(({ page }) => `${page}/`.startsWith(path) || path.startsWith(`${page}/`));
@@ -115,7 +117,10 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
     this.showNavBarButtonsOf(page.tagName);
   }
 
-  /** The header is that of the page around: it shows the buttons of the visible tab only. */
+  /**
+   * The pages of all tabs share the header of the page around them. It only shows the buttons of the selected tab's
+   * page.
+   */
   private showNavBarButtonsOf(pageTag: string): void {
     for (const buttons of this.element.querySelectorAll('ion-router-outlet core-navbar-buttons')) {
       const instance = CoreDirectivesRegistry.resolve(buttons, CoreNavBarButtonsComponent);

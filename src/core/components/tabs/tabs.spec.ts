@@ -98,7 +98,8 @@ describe('the back button', () => {
   async function press(): Promise<boolean> {
     const next = vi.fn();
     const register = (priority: number, handler: (next: () => void) => void): void => {
-      if (priority === 40) handler(next); // the UI kit listens, too
+      // the UI kit also listens to this event, with another priority
+      if (priority === 40) handler(next);
     };
     document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
     await new Promise((resolve) => setTimeout(resolve));

@@ -6,7 +6,7 @@ import type { CoreTabComponent } from '@/core/components/tab/tab';
 const TEMPLATE = `${TABS_BAR_TEMPLATE}<div class="core-tabs-content-container hide-header" #container><ng-content></ng-content></div>`;
 
 /**
- * Tabs whose contents are parts of the page:
+ * Tabs whose contents are parts of the same page:
  *
  *     <core-tabs [hideUntil]="loaded">
  *       <core-tab title="core.grades"><ng-template>…</ng-template></core-tab>
@@ -19,7 +19,7 @@ const TEMPLATE = `${TABS_BAR_TEMPLATE}<div class="core-tabs-content-container hi
   standalone: false,
 })
 export class CoreTabsComponent extends CoreTabsBaseComponent<CoreTabComponent> {
-  /** Needless; templates of sites still give it. */
+  /** Has no effect, but templates of site plugins may set it. */
   @Input() parentScrollable?: unknown;
 
   tabs: CoreTabComponent[] = [];
@@ -34,7 +34,7 @@ export class CoreTabsComponent extends CoreTabsBaseComponent<CoreTabComponent> {
     await super.ngAfterViewInit();
   }
 
-  /** To be called by a tab that has come. */
+  /** To be called by a tab when it is created. */
   addTab(tab: CoreTabComponent): void {
     if (this.getTabIndex(tab.id) >= 0) return;
     this.tabs.push(tab);
@@ -42,15 +42,15 @@ export class CoreTabsComponent extends CoreTabsBaseComponent<CoreTabComponent> {
     this.tabVisibilityChanged();
   }
 
-  /** To be called by a tab that has gone. */
+  /** To be called by a tab when it is removed. */
   removeTab(tab: CoreTabComponent): void {
     this.tabs = this.tabs.filter(({ id }) => id !== tab.id);
     this.tabVisibilityChanged();
   }
 
-  /** To be called by a tab that has been enabled or disabled. */
+  /** To be called by a tab when it was enabled or disabled. */
   tabVisibilityChanged(): void {
-    // without a selected tab, another one takes its place
+    // if the selected tab is disabled, another one is selected
     setTimeout(() => void (this.getSelected()?.enabled ? this.calculateSlides() : this.initialize()));
   }
 
@@ -60,7 +60,7 @@ export class CoreTabsComponent extends CoreTabsBaseComponent<CoreTabComponent> {
     return true;
   }
 
-  /** Puts the tabs into the order of the page; one that came late may stand before others. */
+  /** Sorts the tabs by their order in the page, as a tab that is created later may come before others. */
   private sortTabs(): void {
     if (!this.container) return;
     const elements = Array.from(this.container.nativeElement.children);

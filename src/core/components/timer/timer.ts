@@ -4,31 +4,34 @@ import { CoreSiteClock } from '@/core/services/sites/clock';
 
 const TICK = 200;
 
-/** The last seconds are always shown. */
+/** Below this number of seconds, the time can't be hidden. */
 const ALWAYS_SHOWN_UNDER = 100;
 
 const DEFAULT_CLASS = 'core-timer-timeleft-';
 const UNDER_CLASS = 'core-timer-under-';
 
-/** Counts down to a moment. */
+/** Counts down to a point in time. */
 @Component({ selector: 'core-timer', templateUrl: './timer.html', styleUrl: './timer.scss', standalone: false })
 export class CoreTimerComponent implements OnInit, OnDestroy {
-  /** The moment, in seconds since 1970. */
+  /** The time at which the timer ends, in seconds since 1970. */
   @Input() endTime: number | string = 0;
-  /** Stands before the time. */
+  /** The text before the time. */
   @Input() timerText?: string;
-  /** Begin of the class that the element has for each of the last seconds. */
+  /**
+   * First part of a class name. For each of the last seconds, the element has the class with this name and the number
+   * of seconds.
+   */
   @Input() timeLeftClass = DEFAULT_CLASS;
-  /** Seconds under which it has such a class. */
+  /** The element has such a class when less than this number of seconds is left. */
   @Input() timeLeftClassThreshold: number | string = 100;
-  /** "start" or "end". */
+  /** Alignment of the text: "start" or "end". */
   @Input() align = 'start';
   /** Whether the user can hide the time. */
   @Input({ transform: isOn }) hiddable = false;
   @Input() timeUpText?: string;
-  /** "item" for a row of a list, "basic" for a plain block. */
+  /** "item" shows the timer as a list item, "basic" as a plain block. */
   @Input() mode = 'item';
-  /** Seconds at which the element gets a class that says so. */
+  /** When less than one of these numbers of seconds is left, the element gets a class with the number. */
   @Input() underTimeClassThresholds: number[] = [];
 
   @Output() readonly finished = new EventEmitter<void>();
@@ -48,7 +51,8 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
     this.timeLeftClass ||= DEFAULT_CLASS;
     this.thresholds = [...this.underTimeClassThresholds ?? []].sort((a, b) => a - b);
     this.align = { left: 'start', right: 'end' }[this.align] ?? this.align;
-    this.zone.runOutsideAngular(() => this.interval = setInterval(() => this.tick(), TICK)); // only the timer changes, not the page
+    // outside of the zone, as only the timer changes and the rest of the page need not be checked
+    this.zone.runOutsideAngular(() => this.interval = setInterval(() => this.tick(), TICK));
   }
 
   ngOnDestroy(): void {

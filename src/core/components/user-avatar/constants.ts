@@ -4,7 +4,7 @@ export const PROFILE_PICTURE_UPDATED = 'CoreUserProfilePictureUpdated';
 
 declare module '@/core/singletons/events' {
   interface CoreEventsData {
-    /** `picture` is the new address. */
+    /** A user has a new profile picture. `picture` is its address. */
     [PROFILE_PICTURE_UPDATED]: CoreEventSiteData & { userId: number; picture?: string };
   }
 }

@@ -1,4 +1,6 @@
-/** What the avatar reads of the records that sites send about people. Each kind of record has its own names for it. */
+/**
+ * The properties that the avatar reads from data about a user. Web services have different names for the same property.
+ */
 export interface CoreUserAvatarData {
   id?: number;
   userid?: number;

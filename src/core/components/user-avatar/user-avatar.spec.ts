@@ -60,7 +60,8 @@ test('opens the profile when it is a link', () => {
 test('keeps nothing of somebody else', () => {
   const navigate = watchNavigation();
   const { element, show, image } = showAvatar({ ...ADA, courseid: 3, profileimageurl: PICTURE });
-  show({ id: 5 }); // a record that knows less about the same person
+  // another record of the same user, which has fewer properties
+  show({ id: 5 });
   expect(image()?.alt).toBe('Picture of Ada Marsh');
 
   show({ id: 6, userfullname: 'Mei Lin' });

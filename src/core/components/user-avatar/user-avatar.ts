@@ -11,24 +11,27 @@ import { CoreEvents } from '@/core/singletons/events';
 import { PROFILE_PICTURE_UPDATED } from './constants';
 import type { CoreUserAvatarData } from './types';
 
-/** How long after doing something a user counts as online, in milliseconds. */
+/** A user counts as online for this time after the last action, in milliseconds. */
 const TIME_TO_SHOW_USERS = 300000;
 
-/** The picture of a user, or the initials, or a picture for anybody. */
+/** Shows the picture of a user, or the initials, or a general picture. */
 @Component({ selector: 'core-user-avatar', templateUrl: './user-avatar.html', styleUrl: './user-avatar.scss', standalone: false })
 export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
-  /** Any record about a user: see `CoreUserAvatarData` for what is read of it. The other inputs win over it. */
+  /**
+   * Data about the user from any web service: see `CoreUserAvatarData`. The other inputs replace single properties of
+   * it.
+   */
   @Input() user?: object | null;
   @Input() profileUrl?: string | null;
   /** Whether a tap opens the user's profile. */
   @Input({ transform: isNotOff }) linkProfile = true;
   @Input() fullname?: string | null;
   @Input() userId?: number | null;
-  /** The course in which the profile opens. */
+  /** Id of the course in which the profile opens. */
   @Input() courseId?: number | null;
-  /** Whether to mark users who are online. */
+  /** Whether there is a mark when the user is online. */
   @Input({ transform: isOn }) checkOnline = false;
-  /** The site that the picture comes from. */
+  /** Id of the site to which the picture belongs. */
   @Input() siteId?: string;
 
   avatarUrl?: string;
@@ -49,7 +52,7 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
     const { data } = this;
     const userId = this.userId ?? data?.userid ?? data?.id;
     const isOther = this.shownUserId !== undefined && userId !== this.shownUserId && !!(data || userId);
-    // all of it was somebody else's
+    // another user is shown now, so nothing of the one before may stay
     if (isOther) this.avatarUrl = this.shownName = this.shownUserId = this.shownCourseId = undefined;
     this.shownUserId = userId ?? this.shownUserId;
     this.shownName = this.fullname ?? data?.fullname ?? data?.userfullname ?? this.shownName;
@@ -62,7 +65,7 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
     this.pictureObserver.off();
   }
 
-  /** Whether the user was active a moment ago. */
+  /** Whether the user has done something on the site in the last minutes. */
   isOnline(): boolean {
     const { data } = this;
     if (!data || CoreUtils.isFalseOrZero(data.isonline)) return false;
@@ -86,7 +89,7 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
     const url: unknown = this.profileUrl ?? data?.profileimageurl ?? data?.userprofileimageurl ?? data?.userpictureurl
       ?? data?.profileimageurlsmall ?? data?.urls?.profileimage;
     if (typeof url === 'string') this.avatarUrl = url;
-    // a site has a picture of its own for people without one, which says less than their initials
+    // For users without a picture, the site sends a general one. The initials are more useful.
     if (this.initials && CoreUrlUtils.isThemeImageUrl(this.avatarUrl)) this.avatarUrl = undefined;
   }
 }

@@ -4,19 +4,19 @@ const ORIGINAL_CLASS = 'collapsible-header-original-title';
 const FLOATING_CLASS = 'collapsible-header-floating-title';
 const WRAPPER_CLASS = 'collapsible-header-floating-title-wrapper';
 
-/** What makes a title look as it does. Its colour is left to the page, as dark mode may come while it is open. */
+/** The styles that are copied to a title. The colour is not copied, as it changes when dark mode is switched on. */
 const STYLES = /^(font-.+|letter-.+|overflow.*|white-space.*|text-wrap-mode|text-overflow)$/;
 
 type Styles = [name: string, value: string][];
 
-/** What the movement of a title needs to know. */
+/** The measures that are needed to move a title. */
 export interface TitleMeasures {
-  /** How far to scroll until the large title is where the small one is. */
+  /** The scroll position at which the large title has reached the place of the small one. */
   scrollingHeight: number;
   expandedHeaderHeight: number;
 }
 
-/** A copy of a page's large title that moves to where its small title is, and takes on its look on the way. */
+/** A copy of the large title. It moves to the place of the small title, and takes on its size and font on the way. */
 export class FloatingTitle {
   private readonly wrapper: HTMLElement;
   private readonly observer: MutationObserver;
@@ -25,7 +25,7 @@ export class FloatingTitle {
   private collapsedStyles: Styles = [];
   private looksCollapsed?: boolean;
 
-  /** @param onChange Called when the page has changed its title. The copy must be measured again. */
+  /** @param onChange Called when the text of the title has changed, so that the copy has to be measured again. */
   constructor(private readonly original: HTMLElement, onChange: () => void) {
     this.wrapper = original.parentElement!;
     this.wrapper.classList.add(WRAPPER_CLASS);
@@ -48,9 +48,10 @@ export class FloatingTitle {
   }
 
   /**
-   * Compares the two titles, and tells the styles of the page by how much they differ. Reads everything first, then writes.
+   * Measures the two titles, and passes the differences to the styles of the page. All values are read before any is
+   * written, as the browser would have to lay out the page several times otherwise.
    *
-   * @param scrolls Whether the large title scrolls with the content, which takes it up to the toolbar.
+   * @param scrolls Whether the large title is in the content, which moves it up while the user scrolls.
    */
   measure(page: HTMLElement, collapsedHeader: HTMLElement, collapsedTitle: HTMLElement, expandedHeader: HTMLElement, scrolls: boolean): TitleMeasures {
     const [floating, expanded, collapsed] = [this.title, this.original, collapsedTitle].map(getPosition);
@@ -74,7 +75,8 @@ export class FloatingTitle {
       'floating-title-left': expanded.left - floating.left,
       'floating-title-width': expandedWidth,
       'floating-title-x-delta': collapsed.left - expanded.left,
-      'floating-title-y-delta': scrolls ? 0 : collapsedHeight - scrollingHeight, // the header around it goes up, too
+      // when the title scrolls, the header around it moves up by the same distance
+      'floating-title-y-delta': scrolls ? 0 : collapsedHeight - scrollingHeight,
       'floating-title-width-delta': widthDelta,
     };
     for (const [name, value] of Object.entries(pixels)) page.style.setProperty(`--collapsible-header-${name}`, `${value}px`);
@@ -83,7 +85,7 @@ export class FloatingTitle {
     return { scrollingHeight, expandedHeaderHeight };
   }
 
-  /** Makes the copy look like the small title, or like the large one. */
+  /** Gives the copy the styles of the small title, or those of the large one. */
   look(collapsed: boolean): void {
     if (this.looksCollapsed === collapsed) return;
     this.looksCollapsed = collapsed;
@@ -99,14 +101,19 @@ export class FloatingTitle {
     title.classList.remove(ORIGINAL_CLASS);
     title.classList.add(FLOATING_CLASS);
     title.removeAttribute('id');
-    title.setAttribute('aria-hidden', 'true'); // the page has this title already
+    // screen readers read the original title already
+    title.setAttribute('aria-hidden', 'true');
     return title;
   }
 }
 
-/** Where an element is, in the pixels of style sheets: for people who have everything shown larger, they differ from those of the window. */
+/**
+ * The position of an element in CSS pixels. These differ from the pixels of the window when the user has made
+ * everything larger.
+ */
 function getPosition(element: HTMLElement): { top: number; left: number } {
   const { top, left } = element.getBoundingClientRect();
-  const zoom = element.currentCSSZoom || 1; // older browsers do this themselves
+  // older browsers don't have this property, and answer positions in CSS pixels
+  const zoom = element.currentCSSZoom || 1;
   return { top: top / zoom, left: left / zoom };
 }

@@ -13,23 +13,26 @@ export interface WatchedFile {
 }
 
 interface FileWatcherCallbacks {
-  /** There is another copy of the file now. */
+  /** The file was downloaded again, and its copy has changed. */
   changed(): void;
-  /** The device has no copy any more. */
+  /** The downloaded copy was deleted. */
   deleted(): void;
 }
 
-/** Follows what happens to a file that an element shows. */
+/** Watches the downloaded copy of a file that is shown in an element. */
 export class FileWatcher {
   private readonly stopping = new AbortController();
   private readonly starting: Promise<void | undefined>;
   private state?: string;
 
   constructor(readonly file: WatchedFile, private readonly callbacks: FileWatcherCallbacks) {
-    this.starting = CoreUtils.ignoreErrors(this.start()); // the element keeps the address that it has
+    this.starting = CoreUtils.ignoreErrors(this.start()); // if this fails, the element keeps its address
   }
 
-  /** Downloads the file, however large it is, once the user shows interest in it. On mobile data that would be too dear. */
+  /**
+   * Downloads the file when the user taps or plays the element, whatever its size. On mobile data, this isn't done, as
+   * it could be expensive.
+   */
   downloadOn(element: Element, eventName: 'click' | 'play'): void {
     element.addEventListener(eventName, () => void CoreUtils.ignoreErrors(this.download()), { signal: this.stopping.signal });
   }
@@ -39,7 +42,8 @@ export class FileWatcher {
   }
 
   private async download(): Promise<void> {
-    await this.starting; // the user may be faster
+    // the user may tap before the file is being watched
+    await this.starting;
     const { siteId, url, component, componentId } = this.file;
     const { state } = this;
     if (!state || state === CoreConstants.DOWNLOADED || state === CoreConstants.DOWNLOADING || !CoreNetwork.isWifi()) return;

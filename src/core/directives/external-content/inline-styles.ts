@@ -3,9 +3,9 @@ import { CoreUrlUtils } from '@/core/services/url-utils';
 const ADDRESS = /https?:\/\/[^"') ;]+/gi;
 
 /**
- * Gives the pictures in an element's own style other addresses.
+ * Replaces the addresses of images in an element's `style` attribute.
  *
- * @param getAddress Finds the address to use. When it fails for one, the style stays as it is.
+ * @param getAddress Finds the new address. If it fails for one image, the style stays unchanged.
  */
 export async function replaceAddressesInStyle(element: Element, getAddress: (url: string) => Promise<string>): Promise<void> {
   const style = element.getAttribute('style') ?? '';

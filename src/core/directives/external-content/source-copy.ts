@@ -1,11 +1,14 @@
 import { CorePlatform } from '@/core/services/platform';
 
-/** Whether a player has shown anything yet. */
+/** Whether a video or sound has been played already. */
 export function hasStarted(media: HTMLMediaElement): boolean {
   return !media.paused || media.played.length > 0;
 }
 
-/** The source element through which a player gets the address of another one, which has none that it would load. */
+/**
+ * A copy of a `<source>` element, which holds the address that the player loads. The original has an address that the
+ * browser doesn't load.
+ */
 export class SourceCopy {
   private copy?: HTMLSourceElement;
 
@@ -15,7 +18,8 @@ export class SourceCopy {
     const { copy: former, source } = this;
     const copy = this.copy = document.createElement('source');
     const type = source.getAttribute('type');
-    if (type) copy.type = CorePlatform.isAndroid() && type === 'video/quicktime' ? 'video/mp4' : type; // Android plays it under that name
+    // Android only plays these files with the type "video/mp4"
+    if (type) copy.type = CorePlatform.isAndroid() && type === 'video/quicktime' ? 'video/mp4' : type;
     copy.src = url;
     if (!former?.isConnected) {
       former?.remove();
@@ -25,6 +29,7 @@ export class SourceCopy {
 
     former.replaceWith(copy);
     const media = source.closest<HTMLMediaElement>('video, audio');
-    if (media && !hasStarted(media)) media.load(); // it has chosen a source already
+    // the player has already chosen a source, and has to choose again
+    if (media && !hasStarted(media)) media.load();
   }
 }

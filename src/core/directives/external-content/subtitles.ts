@@ -1,4 +1,4 @@
-/** Puts the subtitles of a video where they are read best: across the bottom. */
+/** Puts the subtitles of a video at the bottom, over the whole width, where they are easy to read. */
 export function placeSubtitles({ textTracks }: HTMLVideoElement): void {
   Array.from(textTracks).forEach(placeCues);
   textTracks.addEventListener('addtrack', ({ track }) => {
@@ -7,7 +7,8 @@ export function placeSubtitles({ textTracks }: HTMLVideoElement): void {
 }
 
 function placeCues(track: TextTrack): void {
-  track.addEventListener('cuechange', () => { // there are none before
+  // the texts of a track are only loaded when this event comes
+  track.addEventListener('cuechange', () => {
     for (const cue of Array.from(track.cues ?? []) as VTTCue[]) Object.assign(cue, { snapToLines: false, line: 90, size: 100 });
   }, { once: true });
 }

@@ -7,7 +7,7 @@ import { CoreEvents } from '@/core/singletons/events';
 import { CoreSubscriptions } from '@/core/singletons/streams';
 import type { FormatTextSettings } from './settings';
 
-/** Lets an element with an address of its own open that page of the site, with the user logged in. */
+/** Makes an element with the attribute `data-app-url` open that page of the site, with the user logged in. */
 export function treatAppUrl(element: HTMLElement, settings: FormatTextSettings): void {
   CoreDom.initializeClickableElementA11y(element, (event) => {
     event.preventDefault();
@@ -21,12 +21,15 @@ async function open({ dataset }: HTMLElement, { site = CoreSites.getCurrentSite(
   if (!site || !url) return;
 
   const question = key && Translate.instant(key);
-  const isConfirmed = !!question && question !== key; // anybody's own words would look like the app's
+  // Only texts of the app are shown. Any other text could come from an author, and would look like a question of the
+  // app.
+  const isConfirmed = !!question && question !== key;
   if (isConfirmed) {
     try {
       await CoreDomUtils.showConfirm(question);
     } catch {
-      return; // the user stays
+      // the user doesn't want to open the page
+      return;
     }
   }
 

@@ -1,7 +1,10 @@
 const OWN_BACKGROUNDS = '[style*="background"], [bgcolor]';
 const OWN_COLOURS = '[style*="color"], font[color]';
 
-/** Marks what has colours of its own. They were chosen for a light page, and the style sheet makes them readable on a dark one. */
+/**
+ * Marks elements with their own colours. Authors choose these for a light background, and the style sheet makes them
+ * readable in dark mode.
+ */
 export function markOwnColours(container: HTMLElement): void {
   for (const element of container.querySelectorAll<HTMLElement>(OWN_BACKGROUNDS)) {
     if (hasBackground(element)) element.classList.add('core-own-background');
@@ -12,7 +15,7 @@ export function markOwnColours(container: HTMLElement): void {
   }
 }
 
-/** Texts from word processors say everywhere that they have none. */
+/** Texts from word processors often have background styles that say that there is no background. These don't count. */
 function hasBackground(element: HTMLElement): boolean {
   const { backgroundColor, backgroundImage } = element.style;
   if (element.hasAttribute('bgcolor') || backgroundImage.includes('(')) return true;

@@ -1,21 +1,30 @@
-/** Properties with which an element is drawn over what comes after its text, or reaches out of it. */
+/** With these properties, an element can cover what comes after its text, or be drawn outside of it. */
 const COVERS = [
   'position', 'z-index', 'opacity', 'transform', 'translate', 'rotate', 'scale', 'offset', 'perspective', 'filter', 'backdrop-filter',
   'mix-blend-mode', 'isolation', 'will-change', 'contain', 'mask', 'clip-path', 'box-shadow', 'outline', 'overflow(?!-wrap)',
-  'margin[^:]*:[^;]*(?:- ?[\\d.]|var\\()', // a negative one draws it over what comes before its text
+  // a negative margin can draw the element over what comes before its text
+  'margin[^:]*:[^;]*(?:- ?[\\d.]|var\\()',
 ];
 const IS_COVERING = new RegExp(`(?:^|; )(?:${COVERS.join('|')})`);
 
-/** What covers without a style of its own: by itself, or as it is called like a part of the app's pages and dialogs. */
+/**
+ * Elements that can cover the page without such a style: by themselves, or with class names that the app's pages and
+ * dialogs use.
+ */
 const COVERING = 'style, dialog, .ion-page, [class*="sc-ion-"], svg[overflow]';
 
-/** Keeps within a text what could cover the page around it, as with a question that looks like the app's own. */
+/**
+ * Keeps the elements of a text inside its own area. Otherwise, a text could cover the page, for example with a question
+ * that looks like one of the app.
+ */
 export function confine(container: HTMLElement): void {
   const styled = Array.from(container.querySelectorAll<HTMLElement>('[style]'));
   if (!container.querySelector(COVERING) && !styled.some(({ style }) => IS_COVERING.test(style.cssText))) return;
 
-  const outer = container.ownerDocument.createElement('div'); // of the same document, where nothing loads yet
-  const inner = container.ownerDocument.createElement('div'); // the rules of a style sheet hold for the element around it, too
+  // created in the document of the text, where nothing loads yet
+  const outer = container.ownerDocument.createElement('div');
+  // Two elements are needed, as a style sheet in the text can also change the element directly around it.
+  const inner = container.ownerDocument.createElement('div');
   Object.assign(outer.style, { overflow: 'auto', contain: 'layout' });
   inner.append(...container.childNodes);
   outer.append(inner);

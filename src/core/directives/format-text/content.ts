@@ -18,35 +18,38 @@ import { treatMedia } from './media';
 import type { FormatTextSettings } from './settings';
 
 const FONT_ICONS = 'i.fa, i.fas, i.far, i.fab';
-/** Elements that have got an address of their own already. */
+/** Elements whose files are handled before those of other elements. */
 const SHOWS_FILE = 'a, img, audio, video, source, track';
 
-/** An element that opens a page of the site by itself. */
+/** Elements that open a page of the site when they are tapped. */
 const HAS_APP_URL = '[data-app-url]:not([data-app-url=""])';
 
 /** How long a text waits for the addresses of its pictures, in milliseconds. */
 const ADDRESSES_TIMEOUT = 300;
 
-/** The elements of a text, made to work in the app. */
+/** The elements of a text, and what makes them work in the app. */
 export class CoreFormatTextContent {
   private readonly logger = CoreLogger.getInstance('CoreFormatTextDirective');
   private readonly controllers: ElementController[] = [];
   private readonly externalContents: CoreExternalContentDirective[] = [];
   private readonly waits: CoreCancellablePromise[] = [];
-  /** Whatever shows a file, until it knows where the file is. */
+  /** Each promise ends when an element has the address of its file. */
   private readonly addresses: Promise<void>[] = [];
 
-  /** @param container Holds the text in a document of its own, where nothing loads and no script runs. */
+  /** @param container Holds the text in a separate document, where nothing loads and no script runs. */
   constructor(readonly container: HTMLElement, private readonly settings: FormatTextSettings) {
     this.treatElements();
   }
 
-  /** Waits a little for the addresses of the pictures, so that they appear at once with the text. */
+  /**
+   * Waits for the addresses of the images, but only for a short time. This way, images usually appear together with the
+   * text.
+   */
   async ready(): Promise<void> {
     if (this.addresses.length) await CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(Promise.all(this.addresses), ADDRESSES_TIMEOUT));
   }
 
-  /** Waits until an element is on the page, for as long as this text is the one that is shown. */
+  /** Waits until an element is in the page. The wait ends when another text is shown. */
   async waitToBeInDOM(element: HTMLElement): Promise<void> {
     const wait = CoreDom.waitToBeInDOM(element);
     this.waits.push(wait);
@@ -92,7 +95,8 @@ export class CoreFormatTextContent {
     directive.capture = captureLinks;
     directive.inApp = openLinksInApp;
     directive.ngOnInit();
-    if (CoreUrlUtils.isDownloadableUrl(link.getAttribute('href') ?? '')) this.addExternalContent(link); // most links are to pages
+    // most links lead to pages, which can't be downloaded
+    if (CoreUrlUtils.isDownloadableUrl(link.getAttribute('href') ?? '')) this.addExternalContent(link);
   }
 
   private treatImage(image: HTMLImageElement): void {
@@ -121,7 +125,7 @@ export class CoreFormatTextContent {
       .catch((error: unknown) => this.logger.error('Error treating format-text elements', error));
   }
 
-  /** Lets an element use the device's copy of its file. */
+  /** Lets an element use the downloaded copy of its file. */
   private addExternalContent(element: Element): void {
     const { siteId, component, componentId } = this.settings;
     if (!siteId) return;
@@ -132,9 +136,11 @@ export class CoreFormatTextContent {
       siteId, component, componentId,
       src: read('src'), href: read('href') ?? read('xlink:href'), targetSrc: read('target-src'), poster: read('poster'),
     });
-    if (element instanceof HTMLImageElement) element.removeAttribute('src'); // it gets another one, and should not load this before
+    // the image gets another address, and must not load the original one before
+    if (element instanceof HTMLImageElement) element.removeAttribute('src');
     directive.ngAfterViewInit();
     this.externalContents.push(directive);
-    if (!element.matches('a, track')) this.addresses.push(directive.ready()); // those may take as long as a download
+    // the addresses of links and subtitles are not awaited, as they may need a download
+    if (!element.matches('a, track')) this.addresses.push(directive.ready());
   }
 }

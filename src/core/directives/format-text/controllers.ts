@@ -3,7 +3,7 @@ import type { CoreFrameElement } from '@/core/services/iframe-utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { type MediaPlayer, VIDEO_JS_PLAYER_CREATED } from './media-player';
 
-/** Keeps a part of a text quiet while the text is not on the screen. */
+/** Stops a part of a text while the text can't be seen. */
 export interface ElementController {
   enable(): void;
   disable(): void;
@@ -22,7 +22,8 @@ export class MediaElementController implements ElementController {
   }
 
   enable(): void {
-    if (this.shouldResume) void Promise.resolve((this.player ?? this.media).play()).catch(() => undefined); // the user can start it by hand
+    // if the browser doesn't allow it, the user can start the player
+    if (this.shouldResume) void Promise.resolve((this.player ?? this.media).play()).catch(() => undefined);
     this.shouldResume = false;
   }
 
@@ -41,9 +42,9 @@ export class MediaElementController implements ElementController {
   }
 }
 
-/** Takes a frame out of the text: nothing else stops what a foreign page does. */
+/** Removes a frame from the text while it can't be seen. That is the only way to stop a page of another site. */
 export class FrameElementController implements ElementController {
-  /** Resolved when the frame is wanted for the first time. */
+  /** Resolved when the frame is shown for the first time. */
   readonly firstEnabled = new CorePromisedValue<void>();
   private readonly placeholder = document.createComment('');
 
@@ -62,6 +63,6 @@ export class FrameElementController implements ElementController {
   }
 
   destroy(): void {
-    // it goes with the text
+    // the frame is removed together with the text
   }
 }

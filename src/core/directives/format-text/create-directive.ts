@@ -1,7 +1,10 @@
 import { ElementRef, Injector, runInInjectionContext, type Type } from '@angular/core';
 import { getSingletonsInjector } from '@/core/singletons';
 
-/** Makes a directive for an element that no template knows of. Whoever makes it also calls its life-cycle hooks. */
+/**
+ * Creates a directive for an element that isn't in any template. The caller also has to call its lifecycle methods,
+ * such as `ngOnInit`.
+ */
 export function createDirective<T>(directive: Type<T>, element: Element): T {
   const injector = Injector.create({
     providers: [{ provide: ElementRef, useValue: new ElementRef(element) }],

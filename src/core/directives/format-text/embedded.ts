@@ -3,19 +3,20 @@ import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 
-/** What no browser plays any more. */
+/** Types of files that needed a browser plugin, which no browser supports any more. */
 const PLUGIN = /flash|java|director|silverlight/i;
-/** What else shows a file, by its group of types. */
+/** The elements that show other types of files, by group of types. */
 const MEDIA: Record<string, string> = { web_image: 'img', web_audio: 'audio', web_video: 'video' };
 const KEPT = ['class', 'height', 'id', 'style', 'title', 'width'];
 
 /**
- * Shows what a text embeds in elements of other kinds. A page in an `object` could take the place of the app, which lets none load; and
- * the frames of a text, which can't, don't show PDF files of other servers.
+ * Replaces `object` and `embed` elements by others. A page in an `object` could replace the whole app, so the app
+ * doesn't let any load. Also replaces frames with PDF files of other servers, which they can't show.
  */
 export function replaceEmbedded(container: HTMLElement): void {
   for (const element of container.querySelectorAll('object, embed')) {
-    if (container.contains(element)) element.replaceWith(...toHarmless(element)); // else it stood in case that the one around it fails
+    // elements inside another `object` are only meant for browsers that can't show that one, and are gone by now
+    if (container.contains(element)) element.replaceWith(...toHarmless(element));
   }
   for (const frame of container.querySelectorAll('iframe')) {
     if (isForeignPdf(frame.src)) frame.replaceWith(createBrowserButton(frame.src));
@@ -25,11 +26,13 @@ export function replaceEmbedded(container: HTMLElement): void {
 function toHarmless(element: Element): Node[] {
   const url = element.getAttribute('data') ?? element.getAttribute('src');
   const type = element.getAttribute('type') ?? '';
-  if (!url || PLUGIN.test(type)) return [...element.childNodes]; // what the page has for browsers that can't show it
+  // the content of the element, which is meant for browsers that can't show the file
+  if (!url || PLUGIN.test(type)) return [...element.childNodes];
 
   const extension = CoreMimetypeUtils.getExtension(type, url) ?? CoreMimetypeUtils.guessExtensionFromUrl(url);
   const group = Object.keys(MEDIA).find((name) => CoreMimetypeUtils.isExtensionInGroup(extension, [name]));
-  const shown = element.ownerDocument.createElement(group ? MEDIA[group] : 'iframe'); // of the same document, where nothing loads yet
+  // created in the document of the text, where nothing loads yet
+  const shown = element.ownerDocument.createElement(group ? MEDIA[group] : 'iframe');
   for (const name of KEPT) if (element.hasAttribute(name)) shown.setAttribute(name, element.getAttribute(name)!);
   shown.toggleAttribute('controls', shown instanceof HTMLMediaElement);
   shown.setAttribute('src', url);

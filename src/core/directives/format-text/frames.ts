@@ -5,9 +5,9 @@ import { CoreUrl } from '@/core/singletons/url';
 import type { FormatTextSettings } from './settings';
 
 /**
- * Prepares a frame: logs the user in on pages of the site, and gives a video the page that is only its player.
+ * Prepares a frame: pages of the site open with the user logged in, and for a Vimeo video, only the player is shown.
  *
- * @param attached Waits until the frame is on the page.
+ * @param attached Waits until the frame is in the page.
  */
 export async function treatIframe(frame: HTMLIFrameElement, { site }: FormatTextSettings, attached: () => Promise<void>): Promise<void> {
   frame.classList.add('core-media-adapt-width');
@@ -16,8 +16,14 @@ export async function treatIframe(frame: HTMLIFrameElement, { site }: FormatText
   if (CoreIframeUtils.shouldDisplayHelpForUrl(src)) addHelpButton(frame);
 
   if (src && currentSite?.containsUrl(src)) {
-    frame.removeAttribute('src'); // it would load, and ask for a password
-    await load(frame, await CoreIframeUtils.getAutoLoginUrlForIframe(frame, src));
+    // without this, the frame would load the page and ask for a password
+    frame.removeAttribute('src');
+    let url: string;
+    do {
+      await attached();
+      url = await CoreIframeUtils.getAutoLoginUrlForIframe(frame, src);
+    } while (!frame.isConnected); // it has left the page meanwhile, and needs an address when it comes back
+    await load(frame, url);
   } else {
     const playerUrl = site && src && CoreUrl.getVimeoPlayerUrl(src, site);
     if (playerUrl) await loadVimeoPlayer(frame, playerUrl, !site.isVersionGreaterEqualThan('3.7'), attached);
@@ -31,9 +37,10 @@ async function load(frame: HTMLIFrameElement, url: string): Promise<void> {
   frame.src = url;
 }
 
-/** @param needsSize Whether the player belongs to the site, and has to be told how large it is. */
+/** @param needsSize Whether the player is a page of the site, which needs the size in its address. */
 async function loadVimeoPlayer(frame: HTMLIFrameElement, url: string, needsSize: boolean, attached: () => Promise<void>): Promise<void> {
-  frame.removeAttribute('src'); // Vimeo's own page refuses to be in a frame
+  // the usual page of a Vimeo video can't be shown in a frame
+  frame.removeAttribute('src');
   await attached();
 
   const box = frame.getBoundingClientRect();
@@ -45,9 +52,10 @@ async function loadVimeoPlayer(frame: HTMLIFrameElement, url: string, needsSize:
   await load(frame, needsSize ? `${url}&width=${width}&height=${height}` : url);
 }
 
-/** Lets a player that is a frame in the frame have all the room. */
+/** The player may be a frame inside this frame. This gives it the full size. */
 function fillFrame(frame: HTMLIFrameElement): void {
-  const page = frame.contentDocument; // none when the page is of another origin
+  // null when the page belongs to another site
+  const page = frame.contentDocument;
   const style = page?.createElement('style');
   if (!page || !style) return;
   style.textContent = 'iframe {width: 100%;height: 100%;}';

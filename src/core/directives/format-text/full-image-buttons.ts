@@ -5,13 +5,13 @@ import { CoreIcons } from '@/core/singletons/icons';
 
 const ICON = 'up-right-and-down-left-from-center';
 
-/** Whom the viewed images belong to. */
+/** The component to which the images belong. */
 interface ImageOwner {
   component?: string;
   componentId?: string | number;
 }
 
-/** Adds a button to each image that is shown smaller than it is. */
+/** Adds a button to each image that is too large for the page. It opens the image in its full size. */
 export async function addFullImageButtons(element: HTMLElement, attached: () => Promise<void>, owner: ImageOwner): Promise<void> {
   const images = element.querySelectorAll<HTMLImageElement>('.core-adapted-img-container > img');
   if (!images.length) return;
@@ -25,14 +25,15 @@ export async function addFullImageButtons(element: HTMLElement, attached: () => 
       if (width > availableWidth) addButton(image, owner);
     };
     if (givenWidth(image) || image.naturalWidth) void addWhereNeeded();
-    else image.addEventListener('load', () => void addWhereNeeded(), { once: true }); // on a slow line it comes later
+    // on a slow line, the image has not loaded yet
+    else image.addEventListener('load', () => void addWhereNeeded(), { once: true });
   }
 }
 
-/** The width that the page gives an image, if it does. */
+/** The width that the text sets for an image; 0 if it doesn't set any. */
 const givenWidth = (image: HTMLImageElement): number => Number(image.getAttribute('width'));
 
-/** The width that is there for an element that may be empty or inline. */
+/** The available width for an element. An empty or inline element has no width itself. */
 async function getWidth(element: HTMLElement): Promise<number> {
   let width = element.getBoundingClientRect().width;
   if (!width) {

@@ -1,12 +1,12 @@
-/** Told when a script has taken over playing an audio or video element. */
+/** A script has replaced an audio or video element by its own player. */
 export const VIDEO_JS_PLAYER_CREATED = 'video_js_player_created';
 
-/** What a script that plays media can be told. */
+/** The methods of the player that the app uses. */
 export interface MediaPlayer {
   play(): unknown;
   pause(): unknown;
   paused(): boolean;
-  /** Ends it for good. */
+  /** Removes the player. */
   dispose(): void;
 }
 

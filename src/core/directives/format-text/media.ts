@@ -1,6 +1,6 @@
 const START_TIME = '#t=0.001';
 
-/** Prepares an audio or video element, before its files are looked up. */
+/** Prepares an audio or video element before the addresses of its files are replaced. */
 export function treatMedia(media: HTMLMediaElement): void {
   media.classList.add('core-media-adapt-width');
   const controls = (media.getAttribute('controlsList') ?? '').split(/\s+/).filter((token) => token);
@@ -12,7 +12,10 @@ export function treatMedia(media: HTMLMediaElement): void {
   }
 }
 
-/** A web view shows nothing of a video that has no poster, unless a moment of it is asked for. */
+/**
+ * Without a poster, web views show nothing until a video is played. With a time in the address, they show the picture
+ * at that time.
+ */
 function showFirstFrame(element: Element): void {
   const src = element.getAttribute('src');
   if (src && !/#t=\d/.test(src)) element.setAttribute('src', src + START_TIME);

@@ -1,9 +1,9 @@
 import type { CoreRefreshContext } from '@/core/classes/refresh-context';
 import type { CoreSite } from '@/core/classes/site/site';
 
-/** What the parts of a text need to know of it. */
+/** The settings that all parts of a text use. */
 export interface FormatTextSettings {
-  /** Site of the text, if it is known. */
+  /** The site from which the text comes, if it is known. */
   site?: CoreSite;
   siteId?: string;
   component?: string;

@@ -1,8 +1,8 @@
-/** When a site wants its users logged out: the values of its setting "tool_mobile_autologout". */
+/** When users of a site are logged out automatically: the values of the site's setting "tool_mobile_autologout". */
 export enum CoreAutoLogoutType {
   NEVER = 0,
-  /** As soon as the app is left. */
+  /** As soon as the user leaves the app. */
   INMEDIATE = 1,
-  /** After a time without use. */
+  /** When the app was not used for some time. */
   CUSTOM = 2,
 }

@@ -1,4 +1,4 @@
-/** What a site lists as disabled when it wants no blocks in the app. */
+/** Name by which a site switches off all blocks in the app. */
 export const BLOCKS_FEATURE = 'NoDelegate_CoreBlocks';
-/** The same for courses only. */
+/** Name by which a site only switches off the blocks of courses. */
 export const COURSE_BLOCKS_FEATURE = 'NoDelegate_CoreCourseBlocks';

@@ -2,14 +2,16 @@ import type { Type } from '@angular/core';
 import type { CoreDelegateHandler } from '@/core/classes/delegate';
 import type { CoreNavigationParams, CoreSiteNavigationOptions } from '@/core/services/navigator';
 
-/** A small panel that a site places on some of its pages. Those that the app makes up have a name only. */
+/**
+ * A block that the site shows beside the content of some pages. Blocks that the app creates itself only have a name.
+ */
 export interface CoreBlockRecord {
   /** Type of the block, such as "html". */
   name: string;
   visible?: boolean;
   instanceid?: number;
   region?: string;
-  /** How the site itself would show it, as HTML. */
+  /** The block as the site shows it, in HTML. */
   contents?: { title?: string; content?: string; footer?: string };
   configs?: CoreBlockConfig[];
   /** The settings by their names. */
@@ -18,13 +20,13 @@ export interface CoreBlockRecord {
 
 export interface CoreBlockConfig {
   name: string;
-  /** JSON text; in the block's `configsRecord` what that says. */
+  /** JSON. In `configsRecord`, this is the parsed value. */
   value: unknown;
 }
 
 /** How to show a block. */
 export interface CoreBlockDisplayData {
-  /** A key, or a text of the site. */
+  /** The key of a text, or a text of the site. */
   title: string;
   class: string;
   component: Type<unknown>;
@@ -32,7 +34,7 @@ export interface CoreBlockDisplayData {
   link?: string;
   linkParams?: CoreNavigationParams;
   navOptions?: CoreSiteNavigationOptions;
-  /** More inputs of the component. They count more than all others. */
+  /** Values for further inputs of the component. They replace all other values. */
   componentData?: Record<string, unknown>;
 }
 
@@ -41,7 +43,7 @@ export interface CoreBlockHandler extends CoreDelegateHandler {
   blockName: string;
 
   /**
-   * How to show a block on a page. Nothing when it makes no sense there.
+   * The data with which a block is shown on a page. Answers nothing when the block isn't useful there.
    *
    * @param contextLevel "course" on pages of a course, "user" on those of the user.
    * @param instanceId Id of that course or user.

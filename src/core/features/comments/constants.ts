@@ -6,11 +6,11 @@ export const CORE_COMMENTS_PAGE_NAME = 'comments';
 export const CORE_COMMENTS_FEATURE_NAME = 'NoDelegate_CoreComments';
 export const CORE_COMMENTS_SYNC_INTERVAL = 300000;
 
-/** Asks for the comments of all items that match to be read again. */
+/** The comments of all items that match the event have to be read again. */
 export const CORE_COMMENTS_REFRESH_COMMENTS = 'core_comments_refresh_comments';
-/** Comments of an item came or went on the site. */
+/** Comments of an item were added or deleted on the site. */
 export const CORE_COMMENTS_COUNT_CHANGED = 'core_comments_count_changed';
-/** What waited for an item was sent in the background. */
+/** Comments or deletions that waited on the device were sent in the background. */
 export const CORE_COMMENTS_AUTO_SYNCED = 'core_comments_autom_synced';
 
 declare module '@/core/singletons/events' {

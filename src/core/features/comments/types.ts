@@ -2,14 +2,14 @@ import type { CoreMessageData } from '@/core/components/message/types';
 
 /** Something that people can comment on. */
 export interface CoreCommentsItem {
-  /** "module" for what belongs to an activity, "user" for blog entries. */
+  /** "module" for items of an activity, "user" for blog entries. */
   contextLevel: string;
   /** Id of the course module, or of the author. */
   instanceId: number;
   /** The plugin that the comments belong to, such as "mod_data". */
   component: string;
   itemId: number;
-  /** Which comments of that plugin; may be empty. */
+  /** The part of the plugin to which the comments belong; may be empty. */
   area: string;
 }
 
@@ -29,7 +29,7 @@ export interface CoreCommentsData {
 export interface CoreCommentsGetCommentsResult {
   /** One page, the newest comments first. */
   comments: CoreCommentsData[];
-  /** All comments of the item. Older sites don't tell. */
+  /** The number of all comments of the item. Older sites don't send it. */
   count?: number;
   canpost?: boolean;
 }
@@ -44,18 +44,18 @@ export interface CoreCommentsCommentBasicData {
   content: string;
 }
 
-/** A comment to delete. Without an id it is the one that waits on the device. */
+/** A comment to delete. Without an id, it is the one that waits on the device. */
 export type CoreCommentsCommentToDelete = CoreCommentsCommentBasicData & { id?: number };
 
-/** A comment with what its bubble shows. */
+/** A comment, with the properties that its bubble needs. */
 export interface CoreCommentsShownComment extends CoreCommentsData, CoreMessageData {
   profileimageurl?: string;
-  /** Whether the day stands above it. */
+  /** Whether the date is shown above the comment. */
   showDate?: boolean;
 }
 
 export interface CoreCommentsSyncResult {
   warnings: string[];
-  /** Whether all that waited was sent. */
+  /** Whether everything that waited was sent. */
   updated: boolean;
 }

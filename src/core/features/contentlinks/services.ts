@@ -2,5 +2,5 @@ import type { Type } from '@angular/core';
 import { CoreContentLinksDelegateService } from './services/contentlinks-delegate';
 import { CoreContentLinksHelperProvider } from './services/contentlinks-helper';
 
-/** The services of this feature that plugins of a site can use. */
+/** What the scripts of site plugins can use of this feature. */
 export const CORE_CONTENTLINKS_SERVICES: Type<unknown>[] = [CoreContentLinksDelegateService, CoreContentLinksHelperProvider];

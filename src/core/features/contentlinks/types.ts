@@ -1,43 +1,43 @@
-/** One thing that can be done with a link. */
+/** An action that is possible for a link. */
 export interface CoreLinkHandlerAction {
-  /** Key of the text that names it: "core.view" when there is none. */
+  /** Key of the action's name; "core.view" by default. */
   message?: string;
   icon?: string;
-  /** Ids of the accounts that it can be done with: all that the handler got when there is none. */
+  /** Ids of the accounts with which it is possible. By default, all that the handler has got. */
   sites?: string[];
-  /** Does it, with one of these accounts. */
+  /** Runs the action with one of these accounts. */
   action(siteId: string): unknown;
 }
 
-/** The parameters of a link's address by name, and its fragment as `urlHash`. */
+/** The parameters of a link by name. `urlHash` is the part after "#". */
 export type CoreContentLinksParams = Record<string, string>;
 
-/** Further data of who came across the link, such as those of a notification. */
+/** Further data from the place where the link was found, such as a notification. */
 export type CoreContentLinksData = Record<string, unknown>;
 
 /**
- * Knows which page of the app shows what some addresses of a site show. Handlers get these addresses relative to the site, with a "/" in
- * front.
+ * Knows for some addresses of a site which page of the app shows the same. Handlers get the addresses relative to the
+ * site, beginning with "/".
  */
 export interface CoreContentLinksHandler {
-  /** Unique. */
+  /** Unique among all handlers. */
   name: string;
-  /** Actions of higher ones come first. */
+  /** The actions of handlers with a higher priority come first. */
   priority?: number;
-  /** A site that has switched this feature off does not get the actions. */
+  /** Name of a feature. On sites that have switched it off, the handler isn't used. */
   featureName?: string;
-  /** Whether each account of a site has to be asked, as what is enabled depends on the person. */
+  /** Whether `isEnabled` is called for each account on the same site, as the answer depends on the user. */
   checkAllUsers?: boolean;
 
-  /** Whether an address concerns the handler. */
+  /** Whether the handler knows this address. */
   handles(url: string): boolean;
-  /** The address of the site that a full address belongs to; nothing when the handler doesn't know it. */
+  /** The address of the site to which a full address belongs. Answers nothing when the handler doesn't know it. */
   getSiteUrl(url: string): string | undefined;
-  /** Whether the handler works with an account. Always, when there is no such function. */
+  /** Whether the handler can be used with an account. Without this method, it always can. */
   isEnabled?(siteId: string, url: string, params: CoreContentLinksParams, courseId?: number): boolean | Promise<boolean>;
   /**
    * @param siteIds The accounts for which the handler is enabled.
-   * @param courseId The course that the link was found in.
+   * @param courseId Id of the course in which the link was found.
    */
   getActions(
     siteIds: string[], url: string, params: CoreContentLinksParams, courseId?: number, data?: CoreContentLinksData,

@@ -1,18 +1,18 @@
-/** Name of the course feature, to which files that courses embed belong. */
+/** The component to which files in texts of courses belong. */
 export const COURSE_COMPONENT = 'CoreCourse';
 
-/** Ids of sections that no site stores. */
+/** Ids of sections that only exist in the app. */
 export const ALL_SECTIONS_ID = -2;
-/** The section for activities that can be used but stand on no course page. */
+/** The section with activities that can be used, but are not shown on the course page. */
 export const STEALTH_MODULES_SECTION_ID = -1;
 
-/** Course id in events that are about all courses. */
+/** Takes the place of the course id in events about all courses. */
 export const ALL_COURSES_CLEARED = -1;
 
-/** Time for the site to work out what else a change has completed, in milliseconds. */
+/** How long a site may take until it has updated what depends on a completed activity, in milliseconds. */
 export const COMPLETION_UPDATE_DELAY = 10000;
 
-/** How far somebody has come with an activity. */
+/** Whether a user has completed an activity. */
 export enum CoreCourseCompletionState {
   COMPLETION_INCOMPLETE = 0,
   COMPLETION_COMPLETE = 1,
@@ -20,16 +20,16 @@ export enum CoreCourseCompletionState {
   COMPLETION_COMPLETE_FAIL = 3,
 }
 
-/** Who decides that an activity is done. */
+/** How an activity is marked as done. */
 export enum CoreCourseCompletionTracking {
   COMPLETION_TRACKING_NONE = 0,
-  /** The user. */
+  /** By the user. */
   COMPLETION_TRACKING_MANUAL = 1,
-  /** The site, by the rules of the activity. */
+  /** By the site, when the conditions of the activity are met. */
   COMPLETION_TRACKING_AUTOMATIC = 2,
 }
 
-/** How somebody is in a course. */
+/** How a user has got into a course. */
 export enum CoreCourseAccessDataType {
   ACCESS_GUEST = 'courses_access_guest',
   ACCESS_DEFAULT = 'courses_access_default',

@@ -2,11 +2,11 @@ import { type ModuleWithProviders, NgModule } from '@angular/core';
 import { type Routes, type UrlMatchResult, UrlSegment } from '@angular/router';
 import { type CoreRoutesRegistration, CoreRoutesRegistry } from '@/core/classes/routes';
 
-/** First part of the path of all pages of courses. */
+/** First part of the paths of all pages about courses. */
 export const COURSE_FEATURE_PAGE = 'course';
-/** Path of a course, below that. */
+/** Path of a course, relative to the one above. */
 export const COURSE_INDEX_PATH = ':courseId';
-/** The tab with the contents, below the course. */
+/** Path of the tab with the contents, relative to the course. */
 export const COURSE_CONTENTS_TAB = 'contents';
 export const COURSE_CONTENTS_ROUTE = `${COURSE_FEATURE_PAGE}/${COURSE_INDEX_PATH}/${COURSE_CONTENTS_TAB}`;
 
@@ -14,7 +14,7 @@ const COPY = 'deep';
 const COURSE_INDEX_ROUTES = new CoreRoutesRegistry('COURSE_INDEX_ROUTES');
 const COURSE_CONTENTS_ROUTES = new CoreRoutesRegistry('COURSE_CONTENTS_ROUTES');
 
-/** Takes the tabs of courses, and with `siblings` pages that open on top of a course. */
+/** Features add their tabs of courses here and, as `siblings`, pages that open above a course. */
 @NgModule({})
 export class CoreCourseIndexRoutingModule {
   static forChild(routes: Routes | CoreRoutesRegistration): ModuleWithProviders<CoreCourseIndexRoutingModule> {
@@ -22,7 +22,7 @@ export class CoreCourseIndexRoutingModule {
   }
 }
 
-/** Takes pages of activities that tablets show beside the contents of the course. */
+/** Features add pages of activities here that tablets show beside the contents of a course. */
 @NgModule({})
 export class CoreCourseContentsRoutingModule {
   static forChild(routes: Routes | CoreRoutesRegistration): ModuleWithProviders<CoreCourseContentsRoutingModule> {
@@ -30,7 +30,7 @@ export class CoreCourseContentsRoutingModule {
   }
 }
 
-// The following work only while something is being injected, as in `buildRoutes`.
+// The following functions can only be called while Angular is injecting something, as `buildRoutes` does.
 
 export function resolveIndexRoutes(): Required<CoreRoutesRegistration> {
   return COURSE_INDEX_ROUTES.resolve();
@@ -41,8 +41,8 @@ export function resolveContentsRoutes(): Required<CoreRoutesRegistration> {
 }
 
 /**
- * Matches "course", "course/deep", "course/deep/deep" and so on, so that a course can be opened on top of itself.
- * Without a parameter of its own, the router would take such a copy for the page that is open already.
+ * Matches "course", "course/deep", "course/deep/deep" and so on. This way, the same course can be opened again above
+ * itself. With the same path, the router would go back to the page that is open already.
  */
 export function matchCoursePages(segments: UrlSegment[]): UrlMatchResult | null {
   if (segments[0]?.path !== COURSE_FEATURE_PAGE) return null;

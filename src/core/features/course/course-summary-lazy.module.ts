@@ -6,7 +6,7 @@ import { CoreCourseSummaryPage } from './pages/course-summary/course-summary';
 
 export { CoreCourseSummaryPage } from './pages/course-summary/course-summary';
 
-/** The summary of a course, as a page and for the modal of the same. */
+/** The summary of a course, which is used as a page and in a panel. */
 @NgModule({
   imports: [CoreSharedModule, CoreRemindersComponentsModule, RouterModule.forChild([{ path: '', component: CoreCourseSummaryPage }])],
   declarations: [CoreCourseSummaryPage],

@@ -15,7 +15,10 @@ import { CoreCourseLogCronHandler } from './services/handlers/log-cron';
 import { CoreCourseModulesTagAreaHandler } from './services/handlers/modules-tag-area';
 import { CoreCourseSyncCronHandler } from './services/handlers/sync-cron';
 
-/** Only who has a course listed cares, so a failure means no more than an old figure. */
+/**
+ * Updates the progress in lists of courses when activities are completed. If that fails, the old progress is shown,
+ * which does no harm.
+ */
 function followProgress(): void {
   const services = () => import('./services/course-progress');
   CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, async ({ completion, changed }) => {

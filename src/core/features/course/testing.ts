@@ -9,15 +9,15 @@ import { CoreCourseModulePrefetchDelegate, type CoreCourseModulePrefetchHandler 
 import { COURSE_SCHEMAS } from './services/database';
 import type { CoreCourseModuleData } from './types';
 
-/** A course of the demo site with a bit of everything. */
+/** A course of the demo site with activities of many types. */
 export const BRIDGES = 2;
 
-/** Gives the test a site with somebody logged in, and the tables of this feature. */
+/** Creates a site with a logged-in user for the test, and the tables of this feature. */
 export function useCourses(username?: string): Promise<{ demoSite: DemoSite; site: CoreSite }> {
   return useLoggedInSite(username, { schemas: COURSE_SCHEMAS });
 }
 
-/** Makes activities of some types downloadable. */
+/** Adds handlers, so that activities of their types can be downloaded. */
 export async function addPrefetchHandlers(site: CoreSite, ...handlers: CoreCourseModulePrefetchHandler[]): Promise<void> {
   CoreCourseModulePrefetchDelegate.initialize();
   handlers.forEach((handler) => CoreCourseModulePrefetchDelegate.registerHandler(handler));
@@ -25,7 +25,7 @@ export async function addPrefetchHandlers(site: CoreSite, ...handlers: CoreCours
   await vi.waitFor(() => expect(CoreCourseModulePrefetchDelegate.hasHandler(handlers[0].modName, true)).toBe(true));
 }
 
-/** A handler with the defaults of all, and a few members of its own. */
+/** A handler with the default methods, some of which can be replaced. */
 export function prefetchHandler(modName: string, more: Partial<CoreCourseModulePrefetchHandler> = {}): CoreCourseModulePrefetchHandlerBase {
   return Object.assign(new CoreCourseModulePrefetchHandlerBase(), { name: modName, modName, component: `mod_${modName}`, ...more });
 }

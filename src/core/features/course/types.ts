@@ -14,11 +14,11 @@ export interface CoreCourseWSSection {
   visible?: number;
   /** Whether the user can enter the section. */
   uservisible?: boolean;
-  /** 1 when the section lies beyond the number of sections of the course. */
+  /** 1 when the course has fewer sections by now, so that this one isn't shown any more. */
   hiddenbynumsections?: number;
   summary: string;
   summaryformat?: number;
-  /** What has to be done to get in, as HTML. */
+  /** The conditions that keep the user out, as HTML. */
   availabilityinfo?: string;
   modules: CoreCourseWSModule[];
 }
@@ -27,7 +27,7 @@ export interface CoreCourseWSSection {
 export interface CoreCourseWSModule {
   /** Id of the course module, which other functions call cmid. */
   id: number;
-  /** Id of the activity itself. Labels and the like may have none. */
+  /** Id of the activity itself. Some types, such as labels, may not have one. */
   instance?: number;
   contextid?: number;
   name: string;
@@ -45,27 +45,27 @@ export interface CoreCourseWSModule {
   availabilityinfo?: string;
   indent: number;
   noviewlink?: boolean;
-  /** HTML to show after the link to the activity. */
+  /** HTML that is shown after the link to the activity. */
   afterlink?: string;
-  /** JSON text whose meaning depends on the type. */
+  /** JSON. Its meaning depends on the type of the activity. */
   customdata?: string;
   groupmode?: number;
   dates?: CoreCourseModuleDate[];
   completion?: CoreCourseCompletionTracking;
   completiondata?: CoreCourseWSModuleCompletionData;
   contentsinfo?: CoreCourseModuleContentsInfo;
-  /** Only when contents were asked for. */
+  /** Only set when the contents were requested. */
   contents?: CoreCourseModuleContentFile[];
 }
 
-/** A date that matters in an activity, such as the one when it closes. */
+/** A date of an activity, such as the one on which it closes. */
 export interface CoreCourseModuleDate {
-  /** What the date is, such as "timeclose". Without it, nobody can be reminded. */
+  /** The kind of date, such as "timeclose". Reminders are only possible for dates that have it. */
   dataid?: string;
   label: string;
   /** In seconds. */
   timestamp: number;
-  /** In seconds; the start of the course when dates are relative to it. */
+  /** In seconds. When the dates depend on the start of the course, this is that start. */
   relativeto?: number;
 }
 
@@ -100,9 +100,9 @@ export interface CoreCourseWSModuleCompletionData {
   state: CoreCourseCompletionState;
   /** In seconds; 0 for never. */
   timecompleted: number;
-  /** User id of somebody who has set the state by hand. */
+  /** Id of the teacher who has changed the state. */
   overrideby?: number | null;
-  /** Whether the availability of something else depends on it. */
+  /** Whether the availability of other activities or sections depends on it. */
   valueused?: boolean;
   hascompletion?: boolean;
   isautomatic?: boolean;
@@ -111,7 +111,7 @@ export interface CoreCourseWSModuleCompletionData {
   details?: CoreCourseModuleCompletionRule[];
 }
 
-/** One thing to do before an activity counts as done. */
+/** A condition for completing an activity. */
 export interface CoreCourseModuleCompletionRule {
   rulename?: string;
   rulevalue: {
@@ -131,11 +131,14 @@ export interface CoreCourseActivityCompletionStatus {
   tracking: CoreCourseCompletionTracking;
   overrideby?: number | null;
   valueused?: boolean;
-  /** Whether the state is one that the site does not know yet. */
+  /** Whether the state waits on the device to be sent. */
   offline?: boolean;
 }
 
-/** The activity in the answers of "core_course_get_course_module" and "core_course_get_course_module_by_instance". */
+/**
+ * The basic data of an activity: the answer of "core_course_get_course_module" and
+ * "core_course_get_course_module_by_instance".
+ */
 export interface CoreCourseModuleBasicInfo extends CoreCourseModuleGradeInfo {
   id: number;
   course: number;
@@ -151,11 +154,11 @@ export interface CoreCourseModuleBasicInfo extends CoreCourseModuleGradeInfo {
 }
 
 export interface CoreCourseModuleGradeInfo {
-  /** The best grade; below 0 the id of a scale. */
+  /** The highest possible grade. A negative number is the id of a scale. */
   grade?: number;
   gradecat?: number;
   gradepass?: string;
-  /** Options of the scale, with commas between them. */
+  /** The options of the scale, separated by commas. */
   scale?: string;
   advancedgrading?: { area: string; method: string }[];
   outcomes?: { id: string; name: string; scale: string }[];
@@ -165,7 +168,7 @@ export interface CoreCourseModuleGradeInfo {
 export interface CoreCourseBlock {
   instanceid: number;
   name: string;
-  /** Where the block stands, like "side-pre". */
+  /** The region of the page in which the site shows the block, such as "side-pre". */
   region: string;
   positionid?: number | null;
   collapsible?: boolean;
@@ -187,7 +190,7 @@ export interface CoreCourseBlock {
   }[];
 }
 
-// What the app makes of it
+// What the app adds to that
 
 export interface CoreCourseSection extends Omit<CoreCourseWSSection, 'modules'> {
   modules: CoreCourseModuleData[];
@@ -195,12 +198,12 @@ export interface CoreCourseSection extends Omit<CoreCourseWSSection, 'modules'> 
 
 export interface CoreCourseModuleData extends Omit<CoreCourseWSModule, 'completiondata'> {
   course: number;
-  /** Id of the section in which the activity stands. */
+  /** Id of the section with the activity. */
   section: number;
   completiondata?: CoreCourseModuleCompletionData;
-  /** How to show the activity in a list. */
+  /** The data with which the activity is shown in a list. */
   handlerData?: CoreCourseModuleHandlerData;
-  /** Whether the activity can be used but is not on the course page. */
+  /** Whether the activity can be used, but isn't shown on the course page. */
   isStealth?: boolean;
 }
 
@@ -208,24 +211,24 @@ export interface CoreCourseModuleCompletionData extends CoreCourseWSModuleComple
   tracking: CoreCourseCompletionTracking;
   cmid: number;
   courseId: number;
-  /** Whether the state is one that the site does not know yet. */
+  /** Whether the state waits on the device to be sent. */
   offline?: boolean;
 }
 
-/** A section on a page, with the state of its download. */
+/** A section, with the status of its download. */
 export interface CoreCourseSectionWithStatus extends CoreCourseSection {
   hasContent?: boolean;
   downloadStatus?: string;
   canCheckUpdates?: boolean;
   isDownloading?: boolean;
   isCalculating?: boolean;
-  /** Activities downloaded so far. */
+  /** The number of activities that were downloaded so far. */
   count?: number;
-  /** Activities to download; 0 while nothing is being downloaded. */
+  /** The number of activities to download; 0 while nothing is being downloaded. */
   total?: number;
 }
 
-/** A course, as far as any list of courses knows it. */
+/** A course, with the properties that all lists of courses have. */
 export interface CoreCourseAnyCourse {
   id: number;
   fullname?: string;
@@ -240,13 +243,13 @@ export interface CoreCourseAnyCourse {
   admOptions?: CoreCourseOptions;
 }
 
-/** What the user can do or see in a course, by name: "participants", "grades" and so on. */
+/** The features of a course that the user can use, by name, such as "participants" or "grades". */
 export type CoreCourseOptions = Record<string, boolean>;
 
-/** Outcome of marking an activity as done. */
+/** The result of marking an activity as done. */
 export interface CoreCourseCompletionResult {
   status: boolean;
   warnings?: CoreWSExternalWarning[];
-  /** Whether the change waits on the device until it can be sent. */
+  /** Whether the change waits on the device to be sent. */
   offline?: boolean;
 }

@@ -43,7 +43,7 @@ const COURSES_ROUTES = [{
       CorePushNotificationsDelegate.registerClickHandler(CoreCoursesEnrolPushClickHandler);
       CorePushNotificationsDelegate.registerClickHandler(CoreCoursesRequestPushClickHandler);
 
-      // reminders of courses
+      // A tap on the reminder of a course opens the course.
       CoreLocalNotifications.registerClick<{ instanceId: number; siteId: string }>('course', async ({ instanceId, siteId }) => {
         await ApplicationInit.donePromise;
         await CoreCourseHelper.getAndOpenCourse(instanceId, {}, siteId);

@@ -6,7 +6,7 @@ import type {
   EVENT_MY_COURSES_REFRESHED, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_HIDDEN,
 } from './constants';
 
-/** What every list of courses says of a course. */
+/** The properties of a course that all lists have. */
 export interface CoreCoursesBasicCourse {
   id: number;
   shortname: string;
@@ -27,7 +27,7 @@ export interface CoreCoursesBasicCourse {
   showcompletionconditions?: boolean | null;
 }
 
-/** What a course looks like in lists: an image, else a colour. */
+/** The look of a course in lists: an image or, without one, a colour. */
 export interface CoreCoursesCourseLook {
   courseimage?: string;
   /** A colour that the site has chosen. */
@@ -36,7 +36,7 @@ export interface CoreCoursesCourseLook {
   colorNumber?: number;
 }
 
-/** What it takes to find out what a course looks like. */
+/** The properties from which the look of a course is found out. */
 export type CoreCoursesCourseToShow = CoreCoursesCourseLook & Pick<CoreCoursesBasicCourse, 'id' | 'overviewfiles'>;
 
 /** A course that the user is enrolled in. */
@@ -46,21 +46,21 @@ export interface CoreCoursesEnrolledCourse extends CoreCoursesBasicCourse, CoreC
   enablecompletion?: boolean | number;
   completionhascriteria?: boolean | number;
   completionusertracked?: boolean;
-  /** Percentage; absent or null when nothing is tracked. */
+  /** In per cent. Null or undefined when the course has no completion. */
   progress?: number | null;
   completed?: boolean | null;
-  /** When the user was there last, in seconds. */
+  /** The last time that the user has opened the course, in seconds. */
   lastaccess?: number | null;
   timemodified?: number;
   isfavourite?: boolean;
-  /** Whether the user does not want to see the course in overviews. */
+  /** Whether the user has hidden the course in overviews. */
   hidden?: boolean;
   showgrades?: boolean | number;
   navOptions?: CoreCourseOptions;
   admOptions?: CoreCourseOptions;
 }
 
-/** A course as the site shows it to anybody. */
+/** A course as the site shows it to all users. */
 export interface CoreCoursesListedCourse extends CoreCoursesBasicCourse, CoreCoursesCourseLook {
   sortorder?: number;
   contacts?: { id: number; fullname: string }[];
@@ -92,7 +92,7 @@ export interface CoreCoursesCustomField {
 
 export type CoreCoursesAnyCourse = CoreCoursesEnrolledCourse | CoreCoursesListedCourse;
 
-/** A course in a list that holds courses of the user, or others, or both. */
+/** A course in a list that may have courses of the user, other courses, or both. */
 export type CoreCoursesCardCourse = CoreCoursesBasicCourse & CoreCoursesCourseLook
   & Partial<Pick<CoreCoursesEnrolledCourse, 'completionusertracked' | 'hidden' | 'isfavourite' | 'progress'>>
   & Pick<CoreCoursesListedCourse, 'enrollmentmethods'>;
@@ -123,7 +123,7 @@ export interface CoreCoursesSearchResult {
   courses: CoreCoursesListedCourse[];
 }
 
-/** The user has got into courses, or out of them. */
+/** The user was enrolled in courses, or has left them. */
 export interface CoreCoursesChangedPayload {
   added: number[];
   removed: number[];
@@ -136,7 +136,7 @@ export interface CoreCoursesUpdatedPayload {
   action: typeof ACTION_ENROL | typeof ACTION_PROGRESS_CHANGED | typeof ACTION_STATE_CHANGED | typeof ACTION_VIEW;
   state?: typeof STATE_HIDDEN | typeof STATE_FAVOURITE;
   value?: boolean;
-  /** How much of the course is done now, in per cent. */
+  /** The new progress of the course, in per cent. */
   progress?: number;
 }
 

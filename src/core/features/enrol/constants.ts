@@ -1,8 +1,8 @@
-/** What the app can do with a way into a course. Plugins of sites send these values, too. */
+/** How the app supports a type of enrolment. Site plugins also use these values. */
 export enum CoreEnrolAction {
   /** The user enrols on the site, in a browser. */
   BROWSER = 'browser',
-  /** The user looks in as a guest. */
+  /** The user views the course as a guest. */
   GUEST = 'guest',
   /** The user enrols in the app. */
   SELF = 'self',

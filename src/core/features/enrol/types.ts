@@ -1,7 +1,7 @@
 import type { CoreDelegateHandler } from '@/core/classes/delegate';
 import type { CoreEnrolAction } from './constants';
 
-/** A way into a course, as its teachers have set it up. */
+/** A way to enrol in a course, as its teachers have set it up. */
 export interface CoreEnrolMethodRecord {
   /** Id of the enrolment instance. */
   id: number;
@@ -9,11 +9,11 @@ export interface CoreEnrolMethodRecord {
   /** Such as "self" or "guest". */
   type: string;
   name: string;
-  /** Whether it is open. */
+  /** Whether people can enrol with it at the moment. */
   status: boolean | number | string;
 }
 
-/** Tells on the card of a course how people get in. */
+/** An icon on the card of a course that shows how people can enrol. */
 export interface CoreEnrolIconRecord {
   /** Key of a text. */
   label: string;
@@ -22,18 +22,18 @@ export interface CoreEnrolIconRecord {
 }
 
 export interface CoreEnrolAccessResult {
-  /** Whether the user can get in, at once or after he has entered something. */
+  /** Whether the user can enter the course, if necessary after entering something. */
   canAccess: boolean;
   requiresUserInput?: boolean;
 }
 
-/** The open ways into a course, by what the app can do with them. */
+/** The open enrolment methods of a course, sorted by how the app supports them. */
 export interface CoreEnrolMethodsByType {
   self: CoreEnrolMethodRecord[];
   guest: CoreEnrolMethodRecord[];
-  /** Whether one of them needs the browser. */
+  /** Whether there is a method that only works in the browser. */
   hasBrowser: boolean;
-  /** Whether there is one that the app does not know. */
+  /** Whether there is a method that the app doesn't support. */
   hasNotSupported: boolean;
 }
 
@@ -42,22 +42,22 @@ export interface CoreEnrolHandler extends CoreDelegateHandler {
   type: string;
   enrolmentAction: CoreEnrolAction;
   getInfoIcons?(courseId: number): Promise<CoreEnrolIconRecord[]>;
-  /** Drops what is stored about a method. */
+  /** Makes the stored data about a method old. */
   invalidate?(method: CoreEnrolMethodRecord): Promise<void>;
 }
 
 /** Lets users enrol in the app. */
 export interface CoreEnrolSelfHandler extends CoreEnrolHandler {
   enrolmentAction: CoreEnrolAction.SELF;
-  /** Enrols the user, with all that he has to be asked. Answers whether he is in now. */
+  /** Enrols the user after asking for everything that is needed. Answers whether the user is enrolled now. */
   enrol(method: CoreEnrolMethodRecord): Promise<boolean>;
 }
 
-/** Lets users look in without being enrolled. */
+/** Lets users view a course without being enrolled. */
 export interface CoreEnrolGuestHandler extends CoreEnrolHandler {
   enrolmentAction: CoreEnrolAction.GUEST;
-  /** Asks the user nothing. */
+  /** Finds out whether guests can enter, without asking the user. */
   canAccess(method: CoreEnrolMethodRecord): Promise<CoreEnrolAccessResult>;
-  /** Asks the user for what the method needs. Answers whether he may go in now. */
+  /** Asks the user for what the method needs. Answers whether the user may enter the course now. */
   validateAccess(method: CoreEnrolMethodRecord): Promise<boolean>;
 }

@@ -6,7 +6,7 @@ import { CoreFileUploaderCameraHandler } from './services/handlers/camera';
 import { CoreFileUploaderFileHandler } from './services/handlers/file';
 import { CoreFileUploaderVideoHandler } from './services/handlers/video';
 
-/** Offers the device's own sources of files. */
+/** Registers the sources from which the device can take files. */
 export function registerSources(): void {
   for (const handler of [
     CoreFileUploaderAlbumHandler, CoreFileUploaderAudioHandler, CoreFileUploaderCameraHandler, CoreFileUploaderVideoHandler,

@@ -3,21 +3,21 @@ import type { FileEntry } from '@/core/services/file';
 import type { CoreWSFileUploadOptions } from '@/core/services/ws';
 import type { UploadedFile } from '@/protocol';
 
-/** How to send a file of the device to the site. */
+/** Options for uploading a file of the device. */
 export interface CoreFileUploaderOptions extends CoreWSFileUploadOptions {
-  /** Whether the file leaves the device once the site has it. */
+  /** Whether the file is deleted from the device after the upload. */
   deleteAfterUpload?: boolean;
 }
 
-/** What has become of a list of files that waits to be sent. It is kept beside the other offline data. */
+/** A list of files that waits to be sent. It is stored with the other offline data. */
 export interface CoreFileUploaderStoreFilesResult {
-  /** Files that the site has already. */
+  /** The files that are on the site already. */
   online: { filename: string; fileurl: string }[];
-  /** How many files lie in the folder. */
+  /** The number of files in the folder. */
   offline: number;
 }
 
-/** A file that is to leave a draft item. */
+/** A file that is to be deleted from a draft area. */
 export interface CoreFileUploaderDraftFile {
   filepath: string;
   filename: string;
@@ -25,26 +25,28 @@ export interface CoreFileUploaderDraftFile {
 
 /** The types of files that an activity accepts. */
 export interface CoreFileUploaderTypeList {
-  /** For people: what each entry of the activity's setting stands for. */
+  /** The descriptions of the accepted types for the user, in the order of the activity's setting. */
   info: CoreFileUploaderTypeListInfoEntry[];
   mimetypes: string[];
 }
 
 export interface CoreFileUploaderTypeListInfoEntry {
   name?: string;
-  /** Extensions with their dots, separated by blanks. */
+  /** File extensions with their dots, separated by spaces. */
   extlist: string;
 }
 
-/** Where a user can take a file from, such as the camera. */
+/** A source from which users can take files, such as the camera. */
 export interface CoreFileUploaderHandler extends CoreDelegateHandler {
-  /** Those of the mime types that the source can deliver. A source without this is not offered where types matter. */
+  /**
+   * The given types that the source supports. Sources without this method are only offered when all types are accepted.
+   */
   getSupportedMimetypes?(mimetypes: string[]): string[];
-  /** A new record each time. */
+  /** The data of the entry. Must answer a new object each time. */
   getData(): CoreFileUploaderHandlerData;
 }
 
-/** What an entry of the sheet of sources is told. Sizes are in bytes, -1 being no limit. */
+/** The arguments for the functions of an entry. Sizes are in bytes, and -1 means no limit. */
 type CoreFileUploaderHandlerArguments = [maxSize?: number, upload?: boolean, allowOffline?: boolean, mimetypes?: string[]];
 
 export interface CoreFileUploaderHandlerData {
@@ -52,28 +54,28 @@ export interface CoreFileUploaderHandlerData {
   title: string;
   class?: string;
   icon?: string;
-  /** Runs when the user chooses the source. */
+  /** Called when the user chooses the source. */
   action?(...args: CoreFileUploaderHandlerArguments): Promise<CoreFileUploaderHandlerResult>;
-  /** Runs once the user sees the sheet. */
+  /** Called when the list of sources is on the screen. */
   afterRender?(...args: CoreFileUploaderHandlerArguments): void;
 }
 
 export interface CoreFileUploaderHandlerDataToReturn extends CoreFileUploaderHandlerData {
   priority: number;
-  /** The accepted types that the source supports; absent when all are accepted. */
+  /** The accepted types that the source supports. Undefined when all types are accepted. */
   mimetypes?: string[];
 }
 
-/** What a source answers: the final result, or a file to go on with. */
+/** The answer of a source: the final result, or a file that has to be copied or uploaded. */
 export interface CoreFileUploaderHandlerResult {
-  /** Whether nothing is left to do: `result` is final. */
+  /** Whether the file was copied or uploaded already, so that `result` is final. */
   treated: boolean;
   result?: CoreFileUploaderResult;
   fileEntry?: FileEntry;
   path?: string;
-  /** Whether the given file is deleted once it has been used. */
+  /** Whether the file is to be deleted after it was used. */
   delete?: boolean;
 }
 
-/** A file in the user's draft area, or one in the temporary folder when nothing is uploaded yet. */
+/** A file in a draft area of the user. If nothing was uploaded yet, a file in the temporary folder. */
 export type CoreFileUploaderResult = UploadedFile | FileEntry;

@@ -1,4 +1,4 @@
-/** A place of the site that a text belongs to. */
+/** The part of the site to which a text belongs. */
 export interface CoreFilterContext {
   /** "system", "user", "coursecat", "course", "module" or "block". */
   contextlevel: string;
@@ -8,13 +8,13 @@ export interface CoreFilterContext {
 
 /** A filter of a context, as the site describes it. */
 export interface CoreFilterRecord extends CoreFilterContext {
-  /** The site's id of the context; -1 when the app has made the record. */
+  /** Id of the context on the site; -1 when the app has created the record. */
   contextid: number;
   /** The site's name of the filter, such as "multilang". */
   filter: string;
   /** One of `CoreFilterState`. */
   localstate: number;
-  /** The state in the contexts above: on or off. */
+  /** The state in the context above: on or off. */
   inheritedstate: number;
 }
 
@@ -27,7 +27,7 @@ export enum CoreFilterState {
 /** Filters by context level and instance id. */
 export type CoreFilterClassified = Record<string, Record<number, CoreFilterRecord[]>>;
 
-/** What is to be done with a text. */
+/** Options for preparing a text. */
 export interface CoreFilterFormatTextOptions {
   contextLevel?: string;
   instanceId?: number;
@@ -35,14 +35,14 @@ export interface CoreFilterFormatTextOptions {
   filter?: boolean;
   /** Whether to remove all tags. */
   clean?: boolean;
-  /** Whether to put a cleaned text on one line. */
+  /** Whether a text without tags is put on a single line. */
   singleLine?: boolean;
-  /** Number of characters to keep. */
+  /** The largest number of characters. */
   shortenLength?: number;
-  /** Text to mark. */
+  /** Words that are marked in the text. */
   highlight?: string;
   /** Course that the text belongs to. */
   courseId?: number;
-  /** Whether the site sent the text without filtering it. */
+  /** Whether the site has sent the text without applying its filters. */
   wsNotFiltered?: boolean;
 }

@@ -4,14 +4,14 @@ export interface CoreGradesItemRecord {
   [name: string]: unknown;
   id: number;
   itemname?: string | null;
-  /** The activity that it grades. */
+  /** Id of the course module, if the item belongs to an activity. */
   cmid?: number | null;
   outcomeid?: number | null;
   scaleid?: number | null;
   gradeformatted?: string;
 }
 
-/** A grade item whose formatted values also have the names without "formatted", such as `grade`. */
+/** A grade item that also has the formatted values with shorter names, such as `grade` for `gradeformatted`. */
 export interface CoreGradesFormattedItem extends CoreGradesItemRecord {
   grade?: string;
 }
@@ -21,7 +21,7 @@ export interface CoreGradesReportCell {
   class?: string;
   /** HTML. */
   content?: string | null;
-  /** Only of item names: "row", the id of the grade item and more, with underscores between them. */
+  /** Only set for names of items: "row", the id of the grade item and more, separated by underscores. */
   id?: string;
   colspan?: number;
   rowspan?: number;
@@ -33,12 +33,12 @@ export type CoreGradesReportColumn =
 
 export type CoreGradesReportRow = Partial<Record<CoreGradesReportColumn, CoreGradesReportCell>>;
 
-/** The grades of a user in a course, drawn by the site. */
+/** The grades of a user in a course, as the table that the site shows. */
 export interface CoreGradesReportTable {
   courseid?: number;
   userid?: number;
   userfullname?: string;
-  /** How deep the categories are nested. */
+  /** The number of levels of categories. */
   maxdepth: number;
   tabledata?: CoreGradesReportRow[];
 }
@@ -59,10 +59,10 @@ export interface CoreGradesCourseGrade extends CoreGradesCourseGradeRecord {
 export type CoreGradesItemType =
   | 'leader' | 'agg_mean' | 'agg_sum' | 'outcome' | 'category' | 'manual' | 'calc' | 'mod' | 'unknown';
 
-/** The texts of a row by column; all but the item's name may hold HTML. */
+/** The texts of a row by column. All except the name may contain HTML. */
 export type CoreGradesRowTexts = Partial<Record<Exclude<CoreGradesReportColumn, 'itemname' | 'leader'>, string>>;
 
-/** What tells the kinds of grade items apart. */
+/** The properties that show the kind of a grade item. */
 export interface CoreGradesRowIcon {
   itemtype?: CoreGradesItemType;
   icon?: string;
@@ -74,9 +74,9 @@ export interface CoreGradesRowIcon {
   rowspan?: number;
 }
 
-/** A row as the app draws it. */
+/** A row of the table in the app. */
 export interface CoreGradesDisplayRow extends CoreGradesRowIcon, CoreGradesRowTexts {
-  /** Of the grade item. */
+  /** Id of the grade item. */
   id?: number;
   colspan?: number;
   rowclass?: string;
@@ -94,7 +94,7 @@ export interface CoreGradesDisplayRow extends CoreGradesRowIcon, CoreGradesRowTe
 export interface CoreGradesDisplayColumn {
   name: 'gradeitem' | keyof CoreGradesRowTexts;
   colspan: number;
-  /** Whether small screens leave it out. */
+  /** Whether the column isn't shown on small screens. */
   hiddenPhone: boolean;
 }
 
@@ -103,7 +103,7 @@ export interface CoreGradesDisplayTable {
   rows: CoreGradesDisplayRow[];
 }
 
-/** One grade item by itself. */
+/** A single grade item, shown without the table. */
 export interface CoreGradesSummaryRow extends CoreGradesRowIcon, CoreGradesRowTexts {
   rowclass: string;
   /** Address of the activity. */

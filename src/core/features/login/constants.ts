@@ -9,11 +9,11 @@ export const SITE_POLICY_PATH = '/login/sitepolicy';
 /** Configuration key: 1 once the introduction has been seen. */
 export const ONBOARDING_DONE = 'onboarding_done';
 
-/** Configuration key: 1 once the user doesn't want to be told any more where the QR code is. */
+/** Configuration key: 1 once the user doesn't want the help for finding the QR code any more. */
 export const FAQ_QRCODE_INFO_DONE = 'qrcode_info_done';
 
-/** The app of the platform's other edition. */
+/** The app for the other edition of the platform. */
 export const FERNWICK_APP_STORES = { android: 'com.fernwick.fernwickapp', ios: 'id0000000001' };
 
-/** The web site of the platform's maker. */
+/** The website of the company that makes the platform. */
 export const PLATFORM_WEBSITE = 'https://kestro.example';

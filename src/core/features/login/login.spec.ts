@@ -61,7 +61,8 @@ describe('opening the login pages', () => {
   it('insists on the password when the user is on his way elsewhere, and takes him there afterwards', async () => {
     await CoreNavigator.navigate('/main/home');
     CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, siteId);
-    expect(await CoreNavigator.navigateToSitePath('course/7')).toBe(false); // the page for the password is still on its way
+    // the page that asks for the password is still opening
+    expect(await CoreNavigator.navigateToSitePath('course/7')).toBe(false);
     void CoreNavigator.navigate('/settings');
     await vi.waitUntil(() => CoreNavigator.isCurrent('/login/reconnect'));
     await vi.waitFor(() => expect(CoreNavigator.getRouteParam('redirectPath')).toBe('course/7'));
@@ -90,9 +91,11 @@ describe('opening the login pages', () => {
 it('takes the user along when the app has to reload, and only once', async () => {
   CoreSitePlugins.hasSitePluginsLoaded = true;
   expect(await CoreSites.logoutForRedirect(siteId, { redirectPath: 'course/7' })).toBe(true);
-  await vi.waitUntil(() => CoreNavigator.isCurrent('/login/sites')); // where the app waits for the reload
+  // the app shows this page while it waits for the reload
+  await vi.waitUntil(() => CoreNavigator.isCurrent('/login/sites'));
 
-  CoreApp.consumeStorageRedirect(); // as the next start does
+  // the next start of the app does the same
+  CoreApp.consumeStorageRedirect();
   await CoreNavigator.navigate('/main');
   await CoreNavigator.navigate('/login');
   expect(CoreNavigator.getCurrentPath()).toBe('/main');

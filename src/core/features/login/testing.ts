@@ -23,17 +23,18 @@ const OTHER_PAGES: Routes = [
   { path: 'settings', component: OtherPage },
 ];
 
-/** How long to wait for a page, which may have to be loaded first, while others use the machine. */
+/** How long to wait for a page. Its code may have to be loaded first, and other tests may run at the same time. */
 export const PATIENCE = { timeout: 5000 };
 
 export const eventually = <T>(check: () => T): Promise<Awaited<T>> => vi.waitFor(check, PATIENCE) as Promise<Awaited<T>>;
 
-/** Gives the test the app as it is while nobody is logged in: with all login pages, and an empty page in place of the main menu. */
+/** Starts the app without an account. It has all login pages, and an empty page in place of the main menu. */
 export async function useLoginPages(): Promise<DemoSite> {
   TestBed.configureTestingModule({
     imports: [RouterModule, CoreLoginModule],
     providers: [
-      { provide: ApplicationInitStatus, useClass: CoreApplicationInitStatus }, // start-up steps use singletons
+      // the steps of the start use singletons, which have to exist first
+      { provide: ApplicationInitStatus, useClass: CoreApplicationInitStatus },
       ROOT_ROUTES.add(OTHER_PAGES),
       buildRoutes(() => ROOT_ROUTES.resolve().children),
     ],
@@ -41,35 +42,35 @@ export async function useLoginPages(): Promise<DemoSite> {
   const demoSite = await useDemoSite();
   usePages([]);
   await Promise.all([CoreApp.initializeDatabase(), CoreConfig.initializeDatabase(), CoreSites.initializeDatabase()]);
-  // as the app itself does it
+  // the app itself does the same after a logout
   CoreEvents.on(CoreEvents.LOGOUT, () => void CoreNavigator.navigate('/login/sites', { reset: true }));
   return demoSite;
 }
 
-/** Keeps errors from the screen, for the test to look at. */
+/** Keeps errors from being shown, so that the test can check them. */
 export function watchErrors(): MockInstance<CoreDomUtilsProvider['showErrorModal']> {
   return vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
 }
 
-/** The page in front; an empty element while there is none yet. */
+/** The visible page. An empty element as long as there is none. */
 export function currentPage(): HTMLElement {
   const pages = document.querySelectorAll<HTMLElement>('ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)');
   return pages[pages.length - 1] ?? document.createElement('div');
 }
 
-/** Waits for a field of the page in front, and types into it. */
+/** Waits for a field of the visible page, and types into it. */
 export async function fill(name: string, text: string): Promise<void> {
   const input = await vi.waitUntil(() => currentPage().querySelector<HTMLInputElement>(`input.native-input[name="${name}"]`), PATIENCE);
   input.value = text;
   input.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
-/** Presses Enter in a form of the page in front. */
+/** Presses Enter in a form of the visible page. */
 export async function submit(): Promise<void> {
   (await vi.waitUntil(() => currentPage().querySelector('form'), PATIENCE)).requestSubmit();
 }
 
-/** Waits for a button of the page in front by its text or label, and presses it. */
+/** Waits for a button of the visible page with this text or label, and presses it. */
 export async function press(label: string): Promise<void> {
   const labelOf = (button: HTMLElement): string | null | undefined =>
     button.textContent.trim() || (button.shadowRoot?.querySelector('[aria-label]') ?? button).ariaLabel;

@@ -2,17 +2,17 @@ import type { CoreUserProfileField } from '@/core/features/user/types';
 import type { CoreRedirectPayload } from '@/core/services/app';
 import type { CoreSiteBasicInfo } from '@/core/services/sites';
 
-/** Further ways to log in that a build can offer. */
+/** An additional way to log in, which the app's configuration can add. */
 export interface CoreLoginMethod {
   name: string;
   icon?: string;
   action(): Promise<void>;
 }
 
-/** What is remembered while somebody logs in outside the app. */
+/** The data that are stored while somebody logs in with the browser. */
 export interface CoreLoginLaunchData extends CoreRedirectPayload {
   siteUrl: string;
-  /** The secret that the site signs its answer with. */
+  /** The secret with which the site signs its answer. */
   passport: number;
   ssoUrlParams: CoreLoginSSOParams;
 }
@@ -24,9 +24,9 @@ export interface CoreLoginSSOParams {
   [name: string]: string | number | undefined;
 }
 
-/** A log-in outside the app that really was started here. */
+/** The result of a browser login that was started in this app. */
 export interface CoreLoginSSOData extends CoreRedirectPayload {
-  /** The address that the signature belongs to. */
+  /** The address with which the signature was made. */
   siteUrl: string;
   token: string;
   privateToken?: string;
@@ -38,28 +38,28 @@ export interface CoreLoginAccount extends CoreSiteBasicInfo {
   badge: number;
 }
 
-/** The stored accounts, as the lists of accounts show them. */
+/** The stored accounts, sorted for the lists of accounts. */
 export interface CoreLoginAccountsList {
   currentSite?: CoreSiteBasicInfo;
   /** The other accounts on the current site. */
   sameSite: CoreLoginAccount[];
-  /** The rest, one group for each site. */
+  /** The accounts on other sites, with a list for each site. */
   otherSites: CoreLoginAccount[][];
-  /** Of all accounts, the current one included. */
+  /** The number of all accounts, including the current one. */
   count: number;
 }
 
-/** Where somebody goes to add an account. */
+/** The page for adding an account. */
 export interface CoreLoginAddSiteRoute {
   route: string;
   params: { siteUrl?: string; showKeyboard?: boolean };
 }
 
-/** A field that a site added to the profiles of its users, as its settings for sign-up describe it. */
+/** A custom profile field, as the site's settings for new accounts describe it. */
 export interface CoreLoginSignupProfileField extends CoreUserProfileField {
   categoryid?: number;
   categoryname?: string;
-  /** Whether it is asked for at sign-up. */
+  /** Whether people fill it in when they create an account. */
   signup?: number | boolean;
 }
 

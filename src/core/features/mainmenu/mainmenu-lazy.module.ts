@@ -8,7 +8,7 @@ import { CoreMainMenuPage } from './pages/menu/menu';
 import { CoreMainMenuHomeHandlerService } from './services/handlers/mainmenu';
 import { CoreMainMenuProvider } from './services/mainmenu';
 
-/** The frame around all pages of a site. */
+/** The main menu, in which all pages of a site are shown. */
 @NgModule({
   imports: [CoreSharedModule, CoreMainMenuComponentsModule, RouterModule],
   declarations: [CoreMainMenuPage],
@@ -19,7 +19,8 @@ import { CoreMainMenuProvider } from './services/mainmenu';
         path: '',
         component: CoreMainMenuPage,
         children: [
-          { path: '', pathMatch: 'full', children: [] }, // the menu chooses a tab by itself
+          // without a path, the menu selects the first tab itself
+          { path: '', pathMatch: 'full', children: [] },
           {
             path: CoreMainMenuHomeHandlerService.PAGE_NAME,
             loadChildren: async () => (await import('./mainmenu-home-lazy.module')).CoreMainMenuHomeLazyModule,

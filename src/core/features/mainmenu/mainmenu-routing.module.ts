@@ -6,7 +6,7 @@ const MAIN_MENU_ROUTES = new CoreRoutesRegistry('MAIN_MENU_ROUTES');
 const MAIN_MENU_TAB_ROUTES = new CoreRoutesRegistry('MAIN_MENU_TAB_ROUTES');
 export const MAIN_MENU_HOME_ROUTES = new CoreRoutesRegistry('MAIN_MENU_HOME_ROUTES');
 
-/** Takes the tabs of the main menu: each is a page below "/main". */
+/** Features add the tabs of the main menu here. Each is a page below "/main". */
 @NgModule({})
 export class CoreMainMenuRoutingModule {
   static forChild(routes: Routes | CoreRoutesRegistration): ModuleWithProviders<CoreMainMenuRoutingModule> {
@@ -14,7 +14,7 @@ export class CoreMainMenuRoutingModule {
   }
 }
 
-/** Takes the pages that open inside any tab of the main menu, on top of what the user sees. */
+/** Features add pages here that can open in any tab of the main menu. */
 @NgModule({})
 export class CoreMainMenuTabRoutingModule {
   static forChild(routes: Routes): ModuleWithProviders<CoreMainMenuTabRoutingModule> {
@@ -22,7 +22,7 @@ export class CoreMainMenuTabRoutingModule {
   }
 }
 
-/** Takes the tabs of the home page. */
+/** Features add the tabs of the home page here. */
 @NgModule({})
 export class CoreMainMenuHomeRoutingModule {
   static forChild(routes: Routes | CoreRoutesRegistration): ModuleWithProviders<CoreMainMenuHomeRoutingModule> {
@@ -30,7 +30,7 @@ export class CoreMainMenuHomeRoutingModule {
   }
 }
 
-// The following work only while something is being injected, as in `buildRoutes`.
+// The following functions can only be called while Angular is injecting something, as `buildRoutes` does.
 
 export function resolveMainMenuRoutes(): Required<CoreRoutesRegistration> {
   return MAIN_MENU_ROUTES.resolve();
@@ -41,9 +41,9 @@ export function resolveHomeRoutes(): Required<CoreRoutesRegistration> {
 }
 
 /**
- * The routes of one tab: its own page, and all pages that open in any tab.
+ * The routes of a tab: its own page, and all pages that can open in any tab.
  *
- * @param mainRoute The tab's page, with `mainMenuTabRoot` (the name of the tab) among its data.
+ * @param mainRoute The page of the tab. Its data must have `mainMenuTabRoot`, the name of the tab.
  */
 export function buildTabMainRoutes(mainRoute: Route): Routes {
   return [{ path: '', ...mainRoute }, ...MAIN_MENU_TAB_ROUTES.resolve().children];

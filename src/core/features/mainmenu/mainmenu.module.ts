@@ -18,7 +18,8 @@ import { CoreMainMenuDelegate } from './services/mainmenu-delegate';
       { path: 'reload', loadChildren: async () => (await import('./mainmenu-reload-lazy.module')).CoreMainMenuReloadLazyModule },
     ]),
     provideAppInitializer(() => {
-      inject(CoreMainMenuHomeDelegateService); // it has to hear of the first login, also when no feature adds a tab
+      // created at the start, as it has to notice the first login even if no feature adds a tab
+      inject(CoreMainMenuHomeDelegateService);
       CoreMainMenuDelegate.registerHandler(CoreMainMenuHomeHandler);
     }),
   ],

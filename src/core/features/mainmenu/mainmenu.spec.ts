@@ -26,10 +26,10 @@ import type { CoreMainMenuHandlerData } from './types';
 class PageComponent {}
 
 let demoSite: DemoSite;
-/** What the handlers show, by the names of their pages. */
+/** The data of the menu entries, by the names of their pages. */
 let shown: Record<string, CoreMainMenuHandlerData>;
 
-/** The app with the main menu and four more entries in it, three of which have a tab. */
+/** Starts the app with four additional menu entries, three of which have a tab. */
 beforeEach(async () => {
   const names = ['courses', 'messages', 'calendar', 'tags'];
   TestBed.configureTestingModule({
@@ -43,7 +43,8 @@ beforeEach(async () => {
       ] }))),
     ],
     providers: [
-      { provide: ApplicationInitStatus, useClass: CoreApplicationInitStatus }, // start-up steps use singletons
+      // the steps of the start use singletons, which have to exist first
+      { provide: ApplicationInitStatus, useClass: CoreApplicationInitStatus },
       ROOT_ROUTES.add([{ path: 'login', children: [{ path: '**', component: PageComponent }, { path: '', component: PageComponent }] }]),
       buildRoutes(() => ROOT_ROUTES.resolve().children),
     ],
@@ -71,7 +72,7 @@ async function tap(name: string): Promise<void> {
   await vi.waitFor(() => expect(tabNames()[tabs().findIndex((tab) => tab.matches('.selected'))]).toBe(name));
 }
 
-/** Presses the device's back button. Answers whether the menu leaves it to the app. */
+/** Presses the device's back button. Answers whether the menu doesn't handle it, so that the app does. */
 async function goBack(): Promise<boolean> {
   const path = CoreNavigator.getCurrentPath();
   let isLeft = false;
@@ -98,7 +99,8 @@ describe('the bar', () => {
     count('messages', 2);
     expect(badges()).toEqual([undefined, undefined, '2', undefined, undefined]);
     count('tags', 1);
-    expect(badges()).toEqual([undefined, undefined, '2', undefined, '']); // a dot
+    // the empty text stands for a dot without a number
+    expect(badges()).toEqual([undefined, undefined, '2', undefined, '']);
   });
 
   it('goes back through the tabs as they were selected, and then leaves the app', async () => {
@@ -195,7 +197,8 @@ describe('the way in', () => {
     const siteId = (await logIn(demoSite, 'student')).getId();
     const redirectOptions = { params: { course: { id: 7 } } };
     await CoreSites.setSiteLoggedOut(siteId);
-    CoreEvents.on(CoreEvents.SESSION_EXPIRED, (data) => void CoreLoginHelper.sessionExpired(data)); // as the app itself does it
+    // the app itself does the same when a session has ended
+    CoreEvents.on(CoreEvents.SESSION_EXPIRED, (data) => void CoreLoginHelper.sessionExpired(data));
     for (const [owner, redirectPath] of [[siteId, 'course/7'], ['other', undefined]] as const) {
       CoreApp.storeRedirect(owner, { redirectPath: 'course/7', redirectOptions });
       await CoreNavigator.navigate('/main');

@@ -1,24 +1,27 @@
 import type { CoreDelegateDisplayHandler, CoreDelegateToDisplay } from '@/core/classes/sorted-delegate';
 
-/** What a handler of the main menu, or of its home page, shows. It may change `badge` and `loading` later, in place. */
+/**
+ * The data of an entry in the main menu, or of a tab on the home page. The handler may change `badge` and `loading`
+ * later in the same object.
+ */
 export interface CoreMainMenuHandlerData {
   /** Key of a text. */
   title: string;
   icon: string;
-  /** Name of the page that is opened; it also tells the tab from others. */
+  /** Name of the page that opens. It must be unique, as it also identifies the tab. */
   page: string;
   pageParams?: Record<string, unknown>;
   class?: string;
   badge?: string | number;
-  /** Key of what screen readers get in place of the badge. */
+  /** Key of a text that screen readers read in place of the badge. */
   badgeA11yText?: string;
-  /** Whether the page "more" keeps room for the badge. */
+  /** Whether the page "more" shows the badge. */
   showBadge?: boolean;
   /** Whether the badge is still being counted. */
   loading?: boolean;
-  /** Whether it never gets a tab, only a place in the page "more". */
+  /** Whether the entry is always on the page "more", and never a tab. */
   onlyInMore?: boolean;
-  /** In place of the handler's. */
+  /** Replaces the priority of the handler. */
   priority?: number;
 }
 
@@ -30,7 +33,7 @@ export type CoreMainMenuHandlerToDisplay = CoreDelegateToDisplay<CoreMainMenuHan
   id?: string;
 };
 
-/** A link that the site, or this build of the app, adds to the page "more". */
+/** A link that the site or the app's configuration adds to the page "more". */
 export interface CoreMainMenuCustomItem {
   url: string;
   /** How the link opens: "app", "inappbrowser", "browser" or "embedded". */

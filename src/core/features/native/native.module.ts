@@ -7,7 +7,7 @@ import { CoreNative } from './services/native';
 @NgModule({
   providers: [
     provideAppInitializer(() => {
-      // accounts can be added everywhere, and their tokens need a safe place
+      // In browsers, accounts can be added as well, and their tokens need a safe place.
       if (!CorePlatform.isMobile() && KestroApp.secureStorage) CoreNative.registerBrowserMock('secureStorage', KestroApp.secureStorage);
       translateDevice();
     }),

@@ -1,36 +1,36 @@
 type Flag = boolean | number | string;
 
-/** What a site pushes to a device. Only the fields that concern the sender's feature are there. */
+/** The data of a push notification. Which properties it has depends on the feature that has sent it. */
 export interface CorePushNotificationPayload {
   title?: string;
   message?: string;
-  /** Id of the stored account that it is for. */
+  /** Id of the account on this device that the notification is for. */
   site?: string;
   siteurl?: string;
-  /** Whether the app was open when it came. */
+  /** Whether the app was open when the notification arrived. */
   foreground?: Flag;
   notId?: number | string;
-  /** Whether it is a notification; a message of a conversation otherwise. */
+  /** Whether this is a notification. Otherwise, it is a message of a conversation. */
   notif?: Flag;
   /** The part of the site that it comes from, such as "mod_forum". */
   kestrocomponent?: string;
-  /** Which of that part's notifications it is, such as "posts". */
+  /** The type of the notification, such as "posts". */
   name?: string;
-  /** What the sender adds for those who open it. */
+  /** Further data for opening the page of the notification. */
   customdata?: CorePushNotificationCustomData;
-  /** The page of the site that it is about. */
+  /** The address of the page on the site. */
   contexturl?: string;
   courseid?: number | string;
   course?: number | string;
   usertoid?: number | string;
   userfromid?: number | string;
   userfromfullname?: string;
-  /** The conversation of a message. */
+  /** Id of the conversation, if this is a message. */
   convid?: number | string;
   conversationtype?: number | string;
   sender?: string;
   senderImage?: string;
-  /** Whether the following are there for devices that can show them. */
+  /** Whether the following properties are set. Some devices can't show them. */
   extrafeatures?: Flag;
   'image-type'?: string;
   summaryText?: string;

@@ -4,7 +4,7 @@ import type { CoreRatingItemSet } from './types';
 /** Name by which a site switches ratings off. */
 export const CORE_RATING_FEATURE_NAME = 'NoDelegate_CoreRating';
 
-/** How the ratings of an item are summed up. Activities call it "assessed". */
+/** How the ratings of an item are combined. In activities, this is the setting "assessed". */
 export enum CoreRatingAggregation {
   NONE = 0,
   AVERAGE = 1,
@@ -14,14 +14,14 @@ export enum CoreRatingAggregation {
   SUM = 5,
 }
 
-/** Chosen by somebody who does not want to rate, or no longer. */
+/** The value of the entry "no rating". */
 export const CORE_RATING_UNSET_RATING = -999;
 
-/** A rating waits on the device. */
+/** A rating was stored on the device, to be sent later. */
 export const CORE_RATING_SAVED = 'core_rating_rating_saved';
-/** The site has taken a rating. */
+/** The site has stored a rating. */
 export const CORE_RATING_AGGREGATE_CHANGED = 'core_rating_aggregate_changed';
-/** The ratings that waited for a set of items were sent. */
+/** The waiting ratings for a set of items were sent. */
 export const CORE_RATING_SYNCED = 'core_rating_synced';
 
 declare module '@/core/singletons/events' {

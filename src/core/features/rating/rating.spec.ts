@@ -20,7 +20,7 @@ const rate = (postId: number, rating: number, discussionId = 3) =>
   CoreRating.addRating('mod_forum', 'post', 'module', 212, postId, discussionId, 2, 5, rating, 3, 1);
 const stored = () => CoreRatingOffline.getRatings('mod_forum', 'post', 'module', 212, 3);
 
-/** The choice of a rating for a post, and what the site says of all posts. */
+/** Shows the select for rating a post, with the data that the site has sent about all posts. */
 async function choose(demoSite: DemoSite, itemId: number) {
   const activity: RatedActivity = { cmid: 212, component: 'mod_forum', ratingarea: 'post', assessed: 1, scale: 5 };
   const ratingInfo = ratingInfoOf(activity, [{ id: 7, userid: 3 }, { id: 8, userid: 3 }], {
@@ -56,7 +56,8 @@ test('sends each set of items, and drops what the site refuses', async () => {
   CoreEvents.on(CORE_RATING_SYNCED, ({ itemSetId }) => synced.push(itemSetId));
   playConnection('none');
   await rate(7, 2);
-  await rate(8, 9); // more than the scale has
+  // the scale doesn't have this value
+  await rate(8, 9);
   await rate(9, 1, 4);
   await expect(CoreRatingSync.syncRatings('mod_forum', 'post')).rejects.toThrow();
 
@@ -74,7 +75,8 @@ test('what the site refuses is told, also when another rating does not arrive', 
   CoreEvents.on(CORE_RATING_SYNCED, synced);
   playConnection('none');
   await rate(7, 2);
-  await rate(8, 9); // more than the scale has
+  // the scale doesn't have this value
+  await rate(8, 9);
   playConnection('wifi');
   demoSite.failNext('dmlwriteexception', { functionName: 'core_rating_add_rating' });
   expect(await CoreRatingSync.syncRatings('mod_forum', 'post')).toMatchObject([{ updated: [8], warnings: ['Invalid rating'] }]);

@@ -1,4 +1,4 @@
-/** What can be rated in an activity, and how. Comes with the items themselves. */
+/** The ratings of an activity's items, and the scale for them. The site sends them together with the items. */
 export interface CoreRatingInfo {
   contextid?: number;
   component: string;
@@ -13,7 +13,7 @@ export interface CoreRatingInfo {
 export interface CoreRatingScale {
   id: number;
   name?: string;
-  /** Of a numeric scale, which begins at 0. */
+  /** The highest value of a numeric scale, which begins at 0. */
   max?: number;
   isnumeric?: boolean;
   items?: CoreRatingScaleItem[] | null;
@@ -29,16 +29,16 @@ export interface CoreRatingInfoItem {
   itemid: number;
   scaleid?: number;
   userid?: number;
-  /** The user's own one. */
+  /** The user's own rating. */
   rating?: number | null;
   canrate?: boolean;
   canviewaggregate?: boolean;
-  /** All of them in one, as text. */
+  /** The sum or average of all ratings, as text. */
   aggregatestr?: string;
   count?: number;
 }
 
-/** What one user thinks of an item. */
+/** The rating of one user. */
 export interface CoreRatingItemRating {
   id?: number;
   userid: number;
@@ -57,19 +57,19 @@ export interface CoreRatingAddRatingResult {
   itemid?: number;
 }
 
-/** Items that belong together, as the posts of a discussion do. */
+/** A group of items, such as the posts of a discussion. */
 export interface CoreRatingItemSet {
   component: string;
   ratingArea: string;
   contextLevel: string;
   instanceId: number;
-  /** 0 when the activity has no sets. */
+  /** 0 when the activity has no such groups. */
   itemSetId: number;
   courseId: number;
 }
 
 export interface CoreRatingSyncItemResult {
-  /** Ids of the items whose ratings no longer wait. */
+  /** Ids of the items whose ratings don't wait any more. */
   updated: number[];
   warnings: string[];
 }

@@ -3,14 +3,14 @@ import type { CoreEventSiteData } from '@/core/singletons/events';
 
 export const REMINDERS_TABLE_NAME = 'core_reminders';
 
-/** Lead time of reminders that follow the site's default. */
+/** Takes the place of the time before the date, for reminders that use the site's default. */
 export const DEFAULT_REMINDER_TIMEBEFORE = -1;
-/** Stands for no reminder, as the default of a site and where the user chooses. */
+/** Stands for "no reminder", both as the default of a site and as a choice of the user. */
 export const REMINDERS_DISABLED = -1;
 export const DEFAULT_NOTIFICATION_TIME_SETTING = 'CoreRemindersDefaultNotification';
 export const DEFAULT_NOTIFICATION_TIME_CHANGED = 'CoreRemindersDefaultNotificationChangedEvent';
 
-/** Units of lead times, in seconds. */
+/** Units for the time before a date, in seconds. */
 export enum CoreRemindersUnits {
   MINUTE = CoreConstants.SECONDS_MINUTE,
   HOUR = CoreConstants.SECONDS_HOUR,
@@ -20,7 +20,7 @@ export enum CoreRemindersUnits {
 
 declare module '@/core/singletons/events' {
   interface CoreEventsData {
-    /** `time` is the new lead time, in seconds. */
+    /** The default of a site has changed. `time` is the new one, in seconds. */
     [DEFAULT_NOTIFICATION_TIME_CHANGED]: CoreEventSiteData & { time: number };
   }
 }

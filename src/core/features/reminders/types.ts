@@ -1,16 +1,16 @@
 import type { CoreRemindersUnits } from './constants';
 
-/** A notification that the user wants some time before a date. */
+/** A notification that comes some time before a date. */
 export interface CoreReminderData {
-  /** The feature that the date belongs to. Its observer of clicks opens it. */
+  /** The feature to which the date belongs. It also opens the page when the user taps the notification. */
   component: string;
-  /** What has the date, in that feature. */
+  /** Id of the item with the date. */
   instanceId: number;
-  /** Which of its dates it is. */
+  /** Which date of the item it is. */
   type: string;
   /** The date, in seconds. */
   time: number;
-  /** How long before the date, in seconds; `DEFAULT_REMINDER_TIMEBEFORE` for the site's default. */
+  /** How long before the date the reminder comes, in seconds. `DEFAULT_REMINDER_TIMEBEFORE` for the site's default. */
   timebefore: number;
   title: string;
   url?: string | null;
@@ -20,7 +20,7 @@ export interface CoreReminderRecord extends CoreReminderData {
   id: number;
 }
 
-/** What the data of a reminder's notification hold, besides component and site. */
+/** The data of a notification, besides component and site. */
 export interface CoreReminderNotificationData {
   reminderId: number;
   instanceId: number;

@@ -3,7 +3,7 @@ export interface CoreReportBuilderReport {
   id: number;
   /** HTML. */
   name: string;
-  /** What the report is about. */
+  /** The kind of data in the report, as text. */
   sourcename: string;
   /** In seconds. */
   timemodified: number;
@@ -13,12 +13,12 @@ export interface CoreReportBuilderReport {
 export interface CoreReportBuilderReportSettings {
   /** Whether the first value has its title above it. */
   cardviewShowFirstTitle: boolean;
-  /** How many values a card shows until it is opened. */
+  /** The number of values on a card that is closed. */
   cardviewVisibleColumns: number;
 }
 
 export interface CoreReportBuilderReportDetail extends CoreReportBuilderReport {
-  /** Name of a class, whose last part tells the context of the values. */
+  /** Name of a class on the site. Its last part tells the context of the values. */
   source: string;
   contextid: number;
   /** In seconds. */
@@ -27,12 +27,12 @@ export interface CoreReportBuilderReportDetail extends CoreReportBuilderReport {
   settingsdata: CoreReportBuilderReportSettings;
 }
 
-/** HTML, or a value such as a number. */
+/** HTML, or another value such as a number. */
 export type CoreReportBuilderCell = unknown;
 
 export interface CoreReportBuilderRow {
   columns: CoreReportBuilderCell[];
-  /** Whether its card shows all values. */
+  /** Whether the card of the row is open, with all values. */
   isExpanded: boolean;
 }
 
@@ -43,7 +43,7 @@ export interface CoreReportBuilderRetrievedReport {
 
 /** The answer of "core_reportbuilder_retrieve_report". */
 export interface CoreReportBuilderRetrieveReportWSResponse {
-  /** The settings are JSON, or nothing. */
+  /** The settings are JSON. They may be missing. */
   details: Omit<CoreReportBuilderReportDetail, 'settingsdata'> & { settingsdata?: string };
   data: { headers: string[]; rows: { columns: CoreReportBuilderCell[]; isExpanded?: boolean }[]; totalrowcount?: number };
 }

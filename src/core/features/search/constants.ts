@@ -3,7 +3,7 @@ import type { CoreSearchGlobalSearchFilters } from './types';
 /** How many results a page has. */
 export const CORE_SEARCH_GLOBAL_SEARCH_PAGE_LENGTH = 10;
 
-/** Triggered with the filters when the user changes them. */
+/** The user has changed the filters. */
 export const CORE_SEARCH_GLOBAL_SEARCH_FILTERS_UPDATED = 'core-search-global-search-filters-updated';
 
 declare module '@/core/singletons/events' {

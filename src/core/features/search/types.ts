@@ -1,16 +1,16 @@
 import type { CoreCoursesListedCourse } from '@/core/features/courses/types';
 import type { CoreUserProfile } from '@/core/features/user/types';
 
-/** Narrows a search. A list that is missing restricts nothing; an empty one lets nothing match. */
+/** Filters of a search. A missing list doesn't limit the search. An empty list matches nothing. */
 export interface CoreSearchGlobalSearchFilters {
   courseIds?: number[];
   contextIds?: number[];
-  /** As the site names them: "mod_forum-post". */
+  /** The site's names of the kinds of results, such as "mod_forum-post". */
   searchAreaIds?: string[];
   searchAreaCategoryIds?: string[];
 }
 
-/** A kind of thing that can be found. */
+/** A kind of results, such as forum posts. */
 export interface CoreSearchGlobalSearchSearchArea {
   id: string;
   name: string;
@@ -35,12 +35,12 @@ export interface CoreSearchGlobalSearchResult {
 
 export interface CoreSearchGlobalSearchResultsPage {
   results: CoreSearchGlobalSearchResult[];
-  /** How many there are in all. */
+  /** The number of results on all pages. */
   total: number;
   canLoadMore: boolean;
 }
 
-/** A search that the user did before. */
+/** The text of an earlier search. */
 export interface CoreSearchHistoryDBRecord {
   searcharea: string;
   searchedtext: string;
@@ -49,7 +49,7 @@ export interface CoreSearchHistoryDBRecord {
   times: number;
 }
 
-/** What the site answers about one thing that it found. */
+/** A search result, as the site sends it. */
 export interface CoreSearchWSResult {
   itemid: number;
   title: string;

@@ -27,7 +27,7 @@ beforeEach(async () => {
 });
 
 const shows = (text: string | RegExp): Promise<void> => vi.waitFor(() => expect(app.textContent).toMatch(text));
-/** The kit takes the label to the button inside, some time after it was drawn. */
+/** Finds buttons by their label. Ionic moves the label to the button inside its element some time after drawing it. */
 const buttons = (label: string): HTMLElement[] => Array.from(app.querySelectorAll<HTMLElement>('ion-button')).filter((element) => (
   [element, element.shadowRoot?.querySelector('button')].some((owner) => owner?.getAttribute('aria-label') === label)
 ));
@@ -52,7 +52,8 @@ describe('the accounts', () => {
     playConnection('cellular');
     await shows('Connect to Wi-Fi');
     expect(app.textContent).not.toContain('Ada Marsh');
-    (await vi.waitUntil(() => app.querySelector<HTMLElement>('ion-toggle[role=switch]'))).click(); // once the kit has made it
+    // the switch exists after Ionic has drawn it
+    (await vi.waitUntil(() => app.querySelector<HTMLElement>('ion-toggle[role=switch]'))).click();
     await shows('Ada Marsh');
     await expect.poll(() => CoreConfig.get(CoreConstants.SETTINGS_SYNC_ONLY_ON_WIFI)).toBe(0);
   });
@@ -67,7 +68,8 @@ describe('the accounts', () => {
     await CoreNavigator.navigate('/settings/spaceusage');
     await shows(/Ada Marsh *3 KB *TR *Tomás Ribeiro *Total *3 KB/);
     const trash = app.querySelector<HTMLElement>('ion-button[color=danger]')!;
-    trash.click(); // declined
+    // the user cancels the first time
+    trash.click();
     trash.click();
     await shows(/Total *1 KB/);
   });
@@ -96,7 +98,7 @@ test.each([
 test('lists what the app is made of', async () => {
   await CoreNavigator.navigate('/settings/about/licenses');
   await shows(/@angular\/core *- *\d+.*Licence: MIT/s);
-  await shows(/H5P core *- *in h5p-standalone.*Licence: GPL-3.0/s); // packages hold works of others
+  await shows(/H5P core *- *in h5p-standalone.*Licence: GPL-3.0/s); // packages may contain parts of other authors
   const search = app.querySelector('ion-searchbar')!;
   search.dispatchEvent(new CustomEvent('ionInput', { detail: { value: ' MPL ' } }));
   await vi.waitFor(() => expect(app.textContent).not.toContain('@angular'));

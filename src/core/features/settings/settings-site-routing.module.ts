@@ -4,7 +4,7 @@ import { CoreRoutesRegistry } from '@/core/classes/routes';
 
 const SITE_PREFERENCES_ROUTES = new CoreRoutesRegistry('SITE_PREFERENCES_ROUTES');
 
-/** Takes the pages that the entries of the site's preferences open. */
+/** Features add the pages here that open from the site's preferences. */
 @NgModule({})
 export class CoreSitePreferencesRoutingModule {
   static forChild(routes: Routes): ModuleWithProviders<CoreSitePreferencesRoutingModule> {
@@ -12,7 +12,7 @@ export class CoreSitePreferencesRoutingModule {
   }
 }
 
-/** Works only while something is being injected, as in `buildRoutes`. */
+/** Can only be called while Angular is injecting something, as `buildRoutes` does. */
 export function resolveSitePreferencesRoutes(): Routes {
   return SITE_PREFERENCES_ROUTES.resolve().children;
 }

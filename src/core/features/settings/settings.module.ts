@@ -19,7 +19,8 @@ const appSettings: Routes = [
   providers: [
     ROOT_ROUTES.add(appSettings),
     provideAppInitializer(() => {
-      inject(CoreSettingsDelegateService); // it has to hear of the first login
+      // created at the start, as it has to notice the first login
+      inject(CoreSettingsDelegateService);
       return CoreSettingsHelper.initialize();
     }),
   ],

@@ -23,7 +23,7 @@ class OtherPage {}
 
 const find = <T extends Element = HTMLElement>(selector: string): T => document.querySelector<T>(selector)!;
 
-/** The app with these pages, and somebody logged in. */
+/** Starts the app with these pages and a logged-in user. */
 async function openApp(routes: Routes): Promise<CoreSite> {
   const demoSite = await useDemoSite();
   usePages(routes);

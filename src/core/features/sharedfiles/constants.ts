@@ -1,3 +1,3 @@
-/** Below it are the pages of the feature. */
+/** First part of the paths of this feature's pages. */
 export const CORE_SHAREDFILES_PAGE_NAME = 'sharedfiles';
 export const CORE_SHAREDFILES_CHOOSE_SITE_PATH = `${CORE_SHAREDFILES_PAGE_NAME}/choosesite`;

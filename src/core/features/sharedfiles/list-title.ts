@@ -1,7 +1,7 @@
 import { CoreFile } from '@/core/services/file';
 import { Translate } from '@/core/singletons';
 
-/** What a list of shared files is called: the name of its folder. */
+/** The title of a list of shared files, which is the name of its folder. */
 export function getListTitle(path: string): string {
   return CoreFile.getFileAndDirectoryFromPath(path).name || Translate.instant('core.sharedfiles.sharedfiles');
 }

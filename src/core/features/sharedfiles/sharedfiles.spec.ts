@@ -24,7 +24,8 @@ test('hands out one received file at a time, and removes what was offered before
   expect((await CoreSharedFiles.checkIOSNewFiles())?.name).toBe('b.txt');
   await expect.poll(inbox).toEqual(['b.txt', 'c.txt', 'folder']);
   await CoreFile.removeFile('Inbox/c.txt');
-  await receive('a.txt'); // another one of that name
+  // this is another file with the same name
+  await receive('a.txt');
   expect((await CoreSharedFiles.checkIOSNewFiles())?.name).toBe('a.txt');
 });
 
@@ -63,7 +64,8 @@ describe('a file from another app', () => {
     expect(navigate).toHaveBeenCalledWith('/sharedfiles/choosesite', { params: { filePath: toURL(), isInbox: true } });
     expect(await inbox()).toEqual(['plan.txt']);
 
-    await CoreSharedFilesHelper.searchIOSNewSharedFiles(); // the app ended before the user had chosen
+    // the app was closed before the user had chosen an account
+    await CoreSharedFilesHelper.searchIOSNewSharedFiles();
     expect([navigate.mock.calls.length, await inbox()]).toEqual([2, ['plan.txt']]);
     await CoreSharedFilesHelper.declineSharedFile(await CoreFile.getFile('Inbox/plan.txt'), true);
     await CoreSharedFilesHelper.searchIOSNewSharedFiles();
@@ -82,7 +84,8 @@ describe('a file from another app', () => {
       const search = CoreSharedFilesHelper.searchIOSNewSharedFiles().catch(() => undefined);
       await vi.waitUntil(() => ask.mock.calls.length);
 
-      const another = CoreSharedFilesHelper.searchIOSNewSharedFiles().catch(() => undefined); // the user was in another app for a moment
+      // the user was in another app for a moment, which starts another search
+      const another = CoreSharedFilesHelper.searchIOSNewSharedFiles().catch(() => undefined);
       expect(await inbox()).toEqual(['plan.txt']);
       answer();
       await Promise.all([search, another]);

@@ -15,7 +15,8 @@ import { CoreSiteHomeHomeHandler, CoreSiteHomeHomeHandlerService } from './servi
   providers: [
     provideAppInitializer(async () => {
       CoreMainMenuHomeDelegate.registerHandler(CoreSiteHomeHomeHandler);
-      await Promise.resolve(); // the other handlers come first: this one also finds the address of the site in links to other pages
+      // Registered after all other handlers, as this one also finds the site's address in links to other pages.
+      await Promise.resolve();
       CoreContentLinksDelegate.registerHandler(CoreSiteHomeIndexLinkHandler);
     }),
   ],

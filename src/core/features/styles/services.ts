@@ -1,5 +1,5 @@
 import type { Type } from '@angular/core';
 import { CoreStylesService } from './services/styles';
 
-/** The services of this feature that plugins of a site can use. */
+/** What the scripts of site plugins can use of this feature. */
 export const CORE_STYLES_SERVICES: Type<unknown>[] = [CoreStylesService];

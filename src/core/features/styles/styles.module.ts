@@ -3,7 +3,8 @@ import { CoreStyles } from './services/styles';
 
 @NgModule({
   providers: [provideAppInitializer(() => {
-    void CoreStyles.initialize(); // not waited for: a site may be slow to send its styles
+    // not awaited, as a site may take long to send its styles
+    void CoreStyles.initialize();
   })],
 })
 export class CoreStylesModule {}

@@ -1,12 +1,12 @@
 import type { CoreSitePublicConfig } from '@/core/classes/site/types';
 
-/** Gives the sites one kind of style sheet. */
+/** Adds a style sheet for each site. */
 export interface CoreStyleHandler {
   name: string;
-  /** Sheets of higher ones come later, so they win. */
+  /** The styles of handlers with a higher priority come later, so they replace others. */
   priority: number;
 
-  /** @param config Given while somebody is about to log in to a site that has no account yet. */
+  /** @param config Only given when nobody has logged in on the site yet. */
   isEnabled(siteId: string, config?: CoreSitePublicConfig): Promise<boolean>;
   /** The text of the sheet. */
   getStyle(siteId: string, config?: CoreSitePublicConfig): Promise<string>;

@@ -15,7 +15,8 @@ const TAG_ROUTES: Routes = [{ path: CORE_TAG_PAGE_NAME, loadChildren: async () =
   imports: [CoreMainMenuTabRoutingModule.forChild(TAG_ROUTES), CoreMainMenuRoutingModule.forChild({ children: TAG_ROUTES })],
   providers: [
     provideAppInitializer(() => {
-      inject(CoreTagAreaDelegateService); // it has to hear of the first login
+      // created at the start, as it has to notice the first login
+      inject(CoreTagAreaDelegateService);
       CoreMainMenuDelegate.registerHandler(CoreTagMainMenuHandler);
       CoreContentLinksDelegate.registerHandler(CoreTagIndexLinkHandler);
       CoreContentLinksDelegate.registerHandler(CoreTagSearchLinkHandler);

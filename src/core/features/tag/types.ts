@@ -1,8 +1,8 @@
-/** A tag that an item carries. */
+/** A tag of an item. */
 export interface CoreTagItem {
   id: number;
   name: string;
-  /** As it was typed. */
+  /** The name as the user has typed it. */
   rawname: string;
   isstandard?: boolean;
   tagcollid?: number;
@@ -27,11 +27,11 @@ export interface CoreTagCloudTag {
 /** The answer of "core_tag_get_tag_cloud". */
 export interface CoreTagCloud {
   tags: CoreTagCloudTag[];
-  /** Of all that match, also of those that are not in the answer. */
+  /** The number of all matching tags, including those that are not in the answer. */
   totalcount: number;
 }
 
-/** One page of the items of one kind that carry a tag. */
+/** A page of the items of one kind that have a tag. */
 export interface CoreTagIndex {
   /** Id of the tag area. */
   ta: number;
@@ -39,14 +39,14 @@ export interface CoreTagIndex {
   itemtype: string;
   /** HTML with the items. */
   content: string;
-  /** Not empty when another page follows. */
+  /** Not empty when there is another page. */
   nextpageurl?: string;
 }
 
-/** An item that carries a tag, as a list of the site shows it. */
+/** An item with a tag, in the list that the site sends. */
 export interface CoreTagFeedItem {
   heading: string;
-  /** As the site writes it, maybe relative. */
+  /** The address as the site writes it. It may be relative. */
   url: string;
   details: string[];
   avatarUrl?: string;

@@ -1,6 +1,6 @@
 import type { CoreTagFeedItem } from '@/core/features/tag/types';
 
-/** What a site tells of a person. Much of it only to some people, or when it was filled in. */
+/** The profile of a user. Which properties are set depends on what the user has filled in, and on who reads it. */
 export interface CoreUserProfile {
   id: number;
   fullname: string;
@@ -28,7 +28,7 @@ export interface CoreUserProfile {
   profileimageurl?: string;
   profileimageurlsmall?: string;
   customfields?: CoreUserProfileField[];
-  /** Only in the profile of a course. */
+  /** Only set in profiles of a course. */
   roles?: CoreUserRole[];
 }
 
@@ -39,7 +39,7 @@ export interface CoreUserRole {
   sortorder?: number;
 }
 
-/** Somebody in the list of a course. */
+/** An entry in the list of participants. */
 export interface CoreUserParticipant extends CoreUserProfile {
   /** In seconds; 0 for never. */
   lastcourseaccess?: number | null;
@@ -50,15 +50,15 @@ export interface CoreUserParticipantsResult {
   canLoadMore: boolean;
 }
 
-/** One preference as it is sent. Without a value, the site forgets it. */
+/** A preference to send. Without a value, the site deletes it. */
 export interface CoreUserPreference {
   type: string;
   value?: string | null;
 }
 
 /**
- * A field that a site added to the profiles of its users: either with the value that somebody has there (`type`, `value`), or as it is
- * filled in (`datatype` and the rest).
+ * A custom profile field. On a profile, it has the value of the user (`type`, `value`). In a form, it has the settings
+ * for filling it in (`datatype` and the others).
  */
 export interface CoreUserProfileField {
   type?: string;
@@ -67,10 +67,10 @@ export interface CoreUserProfileField {
   /** May hold HTML. */
   name?: string;
   value?: string | number | null;
-  /** The value as the site shows it. */
+  /** The value in the form in which it is shown. */
   displayvalue?: string | null;
   required?: boolean | number | string;
-  /** Whether only the site's staff may fill it in. */
+  /** Whether only administrators can change it. */
   locked?: boolean | number | string;
   defaultdata?: string | number | boolean | null;
   param1?: string | number | null;
@@ -78,7 +78,7 @@ export interface CoreUserProfileField {
   param3?: string | number | boolean | null;
 }
 
-/** A user in the list of those who are interested in something. */
+/** An entry in the list of users who have an interest. */
 export interface CoreUserTagFeedElement extends CoreTagFeedItem {
   user: Pick<CoreUserProfile, 'id' | 'fullname' | 'profileimageurl'>;
 }

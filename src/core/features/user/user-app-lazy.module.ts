@@ -5,7 +5,7 @@ import { CoreUserCompleteProfilePage } from './pages/complete-profile/complete-p
 
 const routes: Routes = [{ path: 'completeprofile', component: CoreUserCompleteProfilePage }];
 
-/** Pages about the user while the site lets nobody in. */
+/** Pages that open before the user can use the site, such as the one for completing the profile. */
 @NgModule({
   imports: [CoreSharedModule, RouterModule.forChild(routes)],
   declarations: [CoreUserCompleteProfilePage],

@@ -6,7 +6,7 @@ import { CoreUserParticipantsPage } from './pages/participants/participants';
 import { CoreUserParticipantsPageModule } from './pages/participants/participants.module';
 import { PARTICIPANT_ROUTE } from './participant-route';
 
-/** The people of a course, in a tab of its own. Tablets show the profiles beside them. */
+/** The tab with the participants of a course. On tablets, the profiles open beside the list. */
 @NgModule({
   imports: [CoreUserParticipantsPageModule, RouterModule],
   providers: [buildRoutes(() => [{

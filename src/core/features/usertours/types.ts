@@ -3,31 +3,31 @@ import type { Type } from '@angular/core';
 export type CoreUserTourSide = 'top' | 'bottom' | 'start' | 'end';
 export type CoreUserTourAlignment = 'start' | 'center' | 'end';
 
-/** An explanation of one thing on the screen, shown once to each user. */
+/** An explanation of an element. Each user sees it only once. */
 export interface CoreUserTourRequest {
   id: string;
   component: Type<unknown>;
   componentProps?: Record<string, unknown>;
-  /** The element that is explained. Without it the explanation covers the screen. */
+  /** The element to explain. Without it, the explanation covers the screen. */
   focus?: HTMLElement;
-  /** Where the explanation goes. Needed with `focus`. */
+  /** The side of the element on which the explanation is shown. Required with `focus`. */
   side?: CoreUserTourSide;
   alignment?: CoreUserTourAlignment;
-  /** Id of a tour that comes first. */
+  /** Id of a tour that must be shown before this one. */
   after?: string;
-  /** How many milliseconds later. */
+  /** Time between the two tours, in milliseconds. */
   afterTimeout?: number;
-  /** An element without which there is nothing to explain. */
+  /** The tour is withdrawn when this element isn't visible any more. */
   watch?: HTMLElement;
 }
 
-/** Withdraws a tour that is no longer wanted. */
+/** Cancels a tour that isn't needed any more. */
 export interface CoreUserTourHandle {
   cancel(): void;
 }
 
 export interface CoreUserTourDirectiveOptions extends Omit<CoreUserTourRequest, 'focus'> {
-  /** Finds what is explained, when it is not the element itself. */
+  /** Finds the element to explain, if it isn't the given one. */
   getFocusedElement?(element: HTMLElement): HTMLElement;
 }
 

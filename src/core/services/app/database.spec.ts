@@ -11,14 +11,15 @@ it('applies each version of a schema once', async () => {
     { name: 'Notes', version, tables: [{ name: `notes_${version}`, columns: [{ name: 'id', type: 'INTEGER', primaryKey: true }] }], install, migrate }
   );
 
-  await CoreApp.createTablesFromSchema(schema(1)); // before initializeDatabase, as at start
+  // at the start of the app, this is also called before `initializeDatabase`
+  await CoreApp.createTablesFromSchema(schema(1));
   await CoreApp.initializeDatabase();
   await CoreApp.createTablesFromSchema(schema(1));
   expect(install).toHaveBeenCalledExactlyOnceWith(CoreApp.getDB());
 
   migrate.mockRejectedValueOnce(new Error('No space'));
   await expect(CoreApp.createTablesFromSchema(schema(3))).rejects.toThrow('No space');
-  await CoreApp.createTablesFromSchema(schema(3)); // a failed step runs again
+  await CoreApp.createTablesFromSchema(schema(3)); // the step that has failed is run again
   await CoreApp.createTablesFromSchema(schema(2));
   expect(migrate.mock.calls).toEqual([[CoreApp.getDB(), 1], [CoreApp.getDB(), 1]]);
   await CoreApp.getDB().tableExists('notes_3');

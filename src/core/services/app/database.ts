@@ -13,7 +13,7 @@ interface SchemaVersion {
   version: number;
 }
 
-/** The app's own database, and the versions of the schemas applied to it. */
+/** The app's own database, which also stores the versions of the schemas. */
 export class CoreAppDatabase {
   private versions?: Promise<CoreDatabaseTableProxy<SchemaVersion, 'name'>>;
   private readonly databaseLogger = CoreLogger.getInstance('CoreAppDatabase');
@@ -26,7 +26,7 @@ export class CoreAppDatabase {
     return CoreDB.getDB(DATABASE_NAME);
   }
 
-  /** Makes the tables of a schema exist in their newest version. */
+  /** Creates the tables of a schema, or updates them to its version. */
   async createTablesFromSchema(schema: CoreAppSchema): Promise<void> {
     const db = this.getDB();
     const versions = await this.getVersions();
@@ -40,7 +40,7 @@ export class CoreAppDatabase {
     await versions.insert({ name: schema.name, version: schema.version });
   }
 
-  /** Forgets the version of a schema. */
+  /** Deletes the stored version of a schema, so that it is installed again. */
   async deleteTableSchema(name: string): Promise<void> {
     await (await this.getVersions()).deleteByPrimaryKey({ name });
   }

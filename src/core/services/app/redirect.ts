@@ -1,10 +1,10 @@
 import type { CoreNavigationOptions } from '@/core/services/navigator/types';
 
-/** Where to go once the app has started again or the login is done. */
+/** The page that opens after a login or a restart of the app. */
 export interface CoreRedirectPayload {
   redirectPath?: string;
   redirectOptions?: CoreNavigationOptions;
-  /** An address of the site to open there. */
+  /** An address of the site that opens there. */
   urlToOpen?: string;
 }
 
@@ -15,27 +15,28 @@ export interface CoreRedirectData extends CoreRedirectPayload {
 
 const STORAGE_KEY = 'CoreRedirect';
 
-/** Keeps one redirect until it is used, also while the page reloads. */
+/** Stores a redirect until it is used, even if the page is reloaded meanwhile. */
 export class CoreRedirectStore {
   private redirect?: CoreRedirectData;
 
-  /** @param forReload whether the page is about to be reloaded: the redirect then waits for the next start. */
+  /** @param forReload Whether the page is about to be reloaded. The redirect is then stored for the next start. */
   store(redirect: CoreRedirectData, forReload: boolean): void {
     sessionStorage.setItem(STORAGE_KEY, JSON.stringify(redirect));
     this.redirect = forReload ? undefined : redirect;
   }
 
-  /** Takes over what was stored before the page was reloaded. */
+  /** Reads the redirect that was stored before the page was reloaded. */
   consumeStored(): void {
     const text = sessionStorage.getItem(STORAGE_KEY);
     sessionStorage.removeItem(STORAGE_KEY);
     if (text) this.redirect = JSON.parse(text) as CoreRedirectData;
   }
 
-  /** Gives the redirect out, once. */
+  /** Answers the redirect, and deletes it. */
   consume(): CoreRedirectData | undefined {
     const redirect = this.redirect;
-    if (!redirect) return; // a stored one may be waiting for the next start
+    // nothing is deleted here, as a stored redirect may wait for the next start
+    if (!redirect) return;
     this.redirect = undefined;
     sessionStorage.removeItem(STORAGE_KEY);
 

@@ -6,8 +6,8 @@ import type { CoreCustomURLSchemeData } from './types';
 /** An address of the app's scheme could not be handled. */
 export class CoreCustomURLSchemesHandleError extends CoreError {
   /**
-   * @param error What went wrong; nothing when the address has not the right form.
-   * @param data What the address asked for, as far as that was found out.
+   * @param error The error. Undefined when the address doesn't have a known form.
+   * @param data The data of the address that were read before the error.
    */
   constructor(readonly error?: unknown, readonly data?: CoreCustomURLSchemeData) {
     super(CoreTextUtils.getErrorMessageFromError(error) || Translate.instant('core.login.invalidsite'));

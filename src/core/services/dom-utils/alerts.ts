@@ -7,13 +7,13 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { textOf, toSafeMessage } from './messages';
 
-/** The last version of a site that leaves the choice of the language in a text to the app. */
+/** Since this version, sites select the languages in texts themselves. For older ones, the app does that. */
 const FIRST_VERSION_FILTERING_TEXTS = '3.7';
 
 /**
- * Shows an alert, unless the same one is open: then that one is answered. Loading dialogs step aside meanwhile.
+ * Shows an alert. If the same one is open already, that one is answered. Loading dialogs are hidden meanwhile.
  *
- * @param autocloseTime After how many milliseconds the alert closes by itself, as if cancelled.
+ * @param autocloseTime Time after which the alert closes by itself, as if the user had cancelled. In milliseconds.
  */
 export function showAlertWithOptions(options: AlertOptions = {}, autocloseTime = 0): Promise<HTMLIonAlertElement> {
   const { displayedAlerts } = CoreDomUtils;
@@ -21,7 +21,7 @@ export function showAlertWithOptions(options: AlertOptions = {}, autocloseTime =
   const shown = displayedAlerts.get(key);
   if (shown) return shown;
 
-  // known before it exists, so that two calls in a row open one
+  // stored before the alert exists, so that two calls in a row only open one
   const alert = openAlert(options, displayedAlerts.size === 0, () => forgetAlert(key));
   displayedAlerts.set(key, alert);
   alert.then((element) => closeLater(element, options, autocloseTime), () => forgetAlert(key));
@@ -67,7 +67,7 @@ async function openAlert(options: AlertOptions, first: boolean, onDismissed: () 
   return alert;
 }
 
-/** A dialog without a heading has its message for a name, instead of none. */
+/** If a dialog has no title, its message is used as its name for screen readers. */
 function nameByMessage(alert: HTMLIonAlertElement): void {
   const dialog = alert.querySelector('.alert-wrapper');
   const message = dialog?.getAttribute('aria-describedby');
@@ -85,7 +85,8 @@ function forgetAlert(key: string): void {
 function closeLater(alert: HTMLIonAlertElement, { buttons }: AlertOptions, time: number): void {
   if (time <= 0) return;
   setTimeout(async () => {
-    if (!await alert.dismiss()) return; // the user was faster
+    // the user has closed the alert before
+    if (!await alert.dismiss()) return;
     for (const button of buttons ?? []) {
       if (typeof button === 'object' && button.role === 'cancel' && button.handler) return void button.handler(undefined);
     }

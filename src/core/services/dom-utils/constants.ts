@@ -1,11 +1,11 @@
-/** How long a toast stays; the configuration says how many milliseconds that is. */
+/** How long a toast is shown. The app's configuration has the times in milliseconds. */
 export enum ToastDuration {
   LONG = 'long',
   SHORT = 'short',
   STICKY = 'sticky',
 }
 
-/** The point of an element that is looked for on the screen. */
+/** The point of an element whose visibility is checked. */
 export enum VerticalPoint {
   TOP = 'top',
   MID = 'mid',

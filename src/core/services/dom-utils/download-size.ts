@@ -7,17 +7,17 @@ import { CorePlatform } from '@/core/services/platform';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { Translate } from '@/core/singletons';
 
-/** What is known of the size of a download. */
+/** The size of a download, as far as it is known. */
 export interface CoreFileSizeSum {
   /** In bytes. */
   size: number;
-  /** Whether this is all of it; otherwise some files have no known size. */
+  /** Whether the size is complete. Otherwise, the size of some files is unknown. */
   total: boolean;
 }
 
 /**
- * Asks before a download that is large, of unknown size or costs mobile data.
- * Rejects when the user declines or the files don't fit on the device.
+ * Asks the user before a download that is large, that has an unknown size, or that uses mobile data. Rejects when the
+ * user cancels, or when there isn't enough space.
  */
 export async function confirmDownloadSize(
   { size, total }: CoreFileSizeSum,
@@ -43,7 +43,10 @@ export async function confirmDownloadSize(
   }
 }
 
-/** A text on the free space when the user should know it, else nothing. Fails when the download cannot fit. */
+/**
+ * A text about the free space, if there isn't much left after the download. Throws when the download doesn't fit on the
+ * device.
+ */
 async function describeFreeSpace(size: number, readableSize: string): Promise<string> {
   const freeSpace = await CoreFile.calculateFreeSpace();
   const isAndroid = CorePlatform.isAndroid();

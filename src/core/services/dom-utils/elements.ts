@@ -63,7 +63,7 @@ export function treatAnchors(element: HTMLElement): void {
   }
 }
 
-/** Makes the tooltips of a site's HTML open when they are tapped, as nothing hovers on a phone. */
+/** Makes the tooltips in a site's HTML open with a tap, as there is no mouse pointer on phones. */
 export function handleBootstrapTooltips(element: HTMLElement): void {
   for (const owner of element.querySelectorAll<HTMLElement>('[data-toggle="tooltip"]')) {
     const content = owner.title || owner.getAttribute('data-original-title');
@@ -81,7 +81,7 @@ export function handleBootstrapTooltips(element: HTMLElement): void {
   }
 }
 
-// Scripts of sites look components up with these.
+// Scripts of site plugins find components with these methods.
 
 export function getInstanceByElement<T extends object>(element: Element): T | undefined {
   return (CoreDirectivesRegistry.resolve(element) as T | null) ?? undefined;
@@ -91,10 +91,10 @@ export function storeInstanceByElement(element: Element, instance: object): void
   CoreDirectivesRegistry.register(element, instance);
 }
 
-/** Needless: an instance is forgotten with its element. */
+/** Has no effect, as the instance is removed together with its element. */
 export function removeInstanceByElement(element: Element): void;
 export function removeInstanceByElement(): void {}
 
-/** Needless: an instance is forgotten with its element. */
+/** Has no effect, as the instance is removed together with its element. */
 export function removeInstanceById(id: string): void;
 export function removeInstanceById(): void {}

@@ -16,10 +16,10 @@ const logger = CoreLogger.getInstance('CoreDomUtils');
 
 const DETAILS_CLASS = 'core-error-info-container';
 
-/** A token in a message: a parameter of an address, or a member of a JSON text. */
+/** Matches a token in a message: as a parameter of an address, or as a property in JSON. */
 const TOKEN = /token\\?"?[=|:]\\?"?(\w+)/gi;
 
-/** What any thrown object may carry for its dialog. */
+/** The properties of errors that the dialog uses. */
 interface ErrorForDialog {
   title?: string;
   buttons?: (string | AlertButton)[];
@@ -28,9 +28,9 @@ interface ErrorForDialog {
 }
 
 /**
- * Shows an error. Answers null when there is nothing to show: the user cancelled, or the error is a silent one.
+ * Shows an error. Answers null when nothing is shown, because the user has cancelled or has seen the error already.
  *
- * @param needsTranslate Whether a text error is the key of a text.
+ * @param needsTranslate Whether `error` is the key of a text.
  */
 export async function showErrorModal(error: unknown, needsTranslate?: boolean, autocloseTime?: number): Promise<HTMLIonAlertElement | null> {
   if (isCanceledError(error)) return null;
@@ -47,12 +47,12 @@ export async function showErrorModal(error: unknown, needsTranslate?: boolean, a
 
   const alert = await CoreDomUtils.showAlertWithOptions(options, autocloseTime);
   const container = details && alert.querySelector(`.${DETAILS_CLASS}`);
-  // put in afterwards, as the kit drops the control that unfolds them
+  // added after the alert was created, as Ionic 9.0.5 removes the checkbox that opens the details from messages
   if (container) container.innerHTML = CoreErrorInfoComponent.render(details, (error as CoreSiteError).errorcode);
   return alert;
 }
 
-/** Shows an error, or the default one when it has no message for people. */
+/** Shows an error. If it has no message for the user, shows the default one. */
 export async function showErrorModalDefault(
   error: unknown,
   defaultError: unknown,
@@ -66,7 +66,7 @@ export async function showErrorModalDefault(
   return CoreDomUtils.showErrorModal(hasMessage ? error : defaultError, needsTranslate, autocloseTime);
 }
 
-/** Shows the first of the warnings that came with an answer. */
+/** Shows the first warning of a site's answer. */
 export function showErrorModalFirstWarning(
   warnings: unknown[] | undefined,
   defaultError: unknown,
@@ -76,7 +76,7 @@ export function showErrorModalFirstWarning(
   return CoreDomUtils.showErrorModalDefault(warnings?.[0], defaultError, needsTranslate, autocloseTime);
 }
 
-/** The text that an error shows, as HTML; null when it shows none. */
+/** The message of an error as HTML. Null when it isn't to be shown. */
 export function getErrorMessage(error: unknown, needsTranslate?: boolean): string | null {
   if (typeof error === 'string') return needsTranslate ? Translate.instant(error) : error;
   if (!error || isSilentError(error)) return null;
@@ -95,7 +95,7 @@ export function getErrorMessage(error: unknown, needsTranslate?: boolean): strin
     .join('');
 }
 
-/** Whether the error says that the device is offline. */
+/** Whether the error says that there is no connection. */
 export function isNetworkError(message: string, error?: unknown): boolean {
   return error instanceof CoreNetworkError ||
     ['core.networkerrormsg', 'core.fileuploader.errormustbeonlinetoupload'].some((key) => message === Translate.instant(key));
@@ -113,17 +113,17 @@ export function isCanceledError(error: unknown): error is CoreCanceledError {
   return error instanceof CoreCanceledError;
 }
 
-/** Whether the error is never shown: the user has been told already, or is being taken to the page that tells him. */
+/** Whether the error must not be shown, as the user has seen it already, or a page opens that explains it. */
 export function isSilentError(error: unknown): boolean {
   return error instanceof CoreSilentError || getErrorCode(error) === 'sitepolicynotagreed';
 }
 
-/** Whether the app, or a browser, met what nobody thought of. Such a message is for developers. */
+/** Whether the error is a fault in the app or the browser. Its message is written for developers. */
 function isFaultOfCode(error: unknown): boolean {
   return [TypeError, RangeError, ReferenceError].some((type) => error instanceof type);
 }
 
-/** Replaces the tokens found in any of the texts, wherever they stand. */
+/** Removes tokens from all texts. A token that is found in one of them is removed from the others, too. */
 function hideTokens(texts: (string | undefined)[]): string[] {
   const all = texts.map((text) => text ?? '');
   const tokens = all.flatMap((text) => [...text.matchAll(TOKEN)].map(([, token]) => token));

@@ -25,7 +25,8 @@ describe('HTML', () => {
 
   it('loses attributes without a name', () => {
     expect(CoreDomUtils.fixHtml('<p id="a"" \'">b</p>')).toBe('<p id="a">b</p>');
-    const fields = '<input name="getAttributeNames"><input name="removeAttribute">'; // of the form, in the place of its methods
+    // such fields replace methods of their form
+    const fields = '<input name="getAttributeNames"><input name="removeAttribute">';
     expect(CoreDomUtils.fixHtml(`<form " id="a">${fields}</form>`)).toBe(`<form id="a">${fields}</form>`);
   });
 

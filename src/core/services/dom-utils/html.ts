@@ -2,31 +2,31 @@ import { type KeyValueChanges, SimpleChange } from '@angular/core';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 
-/** A document that belongs to no window: what is parsed in it loads nothing and runs no script. */
+/** A document without a window. HTML that is parsed in it loads nothing, and its scripts don't run. */
 const inertDocument = document.implementation.createHTMLDocument('');
 
-/** Just the characters that no attribute name can have. */
+/** Matches names that only consist of characters which attribute names can't have. */
 const INVALID_ATTRIBUTE_NAME = /^[\0-\x20\x7f-\x9f"'>/=]+$/;
 
 /**
- * Methods of elements, for those of foreign markup. There, `form.remove` may be a field that has this name. `toSafeElement` takes such names
- * away; here, the markup is to stay as it is.
+ * The original methods of elements. In HTML of a site, `form.remove` may be a field with that name and not the method.
+ * `toSafeElement` removes such names, but the HTML here must stay unchanged.
  */
 const { getAttribute, getAttributeNames, remove, removeAttribute, setAttribute } = Element.prototype;
 
-/** Parses HTML into an element of no document. */
+/** Parses HTML into an element that isn't in the page. */
 export function convertToElement(html: string): HTMLElement {
   const element = inertDocument.createElement('div');
   element.innerHTML = html;
   return element;
 }
 
-/** The elements at the top of some HTML. */
+/** The outermost elements of some HTML. */
 export function toDom(html: string): Element[] {
   return Array.from(convertToElement(html).children);
 }
 
-/** Closes what is open, and removes the attributes that broken HTML has left without a name. It may be a part of a table. */
+/** Repairs HTML: closes open elements, and removes attributes without a valid name. It may be a part of a table. */
 export function fixHtml(html: string): string {
   const root = inertDocument.createElement('template');
   root.innerHTML = html;
@@ -63,7 +63,7 @@ export function removeElementFromHtml(html: string, selector: string, removeAll?
   return root.innerHTML;
 }
 
-/** @param classes What each class becomes; several classes are parted by a space. */
+/** @param classes The new classes by the old one. Several are separated by spaces. */
 export function replaceClassesInElement(element: HTMLElement, classes: Record<string, string>): void {
   for (const [name, replacement] of Object.entries(classes)) {
     const pattern = new RegExp(`(^|\\s)${CoreTextUtils.escapeForRegex(name)}(?=\\s|$)`);
@@ -73,16 +73,16 @@ export function replaceClassesInElement(element: HTMLElement, classes: Record<st
   }
 }
 
-/** The addresses in the url() values of a style sheet, except for embedded data. */
+/** The addresses in `url()` values of a style sheet, without embedded data. */
 export function extractUrlsFromCSS(css: string): string[] {
   return Array.from(css.matchAll(/url\((?!\s*["']?\s*data:)\s*(["']?)(.*?)\1\s*\)/gis), ([, , url]) => url.trim()).filter((url) => url);
 }
 
 /**
- * Puts the online addresses back into HTML that was rewritten for offline use.
+ * Restores the online addresses in HTML that was changed for use without a connection.
  *
- * @param originals The address to put back, by the one that stands there now without its parameters.
- * @param onLink Called with each link whose address was put back.
+ * @param originals The online addresses. Their keys are the current ones without parameters.
+ * @param onLink Called with each link whose address was restored.
  */
 export function restoreSourcesInHtml(
   html: string,
@@ -106,7 +106,7 @@ export function restoreSourcesInHtml(
   return root.innerHTML;
 }
 
-/** What `ngOnChanges` of a component made at run time gets to see. */
+/** The argument of `ngOnChanges` for a component that was created at run time. */
 export function createChangesFromKeyValueDiff(diff: KeyValueChanges<string, unknown>): Record<string, SimpleChange> {
   const changes: Record<string, SimpleChange> = {};
   diff.forEachAddedItem(({ key, previousValue, currentValue }) => changes[key] = new SimpleChange(previousValue, currentValue, true));
@@ -115,7 +115,7 @@ export function createChangesFromKeyValueDiff(diff: KeyValueChanges<string, unkn
   return changes;
 }
 
-/** A size as a style takes it: numbers are pixels. "" when it is no size. */
+/** A size as CSS takes it. Numbers are pixels. Answers an empty text for anything that is no size. */
 export function formatPixelsSize(size: string | number): string {
   if (typeof size === 'string' && (/px|%/.test(size) || size === 'auto' || size === 'initial')) return size;
   const pixels = typeof size === 'string' ? parseInt(size, 10) : size;

@@ -2,14 +2,17 @@ import { CoreIonLoadingElement } from '@/core/classes/ion-loading';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { Translate } from '@/core/singletons';
 
-/** Blocks the screen while something goes on. The caller dismisses the dialog, whatever happens. */
+/** Shows a loading dialog. The caller has to close it in any case, also after an error. */
 export async function showModalLoading(text?: string, needsTranslate?: boolean): Promise<CoreIonLoadingElement> {
   const loading = createModalLoading(text, needsTranslate);
   await loading.present();
   return loading;
 }
 
-/** The same for what is quick most of the time: it need not wait for the dialog, which never shows when it is dismissed within a moment. */
+/**
+ * Shows a loading dialog without waiting for it. For work that is mostly quick: if the dialog is closed within a
+ * moment, it never appears.
+ */
 export function startModalLoading(text?: string, needsTranslate?: boolean): CoreIonLoadingElement {
   const loading = createModalLoading(text, needsTranslate);
   void loading.present();
@@ -29,9 +32,9 @@ function createModalLoading(text?: string, needsTranslate?: boolean): CoreIonLoa
 }
 
 /**
- * Runs an operation behind a loading dialog. Shows its error and answers null when it fails.
+ * Runs a function while a loading dialog is shown. If it fails, shows the error and answers null.
  *
- * @param defaultError What to show of an error without a message: a text, or the key of one.
+ * @param defaultError The message for errors that don't have one: a text, or the key of one.
  */
 export async function showOperationModals<T>(
   text: string, needsTranslate: boolean, operation: () => Promise<T>, defaultError?: string,

@@ -17,7 +17,7 @@ const HEIGHT: Dimension = { size: 'Height', sides: ['Top', 'Bottom'] };
 /**
  * The width of an element in pixels.
  *
- * @param innerMeasure Whether what is asked for is taken off instead of added.
+ * @param innerMeasure Whether the padding, border and so on are subtracted and not added.
  */
 export function getElementWidth(element: HTMLElement, usePadding?: boolean, useMargin?: boolean, useBorder?: boolean, innerMeasure?: boolean): number {
   return measure(element, WIDTH, usePadding, useMargin, useBorder, innerMeasure);
@@ -29,8 +29,8 @@ export function getElementHeight(element: HTMLElement, usePadding?: boolean, use
 }
 
 /**
- * How large an image is in itself, 0 for a broken one. Its own `naturalWidth` doesn't always say so: of a drawing on a page,
- * Safari tells there how large it is shown.
+ * The original size of an image; 0 when it is broken. `naturalWidth` isn't enough: for an SVG image in the page, Safari
+ * answers the size in which it is shown.
  */
 export async function getImageSize({ src }: HTMLImageElement): Promise<{ width: number; height: number }> {
   const image = new Image();
@@ -41,15 +41,15 @@ export async function getImageSize({ src }: HTMLImageElement): Promise<{ width: 
   return { width: image.naturalWidth, height: image.naturalHeight };
 }
 
-/** A length of a computed style in pixels, 0 when it is none. */
+/** A length in computed styles, in pixels. 0 when it isn't a length. */
 export function getComputedStyleMeasure(style: CSSStyleDeclaration, name: string): number {
   return parseInt(style[name as 'width'], 10) || 0;
 }
 
 /**
- * Where an element stands in the scrolling part of its page.
+ * The position of an element in the scrolling content of its page.
  *
- * @param selector Finds the element in the container. Without it, the container is meant.
+ * @param selector Selects the element inside the container. Without it, the position of the container is answered.
  */
 export function getElementXY(container: HTMLElement, selector?: string, positionParentClass = 'inner-scroll'): [number, number] | null {
   const element = selector ? container.querySelector<HTMLElement>(selector) : container;
@@ -59,7 +59,7 @@ export function getElementXY(container: HTMLElement, selector?: string, position
   return [Math.ceil(x), Math.ceil(y)];
 }
 
-/** Whether a point of an element lies below or above what is visible of a scrolling element. */
+/** Whether a point of an element is above or below the visible part of a scrolling element. */
 export function isElementOutsideOfScreen(scrollElement: HTMLElement, element: HTMLElement, point = VerticalPoint.MID): boolean {
   const box = element.getBoundingClientRect();
   if (!box) return false;
@@ -83,19 +83,21 @@ async function readScrollElement(content: ScrollableContent, name: 'clientHeight
   try {
     return (await content.getScrollElement())[name] || 0;
   } catch {
-    return 0; // a content that has left the page has no measures
+    // the content may have been removed from the page
+    return 0;
   }
 }
 
 function measure(element: HTMLElement, { size, sides }: Dimension, padding?: boolean, margin?: boolean, border?: boolean, inner?: boolean): number {
   const own = (): number => {
-    const property = (element as unknown as Record<string, unknown>)[size.toLowerCase()]; // of images and the like
+    // images and some other elements have a property for their size
+    const property = (element as unknown as Record<string, unknown>)[size.toLowerCase()];
     return element[`offset${size}`] || (typeof property === 'number' && property) || element[`client${size}`] || 0;
   };
 
   const style = getComputedStyle(element);
   let length = own();
-  if (length <= 0 && style.display === '') { // not attached to the page
+  if (length <= 0 && style.display === '') { // the element isn't in the page
     element.style.display = 'inline-block';
     length = own();
     element.style.display = '';
@@ -109,7 +111,7 @@ function measure(element: HTMLElement, { size, sides }: Dimension, padding?: boo
   return inner ? Math.max(0, length - around) : length + around;
 }
 
-/** The nearest element around this one that matches, also when it is part of the inside of another element. */
+/** The closest ancestor that matches, even if it is outside of the shadow DOM that the element is in. */
 function closestAcrossShadows(element: Element, selector: string): HTMLElement | null {
   for (let node: Element | null = element; node; node = node.assignedSlot ?? node.parentElement) {
     if (node.matches(selector)) return node as HTMLElement;

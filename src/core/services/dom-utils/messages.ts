@@ -3,7 +3,10 @@ import { IonicSafeString } from '@/core/ionic';
 
 type Message = string | IonicSafeString;
 
-/** Other than a text on a page, a message is parsed a second time: what could be read differently then has to go, too. */
+/**
+ * Messages are parsed twice, once here and once by Ionic 9.0.5. So everything is removed that could have another
+ * meaning the second time.
+ */
 const cleaner = createCleaner(window);
 cleaner.setConfig({ FORBID_TAGS: ['form', 'style'] });
 
@@ -12,8 +15,8 @@ export function textOf(message?: Message): string {
 }
 
 /**
- * The HTML of a dialog, a toast or a loading indicator, in which nothing can run any more. Names, addresses and answers
- * of sites stand in them, and the kit's own cleaner can be fooled.
+ * Makes HTML safe for a dialog, toast or loading dialog. It may contain names, addresses and answers of sites, and
+ * the cleaner of Ionic 9.0.5 doesn't remove everything dangerous.
  */
 export function toSafeMessage(message?: Message): string {
   return cleaner.sanitize(textOf(message));

@@ -8,15 +8,13 @@ import { ModalController, Translate } from '@/core/singletons';
 import { closeOnNavigation } from './close-on-navigation';
 
 export interface CoreModalOptions extends ModalOptions {
-  /** Whether to wait until the modal has left the screen. Otherwise its data come as soon as it starts to close. */
+  /** Whether to wait until the modal is hidden. Otherwise, its result is answered as soon as it begins to close. */
   waitForDismissCompleted?: boolean;
-  /** Whether a navigation closes the modal. True by default. */
+  /** Whether the modal closes when another page opens. True by default. */
   closeOnNavigate?: boolean;
 }
 
-/**
- * Opens a modal and answers what it closes with. While a component is on the screen, opening it again only waits for it.
- */
+/** Opens a modal, and answers its result. If the same component is open already, waits for its result. */
 export async function openModal<T>({ waitForDismissCompleted, closeOnNavigate = true, ...options }: CoreModalOptions): Promise<T | undefined> {
   const { displayedModals } = CoreDomUtils;
   const { component } = options;
@@ -39,7 +37,7 @@ export async function openModal<T>({ waitForDismissCompleted, closeOnNavigate = 
   }
 }
 
-/** Opens a modal at the end edge of the screen. */
+/** Opens a modal as a panel at the side of the screen. */
 export function openSideModal<T>(options: CoreModalOptions): Promise<T | undefined> {
   return CoreDomUtils.openModal<T>({
     cssClass: 'core-modal-lateral',
@@ -51,7 +49,7 @@ export function openSideModal<T>(options: CoreModalOptions): Promise<T | undefin
   });
 }
 
-/** Asks for a password and has it checked. Rejects when the user cancels, or with the error that ended the check. */
+/** Asks for a password, and checks it. Rejects when the user cancels, or when the check fails with an error. */
 export async function promptPassword(params: CorePasswordModalParams = {}): Promise<CorePasswordModalResponse> {
   const { CorePasswordModalComponent } = await import('@/core/components/password-modal/password-modal.module');
   const result = await CoreDomUtils.openModal<CorePasswordModalResponse | Error>({
@@ -75,6 +73,7 @@ export async function viewImage(image: string, title?: string | null, component?
     component: CoreViewerImageComponent,
     componentProps: { title, image, component, componentId },
     cssClass: 'core-modal-transparent',
-    htmlAttributes: { 'aria-label': title || Translate.instant('core.imageviewer') }, // it has no heading
+    // the image viewer has no title in the page
+    htmlAttributes: { 'aria-label': title || Translate.instant('core.imageviewer') },
   });
 }

@@ -1,4 +1,4 @@
-/** Whether the document is in a mode: "dark", "core-offline" … */
+/** Whether the document has a class for a mode, such as "dark" or "core-offline". */
 export function hasModeClass(className: string): boolean {
   return document.documentElement.classList.contains(className);
 }
@@ -10,7 +10,7 @@ export function getModeClasses(): string[] {
 /**
  * Switches a mode of the document on or off.
  *
- * @param options.includeLegacy Whether the body gets the class, too, for styles that expect it there.
+ * @param options.includeLegacy Whether the body also gets the class, as some older styles need it there.
  */
 export function toggleModeClass(className: string, enable = false, options: { includeLegacy?: boolean } = {}): void {
   document.documentElement.classList.toggle(className, enable);

@@ -9,7 +9,7 @@ import { ToastDuration } from './constants';
 
 const DEFAULT_DURATION = 2000;
 
-/** Options of a toast. A duration is in milliseconds, or one that the configuration names. */
+/** Options of a toast. The duration is a number of milliseconds, or a name in the app's configuration. */
 export interface CoreToastOptions extends Omit<ToastOptions, 'duration'> {
   duration?: ToastDuration | number;
 }
@@ -41,12 +41,14 @@ export async function showToastWithOptions(
   return toast;
 }
 
-/** What lies at the bottom of the page, as the field for the next message: a notice must not cover it. */
+/**
+ * The element at the bottom of the page, such as the field for a message, if there is one. The toast is shown above it.
+ */
 function findFooter(): HTMLElement | undefined {
   return Array.from(document.querySelectorAll('ion-footer')).filter((footer) => !!footer.offsetHeight).at(-1);
 }
 
-/** Tells the user that another app is needed, with a way to its store. Resolves once closed. */
+/** Tells the user to install another app, with a button that opens the store. Ends when the message is closed. */
 export async function showDownloadAppNoticeModal(message: string, storeLink?: string): Promise<void> {
   const buttons: AlertButton[] = [{ text: Translate.instant('core.ok'), role: 'cancel' }];
   if (storeLink) {

@@ -4,21 +4,22 @@ import { nameDialog } from '@/core/singletons/dom/names';
 import { closeOnNavigation } from './close-on-navigation';
 
 export interface CorePopoverOptions extends Omit<PopoverOptions, 'event'> {
-  /** Says what the popover belongs to. */
+  /** The event that opens the popover. Its element is the one beside which the popover is shown. */
   event?: Event;
-  /** Whether to wait until the popover has left the screen. Otherwise its data come as soon as it starts to close. */
+  /** Whether to wait until the popover is hidden. Otherwise, its result is answered as soon as it begins to close. */
   waitForDismissCompleted?: boolean;
 }
 
 /** Opens a popover and answers what it closes with. */
 export async function openPopover<T>({ waitForDismissCompleted, ...options }: CorePopoverOptions): Promise<T | undefined> {
-  const target = options.event?.target; // an event that is over may know it no longer
+  // read at once, as an event loses its target when it has been handled
+  const target = options.event?.target;
   const popover = await PopoverController.create(options);
   const dismissed = waitForDismissCompleted ? popover.onDidDismiss<T>() : popover.onWillDismiss<T>();
   const navigations = closeOnNavigation(popover);
   try {
     await popover.present();
-    // a finger leaves no focus that would tell what has opened it
+    // After a tap, the focus doesn't show which element has opened the popover, so its name comes from the event.
     if (target instanceof Element) nameDialog(popover, popover, target.closest('ion-button, ion-item, button') ?? target);
     return (await dismissed).data;
   } finally {

@@ -7,9 +7,9 @@ import { toSafeMessage } from './messages';
 type Resolve<T> = (value: T) => void;
 type Reject = (reason?: unknown) => void;
 
-/** A button of a prompt. Without a handler of its own it resolves the prompt with the value. */
+/** A button of a prompt. Without a handler, it resolves the prompt with the entered value. */
 export interface CorePromptButton<T = unknown> extends Omit<AlertButton, 'handler'> {
-  /** @param data All that the alert holds. */
+  /** @param data All values of the alert. */
   handler?: (data: unknown, resolve: Resolve<T>, reject: Reject) => boolean | void | Promise<boolean | void>;
 }
 
@@ -18,7 +18,7 @@ export interface CorePromptButtonTexts {
   cancelText?: string;
 }
 
-/** Asks for a confirmation. Rejects with a `CoreCanceledError` when there is none. */
+/** Asks for a confirmation. Rejects with a `CoreCanceledError` when the user cancels. */
 export function showConfirm<T = unknown>(
   message: string,
   header?: string,
@@ -33,7 +33,7 @@ export function showConfirm<T = unknown>(
 }
 
 /**
- * Asks before something is deleted. Rejects with a `CoreCanceledError` when it stays.
+ * Asks before something is deleted. Rejects with a `CoreCanceledError` when the user cancels.
  *
  * @param message Key of the question.
  */
@@ -80,7 +80,7 @@ export function showPrompt<T = string>(
   });
 }
 
-/** Asks for a longer text; answers nothing when the user cancels. */
+/** Asks for a longer text. Answers nothing when the user cancels. */
 export async function showTextareaPrompt(
   header: string,
   message: string,
@@ -97,14 +97,14 @@ export async function showTextareaPrompt(
 }
 
 function ask<T>(options: AlertOptions, buttonsFor: (resolve: Resolve<T>, reject: Reject) => AlertButton[]): Promise<T> {
-  // the buttons on the screen answer whoever asked first
+  // If the same question is open already, its buttons only answer the first caller.
   if (CoreDomUtils.isAlertDisplayed(options)) return Promise.reject(new CoreCanceledError(''));
 
   if (!options.header) options.cssClass = [options.cssClass ?? [], 'core-nohead'].flat();
   return new Promise<T>((resolve, reject) => {
     CoreDomUtils.showAlertWithOptions({ ...options, buttons: buttonsFor(resolve, reject) }).then(async (alert) => {
       const { role } = await alert.onDidDismiss();
-      if (role === 'backdrop') reject(new CoreCanceledError('')); // in case no button stands for it
+      if (role === 'backdrop') reject(new CoreCanceledError('')); // the alert may have been closed without a button
     }).catch(reject);
   });
 }

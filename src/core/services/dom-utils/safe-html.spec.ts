@@ -2,7 +2,10 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { toSafeMessage } from './messages';
 
-/** Puts a text on the page as `core-format-text` does, and as dialogs do, and touches all that is in it. */
+/**
+ * Puts a text into the page, as `core-format-text` and dialogs do, and then clicks everything in it. Answers how often
+ * a script has run.
+ */
 async function run(html: string): Promise<number> {
   const attack = vi.fn();
   const place = document.createElement('div');
@@ -40,7 +43,8 @@ it.each([
 
 it('leaves the page as it is', () => {
   const embedded = CoreDomUtils.toSafeElement('<object data="java\nscript:x"></object><embed src="\x01javascript:x"><embed src="data:text/html,x">');
-  expect(embedded.innerHTML).toBe('<object></object><embed><embed>'); // texts show them in frames
+  // `core-format-text` replaces these elements by frames
+  expect(embedded.innerHTML).toBe('<object></object><embed><embed>');
   const overlay = CoreDomUtils.toSafeElement('<button popovertarget="a" commandfor="b" command="show-modal">x</button><p id="a" popover>y</p>');
   expect(overlay.innerHTML).toBe('<button>x</button><p id="a">y</p>');
   const html = '<base href="https://evil.example"><meta http-equiv="refresh" content="0"><link rel="stylesheet" href="x"><img name="body"><b>x</b>';

@@ -4,45 +4,52 @@ import { keepInside } from './safe-styles';
 
 declare global {
   interface Window {
-    /** Opens an address the app's way, for content of sites and for the device. */
+    /** Opens an address as the app does it. It is called by texts of sites and by the code for the device. */
     openWindowSafely?: (url: string, name?: string) => void;
   }
 }
 
-/** Elements that texts need beyond those that the library knows to be harmless. */
+/** Elements that are allowed in addition to those that the library (DOMPurify) allows. */
 const MORE_TAGS = [
   'iframe', 'object', 'embed', 'param', 'use', 'semantics', 'annotation', 'mprescripts', 'none',
-  'ion-icon', // stands in texts that the app has prepared
+  // the app adds icons to some texts
+  'ion-icon',
 ];
 
 /**
- * Attributes that run something, make an element another one, give it the looks of a component, or let a form replace the app. All the
- * others stay, as far as their addresses are harmless.
+ * Attributes that are removed, as they can run code, turn an element into another one, give it the look of one of the
+ * app's components, or make a form replace the app. All others stay if their addresses are harmless.
  */
 const UNSAFE_ATTRIBUTES = /^(?:on.*|_ng.*|srcdoc|http-equiv|formaction|formtarget|is|sanitize|icon)$/;
 
-/** With these, a button lets a part of the text cover the whole app. */
+/** With these attributes, a button could open a part of the text that covers the whole app. */
 const OVERLAY_ATTRIBUTES = ['popover', 'popovertarget', 'popovertargetaction', 'command', 'commandfor'];
 
-/** Elements whose names become properties of the document, in the place of what is called so. */
+/** Elements whose names become properties of `document`, and can replace existing ones. */
 const NAMED_IN_DOCUMENT = ['embed', 'form', 'iframe', 'img', 'object'].map((tag) => `${tag}[id], ${tag}[name]`).join();
 
-/** Elements that their form has as properties, by the names and ids that they have. */
+/** Elements that become properties of their form, by their names and ids. */
 const FIELDS = ['button', 'fieldset', 'img', 'input', 'object', 'output', 'select', 'textarea'].map((tag) => `${tag}[id], ${tag}[name]`).join();
 
-/** Common names of fields. In their place, forms have nothing that a reader relies on. */
+/** Common names of fields. They are allowed, as they don't replace properties of the form that other code needs. */
 const HARMLESS_NAMES = new Set([
   'action', 'autocomplete', 'dir', 'encoding', 'hidden', 'id', 'lang', 'length', 'method', 'name', 'part', 'prefix', 'rel', 'reset', 'role',
   'slot', 'submit', 'target', 'title', 'translate', 'when',
 ]);
 
-/** What the user has allowed the app. Browsers don't ask again before they let a framed page have it, if only the frame says so. */
+/**
+ * Permissions that the user may have given to the app. A frame that requests them would get them without asking the
+ * user again.
+ */
 const ALLOWED_TO_APP = /(?:^|;)\s*(?:camera|microphone|geolocation)\b[^;]*/gi;
 
-/** Where the app's own icons lie. */
+/** Matches the app's own icons. */
 const ICON = /^(?:assets|svg)\/(?:[\w-]+\/)*[\w-]+\.svg$/;
 
-/** The one call that a text's own handlers may make: `window.open('address', 'name')`, with more behind the name or without it. */
+/**
+ * Matches `window.open('address', 'name')`. That is the only call that is allowed in handlers of a text. There may be
+ * further arguments.
+ */
 const TEXT = /'((?:[^'\\]|\\.)*)'|"((?:[^"\\]|\\.)*)"/.source;
 const WINDOW_OPEN = new RegExp(`^\\s*(?:javascript:)?\\s*(?:return\\s+)?(?:window\\.)?open\\(\\s*(?:${TEXT})\\s*(?:,\\s*(?:${TEXT})\\s*(?:,[^()]*)?)?\\)`);
 const STATEMENT_END = /^\s*(?:;|$)/;
@@ -53,21 +60,25 @@ const CONFIG: Config = {
   ADD_TAGS: MORE_TAGS,
   ADD_ATTR: (name) => !UNSAFE_ATTRIBUTES.test(name),
   FORBID_ATTR: OVERLAY_ATTRIBUTES,
-  ALLOW_UNKNOWN_PROTOCOLS: true, // where a link may lead is decided when it is followed
-  SANITIZE_DOM: false, // it would take the names of fields, too
-  SAFE_FOR_XML: false, // for texts that are parsed again, and it would take HTML in data attributes
+  // links are checked when the user opens them
+  ALLOW_UNKNOWN_PROTOCOLS: true,
+  // this option would also remove the names of fields
+  SANITIZE_DOM: false,
+  // this option is for texts that are parsed as XML later, and would remove HTML from data attributes
+  SAFE_FOR_XML: false,
 };
 
 const cleaner = createCleaner(window);
 cleaner.setConfig(CONFIG);
 
 /**
- * Parses a text of a site or a person into an element in which nothing can run any more. Whatever puts such texts on the page by itself
- * takes them from here; `core-format-text` does.
+ * Parses a text of a site or a person into an element in which no code can run. Must be used for all such texts that
+ * are put into the page; `core-format-text` does that.
  */
 export function toSafeElement(html: string): HTMLElement {
   const element = convertToElement(html);
-  if (!html.includes('<')) return element; // most names and the like
+  // most names and short texts have no tags, and need no cleaning
+  if (!html.includes('<')) return element;
   removeWhere(element, FIELDS, ['id', 'name'], hidesMember);
   element.querySelectorAll('[onclick]').forEach((opener) => keepWindows(opener));
   cleaner.sanitize(element);
@@ -75,21 +86,26 @@ export function toSafeElement(html: string): HTMLElement {
   return element;
 }
 
-/** What the library knows nothing of. It could be asked to call back for each attribute, but then it takes many times as long. */
+/**
+ * Removes what the library doesn't know to be dangerous. This isn't done in the library's hooks for attributes, as they
+ * would take many times as long.
+ */
 function cleanMore(element: HTMLElement): void {
   removeWhere(element, NAMED_IN_DOCUMENT, ['id', 'name'], (name) => name in document);
-  // what these load becomes a part of the page
+  // The elements that `use` loads become a part of the page.
   removeWhere(element, 'use', ['href', 'xlink:href'], (address) => !address.startsWith('#'));
   removeWhere(element, 'ion-icon', ['src'], (address) => !ICON.test(address));
-  // browsers would fill in what the user has saved for the app
+  // The browser would fill such fields with passwords that it has saved for the app.
   removeWhere(element, 'input', ['type'], (type) => type.trim().toLowerCase() === 'password');
   element.querySelectorAll('style').forEach((style) => { style.textContent = keepInside(style.textContent); });
   element.querySelectorAll('iframe').forEach((frame) => {
     if (frame.allow) frame.allow = frame.allow.replace(ALLOWED_TO_APP, '');
   });
   element.querySelectorAll('form').forEach((form) => {
-    form.setAttribute('target', '_blank'); // sent, it would replace the app
-    form.removeAttribute('rel'); // the same could the page that it opens, if this says so
+    // otherwise the result of the form would replace the app
+    form.setAttribute('target', '_blank');
+    // with this attribute, the page that the form opens could access the app's window
+    form.removeAttribute('rel');
   });
 }
 
@@ -100,14 +116,15 @@ function removeWhere(element: HTMLElement, selector: string, names: string[], is
 }
 
 /**
- * Whether a field of this name takes the place of something that all elements have. Who reads or changes the form would be misled: the
- * `parentNode` of a form that has a field of that name is a part of it, and a walk to the top would never end.
+ * Whether a field with this name replaces a property that all elements have. Code that reads the form would get the
+ * field in its place: with a field named "parentNode", for example, going up from the form to the top of the page would
+ * never end.
  */
 function hidesMember(name: string): boolean {
   return name in HTMLFormElement.prototype && !HARMLESS_NAMES.has(name);
 }
 
-/** Lets an element go on opening the windows that its handler opened. */
+/** If the handler of an element only opens windows, replaces it by a safe one that does the same. */
 function keepWindows(element: Element): void {
   const windows = readWindows(element.getAttribute('onclick')!);
   if (!windows?.length) return;
@@ -117,7 +134,7 @@ function keepWindows(element: Element): void {
   });
 }
 
-/** Address and name of each window that a handler opens, or nothing when it does anything else. */
+/** The address and the name of each window that a handler opens. Answers nothing if the handler does anything else. */
 function readWindows(handler: string): [url: string, name?: string][] | undefined {
   const windows: [url: string, name?: string][] = [];
   let rest = handler;

@@ -1,29 +1,30 @@
 /**
- * Selectors that find out what the rest of the page says, or a part of an attribute that the app has filled in: the addresses of pictures
- * have the user's token in them, and a rule that matches could tell it by loading a picture of its own.
+ * Matches selectors that can find out attributes that the app has filled in. The addresses of pictures contain the
+ * user's token: a rule that only matches a certain beginning could report it by loading a picture from another server.
  */
 const SPYING = /\[[^\]="]*(?:src|href|poster|style|value)[^\]="]*="|:scope|:has\(|[^,\s]\s*&/i;
 
 /**
- * Lets the rules of a style sheet hold only in the element around it. Elsewhere, they could hide the app's own buttons.
+ * Limits the rules of a style sheet to the element around it. Otherwise, they could hide the app's own buttons.
  *
- * @returns Text that stays within its element also when it is parsed again.
+ * @returns Styles that don't affect other elements, even if they are parsed again.
  */
 export function keepInside(css: string): string {
   const sheet = new CSSStyleSheet();
-  sheet.replaceSync(css); // as text it could end the block that it is put into
+  // Parsed first, as the text could end the block into which it is put.
+  sheet.replaceSync(css);
   removeUnbound(sheet);
   const rules = Array.from(sheet.cssRules, (rule) => {
     if (rule.cssText.startsWith('@scope {')) return rule.cssText;
-    // the app's own animations of the same name win over one in a layer
+    // If the app has an animation with the same name, it is preferred to one in a layer.
     return rule instanceof CSSKeyframesRule ? `@scope { @layer { ${rule.cssText} } }` : `@scope { ${rule.cssText} }`;
   });
   return rules.join(' ').replaceAll('</', '<\\/');
 }
 
 /**
- * Removes what holds for the whole page wherever it stands, as fonts and properties such as those of the app's colours do, and what looks
- * where it should not.
+ * Removes rules that always affect the whole page, such as fonts and properties for the app's colours, and selectors
+ * that can read attributes.
  */
 function removeUnbound(group: CSSStyleSheet | CSSGroupingRule | CSSStyleRule): void {
   const hasAnimations = group instanceof CSSStyleSheet || group instanceof CSSLayerBlockRule;
@@ -37,5 +38,6 @@ function removeUnbound(group: CSSStyleSheet | CSSGroupingRule | CSSStyleRule): v
 
 function selectorOf(rule: CSSStyleRule | CSSGroupingRule): string {
   if (rule instanceof CSSStyleRule) return rule.selectorText;
-  return 'start' in rule ? `${(rule as CSSScopeRule).start} ${(rule as CSSScopeRule).end}` : ''; // not all browsers know the type
+  // some browsers don't have the type `CSSScopeRule`
+  return 'start' in rule ? `${(rule as CSSScopeRule).start} ${(rule as CSSScopeRule).end}` : '';
 }

@@ -10,7 +10,7 @@ const KEYBOARD_INPUTS = [
 const MAX_TRIES = 10;
 const DELAY = 50;
 
-/** An input of the UI kit. */
+/** An element of the UI kit that contains an input. */
 type WrappedInput = HTMLElement & { getInputElement?: () => Promise<HTMLElement>; componentOnReady?: () => Promise<unknown> };
 
 /** Whether the on-screen keyboard opens for an element. */
@@ -19,7 +19,7 @@ export function supportsInputKeyboard(element: HTMLElement): boolean {
   return element instanceof HTMLInputElement && !element.disabled && KEYBOARD_INPUTS.includes(element.type);
 }
 
-/** Gives an element the focus, with the keyboard that belongs to it. */
+/** Sets the focus to an element, and opens the keyboard if it needs one. */
 export async function focusElement(element: HTMLElement): Promise<void> {
   const input = element as WrappedInput;
   let target: HTMLElement | undefined = element;
@@ -40,7 +40,7 @@ export async function focusElement(element: HTMLElement): Promise<void> {
   }
 }
 
-/** Looks for an element again and again until it is there. */
+/** Looks for an element regularly until it exists. */
 export async function waitElementToExist<T extends Element = HTMLElement>(find: () => T | null, tries = 100, delay = 100): Promise<T> {
   for (let left = tries; ; left--) {
     const element = find();
@@ -50,7 +50,7 @@ export async function waitElementToExist<T extends Element = HTMLElement>(find: 
   }
 }
 
-/** Waits until the images inside an element have loaded or failed. Answers whether there was something to wait for. */
+/** Waits until all images in an element have loaded or failed. Answers whether there were any. */
 export function waitForImages(element: HTMLElement): CoreCancellablePromise<boolean> {
   const pending = Array.from(element.querySelectorAll('img')).filter((image) => !image.complete);
   return new CoreCancellablePromise<boolean>((resolve) => {
@@ -75,7 +75,10 @@ export function waitForImages(element: HTMLElement): CoreCancellablePromise<bool
   });
 }
 
-/** On iOS the size of the window follows a rotation late: waits until it has changed, for half a second at most. */
+/**
+ * On iOS, the window gets its new size some time after the device was turned. Waits for that, but not longer than half
+ * a second.
+ */
 export async function waitForResizeDone(width = window.innerWidth, height = window.innerHeight, tries = 0): Promise<void> {
   if (!CorePlatform.isIOS()) return;
   for (; tries < MAX_TRIES && width === window.innerWidth && height === window.innerHeight; tries++) await CoreUtils.wait(DELAY);

@@ -4,7 +4,7 @@ import type { FileStore } from '@/device/files/file-store';
 /** A file or folder on the device. */
 export interface FileEntry {
   name: string;
-  /** Path below the base folder. */
+  /** Path relative to the base folder. */
   fullPath: string;
   isFile: boolean;
   isDirectory: boolean;
@@ -14,7 +14,7 @@ export interface FileEntry {
   remove(done?: () => void, failed?: (error: unknown) => void): void;
 }
 
-/** Its members are its own, so that copies of an entry keep them. */
+/** Creates an entry. All members are own properties, so that copies of the object also have them. */
 export function fileEntry(files: FileStore, path: string, isDirectory: boolean): FileEntry {
   return {
     name: path.slice(path.lastIndexOf('/') + 1),

@@ -7,7 +7,7 @@ const TEXTS: Partial<Record<FileErrorCode, string>> = {
   [FileErrorCode.DISK_FULL]: 'core.errordevicefull',
 };
 
-/** Gives an error of the device a message that its user understands. */
+/** Replaces the message of a device error by one for the user. */
 export function explainFileError(error: unknown): unknown {
   if (error instanceof FileError && error.code in TEXTS) error.message = Translate.instant(TEXTS[error.code]!);
   else if (error instanceof TransferError) error.message = Translate.instant(transferText(error));
@@ -20,12 +20,12 @@ function transferText(error: TransferError): string {
   return error.status ? 'core.errortransferrefused' : 'core.errortransferbroken';
 }
 
-/** Whether a transfer failed because the device has no room left. */
+/** Whether an error means that there is no space left on the device. */
 export function isDeviceFull(error: unknown): boolean {
   return error instanceof TransferError && error.exception.includes('EDQUOT');
 }
 
-/** The same files, whose failures speak to the user. */
+/** The same file functions, with errors that have messages for the user. */
 export function explained(files: FileStore): FileStore {
   return new Proxy(files, {
     get: (_, name: keyof FileStore) => async (...args: unknown[]) => {

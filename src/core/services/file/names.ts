@@ -1,4 +1,4 @@
-/** The name, or one made from it that is no key of the map (in lower case). */
+/** Answers the name if it isn't a key of `used` (in lower case). Otherwise, a similar one that is free. */
 export function freeName(used: Record<string, unknown>, name: string): string {
   const dot = name.lastIndexOf('.');
   const [start, end] = dot > 0 ? [name.slice(0, dot), name.slice(dot)] : [name, ''];

@@ -13,16 +13,19 @@ import { CoreUrl } from '@/core/singletons/url';
 
 const SERVICE_FILE = '/webservice/pluginfile';
 
-/** A URL that can be downloaded, with the time of the file behind it. */
+/** An address that can be downloaded, with the time of the last change of its file. */
 export interface FixedUrl {
   url: string;
   timemodified: number;
 }
 
-/** From the URL of a site's file to the name and place it has on the device. */
+/** Finds the address, the name and the path for a file of a site. */
 @Injectable({ providedIn: 'root' })
 export class CoreFilepoolAddresses {
-  /** Gives the URL to use for a file: that of the file to download in its place, with what the site needs to know who asks. */
+  /**
+   * The address with which a file can be downloaded. It may be that of another file that has to be used in its place,
+   * and has the user's token or access key.
+   */
   async fix(siteId: string, fileUrl: string, timemodified = 0): Promise<FixedUrl> {
     const [site, file] = await Promise.all([
       CoreSites.getSite(siteId),
@@ -34,7 +37,7 @@ export class CoreFilepoolAddresses {
     };
   }
 
-  /** The same address without the user's token or access key, fit to be stored. The site object adds them again. */
+  /** The address without the user's token or access key, so that it can be stored. The site object adds them again. */
   withoutSecrets(url: string): string {
     const address = serviceForm(url);
     return address.includes(SERVICE_FILE) ? withoutParams(address, /^token=/i) : address;
@@ -59,14 +62,14 @@ export class CoreFilepoolAddresses {
     return files.reduce((highest, file) => Math.max(highest, CoreFileHelper.getFileTimemodified(file)), 0);
   }
 
-  /** The same for every address, and every revision, of one file. */
+  /** The id of a file. It is the same for all addresses and revisions of the file. */
   getFileIdByUrl(fileUrl: string): string {
     const address = CoreTextUtils.decodeHTML(this.removeRevisionFromUrl(serviceForm(fileUrl)));
-    // names may hold "?" and "#", which end the path once they are decoded
+    // File names may contain "?" and "#". When they are decoded, they would end the path.
     const url = CoreTextUtils.decodeURIComponent(withoutCallerParams(CoreUrl.removeUrlAnchor(address)));
     const name = this.guessFileName(url);
 
-    // A name that was made from an id already carries the digest.
+    // If the name was made from an id, it already has a hash.
     const digests = name.match(/_[a-f0-9]{32}/g);
     const last = digests?.[digests.length - 1];
     if (last && last === `_${Md5.hashStr(`url:${url.replace(last, '')}`)}`) return name;
@@ -77,12 +80,12 @@ export class CoreFilepoolAddresses {
     return CorePath.concatenatePaths(CoreFile.getSiteFolder(siteId), 'filepool');
   }
 
-  /** Where the pool puts a file when nobody asks for another place. */
+  /** The default path of a file. */
   getPoolPath(siteId: string, fileId: string, extension?: string): string {
     return `${this.getFilepoolFolderPath(siteId)}/${fileId}${extension ? `.${extension}` : ''}`;
   }
 
-  /** Name of the folder of a package whose files keep their own folders. */
+  /** Name of the folder for a package whose files keep their own folders. */
   getPackageDirNameByUrl(url: string): string {
     const address = this.removeRevisionFromUrl(url);
     if (!address.includes(SERVICE_FILE)) return Md5.hashStr(`url:${address}`);
@@ -107,12 +110,12 @@ export class CoreFilepoolAddresses {
   }
 }
 
-/** The form with a token of an address that has an access key. */
+/** Converts an address with an access key to the one that uses a token. */
 function serviceForm(url: string): string {
   return url.replace(/\/tokenpluginfile\.php\/[^/]+\//, `${SERVICE_FILE}.php/`);
 }
 
-/** Removes the parameters that differ from caller to caller, and not from file to file. */
+/** Removes parameters that don't identify the file, but depend on who requests it. */
 function withoutCallerParams(url: string): string {
   return url.includes(SERVICE_FILE) ? withoutParams(url, /^(token=[a-z0-9]*|forcedownload=[01]|preview=[a-z0-9]+|offline=[01])$/i) : url;
 }

@@ -9,7 +9,7 @@ import { CoreFilepoolAddresses } from './addresses';
 import { CoreFilepoolRecords } from './records';
 import { CoreFilepoolUrls } from './urls';
 
-/** The files that HTML and style sheets refer to. */
+/** Finds the files to which HTML and style sheets refer. */
 @Injectable({ providedIn: 'root' })
 export class CoreFilepoolContent {
   private readonly addresses = inject(CoreFilepoolAddresses);
@@ -24,14 +24,15 @@ export class CoreFilepoolContent {
       if (url && CoreUrlUtils.isDownloadableUrl(url)) urls.add(url);
     };
     for (const element of container.querySelectorAll('a, img, audio, video, source, track')) {
-      if (element instanceof SVGElement) continue; // a link in a drawing, whose address is no text
+      // links in SVG images have an object in place of a text as their address
+      if (element instanceof SVGElement) continue;
       add((element as HTMLAnchorElement).href || (element as HTMLImageElement).src);
       if (element instanceof HTMLVideoElement) add(element.poster);
     }
     return [...urls, ...CorePluginFileDelegate.getDownloadableFilesFromHTML(container)];
   }
 
-  /** Stores the files that a style sheet refers to, and makes the sheet use them. */
+  /** Downloads the files to which a style sheet refers, and replaces their addresses in it. */
   async treatCSSCode(
     siteId: string, fileUrl: string, code: string, component?: string, componentId?: string | number, revision?: number,
   ): Promise<string> {

@@ -6,7 +6,7 @@ export const LINKS_TABLE_NAME = 'filepool_links';
 export const PACKAGES_TABLE_NAME = 'filepool_packages';
 export const QUEUE_TABLE_NAME = 'filepool_queue';
 
-/** The list of files to download, one for all sites. */
+/** The queue of files to download. All sites share it. */
 export const FILEPOOL_APP_SCHEMA: CoreAppSchema = {
   name: 'CoreFilepoolProvider',
   version: 1,
@@ -31,7 +31,7 @@ export const FILEPOOL_APP_SCHEMA: CoreAppSchema = {
   ],
 };
 
-/** What a site's files on the device are, who uses them, and how far packages are. */
+/** The downloaded files of a site, the components that use them, and the status of packages. */
 export const FILEPOOL_SITE_SCHEMA: CoreSiteSchema = {
   name: 'CoreFilepoolProvider',
   version: 1,
@@ -56,7 +56,8 @@ export const FILEPOOL_SITE_SCHEMA: CoreSiteSchema = {
       columns: [
         { name: 'fileId', type: 'TEXT' },
         { name: 'component', type: 'TEXT' },
-        { name: 'componentId', type: 'INTEGER' }, // texts that are no numbers stay texts
+        // texts that are no numbers are stored as texts
+        { name: 'componentId', type: 'INTEGER' },
       ],
       primaryKeys: ['fileId', 'component', 'componentId'],
     },
@@ -77,15 +78,15 @@ export const FILEPOOL_SITE_SCHEMA: CoreSiteSchema = {
   ],
 };
 
-/** A file of a site that is on the device. */
+/** A downloaded file of a site. */
 export interface CoreFilepoolFileEntry {
   fileId: string;
-  /** Where it came from, without anything secret. */
+  /** The original address, without token or access key. */
   url: string;
   revision?: number;
   /** In seconds. */
   timemodified?: number;
-  /** 1 when it should be fetched again. */
+  /** 1 when the file has to be downloaded again. */
   stale?: number;
   /** In milliseconds. */
   downloadTime?: number;
@@ -103,7 +104,7 @@ export interface CoreFilepoolLinksRecord {
   componentId: string | number;
 }
 
-/** The state of everything that one component instance needs offline. */
+/** The download status of everything that an item needs offline. */
 export interface CoreFilepoolPackageEntry {
   id: string;
   component?: string;
@@ -124,16 +125,16 @@ export interface CoreFilepoolQueueDBRecord {
   fileId: string;
   /** In milliseconds. */
   added: number;
-  /** Higher comes first. */
+  /** Files with a higher number come first. */
   priority: number;
   url: string;
   revision?: number;
   timemodified?: number;
   isexternalfile?: number;
   repositorytype?: string;
-  /** Where to write it; absent for the pool's own folder. */
+  /** The path for the file. Empty for the default path. */
   path?: string;
-  /** JSON of the component links. */
+  /** The components that use the file, as JSON. */
   links?: string;
 }
 

@@ -16,7 +16,7 @@ import type { CoreFilepoolFileEntry } from './database';
 import { CoreFilepoolRecords } from './records';
 import type { CoreFilepoolFileVersion, CoreFilepoolOnProgress } from './types';
 
-/** Brings single files into the pool. Who asks for one that is on its way gets the same download. */
+/** Downloads single files. If a file is being downloaded already, the result of that download is answered. */
 @Injectable({ providedIn: 'root' })
 export class CoreFilepoolDownloads {
   private readonly addresses = inject(CoreFilepoolAddresses);
@@ -34,9 +34,9 @@ export class CoreFilepoolDownloads {
   /**
    * Downloads a file and records it.
    *
-   * @param filePath Default: the pool's own folder.
-   * @param oldFile The record that the file has so far.
-   * @returns The file's local URL, with the anchor of the address.
+   * @param filePath The path for the file. By default, it is found out from the address.
+   * @param oldFile The existing record of the file.
+   * @returns The local address of the file, with the part after "#" of the original one.
    */
   async download(
     siteId: string,
@@ -45,6 +45,7 @@ export class CoreFilepoolDownloads {
     filePath?: string,
     onProgress?: CoreFilepoolOnProgress,
     oldFile?: CoreFilepoolFileEntry,
+    abort?: AbortSignal,
   ): Promise<string> {
     const fileId = this.addresses.getFileIdByUrl(fileUrl);
     if (oldFile && oldFile.fileId !== fileId) throw new CoreError('Invalid object to update passed.');
@@ -55,14 +56,14 @@ export class CoreFilepoolDownloads {
     const key = `${siteId}#${this.getFileDownloadId(url, path)}`;
     let download = this.running.get(key);
     if (!download) {
-      download = this.transfer(siteId, fileId, this.addresses.withoutSecrets(url), version, path, !filePath, onProgress)
+      download = this.transfer(siteId, fileId, this.addresses.withoutSecrets(url), version, path, !filePath, onProgress, abort)
         .finally(() => this.running.delete(key));
       this.running.set(key, download);
     }
     return await download + anchor;
   }
 
-  /** Where the pool puts the file of a URL. */
+  /** The default path for the file of an address. */
   async getTargetPath(siteId: string, fileUrl: string, fileId: string): Promise<string> {
     const extension = CoreMimetypeUtils.guessExtensionFromUrl(fileUrl) ?? (await this.records.getFile(siteId, fileId))?.extension;
     return this.addresses.getPoolPath(siteId, fileId, extension);
@@ -76,12 +77,13 @@ export class CoreFilepoolDownloads {
     path: string,
     addExtension: boolean,
     onProgress?: CoreFilepoolOnProgress,
+    abort?: AbortSignal,
   ): Promise<string> {
     const site = await CoreSites.getSite(siteId);
     if (!site.canDownloadFiles()) throw new CoreError(Translate.instant('core.cannotdownloadfiles'));
 
     const address = await site.checkAndFixPluginfileURL(url);
-    const entry = await CoreWS.downloadFile(address, path, addExtension, onProgress).catch((error: unknown) => {
+    const entry = await CoreWS.downloadFile(address, path, addExtension, onProgress, abort).catch((error: unknown) => {
       throw explainFileError(error);
     });
     try {
@@ -98,7 +100,7 @@ export class CoreFilepoolDownloads {
         extension: entry.extension ?? '',
       });
     } catch (error) {
-      // Without a record, nobody would ever delete it.
+      // Without a record, the file would never be deleted.
       if (!await this.records.getFile(siteId, fileId)) await CoreFile.removeFile(entry.path).catch(() => undefined);
       throw error;
     }

@@ -5,7 +5,7 @@ import {
   type CoreFilepoolComponentLink, CoreFilepoolFileAction, type CoreFilepoolFileEventData, type CoreFilepoolFileEventName,
 } from './types';
 
-/** Tells pages what happens to files. */
+/** Triggers events when something happens to files. */
 @Injectable({ providedIn: 'root' })
 export class CoreFilepoolEvents {
   getFileEventName(siteId: string, fileId: string): CoreFilepoolFileEventName {
@@ -37,7 +37,8 @@ export class CoreFilepoolEvents {
   }
 
   private notify(siteId: string, data: CoreFilepoolFileEventData, links: CoreFilepoolComponentLink[]): void {
-    Zone.run(() => { // the queue works outside of it, and what listens is shown in pages
+    // The queue runs outside of the zone, but the listeners change pages.
+    Zone.run(() => {
       CoreEvents.trigger(this.getFileEventName(siteId, data.fileId), { ...data });
       for (const { component, componentId } of links) {
         CoreEvents.trigger(CoreEvents.COMPONENT_FILE_ACTION, { ...data, component, componentId }, siteId);

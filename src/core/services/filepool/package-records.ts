@@ -12,14 +12,15 @@ import { CoreEvents } from '@/core/singletons/events';
 import { type CoreFilepoolPackageEntry, PACKAGES_TABLE_NAME } from './database';
 import { CoreFilepoolRecords } from './records';
 
-/** How far everything is that a component instance needs offline. */
+/** Stores the status of packages. A package is everything that an item needs offline. */
 @Injectable({ providedIn: 'root' })
 export class CoreFilepoolPackageRecords {
   private readonly records = inject(CoreFilepoolRecords);
 
   private readonly packages = lazyKeyedMap((siteId) => asyncInstance(() => CoreSites.getSiteTable<CoreFilepoolPackageEntry>(PACKAGES_TABLE_NAME, {
     siteId,
-    config: { cachingStrategy: CoreDatabaseCachingStrategy.Eager }, // a course asks for each of its activities, most of which have none
+    // kept in memory, as a course asks for each of its activities, and most have no record
+    config: { cachingStrategy: CoreDatabaseCachingStrategy.Eager },
     onDestroy: () => delete this.packages[siteId],
   })));
 
@@ -27,12 +28,12 @@ export class CoreFilepoolPackageRecords {
     return Md5.hashStr(`${component}#${this.records.fixComponentId(componentId)}`);
   }
 
-  /** Rejects when nothing is known of the package. */
+  /** Rejects when there is no record of the package. */
   async get(siteId: string, component: string, componentId?: string | number): Promise<CoreFilepoolPackageEntry> {
     return this.packages[siteId].getOneByPrimaryKey({ id: this.getId(component, componentId) });
   }
 
-  /** What is known of several packages, by their ids. */
+  /** The records of several packages, by their ids. */
   async getByIds(siteId: string, ids: string[]): Promise<Map<string, CoreFilepoolPackageEntry>> {
     const { sql, params } = inOrEqual(ids, true, null);
     const wanted = new Set(ids);
@@ -45,7 +46,10 @@ export class CoreFilepoolPackageRecords {
     return entry?.status || CoreConstants.NOT_DOWNLOADED;
   }
 
-  /** Asked before the end of a download is stored: whoever has deleted the package meanwhile has deleted what was there by then. */
+  /**
+   * Whether a package is still being downloaded. This is checked before the end of the download is stored, as the user
+   * may have deleted the package meanwhile.
+   */
   async isDownloading(siteId: string, component: string, componentId?: string | number): Promise<boolean> {
     return await this.getStatus(siteId, component, componentId) === CoreConstants.DOWNLOADING;
   }
@@ -55,7 +59,7 @@ export class CoreFilepoolPackageRecords {
     return entry?.previous || CoreConstants.NOT_DOWNLOADED;
   }
 
-  /** @param extra Free data of the caller. Default: what is stored. */
+  /** @param extra Any text of the caller. By default, the stored one stays. */
   async storeStatus(siteId: string, status: string, component: string, componentId?: string | number, extra?: string): Promise<void> {
     const stored = await this.get(siteId, component, componentId).catch(() => undefined);
     if (stored?.status === status) return;
@@ -76,7 +80,7 @@ export class CoreFilepoolPackageRecords {
     this.triggerChanged(siteId, status, component, componentId);
   }
 
-  /** Undoes the last change, after a download that failed. */
+  /** Restores the previous status, after a download that has failed. */
   async setPreviousStatus(siteId: string, component: string, componentId?: string | number): Promise<string> {
     const { id, status: oldStatus, previous, previousDownloadTime } = await this.get(siteId, component, componentId);
     const status = previous || CoreConstants.NOT_DOWNLOADED;
@@ -90,7 +94,8 @@ export class CoreFilepoolPackageRecords {
   }
 
   async updateDownloadTime(siteId: string, component: string, componentId?: string | number): Promise<void> {
-    const downloadTime = CoreSiteClock.timestamp(await CoreSites.getSite(siteId)); // the site is asked what has changed since
+    // the site's clock is used, as the site is asked for changes since this time
+    const downloadTime = CoreSiteClock.timestamp(await CoreSites.getSite(siteId));
     await this.packages[siteId].update({ downloadTime }, { id: this.getId(component, componentId) });
   }
 
@@ -107,7 +112,7 @@ export class CoreFilepoolPackageRecords {
     Zone.run(() => CoreEvents.trigger(CoreEvents.PACKAGE_STATUS_CHANGED, data, siteId));
   }
 
-  /** One status for several packages, added one after the other. */
+  /** Combines the statuses of several packages. Call it for each of them, with the result so far. */
   combine(current: string | undefined, next: string): string {
     const priority = [
       CoreConstants.NOT_DOWNLOADABLE, CoreConstants.DOWNLOADED, CoreConstants.DOWNLOADING, CoreConstants.OUTDATED, CoreConstants.NOT_DOWNLOADED,

@@ -11,20 +11,20 @@ import { CoreFilepoolQueue } from './queue';
 import type { CoreFilepoolFileOptions, CoreFilepoolOnProgress, CoreFilepoolPackageProgress } from './types';
 import { assertFileSystem, CoreFilepoolUrls } from './urls';
 
-/** Which files to fetch, for whom, and how. */
+/** The files to download, and the component to which they belong. */
 export interface FilesRequest {
   siteId: string;
   files: CoreWSFile[];
-  /** Whether to leave the files to the queue. */
+  /** Whether to add the files to the queue. */
   prefetch: boolean;
   ignoreStale?: boolean;
   component?: string;
   componentId?: string | number;
-  /** Where the files go, each in its own folder below. Default: the pool's own folder. */
+  /** The folder for the files. Inside it, they keep their own folders. By default, each file has its default path. */
   folder?: string;
 }
 
-/** Downloads everything that a component instance needs offline. */
+/** Downloads packages. A package is everything that an item needs offline. */
 @Injectable({ providedIn: 'root' })
 export class CoreFilepoolPackages {
   private readonly addresses = inject(CoreFilepoolAddresses);
@@ -37,7 +37,10 @@ export class CoreFilepoolPackages {
     return this.running.get(`${siteId}#${this.records.getId(component, componentId)}`);
   }
 
-  /** Downloads a package and keeps its status. Who asks for one that is on its way gets the same download. */
+  /**
+   * Downloads a package and stores its status. If it is being downloaded already, the result of that download is
+   * answered.
+   */
   download(
     request: FilesRequest & { component: string }, extra?: string, onProgress?: (event: CoreFilepoolPackageProgress) => void,
   ): Promise<void> {
@@ -45,14 +48,14 @@ export class CoreFilepoolPackages {
     const key = `${siteId}#${this.records.getId(component, componentId)}`;
     let download = this.running.get(key);
     if (!download) {
-      // Inside of the zone, each step of each file would have all pages checked for changes.
+      // Outside of the zone, as Angular would check all pages at each step of each file otherwise.
       download = Zone.runOutsideAngular(() => this.downloadAndStoreStatus(request, extra, onProgress)).finally(() => this.running.delete(key));
       this.running.set(key, download);
     }
     return download;
   }
 
-  /** Fetches files without touching the status of any package. */
+  /** Downloads files without changing the status of a package. */
   async downloadFiles(request: FilesRequest): Promise<void> {
     await Zone.runOutsideAngular(() => CoreUtils.allPromises(request.files.map((file) => this.downloadFile(request, file))));
   }
@@ -104,7 +107,7 @@ export class CoreFilepoolPackages {
   }
 }
 
-/** Where a file of a package belongs. Its names come from the site, so they must not lead out of the folder. */
+/** The path for a file of a package. The site sends the names, so they must not lead out of the folder. */
 function pathInFolder(folder: string, file: CoreWSFile): string {
   const name = file.filename || CoreFileHelper.getFilenameFromPath(file) || '';
   return [folder.replace(/\/$/, ''), ...pathParts(`${file.filepath ?? ''}/${name}`)].join('/');

@@ -9,13 +9,13 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { type CoreFilepoolQueueDBRecord, type CoreFilepoolQueueEntry, FILEPOOL_APP_SCHEMA, QUEUE_TABLE_NAME } from './database';
 import type { CoreFilepoolComponentLink, CoreFilepoolFileVersion, CoreFilepoolOnProgress } from './types';
 
-/** What everybody who waits for a queued file shares. */
+/** Shared by all callers who wait for the same file. */
 export interface CoreFilepoolQueueDeferred {
   promise: CorePromisedValue<void>;
   onProgress?: CoreFilepoolOnProgress;
 }
 
-/** A wish for a file. */
+/** A request for a file. */
 export interface QueueRequest extends CoreFilepoolFileVersion {
   siteId: string;
   fileId: string;
@@ -27,7 +27,7 @@ export interface QueueRequest extends CoreFilepoolFileVersion {
 
 type QueueKey = Pick<CoreFilepoolQueueDBRecord, 'siteId' | 'fileId'>;
 
-/** The files that wait to be downloaded, and who waits for them. */
+/** The files in the queue, and the callers who wait for them. */
 @Injectable({ providedIn: 'root' })
 export class CoreFilepoolQueueRecords {
   private readonly table = asyncInstance<CoreDatabaseTableProxy<CoreFilepoolQueueDBRecord, 'siteId' | 'fileId'>>();
@@ -35,7 +35,8 @@ export class CoreFilepoolQueueRecords {
   private readonly turns = new Map<string, Promise<unknown>>();
 
   async initializeDatabase(): Promise<void> {
-    await CoreApp.createTablesFromSchema(FILEPOOL_APP_SCHEMA).catch(() => undefined); // the next start tries again
+    // if this fails, the next start tries again
+    await CoreApp.createTablesFromSchema(FILEPOOL_APP_SCHEMA).catch(() => undefined);
     const config = { cachingStrategy: CoreDatabaseCachingStrategy.Lazy };
     const table = new CoreDatabaseTableProxy<CoreFilepoolQueueDBRecord, 'siteId' | 'fileId'>(
       config, CoreApp.getDB(), QUEUE_TABLE_NAME, ['siteId', 'fileId'],
@@ -50,7 +51,7 @@ export class CoreFilepoolQueueRecords {
     return withLinks(row);
   }
 
-  /** The file whose turn it is. Rejects when there is none. */
+  /** The next file to download. Rejects when the queue is empty. */
   async getFirst(): Promise<CoreFilepoolQueueEntry> {
     return withLinks(await this.table.getOne({}, { sorting: [{ priority: 'desc' }, { added: 'asc' }] }));
   }
@@ -69,12 +70,12 @@ export class CoreFilepoolQueueRecords {
     });
   }
 
-  /** Adds what a new request wants to the one that is there. */
+  /** Adds a new request for a file to its existing record. */
   async merge({ linksUnserialized: links, ...row }: CoreFilepoolQueueEntry, request: QueueRequest): Promise<void> {
     const { siteId, fileId, link, priority } = request;
     const external = request.isexternalfile ? 1 : 0;
     const changes: Partial<CoreFilepoolQueueDBRecord> = {};
-    if (priority !== row.priority && (!row.priority || row.priority < priority)) changes.priority = priority;
+    if (priority > row.priority) changes.priority = priority;
     if (request.revision && request.revision !== row.revision) changes.revision = request.revision;
     if (request.timemodified && request.timemodified !== row.timemodified) changes.timemodified = request.timemodified;
     if (request.path && request.path !== row.path) changes.path = request.path;
@@ -85,7 +86,7 @@ export class CoreFilepoolQueueRecords {
     if (Object.keys(changes).length) await this.table.update(changes, { siteId, fileId });
   }
 
-  /** Runs what reads and then writes the row of one file, one after the other. */
+  /** Runs functions that read and then change the record of a file. Those of the same file run one after the other. */
   async inTurn<T>({ siteId, fileId }: QueueKey, work: () => Promise<T>): Promise<T> {
     const key = `${siteId}#${fileId}`;
     const previous = this.turns.get(key) ?? Promise.resolve();
@@ -98,14 +99,15 @@ export class CoreFilepoolQueueRecords {
     }
   }
 
-  // Who waits.
+  // Waiting callers.
 
   getDeferred(siteId: string, fileId: string, create = true, onProgress?: CoreFilepoolOnProgress): CoreFilepoolQueueDeferred | undefined {
     const key = `${siteId}#${fileId}`;
     let deferred = this.deferreds.get(key);
     if (!deferred && create) {
       deferred = { promise: new CorePromisedValue<void>() };
-      deferred.promise.catch(() => undefined); // those who queue a file and forget it are no unhandled failure
+      // callers may not wait for the file, and then its error must not count as unhandled
+      deferred.promise.catch(() => undefined);
       this.deferreds.set(key, deferred);
     }
     if (deferred && onProgress) deferred.onProgress = onProgress;

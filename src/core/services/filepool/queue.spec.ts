@@ -120,6 +120,22 @@ it.each([
   expect(pool.sent).toEqual(isFetched ? ['a.txt'] : []);
 });
 
+it('stops a file that a page shows when it is larger than the server has said, unless somebody asks for it', async () => {
+  const url = pool.addFile('a.txt');
+  const files = TestBed.inject(CoreWSProvider);
+  const download = files.downloadFile.bind(files);
+  vi.spyOn(files, 'getRemoteFileSize').mockResolvedValue(100);
+  vi.spyOn(files, 'downloadFile').mockImplementation(async (address, path, addExtension, onProgress, abort) => {
+    onProgress?.({ loaded: 30_000_000 });
+    if (abort?.aborted) throw new TransferError(TransferErrorCode.ABORTED, address, 'Stopped');
+    return download(address, path, addExtension);
+  });
+  await expect(CoreFilepool.addToQueueIfNeeded(siteId, url, COMPONENT)).rejects.toThrow();
+  expect([await isQueued(url), pool.sent]).toEqual([false, []]);
+  await CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT);
+  expect(pool.sent).toEqual(['a.txt']);
+});
+
 it('refuses where the site forbids downloads', async () => {
   vi.spyOn(pool.site, 'canDownloadFiles').mockReturnValue(false);
   await expect(CoreFilepool.addToQueueByUrl(siteId, pool.addFile('a.txt'))).rejects.toThrow('switched off');

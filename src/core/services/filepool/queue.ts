@@ -20,18 +20,21 @@ import type { CoreFilepoolFileOptions, CoreFilepoolOnProgress } from './types';
 export const QUEUE_RUNNING = 'CoreFilepool:QUEUE_RUNNING';
 export const QUEUE_PAUSED = 'CoreFilepool:QUEUE_PAUSED';
 
-/** Why the queue stops when nothing is wrong. */
+/** Stops the queue without an error. */
 class QueueStop extends Error {
   static readonly EMPTY = 'CoreFilepoolError:ERR_QUEUE_IS_EMPTY';
   static readonly UNAVAILABLE = 'CoreFilepoolError:ERR_FS_OR_NETWORK_UNAVAILABLE';
   static readonly ON_PAUSE = 'CoreFilepoolError:ERR_QUEUE_ON_PAUSE';
 }
 
-// In bytes: larger files aren't fetched just because a page shows them.
+/** The priority of files that are only shown by a page: nobody has asked to download them, so they come last. */
+const SHOWN_PRIORITY = -1;
+
+// Larger files aren't downloaded just because a page shows them. In bytes.
 export const DOWNLOAD_THRESHOLD = 2097152;
 export const WIFI_DOWNLOAD_THRESHOLD = 20971520;
 
-/** Downloads files one by one in the background, whenever there is a network. */
+/** Downloads files one by one in the background, as long as there is a connection. */
 @Injectable({ providedIn: 'root' })
 export class CoreFilepoolQueue {
   private readonly addresses = inject(CoreFilepoolAddresses);
@@ -42,9 +45,9 @@ export class CoreFilepoolQueue {
   private readonly logger = CoreLogger.getInstance('CoreFilepoolProvider');
 
   private state = QUEUE_PAUSED;
-  /** Whether a pass is under way, which may outlast a pause. */
+  /** Whether the queue is being processed. That may go on for a moment after a pause. */
   private processing = false;
-  /** Whether a file was added that the pass under way may have missed. */
+  /** Whether a file was added that the current run may not have seen. */
   private hasNews = false;
   private readonly sizes = new Map<string, number>();
 
@@ -80,7 +83,7 @@ export class CoreFilepoolQueue {
     await this.add(request, onProgress);
   }
 
-  /** Queues a file and waits until it is stored. */
+  /** Adds a file to the queue, and waits until it is stored. */
   async add(request: QueueRequest, onProgress?: CoreFilepoolOnProgress): Promise<void> {
     const { siteId, fileId, link } = request;
     const { promise, isNew } = await this.rows.inTurn(request, async () => {
@@ -88,12 +91,13 @@ export class CoreFilepoolQueue {
       await (row ? this.rows.merge(row, request) : this.rows.insert(request));
       return { promise: this.getPromise(siteId, fileId, true, onProgress), isNew: !row };
     });
-    this.checkProcessing(); // who asks again for a file whose transfer was stopped need not wait for a new connection
+    // the download of the file may have been stopped, and is started again without waiting for a new connection
+    this.checkProcessing();
     if (isNew) this.events.notifyFileDownloading(siteId, fileId, link && [link]);
     await promise;
   }
 
-  /** Queues a file that a page shows, unless it is too large for the connection. */
+  /** Adds a file that a page shows, unless it is too large for the current connection. */
   async addIfNeeded(
     siteId: string,
     fixedUrl: string,
@@ -109,7 +113,8 @@ export class CoreFilepoolQueue {
       const size = await this.getRemoteSize(fixedUrl);
       if (size > 0 ? !this.shouldDownload(size) : !(downloadUnknown && CoreNetwork.isWifi())) return;
     }
-    await this.addByUrl(siteId, fixedUrl, component, componentId, timemodified, undefined, undefined, 0, options, revision, true);
+    const priority = checkSize ? SHOWN_PRIORITY : 0;
+    await this.addByUrl(siteId, fixedUrl, component, componentId, timemodified, undefined, undefined, priority, options, revision, true);
   }
 
   shouldDownload(size: number): boolean {
@@ -120,7 +125,7 @@ export class CoreFilepoolQueue {
     return this.rows.getDeferred(siteId, fileId, create, onProgress)?.promise;
   }
 
-  /** Starts downloading if there is something to download and nothing in the way. */
+  /** Starts to process the queue, unless it is paused or there is no connection. */
   checkProcessing(): void {
     this.hasNews = true;
     if (!CoreFile.isAvailable() || !CoreNetwork.isOnline()) {
@@ -128,11 +133,11 @@ export class CoreFilepoolQueue {
       return;
     }
     this.state = QUEUE_RUNNING;
-    // Every step inside the zone would have all pages checked for changes.
+    // Outside of the zone, as Angular would check all pages at each step otherwise.
     if (!this.processing) Zone.runOutsideAngular(() => void this.process());
   }
 
-  /** Works through the queue until something stops it. */
+  /** Processes the queue until it is empty or has to stop. */
   async process(): Promise<void> {
     this.processing = true;
     let stop: unknown;
@@ -163,7 +168,7 @@ export class CoreFilepoolQueue {
     await this.processItem(item);
   }
 
-  /** Downloads one file. Rejects when it stays in the queue for another try. */
+  /** Downloads a file. Rejects when it stays in the queue to be tried again. */
   async processItem(item: CoreFilepoolQueueEntry): Promise<void> {
     const { siteId, fileId, url, path, revision = 0, timemodified = 0, repositorytype } = item;
     const isexternalfile = !!item.isexternalfile;
@@ -175,29 +180,36 @@ export class CoreFilepoolQueue {
     }
 
     const version = { revision, timemodified, isexternalfile, repositorytype };
-    const onProgress: CoreFilepoolOnProgress = (event) => Zone.run(() => this.rows.getDeferred(siteId, fileId, false)?.onProgress?.(event));
+    const tooLarge = new AbortController();
+    const onProgress: CoreFilepoolOnProgress = (event) => {
+      // The server may have given a wrong size: pictures in a text could fill the device.
+      if (item.priority === SHOWN_PRIORITY && !this.shouldDownload(event.loaded ?? 0)) tooLarge.abort();
+      Zone.run(() => this.rows.getDeferred(siteId, fileId, false)?.onProgress?.(event));
+    };
     try {
-      await this.downloads.download(siteId, url, version, path || undefined, onProgress, stored);
+      await this.downloads.download(siteId, url, version, path || undefined, onProgress, stored, tooLarge.signal);
     } catch (error) {
-      await this.giveUp(item, error);
+      await this.giveUp(item, tooLarge.signal.aborted ? new CoreError('The file is too large.') : error);
       return;
     }
     await this.finish(item, true);
   }
 
-  /** Takes a stored file off the queue, unless somebody has asked for another version or place in the meantime. */
+  /** Removes a downloaded file from the queue. If another version or path was requested meanwhile, it stays. */
   private async finish(item: CoreFilepoolQueueEntry, isNew = false): Promise<void> {
     const { siteId, fileId } = item;
     await this.rows.inTurn(item, async () => {
       const row = await this.rows.get(siteId, fileId).catch(() => item);
       const links = row.linksUnserialized;
-      await this.records.addLinks(siteId, fileId, links).catch(() => undefined); // the file is there without them
+      // the file is stored, even if it isn't known which components use it
+      await this.records.addLinks(siteId, fileId, links).catch(() => undefined);
       if (versionOf(row) !== versionOf(item)) return;
 
       const [removal] = await Promise.allSettled([this.rows.remove(item)]);
       this.rows.settleDeferred(siteId, fileId, true);
       if (isNew) this.events.notifyFileDownloaded(siteId, fileId, links);
-      if (removal.status === 'rejected') throw removal.reason; // it would be first in the queue for ever
+      // if the entry stayed in the queue, the same file would be downloaded again and again
+      if (removal.status === 'rejected') throw removal.reason;
     });
   }
 
@@ -225,7 +237,7 @@ export class CoreFilepoolQueue {
   }
 }
 
-/** What a request asks for, to tell whether it has changed. */
+/** The requested version and path of a file as text, to find out whether they have changed. */
 function versionOf({ path, revision, timemodified }: CoreFilepoolQueueEntry): string {
   return [path || '', revision || 0, timemodified || 0].join();
 }
@@ -234,7 +246,7 @@ async function isOnDevice(path: string): Promise<boolean> {
   return CoreFile.getFile(path).then(() => true, () => false);
 }
 
-/** Lets others have their turn. Unlike a timer, it costs a long queue no time. */
+/** Lets other tasks run. A timer would do the same, but would slow down a long queue. */
 function nextTurn(): Promise<void> {
   return new Promise((resolve) => {
     const { port1, port2 } = new MessageChannel();

@@ -13,7 +13,7 @@ import { type CoreFilepoolFileEntry, type CoreFilepoolLinksRecord, FILES_TABLE_N
 import { CoreFilepoolEvents } from './events';
 import type { CoreFilepoolComponentLink } from './types';
 
-/** What the device knows of the files it holds, and of who uses them. */
+/** Stores which files are downloaded, and which components use them. */
 @Injectable({ providedIn: 'root' })
 export class CoreFilepoolRecords {
   private readonly addresses = inject(CoreFilepoolAddresses);
@@ -33,7 +33,7 @@ export class CoreFilepoolRecords {
     onDestroy: () => delete this.links[siteId],
   })));
 
-  /** What is being deleted. */
+  /** The files that are being deleted. */
   private readonly removals = new Map<string, Promise<void>>();
 
   // Files.
@@ -43,7 +43,7 @@ export class CoreFilepoolRecords {
     return this.files[siteId].getOneByPrimaryKey({ fileId }).catch(() => undefined);
   }
 
-  /** Where a stored file is, or where the pool would put it. */
+  /** The path of a downloaded file. If it isn't downloaded, its default path. */
   async getStoredPath(siteId: string, fileId: string): Promise<string> {
     const file = await this.getFile(siteId, fileId);
     return file?.path || this.addresses.getPoolPath(siteId, fileId, file?.extension);
@@ -57,9 +57,9 @@ export class CoreFilepoolRecords {
     await this.files[siteId].insert({ ...file, fileId });
   }
 
-  // Uses.
+  // Components that use files.
 
-  /** A number, or a text that is none; -1 stands for no id. */
+  /** Converts an id to a number if possible. -1 stands for no id. */
   fixComponentId(id?: string | number | null): string | number {
     if (typeof id === 'number') return id;
     if (id === undefined || id === null) return -1;
@@ -105,13 +105,13 @@ export class CoreFilepoolRecords {
     return sizes.reduce((total, size) => total + size, 0);
   }
 
-  // Freshness.
+  // Outdated files.
 
   isFileOutdated(file: CoreFilepoolFileEntry, revision = 0, timemodified = 0): boolean {
     return !!file.stale || revision > (file.revision ?? 0) || timemodified > (file.timemodified ?? 0);
   }
 
-  /** Whether nothing tells when the file changes on the site. */
+  /** Whether the app can't find out when the file changes on the site. */
   isFileUpdateUnknown(file: CoreFilepoolFileEntry): boolean {
     return !!file.isexternalfile || !file.revision && !file.timemodified;
   }
@@ -140,11 +140,11 @@ export class CoreFilepoolRecords {
     });
   }
 
-  // Removal.
+  // Deleting files.
 
   /**
-   * Deletes a file with all that is known of it. Two activities that are emptied together may have the same one, and the
-   * device can't remove it twice at once.
+   * Deletes a file and its records. When two activities are deleted at the same time, both may use the same file, and
+   * the device can't delete it twice at once.
    */
   removeFileById(siteId: string, fileId: string): Promise<void> {
     const key = `${siteId}#${fileId}`;
@@ -165,7 +165,8 @@ export class CoreFilepoolRecords {
       this.deleteFromDevice(path),
     ]);
     this.events.notifyFileDeleted(siteId, fileId, links);
-    if (file?.url) await CorePluginFileDelegate.fileDeleted(file.url, path, siteId).catch(() => undefined); // its file is gone all the same
+    // the file is deleted, even if its handler fails
+    if (file?.url) await CorePluginFileDelegate.fileDeleted(file.url, path, siteId).catch(() => undefined);
 
     const failure = results.find((result) => result.status === 'rejected');
     if (failure) throw failure.reason;
@@ -176,7 +177,7 @@ export class CoreFilepoolRecords {
     await Promise.all(links.map((link) => this.removeFileById(siteId, link.fileId)));
   }
 
-  /** Forgets all files of a site, whose folder somebody else has deleted. */
+  /** Deletes the records of all files of a site. Their folder was deleted before. */
   async clear(siteId: string): Promise<void> {
     const [files, links] = await Promise.all([this.files[siteId].getMany(), this.links[siteId].getMany()]);
     await Promise.all([this.files[siteId].delete(), this.links[siteId].delete()]);
@@ -185,7 +186,7 @@ export class CoreFilepoolRecords {
     }
   }
 
-  /** Brings a record that doesn't tell the file's extension up to date. */
+  /** Adds the file's extension to an old record that doesn't have it. */
   async fillExtensionInFile(file: CoreFilepoolFileEntry, siteId: string): Promise<void> {
     if (typeof file.extension === 'string') return;
     const extension = CoreMimetypeUtils.getFileExtension(file.path ?? '');
@@ -205,7 +206,7 @@ export class CoreFilepoolRecords {
     });
   }
 
-  /** Tables hold 0 as the empty text. */
+  /** In the database, the id 0 is stored as an empty text. */
   private toStoredId(componentId?: string | number): string | number {
     return this.fixComponentId(componentId) || '';
   }

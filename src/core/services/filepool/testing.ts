@@ -11,15 +11,15 @@ export interface PoolTest {
   demoSite: DemoSite;
   site: CoreSite;
   siteId: string;
-  /** What pages are told: "name of the file: what happened", and the statuses of packages. */
+  /** The events that were triggered, as "name of the file: what has happened", and the statuses of packages. */
   told: string[];
-  /** Puts a file on the site and gives the address under which the app knows it. */
+  /** Adds a file to the site. Answers its address. */
   addFile(name: string, content?: string): string;
-  /** Names of the files that the site has sent, in order. */
+  /** The names of the files that the site has sent, in order. */
   sent: string[];
 }
 
-/** A site with files, and somebody logged in. */
+/** Creates a site with files and a logged-in user. */
 export async function usePool(): Promise<PoolTest> {
   const { demoSite, site } = await useLoggedInSite();
   const told: string[] = [];

@@ -1,12 +1,12 @@
 import type { CoreFileDownloadProgress, CoreWSFile } from '@/core/services/file-helper';
 
-/** Who uses a file. */
+/** A component that uses a file. */
 export interface CoreFilepoolComponentLink {
   component: string;
   componentId?: string | number;
 }
 
-/** What a caller knows of a file beside its URL. */
+/** What a caller knows about a file besides its address. */
 export type CoreFilepoolFileOptions = Pick<CoreWSFile, 'isexternalfile' | 'repositorytype'>;
 
 /** A version of a file. */
@@ -27,25 +27,25 @@ export enum CoreFilepoolFileAction {
 export interface CoreFilepoolFileEventData {
   fileId: string;
   action: CoreFilepoolFileAction;
-  /** Of a download. */
+  /** Only set after a download. */
   success?: boolean;
 }
 
 export type CoreFilepoolFileEventName = `CoreFilepoolFile:${string}`;
 
-/** The same, told to those who look after one user of the file. */
+/** The data of events for one component that uses the file. */
 export type CoreFilepoolComponentFileEventData = CoreFilepoolFileEventData & CoreFilepoolComponentLink & { siteId: string };
 
 export type CoreFilepoolOnProgress = (event: CoreFileDownloadProgress) => void;
 
-/** Progress of a package: a report of one of its files, and what has come of all of them. */
+/** The progress of a package: the event of one of its files, and the progress of all files. */
 export interface CoreFilepoolPackageProgress {
   packageDownload: true;
   loaded: number;
   fileProgress: CoreFileDownloadProgress;
 }
 
-/** "url" for whoever opens the file, "src" for what shows it in a page. */
+/** "url" for opening the file, "src" for showing it in a page. */
 export type CoreFilepoolUrlForm = 'url' | 'src';
 
 declare module '@/core/singletons/events' {

@@ -14,7 +14,7 @@ import { CoreFilepoolQueueRecords } from './queue-records';
 import { CoreFilepoolRecords } from './records';
 import type { CoreFilepoolFileOptions, CoreFilepoolOnProgress, CoreFilepoolUrlForm } from './types';
 
-/** Which address to use for a file of the site, at once or after a download. */
+/** Finds the address for a file of a site: that of the downloaded copy, or the online one. */
 @Injectable({ providedIn: 'root' })
 export class CoreFilepoolUrls {
   private readonly addresses = inject(CoreFilepoolAddresses);
@@ -24,7 +24,7 @@ export class CoreFilepoolUrls {
   private readonly queueRecords = inject(CoreFilepoolQueueRecords);
   private readonly records = inject(CoreFilepoolRecords);
 
-  /** The address to show a file from right now. The file is fetched in the background if need be. */
+  /** The address with which a file can be shown at once. If necessary, it is downloaded in the background. */
   async getFileUrl(
     siteId: string,
     fileUrl: string,
@@ -42,7 +42,7 @@ export class CoreFilepoolUrls {
     const fileId = this.addresses.getFileIdByUrl(file.url);
     const fetchLater = (): void => void this.queue.addIfNeeded(
       siteId, file.url, component, componentId, file.timemodified, checkSize, downloadUnknown, options, version,
-    ).catch(() => undefined); // the page has the online address
+    ).catch(() => undefined); // if this fails, the page still has the online address
 
     const stored = await this.records.getFile(siteId, fileId);
     if (!stored || CoreNetwork.isOnline() && this.records.isFileOutdated(stored, version, file.timemodified)) {
@@ -52,13 +52,13 @@ export class CoreFilepoolUrls {
     try {
       return await this.getInternalUrlById(siteId, fileId, form) + (CoreUrl.getUrlAnchor(file.url) ?? '');
     } catch {
-      // Deleted behind our back. Removing what is left of it has to end before the new download begins.
+      // The file was deleted without its record. The record has to be deleted before the new download begins.
       void this.records.removeFileById(siteId, fileId).catch(() => undefined).then(fetchLater);
       return file.url;
     }
   }
 
-  /** Downloads a file unless there is a good copy, and gives its local address. */
+  /** Downloads a file, unless there is an up-to-date copy. Answers its local address. */
   async downloadUrl(
     siteId: string,
     fileUrl: string,
@@ -77,7 +77,8 @@ export class CoreFilepoolUrls {
     const fileId = this.addresses.getFileIdByUrl(file.url);
     const link = this.records.createComponentLink(component, componentId);
     const links = link ? [link] : [];
-    const addLinks = (): void => void this.records.addLinks(siteId, fileId, links).catch(() => undefined); // the file is there without it
+    // the file is stored, even if it isn't known which components use it
+    const addLinks = (): void => void this.records.addLinks(siteId, fileId, links).catch(() => undefined);
 
     const stored = await this.records.getFile(siteId, fileId);
     if (stored && (ignoreStale || !CoreNetwork.isOnline() || !this.records.isFileOutdated(stored, version.revision, version.timemodified))) {
@@ -101,8 +102,8 @@ export class CoreFilepoolUrls {
   }
 
   /**
-   * The address of the copy that a download gives or, when that fails, of the one from before: on a bad line, what would do offline is
-   * better than nothing.
+   * The address of the new copy. If the download fails, the address of the old copy: on a bad line, that is better than
+   * nothing.
    */
   async downloadOrUseOldCopy(siteId: string, fileUrl: string, download: () => Promise<string>): Promise<string> {
     try {
@@ -118,7 +119,8 @@ export class CoreFilepoolUrls {
     assertFileSystem();
     const url = await this.getInternalUrlByPath(await this.records.getStoredPath(siteId, fileId));
     if (form !== 'src') return url;
-    // browsers show the picture that they have seen at an address for as long as the app runs: a new copy needs a new one
+    // As long as the app runs, browsers show the picture that they have loaded first from an address. So a new copy
+    // needs a new address.
     return `${CoreFile.convertFileSrc(url)}?v=${(await this.records.getFile(siteId, fileId))?.downloadTime}`;
   }
 
@@ -133,7 +135,7 @@ export class CoreFilepoolUrls {
     return this.getInternalUrlById(siteId, this.addresses.getFileIdByUrl(url));
   }
 
-  /** One of the download statuses of `CoreConstants`. */
+  /** The download status of a file, as one of the values in `CoreConstants`. */
   async getFileState(siteId: string, fileUrl: string, timemodified = 0, path?: string, revision?: number): Promise<string> {
     const file = await this.addresses.fix(siteId, fileUrl, timemodified).catch(() => undefined);
     if (!file) return CoreConstants.NOT_DOWNLOADABLE;
@@ -154,7 +156,7 @@ export class CoreFilepoolUrls {
     return await this.getFileState(siteId, fileUrl, timemodified, path, revision) !== CoreConstants.NOT_DOWNLOADABLE;
   }
 
-  /** Whether a file has to be on the device before it can be opened. */
+  /** Whether a file has to be downloaded before it can be opened. */
   async shouldDownloadFileBeforeOpen(url: string, size: number, options: CoreUtilsOpenFileOptions = {}): Promise<boolean> {
     if (size >= 0 && size <= DOWNLOAD_THRESHOLD || CoreUtils.shouldOpenWithDialog(options)) return true;
     const type = await CoreUtils.ignoreErrors(CoreUtils.getMimeTypeFromUrl(url));

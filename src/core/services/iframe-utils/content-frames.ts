@@ -1,4 +1,4 @@
-// Comes when a stored page is shown for the first time: the app's start doesn't wait for it.
+// This file is only loaded when a stored page is shown, to make the start of the app faster.
 import { CoreConstants } from '@/core/constants';
 import { CoreFile } from '@/core/services/file';
 import { getSingletonsInjector, Zone } from '@/core/singletons';
@@ -7,17 +7,18 @@ import { ContentFrame, type ContentFrameOptions, keepFramePage } from '@/device/
 import { STORED_PAGES_ORIGIN } from './stored-pages';
 
 /**
- * Lets a frame show stored pages. They have an origin of their own, where they reach neither the app nor what it keeps.
+ * Lets a frame show stored pages. They have an origin of their own, so that they can't access the app and its data.
  *
  * @param url Address of a file of the package in the app.
  */
 export function createContentFrame(frame: HTMLIFrameElement, url: string, options: Partial<ContentFrameOptions> = {}): ContentFrame {
-  // its timers and messages are no reason to check the whole app for changes
+  // outside of the zone, as its timers and messages would make Angular check the whole app
   return Zone.runOutsideAngular(() => new ContentFrame(frame, url, { ...getOptions(), ...options }));
 }
 
 /**
- * Fetches the results of a package that have not arrived, as when the tab was closed in the middle. Resolved when they are treated.
+ * Reads the results of a package that have not arrived yet, for example because the tab was closed. Ends when they are
+ * handled.
  *
  * @param url Address of a file of the package in the app, or of its folder.
  */
@@ -34,8 +35,8 @@ export async function fetchLeftResults(url: string, onCommit: (results: unknown)
 }
 
 /**
- * Brings what shows stored pages to the device, so that an account's packages open without a line. Each package needs its own, and a new
- * one after an update of the app.
+ * Stores the pages that are needed for showing stored packages, so that these open without a connection. Each package
+ * needs its own copy, and another one after an update of the app.
  */
 export async function keepStoredPagesReady(siteId: string): Promise<void> {
   const site = CoreFile.getSiteFolder(siteId);

@@ -8,7 +8,7 @@ export type CoreFrameElement = HTMLIFrameElement | HTMLFrameElement | HTMLObject
 
 export const FRAME_TAGS = ['iframe', 'frame', 'object', 'embed'];
 
-/** The address that a frame shows. */
+/** The address of the page in a frame. */
 export function getFrameUrl(frame: CoreFrameElement): string {
   return 'data' in frame ? frame.data : frame.src;
 }
@@ -19,34 +19,43 @@ export function setFrameUrl(frame: CoreFrameElement, url: string): void {
 }
 
 /**
- * Keeps the page of a frame from taking the place of the app. It only helps before the frame gets an address.
+ * Prevents the page in a frame from replacing the app by another page. Must be called before the frame gets its
+ * address.
  *
- * @param url What the frame is to show.
+ * @param url The address that the frame is going to show.
  */
 export function protectFromFrame(frame: HTMLIFrameElement, url: string): void {
-  frame.removeAttribute('srcdoc'); // such a page would have the app's own origin
+  // such a page would have the same rights as the app
+  frame.removeAttribute('srcdoc');
   confineFrame(frame, isPdfOfSite(url));
 }
 
-/** Whether a frame can't show an address, as browsers show no PDF file in one that is kept from taking the place of the app. */
+/**
+ * Whether a frame can't show an address. That is so for PDF files of other sites, as browsers don't show them in frames
+ * with restrictions.
+ */
 export function isForeignPdf(url: string): boolean {
   return CoreUrlUtils.isHttpURL(url) && !CoreUrlUtils.isLocalFileUrl(url) && isPdfFile(url) && !isPdfOfSite(url);
 }
 
-/** What people call the file of an address. */
+/** The name of the file at an address. */
 export function fileNameOf(url: string): string {
   return CoreTextUtils.decodeURIComponent(CoreUrlUtils.getLastFileWithoutParams(url));
 }
 
-/** Other servers may send a page under such a name, and so may the site's own pages, which take a path behind theirs. */
+/**
+ * Whether the address really is that of a PDF file on the site. Other servers may send any page with such a name. So
+ * may the site's own scripts, as a path can follow their names.
+ */
 function isPdfOfSite(url: string): boolean {
   if (!URL.canParse(url) || !CoreSites.getCurrentSite()?.containsUrl(url) || !isPdfFile(url)) return false;
   const { pathname, searchParams } = new URL(url);
-  const [script, ...path] = pathname.split('.php');
-  return !path.length || script.endsWith('pluginfile') && !searchParams.has('file'); // which would name another one
+  const [script, ...path] = CoreTextUtils.decodeURIComponent(pathname).split('.php'); // servers decode it first, too
+  // the parameter would name another file
+  return !path.length || script.endsWith('pluginfile') && !searchParams.has('file');
 }
 
-/** What is inside a frame, as far as the app may look: only its own pages, and those of the device. */
+/** The window and the document of a frame. They are only accessible for pages of the app and of the device. */
 export function getContentWindowAndDocument(frame: CoreFrameElement): { window: Window | null; document: Document | null } {
   const url = getFrameUrl(frame);
   if (url !== 'about:blank' && !CoreUrlUtils.isLocalFileUrl(url)) return { window: null, document: null };
@@ -56,7 +65,7 @@ export function getContentWindowAndDocument(frame: CoreFrameElement): { window: 
   try {
     document = ('contentDocument' in frame ? frame.contentDocument : null) ?? window?.document ?? null;
   } catch {
-    // the frame has gone to another site by itself
+    // the page in the frame has gone to another site
   }
   window ??= document?.defaultView ?? null;
   if (!window && 'getSVGDocument' in frame) window = frame.getSVGDocument()?.defaultView ?? null;

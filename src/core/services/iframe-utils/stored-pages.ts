@@ -1,11 +1,11 @@
 import { CoreConstants } from '@/core/constants';
 import { localUrls } from '@/device';
 
-/** Where stored pages of others live. The star stands for the package. */
+/** The origin for stored pages. The star is replaced by an id of the package. */
 export const STORED_PAGES_ORIGIN = CoreConstants.CONFIG.contentorigin || `${location.protocol}//*.content.${location.host}`;
 const [START, END = ''] = STORED_PAGES_ORIGIN.split('*');
 
-/** Whether an address is one of a file that the device keeps. */
+/** Whether an address is that of a file on the device. */
 export function isStoredFileUrl(url: string): boolean {
   return !!localUrls.toPath(url);
 }
@@ -17,7 +17,7 @@ export function isStoredPageUrl(url: string): boolean {
   return origin === STORED_PAGES_ORIGIN || STORED_PAGES_ORIGIN.includes('*') && origin.startsWith(START) && origin.endsWith(END) && !origin.slice(START.length, -END.length).includes('/');
 }
 
-/** The address that a file has in the app. Addresses from elsewhere stay as they are. */
+/** The address of a file inside the app. Other addresses are answered unchanged. */
 export function toAppUrl(url: string): string {
   return isStoredPageUrl(url) ? location.origin + url.slice(new URL(url).origin.length) : url;
 }

@@ -1,11 +1,11 @@
-/** A text that a site has for a key in a language. */
+/** A text that a site has set for a key in one language. */
 export interface CoreLangCustomString {
   key: string;
   text: string;
   lang: string;
 }
 
-// How sites that are older than a key's present name write it.
+// Keys that have been renamed. Older sites still use the old ones.
 const FORMER_KEYS: readonly [RegExp, string][] = [
   [/^qz\.core/, 'core'],
   [/^qz\./, 'core.'],
@@ -25,7 +25,7 @@ export function parseCustomStrings(lines: string): CoreLangCustomString[] {
     }));
 }
 
-/** A text with the placeholders of the server as one with those of the catalogue. */
+/** Replaces the placeholders that sites use by those of the app's texts. */
 export function convertPlaceholders(text: string): string {
   return text
     .replace(/\$a->/g, '$a.')

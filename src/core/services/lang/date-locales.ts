@@ -3,7 +3,10 @@
 import moment from 'moment';
 import 'moment/locale/en-gb';
 
-/** What the date library calls a language, or the closest one that it knows. American English is part of it. */
+/**
+ * The name of a language in the date library (moment), or of the closest one that it has. American English is always
+ * loaded.
+ */
 const LOCALES: Record<string, [name: string, load?: () => Promise<unknown>]> = {
   en: ['en-gb'],
   'en-us': ['en'],
@@ -64,12 +67,12 @@ const LOCALES: Record<string, [name: string, load?: () => Promise<unknown>]> = {
   'zh-tw': ['zh-tw', () => import('moment/locale/zh-tw')],
 };
 
-/** Dates have the digits that numbers have everywhere in the app, also where the language has some of its own. */
+/** Dates use the same digits as all other numbers in the app, even if the library has special ones for the language. */
 const SAME_DIGITS = { preparse: (text: string) => text, postformat: (text: string) => text };
 
 let wanted: string | undefined;
 
-/** Lets the date library speak a language. */
+/** Sets the language of the date library. */
 export async function useDateLocale(lang: string): Promise<void> {
   wanted = lang;
   const [name, load] = LOCALES[lang] ?? [lang];
@@ -77,5 +80,6 @@ export async function useDateLocale(lang: string): Promise<void> {
     await load();
     moment.updateLocale(name, SAME_DIGITS);
   }
-  if (wanted === lang) moment.locale(name); // somebody may have chosen another one meanwhile
+  // another language may have been chosen meanwhile
+  if (wanted === lang) moment.locale(name);
 }

@@ -1,12 +1,12 @@
 import type { TranslateStore } from '@ngx-translate/core';
 import type { CoreLangStrings, CoreLangTable } from './types';
 
-/** The catalogue's own table of a language, if it is loaded. What is written into it is shown. */
+/** The translation library's table for a language, if it is loaded. Changes in it are shown. */
 export function loadedTable(store: TranslateStore, lang: string): CoreLangTable | undefined {
   return store.hasTranslationFor(lang) ? store.getTranslations(lang) as CoreLangTable : undefined;
 }
 
-/** Records a text, and shows it when the language is loaded. */
+/** Stores a text. It is shown as soon as its language is loaded. */
 export function loadString(store: TranslateStore, strings: CoreLangStrings, lang: string, key: string, value: string): void {
   const table = loadedTable(store, lang);
   const entries = strings[lang] ??= {};
@@ -16,7 +16,7 @@ export function loadString(store: TranslateStore, strings: CoreLangStrings, lang
     return;
   }
 
-  // what a second text for the same key replaces is the first one, not the catalogue's
+  // If there was another text for the same key before, its original is kept, which is the app's own text.
   entries[key] = { value, original: known?.applied ? known.original : table[key], applied: true };
   table[key] = value;
 }
@@ -24,7 +24,7 @@ export function loadString(store: TranslateStore, strings: CoreLangStrings, lang
 /**
  * Shows the texts that are not shown yet. Answers whether there were any.
  *
- * @param above Texts that win over these.
+ * @param above Texts that are preferred to these.
  */
 export function applyStrings(store: TranslateStore, strings: CoreLangStrings, lang: string, above: CoreLangStrings = {}): boolean {
   const waiting = Object.entries(strings[lang] ?? {}).filter(([key, entry]) => !entry.applied && !above[lang]?.[key]);
@@ -34,7 +34,7 @@ export function applyStrings(store: TranslateStore, strings: CoreLangStrings, la
   return true;
 }
 
-/** Gives the catalogue its own texts back. */
+/** Restores the app's own texts. */
 export function unloadStrings(store: TranslateStore, strings: CoreLangStrings): void {
   for (const [lang, entries] of Object.entries(strings)) {
     const table = loadedTable(store, lang);

@@ -2,13 +2,13 @@ import { Injectable } from '@angular/core';
 import type { TranslateCompiler, TranslationObject } from '@ngx-translate/core';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 
-/** Puts this app's name in the place of the platform's into every text of the catalogue. */
+/** Replaces the name of the platform by that of this app, in all texts. */
 @Injectable({ providedIn: 'root' })
 export class CustomTranslateCompiler implements TranslateCompiler {
   static readonly ORIGINAL_BRAND = 'Kestro';
   static readonly CUSTOM_BRAND = 'Corvana';
 
-  /** Keys of texts that mean the platform itself. */
+  /** Keys of texts that mean the platform itself, and are not changed. */
   static readonly EXCLUDED_KEYS: readonly string[] = [];
 
   private readonly pattern = new RegExp(`\\b(?:(a)(\\s+))?${CustomTranslateCompiler.ORIGINAL_BRAND}\\b`, 'gi');
@@ -20,7 +20,7 @@ export class CustomTranslateCompiler implements TranslateCompiler {
     });
   }
 
-  /** Changes the table itself. Texts with an address stay as they are, for the address to go on working. */
+  /** Changes the given object. Texts with an address are not changed, as the address would not work any more. */
   compileTranslations<Table extends TranslationObject>(translations: Table): Table {
     const table: TranslationObject = translations;
     for (const [key, text] of Object.entries(table)) {

@@ -10,7 +10,7 @@ export async function readLangFile(lang: string): Promise<CoreLangTable> {
   return await response.json() as CoreLangTable;
 }
 
-/** Gives the catalogue the app's texts. */
+/** Loads the app's texts for the translation library. */
 @Injectable({ providedIn: 'root' })
 export class CoreTranslateLoader implements TranslateLoader {
   getTranslation(lang: string): Observable<CoreLangTable> {

@@ -1,9 +1,9 @@
-/** A text that was laid over the catalogue. */
+/** A text that replaces one of the app. */
 export interface CoreLangStringEntry {
   value: string;
-  /** The catalogue's own text, when there was one. */
+  /** The app's own text, if there is one. */
   original?: string;
-  /** Whether the catalogue holds `value` now. */
+  /** Whether `value` is shown at the moment. */
   applied: boolean;
 }
 

@@ -4,7 +4,7 @@ import type { CoreLocalNotification, CoreLocalNotificationLed } from './types';
 const LED_COLOR = 'FF9900';
 const LED_TIME = 1000;
 
-/** Fills in how a notification looks on Android. */
+/** Adds the icon, the colours and the channel for Android. */
 export function addAndroidPresentation(notification: CoreLocalNotification): void {
   notification.icon ??= 'res://icon';
   notification['smallIcon'] ??= 'res://smallicon';

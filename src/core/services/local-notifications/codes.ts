@@ -8,14 +8,14 @@ interface CodeRequest {
   answer: CorePromisedValue<number>;
 }
 
-/** Gives each site and each component a number of its own, for good. */
+/** Gives each site and each component a number that never changes. */
 export class CoreLocalNotificationsCodes {
   private readonly codes = new Map<string, number>();
   private readonly requests = new Map<string, CodeRequest>();
 
   constructor(private readonly getDB: () => Promise<SQLiteDB>) {}
 
-  /** Requests are answered one at a time, so that no number is given twice. */
+  /** Finds the number for an id. Only one request is handled at a time, so that the same number isn't given twice. */
   requestCode(table: CodesTable, id: string): Promise<number> {
     const key = getKey(table, id);
     const waiting = this.requests.get(key);
@@ -28,7 +28,7 @@ export class CoreLocalNotificationsCodes {
     return answer;
   }
 
-  /** Lets a component go on with its number under another name. */
+  /** Changes the id of a component. Its number stays the same. */
   async rename(table: CodesTable, oldId: string, newId: string): Promise<void> {
     await (await this.getDB()).updateRecords(table, { id: newId }, { id: oldId });
     this.codes.delete(getKey(table, oldId));
@@ -36,7 +36,8 @@ export class CoreLocalNotificationsCodes {
   }
 
   private async processRequests(): Promise<void> {
-    for (const [key, { table, id, answer }] of this.requests) { // also visits those that arrive meanwhile
+    // requests that are added during this loop are also handled
+    for (const [key, { table, id, answer }] of this.requests) {
       try {
         answer.resolve(await this.getCode(table, id));
       } catch (error) {

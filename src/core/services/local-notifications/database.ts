@@ -6,7 +6,7 @@ export const TRIGGERED_TABLE = 'notifications_triggered';
 
 export type CodesTable = typeof SITES_TABLE | typeof COMPONENTS_TABLE;
 
-/** The number that stands for a site or component in the ids of its notifications. */
+/** The number of a site or component. It is a part of the ids of notifications. */
 export interface CodeRecord {
   id: string;
   code: number;
@@ -14,7 +14,7 @@ export interface CodeRecord {
 
 export interface TriggeredRecord {
   id: number;
-  /** The time, in milliseconds, at which the notification was due. */
+  /** The time for which the notification was scheduled, in milliseconds. */
   at: number;
 }
 

@@ -6,10 +6,10 @@ export interface CoreLocalNotificationData {
   siteId: string;
 }
 
-/** What a feature hands over; its own values in `data` come back with the events. */
+/** A notification, as features pass it. Their own values in `data` are also in the events. */
 export interface CoreLocalNotification extends LocalNotification {
   data?: object;
-  /** Colour of the light on Android, or colour and times in milliseconds; false for none. */
+  /** The colour of the light on Android. A list can also have the times in milliseconds; false switches it off. */
   led?: false | string | [color?: string, on?: number, off?: number] | CoreLocalNotificationLed;
 }
 

@@ -4,7 +4,10 @@ const SHEET = 'M6 1h9l6 6v14a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2V3a2 2 0 0 1 2-2z';
 const FOLDER = '<path fill="#B7791F" d="M3 4h6l2 2h10a1 1 0 0 1 1 1v12a1 1 0 0 1-1 1H3a1 1 0 0 1-1-1V5a1 1 0 0 1 1-1z"/>'
   + '<path fill="#ECB94E" d="M2 9h20v10a1 1 0 0 1-1 1H3a1 1 0 0 1-1-1z"/>';
 
-/** Colour and sign of each kind. Short words are written, signs are drawn in a box of 24 by 24. */
+/**
+ * The colour and the sign for each kind. Short words are shown as text, and other signs are SVG paths for an area of 24
+ * by 24.
+ */
 const SIGNS: Record<FileKind, [color: string, sign: string]> = {
   archive: ['#7A5C2E', 'ZIP'],
   audio: ['#A23B72', 'M9 11.5 16 10v6.6a2 2 0 1 1-1.4-1.9v-2.5l-4.2.9v4.5A2 2 0 1 1 9 15.7z'],
@@ -24,7 +27,10 @@ const SIGNS: Record<FileKind, [color: string, sign: string]> = {
   video: ['#6B3FA0', 'M9.5 10v8.5l7-4.25z'],
 };
 
-/** An image for a kind of file, drawn here so that it is there offline and readable in both colour schemes. */
+/**
+ * The icon for a kind of file. It is created here, so that it doesn't have to be loaded, and is readable in both colour
+ * schemes.
+ */
 export function fileIcon(kind: FileKind): string {
   const [color, sign] = SIGNS[kind];
   const drawing = /^[A-Z\d]{2,3}$/.test(sign)

@@ -1,16 +1,18 @@
-/** A kind of file: what stands for it in lists. */
+/** The kind of a file, which decides its icon. */
 export type FileKind =
   | 'archive' | 'audio' | 'book' | 'code' | 'database' | 'document' | 'h5p' | 'html' | 'image' | 'pdf' | 'presentation' | 'spreadsheet'
   | 'subtitles' | 'text' | 'unknown' | 'video';
 
 export interface FileType {
   mimetype: string;
-  /** The main one first. */
+  /** The extensions, with the most common one first. */
   extensions: string[];
   kind: FileKind;
 }
 
-/** Mime type, its extensions and its kind. An extension belongs to the first type that has it. */
+/**
+ * Each type with its extensions and its kind. If several types have the same extension, it belongs to the first one.
+ */
 const TABLE: [mimetype: string, extensions: string, kind: FileKind][] = [
   ['image/jpeg', 'jpg jpeg jpe jfif', 'image'],
   ['image/png', 'png', 'image'],
@@ -134,7 +136,7 @@ const TABLE: [mimetype: string, extensions: string, kind: FileKind][] = [
 
   ['application/zip.h5p', 'h5p', 'h5p'],
 
-  // what people should not hand in by mistake: a type that is not listed counts as accepted
+  // These types are listed so that people can't hand them in by mistake, as types that aren't listed count as accepted.
   ['application/vnd.microsoft.portable-executable', 'exe dll scr', 'unknown'],
   ['application/x-msi', 'msi', 'unknown'],
   ['application/x-bat', 'bat cmd', 'unknown'],
@@ -159,7 +161,7 @@ export const FILE_TYPES: readonly FileType[] = TABLE.map(([mimetype, extensions,
 const WEB_AUDIO = ['mp3', 'm4a', 'aac', 'ogg', 'oga', 'opus', 'wav', 'weba', 'flac'];
 const WEB_VIDEO = ['mp4', 'm4v', 'webm', 'ogv', 'mov'];
 
-/** Groups that a site may name instead of single types: all files of a kind, or the listed extensions. */
+/** Groups that a site may use in place of single types. They contain all files of a kind, or the listed extensions. */
 export const FILE_GROUPS: Record<string, FileKind | string[]> = {
   archive: 'archive',
   audio: 'audio',

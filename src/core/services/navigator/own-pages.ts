@@ -1,6 +1,6 @@
-// Where the app goes by itself. The other pages are known by the features that have them.
+// The pages that the app opens by itself. The paths of all other pages are only known to their features.
 
 export const SITES_PATH = '/login/sites';
 
-/** Route of the page that asks for the password of an expired session. */
+/** Path of the page for logging in again after a session has ended. */
 export const RECONNECT_PATH = '/login/reconnect';

@@ -3,19 +3,19 @@ import type { CoreNavigationParams } from './types';
 
 const REFERENCE = 'object-ref-';
 
-/** How many values are kept. Far more than pages can be open. */
+/** The number of values that are kept. It is far larger than the number of open pages. */
 const MAX_VALUES = 1000;
 
 /**
- * Carries parameters of any type through the address of a page, which holds only text.
- * What the text stood for is remembered here, so it is lost when the page is reloaded: objects are missing then.
+ * Passes parameters of any type through the address of a page, which can only contain text. The values are kept in
+ * memory here, so objects are missing after a reload of the page.
  */
 export class NavigationParamsStore {
   private readonly values = new Map<string, unknown>();
   private readonly references = new WeakMap<object, string>();
   private lastReference = 0;
 
-  /** The form of the parameters that goes into an address. */
+  /** Converts parameters to text for an address. */
   toQuery(params: CoreNavigationParams = {}): Params {
     const query: Params = {};
     for (const [name, value] of Object.entries(params)) {
@@ -26,7 +26,7 @@ export class NavigationParamsStore {
     return query;
   }
 
-  /** The value that was given for a parameter, by its form in an address. */
+  /** The original value of a parameter, found by its text in the address. */
   toValue(name: string, text: unknown): unknown {
     const key = `${name}=${String(text)}`;
     if (this.values.has(key)) return this.values.get(key);

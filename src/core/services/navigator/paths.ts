@@ -11,7 +11,7 @@ export function mainMenuTabOf(path: string): string | undefined {
   return path.match(/^\/main\/([^/]+)/)?.[1];
 }
 
-/** Opens the path of a site inside a tab; what names the tab itself is not nested in it once more. */
+/** Adds the path of a page to that of a tab. If the path begins with the name of the tab, that isn't repeated. */
 export function pathInTab(tab: string, sitePath: string): string {
   return firstSegment(sitePath) === tab ? `${MAIN_MENU}/${sitePath}` : `${MAIN_MENU}/${tab}/${sitePath}`;
 }
@@ -25,14 +25,14 @@ export function fullPathOf(route: ActivatedRouteSnapshot | null): string {
   return '/' + (route?.pathFromRoot ?? []).flatMap(({ url }) => url.map(({ path }) => path)).join('/');
 }
 
-/** Where a page of an activity belongs: to the activity's first page, and that one to its course. */
+/** The page above a page of an activity: the activity's first page or, for that one, its course. */
 export function pathAboveInCourse(path: string): string | undefined {
   const [, tab, activity, courseId, inner] = /^(\/main\/[^/]+)(\/mod_[^/]+\/(\d+)\/\d+)(\/.+)?$/.exec(withoutDepth(path)) ?? [];
   if (!tab) return undefined;
   return inner ? `${tab}${activity}` : `${tab}/course/${courseId}`;
 }
 
-/** "../" as often as it takes from the path up to where the parent path ends in it. */
+/** "../" as often as needed to get from a path up to the parent path. */
 export function pathUpTo(parentPath: string, path: string): string {
   const parent = `/${segments(parentPath).join('/')}/`;
   const position = `${path}/`.lastIndexOf(parent);
@@ -46,7 +46,7 @@ export function matchesPattern(path: string, pattern: string): boolean {
   return new RegExp(`^${source}$`).test(segments(path).map((segment) => `${segment}/`).join(''));
 }
 
-/** The path without the steps that tell copies of one page apart. */
+/** Removes the segments that only distinguish several open copies of the same page. */
 export function withoutDepth(path: string): string {
   return path.replace(/(\/deep)+(?=\/)/, '');
 }

@@ -1,41 +1,41 @@
 import type { Type } from '@angular/core';
 import type { ActivatedRoute } from '@angular/router';
 
-/** Parameters of a page. Any value can be passed, and arrives as it was given. */
+/** Parameters of a page. They can have any type, and the page gets the same values. */
 export type CoreNavigationParams = Record<string, unknown>;
 
 export interface CoreNavigationOptions {
   params?: CoreNavigationParams;
-  /** Whether the page becomes the root of the history, with nothing to go back to. */
+  /** Whether the page becomes the first one of the history, so that the user can't go back. */
   reset?: boolean;
-  /** Whether the page takes the place of the current one in the history. */
+  /** Whether the page replaces the current one in the history. */
   replace?: boolean;
-  /** Whether to animate the change of pages. True by default. */
+  /** Whether the change of pages is animated; true by default. */
   animated?: boolean;
   animationDirection?: 'forward' | 'back';
 }
 
 export interface CoreSiteNavigationOptions extends CoreNavigationOptions {
-  /** The stored site whose page to open; the current one by default. */
+  /** Id of the account with which the page opens; the current one by default. */
   siteId?: string;
-  /** Whether the page opens on top of what the user sees, in the current tab of the main menu. True by default. */
+  /** Whether the page opens in the current tab of the main menu, above the current page. True by default. */
   preferCurrentTab?: boolean;
-  /** Where to go from there. */
+  /** Another page that opens after this one. */
   nextNavigation?: {
     path: string;
     options?: CoreNavigationOptions;
-    /** Whether the path is one of the site, not relative to the first page. */
+    /** Whether the path is one of the site. Otherwise, it is relative to the first page. */
     isSitePath?: boolean;
   };
 }
 
-/** Where to read a parameter from, when not from the current page. */
+/** The place from which a parameter is read; the current page by default. */
 export interface CoreRouteParamOptions {
   params?: CoreNavigationParams;
   route?: ActivatedRoute;
 }
 
-/** What a route must have. */
+/** The conditions that a route must meet. */
 export interface CoreRouteFilter {
   /** The class of the page that it shows. */
   pageComponent?: Type<unknown>;

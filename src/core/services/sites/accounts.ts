@@ -25,14 +25,15 @@ interface NewAccount extends CoreSiteTokens {
   oauthId?: number;
 }
 
-/** The rows of the stored accounts, their tokens in the secure storage, and which account was used last. */
+/** Stores the accounts, their tokens, and which account was the current one. */
 @Injectable({ providedIn: 'root' })
 export class CoreSitesAccounts {
   readonly table = asyncInstance<CoreDatabaseTableProxy<CoreSiteDBRecord>>();
   private readonly logger = CoreLogger.getInstance('CoreSitesProvider');
 
   async initializeDatabase(): Promise<void> {
-    await CoreApp.createTablesFromSchema(SITES_APP_SCHEMA).catch(() => undefined); // the table may exist all the same
+    // the table may exist in spite of the error
+    await CoreApp.createTablesFromSchema(SITES_APP_SCHEMA).catch(() => undefined);
 
     const config = { cachingStrategy: CoreDatabaseCachingStrategy.Eager };
     const table = new CoreDatabaseTableProxy<CoreSiteDBRecord>(config, CoreApp.getDB(), SITES_TABLE_NAME);
@@ -40,13 +41,14 @@ export class CoreSitesAccounts {
     this.table.setInstance(table);
   }
 
-  /** The address and the name that the site itself gives, joined. */
+  /** Makes the id of an account from the address and the user name that the site itself sends. */
   createSiteID(siteUrl: string, username: string): string {
     return Md5.hashAsciiStr(siteUrl + username);
   }
 
   async addSite({ id, siteUrl, token, privateToken, info, config, oauthId }: NewAccount): Promise<void> {
-    await this.storeTokens(id, token, privateToken); // first: an account without its tokens would be of no use
+    // stored first, as an account without its tokens could not be used
+    await this.storeTokens(id, token, privateToken);
     await this.storeAccessKey(id, info);
     await this.table.insert({
       id,
@@ -89,7 +91,7 @@ export class CoreSitesAccounts {
     return (await this.table.getMany({ loggedOut: 0 })).map(({ id }) => id);
   }
 
-  // The account in use.
+  // The current account.
 
   async storeCurrentSiteId(siteId: string): Promise<void> {
     await CoreConfig.set(CURRENT_SITE_ID, siteId);
@@ -104,7 +106,7 @@ export class CoreSitesAccounts {
     await CoreConfig.delete(CURRENT_SITE_ID);
   }
 
-  /** Earlier versions had a table for it. */
+  /** Earlier versions stored the current account in a table of its own. */
   async migrateCurrentSiteLegacyTable(): Promise<void> {
     if (await CoreConfig.get(CURRENT_SITE_MIGRATED, 0)) return;
 
@@ -115,7 +117,7 @@ export class CoreSitesAccounts {
       await CoreApp.deleteTableSchema(CURRENT_SITE_LEGACY_TABLE);
       await db.dropTable(CURRENT_SITE_LEGACY_TABLE);
     } catch {
-      // most devices never had that table
+      // most devices have never had this table
     } finally {
       await CoreConfig.set(CURRENT_SITE_MIGRATED, 1);
     }
@@ -127,7 +129,7 @@ export class CoreSitesAccounts {
     await this.secureStorage().store({ token, privateToken }, siteId);
   }
 
-  /** The key that opens the user's files without a log-in. */
+  /** Stores the key that opens the user's files without a login. */
   async storeAccessKey(siteId: string, { userprivateaccesskey: accessKey = '' }: CoreSiteInfo): Promise<void> {
     await this.secureStorage().store({ accessKey }, siteId);
   }
@@ -141,14 +143,18 @@ export class CoreSitesAccounts {
     await this.secureStorage().deleteCollection(siteId);
   }
 
-  /** The row with its tokens, wherever they are. */
+  /**
+   * Adds the tokens to the record of an account. They may be in the secure storage or, from earlier versions, in the
+   * record itself.
+   */
   async loadSiteTokens(row: CoreSiteDBRecord): Promise<CoreSiteDBRecord> {
     if (row.token) return row;
 
     const { token = '', privateToken = '', accessKey } = await this.secureStorage().get(['token', 'privateToken', 'accessKey'], row.id);
-    // put in front of the other members: the text is long, and is parsed once more soon
+    // Inserted into the text, as that is faster than parsing it here: the text is long, and will be parsed once more.
     const info = accessKey ? row.info?.replace(/^\{(?=")/, () => `{"userprivateaccesskey":${JSON.stringify(accessKey)},`) : row.info;
-    // secrets don't come along when a device is restored from a backup: then the user has to log in again
+    // Backups of a device don't contain the secure storage. After a restore, the tokens are missing, and the user has
+    // to log in again.
     return { ...row, token, privateToken, info, loggedOut: token ? row.loggedOut : 1 };
   }
 
@@ -158,7 +164,7 @@ export class CoreSitesAccounts {
     if (moved.includes(false)) throw new CoreError('Some tokens could not be moved to the secure storage.');
   }
 
-  /** An account whose tokens could not be copied keeps them. */
+  /** Moves the tokens of an account to the secure storage. If that fails, they stay where they are. */
   private async moveTokens({ id, token, privateToken }: CoreSiteDBRecord): Promise<boolean> {
     try {
       await this.storeTokens(id, token, privateToken);
@@ -177,7 +183,7 @@ export class CoreSitesAccounts {
   }
 }
 
-/** Without the index that the site object adds, and without what has to be kept secret. */
+/** The site information as text, without secrets and without what the site object adds. */
 export function siteInfoToText(info: CoreSiteInfo): string {
   return JSON.stringify({ ...info, functionsByName: undefined, userprivateaccesskey: undefined });
 }

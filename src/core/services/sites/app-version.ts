@@ -14,12 +14,12 @@ import { CoreUrl } from '@/core/singletons/url';
 import { CoreSitesReadingStrategy } from './reading-strategy';
 import { CoreSiteVersionResult, convertVersionName } from './versions';
 
-/** Turns away sites that need another app, and apps that a site finds too old. */
+/** Checks whether a site can be used with this app, and with this version of it. */
 @Injectable({ providedIn: 'root' })
 export class CoreSitesAppVersion {
   private isAskingToUpdate = false;
 
-  /** Fails with what is wrong with a site; with its id, the account is logged out, too. */
+  /** Throws an error that says why a site can't be used. If the id of an account is given, logs it out. */
   async treatInvalidAppVersion(result: CoreSiteVersionResult, siteId?: string): Promise<never> {
     if (siteId) await CoreSites.setSiteLoggedOut(siteId);
 
@@ -38,7 +38,7 @@ export class CoreSitesAppVersion {
     try {
       await this.checkApplication(await site.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }));
     } catch {
-      // no answer is no reason to stop the user, and a user who has to update has been told so
+      // When the site doesn't answer, the user can go on. When a newer app is needed, the user was told so.
     }
   }
 
@@ -46,16 +46,18 @@ export class CoreSitesAppVersion {
     const minimum = config?.tool_mobile_minimumversion;
     if (!minimum || !(convertVersionName(minimum) > convertVersionName(CoreConstants.CONFIG.versionname))) return;
 
-    void this.askToUpdate(config, minimum); // the caller learns at once, not when the user has decided
+    // not awaited, so that the caller gets the error before the user has answered
+    void this.askToUpdate(config, minimum);
     throw new CoreSilentError('Current app version is lower than required version.');
   }
 
-  /** Nobody can use the site before updating, whatever the answer. */
+  /** Asks the user to install a newer version. The site can't be used before that, whatever the answer is. */
   private async askToUpdate(config: CoreSitePublicConfig, minimum: string): Promise<void> {
     if (this.isAskingToUpdate) return;
 
     const site = CoreSites.getCurrentSite();
-    const siteId = site && isConfigOf(site, config) ? site.getId() : undefined; // the account in use may be one of another site
+    // the settings may be those of another site than the current one
+    const siteId = site && isConfigOf(site, config) ? site.getId() : undefined;
     this.isAskingToUpdate = true;
     try {
       await this.showUpdateDialog(config, minimum, !!siteId);
@@ -88,7 +90,7 @@ export class CoreSitesAppVersion {
       await CoreDomUtils.showConfirm(message, header, Translate.instant('core.download'), cancel);
       await CoreUtils.openInBrowser(storeUrl, { showBrowserWarning: false });
     } catch {
-      // the user doesn't want to update now
+      // the user doesn't want to install the new version now
     }
   }
 }

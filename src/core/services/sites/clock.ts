@@ -4,49 +4,55 @@ import { CoreTimeUtils } from '@/core/services/time-utils';
 
 const STORAGE_KEY = 'siteClocks';
 
-/** By how many milliseconds the clock of each site is ahead of the device's, by address. Sites without an entry agree with it. */
+/**
+ * How far the clock of each site is ahead of that of the device, in milliseconds, by the site's address. Sites without
+ * an entry have the same time.
+ */
 type Offsets = Record<string, number>;
 
 /**
- * What the clocks of sites say. People set their devices as they like, and a site decides by its own clock what was first, and what
- * is over: whatever is compared with a time of a site is taken from here.
+ * The times on the clocks of sites. The clock of a device may be wrong, and a site uses its own clock to decide what is
+ * newer or over. So everything that is compared with a time of a site must come from here.
  */
 export const CoreSiteClock = {
-  /** Now in milliseconds, as the app keeps its records. */
+  /** The current time in milliseconds, as the app stores it. */
   now(site: CoreSite | undefined = CoreSites.getCurrentSite()): number {
     return Date.now() + offsetOf(site);
   },
 
-  /** Now in seconds, as sites count. */
+  /** The current time in seconds, as sites store it. */
   timestamp(site: CoreSite | undefined = CoreSites.getCurrentSite()): number {
     return CoreTimeUtils.timestamp() + Math.round(offsetOf(site) / 1000);
   },
 
   /**
-   * When something is changed that the site has, in milliseconds: later than what the user saw of it, though the device's clock may have
-   * been set back since.
+   * The time for a change of something that is on the site, in milliseconds. It is always later than the last change
+   * that the user has seen, even if the device's clock was set back since.
    *
-   * @param seen When the site's copy had been changed, in seconds.
+   * @param seen The time of that last change, in seconds.
    */
   timeOfChange(site: CoreSite, seen = 0): number {
     return Math.max(CoreSiteClock.now(site), (seen + 1) * 1000);
   },
 
   /**
-   * Learns from an answer what the time is on its site.
+   * Computes the time on a site from one of its answers.
    *
-   * @param date The answer's `Date`: whole seconds, from some moment between question and answer.
-   * @param asked When the call was sent, in milliseconds by the device's clock.
+   * @param date The `Date` header of the answer. It has whole seconds, and lies between the request and the answer.
+   * @param asked The time at which the request was sent, in milliseconds by the device's clock.
    */
   learn(siteUrl: string, date: string | null, asked: number): void {
     const time = Date.parse(date ?? '');
     const current = offsets()[siteUrl] ?? 0;
-    if (Number.isNaN(time)) return; // not every site lets the app see it
+    // some sites don't let the app read this header
+    if (Number.isNaN(time)) return;
 
     const least = time - Date.now();
     const most = time + 999 - asked;
-    if (most < least) return; // the device's clock was set meanwhile
-    if (current >= least && current <= most) return; // what is known still explains what the site says
+    // the device's clock was changed between the request and the answer
+    if (most < least) return;
+    // the known difference fits this answer, so it stays
+    if (current >= least && current <= most) return;
     const offset = least <= 0 && most >= 0 ? 0 : Math.round((least + most) / 2);
     store({ ...offsets(), [siteUrl]: offset });
   },
@@ -64,11 +70,11 @@ function offsets(): Offsets {
   return JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '{}') as Offsets;
 }
 
-/** Kept for starts without a connection. */
+/** Stores the differences, so that they are known when the app starts without a connection. */
 function store(changed: Offsets): void {
   try {
     localStorage.setItem(STORAGE_KEY, JSON.stringify(changed));
   } catch {
-    // a device without room: the answer that the time came with must not get lost
+    // the device may be full, and that must not make the caller lose the site's answer
   }
 }

@@ -6,7 +6,7 @@ import { makeSingletonProxy } from '@/core/singletons';
 
 const THREE_HOURS = 10800000;
 
-/** Keeps up to date what the sites of all accounts say about themselves. */
+/** Regularly reads the site information of all accounts again. */
 @Injectable({ providedIn: 'root' })
 export class CoreSiteInfoCronHandlerService implements CoreCronHandler {
   readonly name = 'CoreSiteInfoCronHandler';

@@ -4,9 +4,10 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { Translate } from '@/core/singletons';
 
 /**
- * For addresses that don't answer as a site would.
+ * The error for an address at which no site answers.
  *
- * @param siteUrl Null when it says nothing to the user: then the message is about the site in use, or about none.
+ * @param siteUrl Null when the user doesn't know the address. Then the message is about the current site, or doesn't
+ * name any.
  */
 export function createCannotConnectLoginError(
   siteUrl: string | null, options: Omit<CoreLoginErrorOptions, 'message'> = {},

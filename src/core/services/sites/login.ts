@@ -12,7 +12,7 @@ import { CoreSitesFactory } from './factory';
 import { CoreSitesObjects } from './objects';
 import { CoreSiteVersionResult, isValidKestroVersion } from './versions';
 
-/** Turns tokens into accounts, and keeps up to date what is stored of the accounts. */
+/** Adds accounts with their tokens, and updates the stored data of accounts. */
 @Injectable({ providedIn: 'root' })
 export class CoreSitesLogin {
   private readonly accounts = inject(CoreSitesAccounts);
@@ -32,7 +32,7 @@ export class CoreSitesLogin {
       if (config instanceof Error && !existing) throw config;
 
       const site = existing ?? candidate;
-      // an existing account keeps the settings that it has when there are no new ones
+      // if the settings can't be read, an existing account keeps its old ones
       if (!(config instanceof Error)) site.setConfig(config);
       if (!existing) {
         site.setId(siteId);
@@ -81,10 +81,11 @@ export class CoreSitesLogin {
     try {
       [info, config] = await this.readSite(site);
     } catch (error) {
-      this.logger.debug(`The information of site ${siteId} could not be refreshed`, error); // the stored one goes on serving
+      this.logger.debug(`The information of site ${siteId} could not be refreshed`, error); // the stored data are used
       return;
     }
-    if (this.objects.sites.get(siteId) !== site) return; // deleted meanwhile: nothing of it may come back
+    // the account was deleted meanwhile, and must not be stored again
+    if (this.objects.sites.get(siteId) !== site) return;
     site.setInfo(info);
 
     const result = isValidKestroVersion(info);
@@ -99,7 +100,8 @@ export class CoreSitesLogin {
         ...(config instanceof Error ? {} : { config: JSON.stringify(config) }),
       }, { id: siteId });
     } catch (error) {
-      this.logger.error(`The information of site ${siteId} could not be stored`, error); // it counts until the app is closed
+      // the new data are used until the app is closed
+      this.logger.error(`The information of site ${siteId} could not be stored`, error);
     }
     CoreEvents.trigger(CoreEvents.SITE_UPDATED, { ...info }, siteId);
   }
@@ -108,7 +110,7 @@ export class CoreSitesLogin {
     return site.getConfig(undefined, true);
   }
 
-  /** What a site says about itself and its settings, asked for at once: people wait for both. */
+  /** Reads the site information and the settings at the same time, as the user waits for both. */
   private readSite(site: CoreSite): Promise<[CoreSiteInfo, CoreSiteConfig | Error]> {
     return Promise.all([site.fetchSiteInfo(), this.getSiteConfig(site).catch((error: Error) => error)]);
   }
@@ -124,7 +126,10 @@ export class CoreSitesLogin {
     CoreEvents.trigger(CoreEvents.SITE_ADDED, { ...info }, siteId);
   }
 
-  /** The id of an account is made of what the site says about itself. Whoever names another site there must not get into its account. */
+  /**
+   * Finds the account for the data that a site has sent about itself. The address is checked, as a server could pretend
+   * to be another site to get into its account.
+   */
   private async findAccountFor(site: CoreSite, { siteurl, username }: CoreSiteInfo): Promise<{ siteId: string; existing?: CoreSite }> {
     const find = (siteId: string): Promise<CoreSite | undefined> => CoreSites.getSite(siteId).catch(() => undefined);
     const siteId = CoreSites.createSiteID(siteurl, username);
@@ -135,7 +140,10 @@ export class CoreSitesLogin {
     return { siteId: ownId, existing: await find(ownId) };
   }
 
-  /** The id of an account is made of what the site says about itself, which may differ from the address that was used. */
+  /**
+   * Finds an account by the address and the name that the site itself sends. The address may differ from the one that
+   * the user has typed.
+   */
   private async findAccount(siteUrl: string, username: string): Promise<string> {
     const rows = await this.accounts.table.getMany({ siteUrl });
     const row = rows.find(({ info }) => info && CoreTextUtils.parseJSON<CoreSiteInfo>(info).username === username);

@@ -15,11 +15,11 @@ import { CoreSitesReadingStrategy } from './reading-strategy';
 import type { CoreSiteDBRecord } from './schema';
 import type { CoreSitesVisitLinkOptions } from './types';
 
-/** The site objects: one for each account, shared by everybody, and which of them is the current one. */
+/** The site objects. There is one for each account, which everybody shares. One of them is the current site. */
 @Injectable({ providedIn: 'root' })
 export class CoreSitesObjects {
   currentSite?: CoreSite;
-  /** Kept after logging out, until the account is deleted. */
+  /** The objects are kept after a logout, until the account is deleted. */
   readonly sites = new Map<string, CoreSite>();
 
   private readonly accounts = inject(CoreSitesAccounts);
@@ -41,7 +41,8 @@ export class CoreSitesObjects {
 
   async getSite(siteId?: string): Promise<CoreSite> {
     if (!siteId) {
-      if (!this.currentSite) throw new CoreSilentError('No current site found.'); // a page that the user has left by logging out
+      // silent, as this usually comes from a page that was left by logging out
+      if (!this.currentSite) throw new CoreSilentError('No current site found.');
       return this.currentSite;
     }
     if (this.currentSite?.id === siteId) return this.currentSite;
@@ -56,7 +57,8 @@ export class CoreSitesObjects {
     const site = this.makeSiteFromSiteListEntry(row);
     await CoreSites.migrateSiteSchemas(site);
 
-    // somebody else may have made one meanwhile; two objects of one account would soon disagree about its token
+    // Another call may have created an object meanwhile. There must only be one, as a new token would not reach the
+    // other.
     const current = this.sites.get(row.id) ?? site;
     this.sites.set(row.id, current);
     return current;

@@ -1,12 +1,12 @@
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 
-/** Where a read may take its answer from. Sent by callers as a small number. */
+/** Whether an answer may be a stored one. Scripts of site plugins pass the numbers. */
 export enum CoreSitesReadingStrategy {
   ONLY_CACHE = 0,
   PREFER_CACHE = 1,
   ONLY_NETWORK = 2,
   PREFER_NETWORK = 3,
-  /** Answers from the cache at once, and again when the site has sent something newer. */
+  /** Answers with the stored data at once, and again when the site has sent newer ones. */
   UPDATE_IN_BACKGROUND = 4,
 }
 
@@ -18,7 +18,7 @@ const PRESETS: Record<CoreSitesReadingStrategy, CoreSiteWSPreSets> = {
   [CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND]: { updateInBackground: true, getFromCache: true, saveToCache: true },
 };
 
-/** The options of a request that a strategy stands for; a new object for each call. */
+/** The request options for a strategy. Each call creates a new object. */
 export function readingStrategyPreSets(strategy?: CoreSitesReadingStrategy): CoreSiteWSPreSets {
   return strategy === undefined ? {} : { ...PRESETS[strategy] };
 }

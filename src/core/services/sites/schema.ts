@@ -5,18 +5,18 @@ export const SITES_TABLE_NAME = 'sites';
 /** A stored account. */
 export interface CoreSiteDBRecord {
   id: string;
-  /** The address that gave the token. */
+  /** The address with which the user has logged in. */
   siteUrl: string;
-  /** Empty: the tokens are in the secure storage. Earlier versions kept them here. */
+  /** Empty, as the tokens are in the secure storage. Earlier versions have stored them here. */
   token: string;
   privateToken: string;
   /** JSON text of the site's information. */
   info?: string | null;
   /** JSON text of the site's settings. */
   config?: string | null;
-  /** 1 when the password is needed again. */
+  /** 1 when the user has to log in again. */
   loggedOut: number;
-  /** Id of the identity provider that the user logged in with. */
+  /** Id of the identity provider with which the user has logged in. */
   oauthId?: number | null;
 }
 
@@ -38,7 +38,7 @@ export const SITES_APP_SCHEMA: CoreAppSchema = {
   }],
 };
 
-/** The versions of the schemas that have been applied to one site. */
+/** The version of a schema that was applied to a site's database. */
 export interface CoreSiteSchemaVersionRecord {
   name: string;
   version: number;
@@ -56,12 +56,12 @@ export const WS_CACHE_TABLE_NAME = 'wscache';
 export const CONFIG_TABLE_NAME = 'site_config';
 export const LAST_VIEWED_TABLE_NAME = 'last_viewed';
 
-/** What every site object itself keeps in its database. */
+/** The tables that each site object uses itself. */
 export const SITE_SCHEMA: CoreSiteSchema = {
   name: 'CoreSitesProvider',
   version: 1,
   canBeCleared: [WS_CACHE_TABLE_NAME],
-  // Features invalidate by key all the time; reading through thousands of answers each time would take seconds.
+  // Answers are often made old by their key. Without an index, that would have to read thousands of them each time.
   install: async (db) => {
     await db.execute(`CREATE INDEX IF NOT EXISTS wscache_key ON ${WS_CACHE_TABLE_NAME} (key)`);
     await db.execute(`CREATE INDEX IF NOT EXISTS wscache_component ON ${WS_CACHE_TABLE_NAME} (component, componentId)`);

@@ -14,7 +14,7 @@ import { CoreSiteClock } from './clock';
 import { CoreSitesObjects } from './objects';
 import type { CoreSitesLogoutOptions } from './types';
 
-/** Entering and leaving the stored accounts. */
+/** Opens and leaves the stored accounts. */
 @Injectable({ providedIn: 'root' })
 export class CoreSitesSession {
   private readonly accounts = inject(CoreSitesAccounts);
@@ -38,11 +38,12 @@ export class CoreSitesSession {
       return false;
     }
 
-    // the user goes on with what is stored
+    // The user can start with the stored data, while the new ones are read.
     const entering = this.login(siteId);
     this.report(entering);
     this.report(entering.catch(() => undefined)
-      .then(afterFirstContent) // which begins anew with each log-in
+      // each login shows its first page again, which must not be slowed down
+      .then(afterFirstContent)
       .then(() => Promise.all([CoreSites.getPublicConfigAndCheckApplication(site), CoreSites.updateSiteInfo(siteId)])));
     return true;
   }
@@ -57,7 +58,7 @@ export class CoreSitesSession {
       this.logger.debug(`Restore session in site ${siteId}`);
       await this.loadSite(siteId);
     } catch {
-      // nobody was logged in, or the site may not be used any more: the user is asked where to go
+      // Nobody was logged in, or the site can't be used any more. Then the login pages open.
     }
   }
 
@@ -69,7 +70,7 @@ export class CoreSitesSession {
     const mustEnterPassword = forceLogout || site.getStoredConfig('tool_mobile_forcelogout') === '1';
     this.objects.currentSite = undefined;
 
-    // neither may keep the user from leaving
+    // if one of these fails, the user can leave the site all the same
     await Promise.allSettled([
       mustEnterPassword && CoreSites.setSiteLoggedOut(siteId),
       this.accounts.removeStoredCurrentSite(),
@@ -77,7 +78,7 @@ export class CoreSitesSession {
     try {
       if (removeAccount) await CoreSites.deleteSite(siteId);
     } finally {
-      CoreEvents.trigger(CoreEvents.LOGOUT, {}, siteId); // the site has been left in any case
+      CoreEvents.trigger(CoreEvents.LOGOUT, {}, siteId); // triggered in any case, as the site was left
     }
   }
 
@@ -100,7 +101,7 @@ export class CoreSitesSession {
     this.logger.debug(`Delete site ${siteId}`);
     if (CoreSites.isCurrentSite() && CoreSites.isCurrentSite(siteId)) this.report(this.logout());
 
-    // an account that can't be opened any more can still be deleted
+    // an account that can't be opened can still be deleted
     const site = await CoreSites.getSite(siteId).catch(() => CoreSites.getSiteFromDB(siteId));
     await site.deleteDB();
     this.objects.sites.delete(siteId);
@@ -108,12 +109,12 @@ export class CoreSitesSession {
     await site.deleteFolder();
     const others = await this.accounts.table.getMany({ siteUrl: site.getURL() });
     if (!others.length) CoreSiteClock.forget(site.getURL());
-    await this.accounts.deleteTokens(siteId).catch(() => undefined); // a device without secure storage holds none
+    await this.accounts.deleteTokens(siteId).catch(() => undefined); // devices without a secure storage have no tokens
 
     CoreEvents.trigger(CoreEvents.SITE_DELETED, site, siteId);
   }
 
-  /** Some sites want the password again after the app was closed, or after some time. */
+  /** Some sites want their users to log in again when the app was closed, or after some time. */
   private async handleAutoLogout(siteId: string): Promise<void> {
     try {
       const site = await CoreSites.getSite(siteId);
@@ -127,11 +128,11 @@ export class CoreSitesSession {
         await CoreAutoLogout.handleAppClosed(site);
       }
     } catch (error) {
-      this.logger.error('Error handling automatic logout at start', error); // the session goes on
+      this.logger.error('Error handling automatic logout at start', error); // if this fails, the user stays logged in
     }
   }
 
-  /** For what the user doesn't wait for. */
+  /** Logs errors of work that isn't awaited. */
   private report(work: Promise<unknown>): void {
     work.catch((error) => this.logger.error('Error in the background', error));
   }

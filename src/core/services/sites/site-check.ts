@@ -17,7 +17,7 @@ import { CoreSitesFactory } from './factory';
 import { createCannotConnectLoginError } from './login-errors';
 import type { CoreSiteCheckResult } from './types';
 
-/** Finds out whether there is a site at an address, and whether people can log in to it with this app. */
+/** Finds out whether there is a site at an address, and whether people can log in there with this app. */
 @Injectable({ providedIn: 'root' })
 export class CoreSitesSiteCheck {
   determineService(): string {
@@ -57,7 +57,10 @@ export class CoreSitesSiteCheck {
     return { siteUrl: ownUrl, code: config.typeoflogin ?? 0, service: this.determineService(), config };
   }
 
-  /** What the first attempt gives, else the second. When both fail, the first error that says something counts. */
+  /**
+   * Answers the result of the first function or, if it fails, that of the second. If both fail, rejects with the first
+   * error that has a useful message.
+   */
   private async firstThatWorks<T>(first: () => Promise<T>, second: () => Promise<T>): Promise<T> {
     const errors: unknown[] = [];
     for (const attempt of [first, second]) {
@@ -82,7 +85,7 @@ export class CoreSitesSiteCheck {
     }
   }
 
-  /** Says why the public configuration could not be read, and whether trying another address is of any use. */
+  /** The error for public settings that could not be read. It also says whether another address may work. */
   private async treatGetPublicConfigError(siteUrl: string, error: unknown): Promise<CoreLoginError> {
     const { errorcode, errorDetails, supportConfig } = error as Partial<CoreLoginErrorOptions>;
     const title = Translate.instant('core.cannotconnect');

@@ -11,21 +11,21 @@ import { CoreLogger } from '@/core/singletons/logger';
 import { type CoreSiteSchemaVersionRecord, SCHEMA_VERSIONS_TABLE } from './schema';
 
 export interface CoreSiteTableOptions<PrimaryKeyColumn> {
-  /** Default: the current site. */
+  /** Id of the site; the current one by default. */
   siteId?: string;
-  /** Default: that of the site. */
+  /** The database; that of the site by default. */
   database?: SQLiteDB;
   config?: CoreDatabaseConfiguration;
   /** Default: "id". */
   primaryKeyColumns?: PrimaryKeyColumn[];
-  /** Called when the site is deleted. Whoever keeps the table forgets it then. */
+  /** Called when the site is deleted. Whoever stores the table object has to remove it then. */
   onDestroy?(): void;
 }
 
 type AnyTable = Pick<CoreDatabaseTableProxy<Record<string, never>>, 'destroy'>;
 type SchemaVersions = AsyncInstance<CoreDatabaseTableProxy<CoreSiteSchemaVersionRecord, 'name'>>;
 
-/** The tables that every site has, and their versions. */
+/** Creates and updates the tables of each site. */
 @Injectable({ providedIn: 'root' })
 export class CoreSitesTables {
   private readonly schemas = new Map((inject(CORE_SITE_SCHEMAS, { optional: true }) ?? []).flat().map((schema) => [schema.name, schema]));
@@ -83,7 +83,7 @@ export class CoreSitesTables {
     return this.getSchemasOf(site).flatMap((schema) => schema.canBeCleared ?? []);
   }
 
-  /** Whether the device holds work of the user that the site has not got yet. */
+  /** Whether there is offline work that the site doesn't have yet. */
   async hasUnsentWork(site: CoreSite): Promise<boolean> {
     const tables = this.getSchemasOf(site).flatMap((schema) => schema.unsent ?? []);
     const counts = await Promise.all(tables.map((table) => site.getDb().countRecords(table)));
@@ -130,12 +130,16 @@ export class CoreSitesTables {
     }));
   }
 
-  /** The version is stored last: after a failure the next migration tries again. */
+  /** Applies a schema. Its version is stored last, so that a failed update is tried again. */
   private async applySiteSchema(site: CoreSite, schema: CoreSiteSchema, oldVersion: number): Promise<void> {
     const db = site.getDb();
     const siteId = site.getId();
-    if (schema.tables) await db.createTablesFromSchema(schema.tables);
-    if (oldVersion && schema.tables) await db.addMissingColumns(schema.tables);
+    if (schema.tables) {
+      await db.createTablesFromSchema(schema.tables);
+      // Also without an old version: an earlier app may have been closed between creating a table and noting the
+      // version.
+      await db.addMissingColumns(schema.tables);
+    }
     if (oldVersion) await schema.migrate?.(db, oldVersion, siteId);
     else await schema.install?.(db, siteId);
 

@@ -19,7 +19,7 @@ import { TOKEN_PATH } from '@/protocol';
 import { createCannotConnectLoginError } from './login-errors';
 import type { CoreSiteTokenResult } from './types';
 
-/** What the site answers when somebody asks for a token. */
+/** The answer of a site to a request for a token. */
 interface TokenResponse {
   token?: string;
   privatetoken?: string;
@@ -27,7 +27,7 @@ interface TokenResponse {
   errorcode?: string;
 }
 
-/** How older sites say "enablewsdescription". */
+/** The message with which older sites say that web services are switched off. Newer ones send "enablewsdescription". */
 const WEB_SERVICES_DISABLED_ERROR = 'Web services must be enabled in Advanced features.';
 
 /** Asks sites for the tokens that the app logs in with. */
@@ -60,7 +60,8 @@ export class CoreSitesTokenRequests {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
 
     const response = await this.post(siteUrl, { username, password, service }).catch(() => null);
-    if (!response) throw new CoreError(createCannotConnectLoginError(siteUrl).message); // it was there a moment ago
+    // the site has answered a moment ago, but doesn't now
+    if (!response) throw new CoreError(createCannotConnectLoginError(siteUrl).message);
 
     const { token, privatetoken, error, errorcode } = response;
     if (token !== undefined) return { token, siteUrl, privateToken: privatetoken };
@@ -70,7 +71,8 @@ export class CoreSitesTokenRequests {
       try {
         return await this.getUserToken(CoreUrlUtils.addOrRemoveWWW(siteUrl), username, password, service, true);
       } catch (retryError) {
-        if (getErrorCode(retryError)) throw retryError; // else nobody is there, and the first answer counts
+        // if there was no answer either, the first error is more useful
+        if (getErrorCode(retryError)) throw retryError;
       }
     }
     if (errorcode === 'missingparam' && await CoreUtils.checkRedirect(tokenUrl(siteUrl))) {
@@ -81,7 +83,8 @@ export class CoreSitesTokenRequests {
   }
 
   async getUserTokenByQr(siteUrl: string, qrLoginKey: string, userId: string): Promise<CoreSiteTokenResult> {
-    if (!CoreNetwork.isOnline()) throw Translate.instant('core.networkerrormsg'); // only here a text and no error: it is shown as it is
+    // The callers expect a text here and not an error, and show it unchanged.
+    if (!CoreNetwork.isOnline()) throw Translate.instant('core.networkerrormsg');
 
     const params = { qrloginkey: qrLoginKey, userid: userId };
     const response = await CoreWS.callAjax<TokenResponse | undefined>('tool_mobile_get_tokens_for_qr_login', params, { siteUrl })
@@ -94,7 +97,7 @@ export class CoreSitesTokenRequests {
     return { token: response.token, siteUrl, privateToken: response.privatetoken };
   }
 
-  /** @param namesSite Whether the message says which site it is about. */
+  /** @param namesSite Whether the message names the site. */
   private async createError(
     siteUrl: string, options: Omit<CoreLoginErrorOptions, 'message' | 'supportConfig'>, namesSite = true,
   ): Promise<CoreLoginError> {

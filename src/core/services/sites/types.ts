@@ -1,11 +1,11 @@
 import type { CoreSitePublicConfig } from '@/core/classes/site/types';
 import type { CoreSitesReadingStrategy } from './reading-strategy';
 
-/** What lists of accounts show of one. */
+/** The data of an account that lists show. */
 export interface CoreSiteBasicInfo {
   id: string;
   siteUrl: string;
-  /** In lower case. Accounts with the same text are on the same site. */
+  /** In lower case. Accounts with the same value belong to the same site. */
   siteUrlWithoutProtocol: string;
   fullname?: string;
   firstname?: string;
@@ -13,15 +13,15 @@ export interface CoreSiteBasicInfo {
   siteName?: string;
   userpictureurl?: string;
   siteHomeId: number;
-  /** Whether the password is needed again. */
+  /** Whether the user has to log in again. */
   loggedOut: boolean;
 }
 
-/** An address that turned out to be a site. */
+/** The result of checking the address of a site. */
 export interface CoreSiteCheckResult {
   /** The address that the site itself uses. */
   siteUrl: string;
-  /** How people log in there: a `CoreSiteLoginType`, 0 when the site doesn't say. */
+  /** How people log in, as a value of `CoreSiteLoginType`; 0 when the site doesn't tell. */
   code: number;
   /** Name of the web service to ask tokens for. */
   service: string;
@@ -30,26 +30,26 @@ export interface CoreSiteCheckResult {
 
 export interface CoreSiteTokenResult {
   token: string;
-  /** The address that gave the token. */
+  /** The address with which the user has logged in. */
   siteUrl: string;
   privateToken?: string;
 }
 
-/** A stored account's secrets. */
+/** The tokens of a stored account. */
 export interface CoreSiteTokens {
   token: string;
   privateToken?: string;
 }
 
-/** What features take as options of their reads. */
+/** Options for reading data of a site. */
 export interface CoreSitesReadOptions {
-  /** Default: the current site. */
+  /** Id of the site; the current one by default. */
   siteId?: string;
   readingStrategy?: CoreSitesReadingStrategy;
 }
 
 export interface CoreSitesLogoutOptions {
-  /** Whether the password is needed to come back, even if the site doesn't ask for it. */
+  /** Whether the user has to log in again the next time, even if the site doesn't ask for that. */
   forceLogout?: boolean;
   removeAccount?: boolean;
 }

@@ -1,18 +1,18 @@
 import { KESTRO_RELEASES, MINIMUM_KESTRO_VERSION } from '@/core/classes/site/versions';
 import type { CoreSiteInfo } from '@/core/classes/site/types';
 
-/** Whether this app can serve a site. */
+/** Whether a site can be used with this app. */
 export enum CoreSiteVersionResult {
   VALID = 1,
-  /** The site needs the platform's standard app. */
+  /** The site needs the general app of the platform. */
   KESTRO_APP = 2,
-  /** The site needs the app of the other edition. */
+  /** The site needs the app for the other edition of the platform. */
   FERNWICK_APP = 3,
   /** The site is too old. */
   INVALID = -1,
 }
 
-/** Only sites of the other edition have it. */
+/** A web-service function that only the other edition has. */
 const PROGRAMS_FUNCTION = 'tool_program_get_user_programs';
 
 export function isValidKestroVersion(info?: CoreSiteInfo): CoreSiteVersionResult {
@@ -24,7 +24,10 @@ export function isValidKestroVersion(info?: CoreSiteInfo): CoreSiteVersionResult
   return isNewEnough ? validateFernwickVersion(info) : CoreSiteVersionResult.INVALID;
 }
 
-/** This build is the standard app, which leaves sites of the other edition to theirs. */
+/**
+ * Finds out whether a site needs the app for the other edition. This is the general app, which doesn't work with such
+ * sites.
+ */
 export function validateFernwickVersion(info: CoreSiteInfo): CoreSiteVersionResult {
   const hasPrograms = info.functions?.some(({ name }) => name === PROGRAMS_FUNCTION);
   return hasPrograms ? CoreSiteVersionResult.FERNWICK_APP : CoreSiteVersionResult.VALID;
@@ -38,7 +41,10 @@ export function getMajorReleaseNumber(release: string): string {
   return /^\d+(\.\d+)?/.exec(release)?.[0] ?? '';
 }
 
-/** A number to compare: "4.3.1-dev" gives 40301, "4.3" gives 40300. Not a number for other texts. */
+/**
+ * Converts a version to a number that can be compared: "4.3.1-dev" to 40301, and "4.3" to 40300. NaN for any other
+ * text.
+ */
 export function convertVersionName(name: string): number {
   const [major, minor = 0, patch = 0] = name.split('-')[0].split('.').map(Number);
   return (major * 100 + minor) * 100 + patch;

@@ -8,7 +8,7 @@ export interface CoreStorageRecord {
   value: string;
 }
 
-/** The same table in the app's database and in that of every site. */
+/** The app's database and those of all sites have this table. */
 export const STORAGE_SCHEMA: CoreAppSchema & CoreSiteSchema = {
   name: 'CoreStorageService',
   version: 1,

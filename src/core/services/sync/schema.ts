@@ -6,19 +6,19 @@ export const REFUSED_WORK_TABLE_NAME = 'refused_work';
 export interface CoreSyncRecord {
   component: string;
   id: string;
-  /** Of the last successful sync, in milliseconds. */
+  /** The time of the last successful sync, in milliseconds. */
   time?: number | null;
-  /** JSON list of the last automatic sync's warnings. */
+  /** The warnings of the last automatic sync, as JSON. */
   warnings?: string | null;
 }
 
-/** What the user did offline, and the site did not take. */
+/** Offline work that the site has refused. */
 export interface CoreRefusedWorkRecord {
-  /** Names what was refused, and tells why. */
+  /** Says what was refused, and why. */
   warning: string;
-  /** What the user has written, without formats. Empty when there is nothing to read. */
+  /** The texts of the user without formatting. Empty when there are none. */
   text: string;
-  /** Of the refusal, in milliseconds. */
+  /** The time at which the site has refused it, in milliseconds. */
   time: number;
 }
 
@@ -41,6 +41,7 @@ export const SYNC_SITE_SCHEMA: CoreSiteSchema = {
       { name: 'text', type: 'TEXT', notNull: true },
       { name: 'time', type: 'INTEGER' },
     ],
-    primaryKeys: ['warning', 'text'], // also when the app ends before the work is deleted, it is there once
+    // if the app is closed before the work is deleted, it is refused once more, and must not be stored twice
+    primaryKeys: ['warning', 'text'],
   }],
 };

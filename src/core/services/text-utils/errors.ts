@@ -1,6 +1,6 @@
 import { CoreError } from '@/core/classes/errors/error';
 
-/** Where errors and answers keep their message. */
+/** The properties in which errors and answers have their message. */
 interface ErrorRecord {
   message?: unknown;
   error?: unknown;
@@ -23,23 +23,23 @@ export function getErrorMessageFromError(error?: unknown): string | undefined {
   return field && String((error as ErrorRecord)[field]);
 }
 
-/** One message made of several, each in a paragraph of its own. */
+/** Joins several messages. Each becomes a paragraph. */
 export function buildMessage(messages: readonly string[]): string {
   return messages.filter((message) => !!message).map((message) => `<p>${message}</p>`).join('');
 }
 
-/** One message of several paragraphs, made of texts and errors. */
+/** Joins texts and the messages of errors. Each becomes a paragraph. */
 export function buildSeveralParagraphsMessage(parts: readonly unknown[]): string {
   return buildMessage(parts.map((part) => getErrorMessageFromError(part) ?? ''));
 }
 
-/** The same error, with a title for its alert. A text becomes an error. */
+/** Adds a title for the alert to an error. A text is converted to an error. */
 export function addTitleToError(error: unknown, title: string): object & { title: string } {
   const target = typeof error === 'object' && error !== null ? error : new CoreError(getErrorMessageFromError(error) ?? '');
   return Object.assign(target, { title });
 }
 
-/** The same error, with a text at the end of its message. */
+/** Adds a text to the end of an error's message. */
 export function addTextToError<T>(error: T, text: string): T {
   if (typeof error === 'string') return error + text as T;
   if (typeof error !== 'object' || error === null) return error;

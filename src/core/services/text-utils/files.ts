@@ -4,7 +4,7 @@ import { decodeURIComponent, escapeForRegex } from './texts';
 
 type Files = readonly CoreWSExternalFile[] | undefined;
 
-/** The address that all files of an area have in common, without an ending slash. */
+/** The common first part of the addresses of all files in an area, without a slash at the end. */
 function areaUrl(files: Files): string | undefined {
   const [file] = files ?? [];
   if (!file?.fileurl) return undefined;
@@ -13,19 +13,19 @@ function areaUrl(files: Files): string | undefined {
   return file.fileurl.replace(/[?#].*$/s, '').split('/').slice(0, -depth).join('/');
 }
 
-/** Puts the address of the area's files where the site has written its placeholder for it. */
+/** Replaces the site's placeholder in a text by the address of the files. */
 export function replacePluginfileUrls(text: string, files?: Files): string {
   const url = areaUrl(files);
   return url && text ? text.replaceAll(AREA_FILES_PLACEHOLDER, () => url) : text;
 }
 
-/** The reverse, before the text is sent. */
+/** Replaces the address of the files by the placeholder, before the text is sent to the site. */
 export function restorePluginfileUrls(text: string, files?: Files): string {
   const url = areaUrl(files);
   return url && text ? text.replace(new RegExp(`${escapeForRegex(url)}(?=/)`, 'g'), AREA_FILES_PLACEHOLDER) : text;
 }
 
-/** Finds the addresses of files in the user's draft area, each with the path of the file in it. */
+/** Finds the addresses of files in the user's draft area, with the path of each file there. */
 function draftFiles(siteUrl: string, html: string): { url: string; path: string }[] {
   const pattern = new RegExp(`${escapeForRegex(siteUrl.replace(/\/$/, ''))}/draftfile\\.php/\\d+/user/draft/\\d+/([^'"\\s<>?#]+)`, 'g');
   return [...html.matchAll(pattern)].map(([url, path]) => ({ url, path: decodeURIComponent(path) }));
@@ -35,7 +35,7 @@ function pathOf(file: CoreWSExternalFile): string {
   return `${file.filepath ?? '/'}${file.filename}`.replace(/^\//, '');
 }
 
-/** Puts the addresses of files in the place of those in the user's draft area. */
+/** Replaces addresses in the user's draft area by those of the files. */
 export function replaceDraftfileUrls(siteUrl: string, text: string, files: readonly CoreWSExternalFile[]): { text: string } {
   for (const { url, path } of draftFiles(siteUrl, text)) {
     const file = files.find((candidate) => pathOf(candidate) === path);
@@ -44,7 +44,7 @@ export function replaceDraftfileUrls(siteUrl: string, text: string, files: reado
   return { text };
 }
 
-/** The reverse: the addresses in the draft area are those that the question's HTML holds. */
+/** Restores the addresses in the draft area, which are taken from the question's HTML. */
 export function restoreDraftfileUrls(siteUrl: string, text: string, questionHtml: string, files: readonly CoreWSExternalFile[]): string {
   for (const { url, path } of draftFiles(siteUrl, questionHtml)) {
     const file = files.find((candidate) => pathOf(candidate) === path);

@@ -3,7 +3,7 @@ import { formatFloat } from '../utils/numbers';
 
 const UNITS = ['b', 'kb', 'mb', 'gb', 'tb'] as const;
 
-/** A size for people, like "1.5 MB". */
+/** A size for the user, such as "1.5 MB". */
 export function bytesToSize(bytes: number, precision = 2): string {
   if (!(bytes >= 0)) return Translate.instant('core.notapplicable');
 
@@ -15,15 +15,16 @@ export function bytesToSize(bytes: number, precision = 2): string {
   return Translate.instant('core.humanreadablesize', { size: number, unit: name });
 }
 
-/** Rounds halves away from zero, as sites do. */
+/** Rounds a half away from zero, as sites do. */
 export function roundToDecimals(number: number, decimals = 2): number {
   const text = String(Math.abs(number));
-  if (!/^[\d.]+$/.test(text)) return Number(number.toFixed(decimals)); // very large, very small, or no number
-  // the decimal point is moved in the text: a product like 1.005 * 100 is a little too small
+  if (!/^[\d.]+$/.test(text)) return Number(number.toFixed(decimals)); // a very large or small number, or none at all
+  // The decimal point is moved in the text, as the result of a multiplication such as 1.005 * 100 is slightly too
+  // small.
   return Math.sign(number) * Number(`${Math.round(Number(`${text}e${decimals}`))}e-${decimals}`);
 }
 
-/** At least two digits. */
+/** Adds a zero to numbers with only one digit. */
 export function twoDigits(number: string | number): string {
   return String(number).padStart(2, '0');
 }

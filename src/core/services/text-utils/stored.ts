@@ -1,7 +1,7 @@
 /**
- * The value of a JSON text, or the default when the text is none.
+ * Parses JSON. If the text can't be parsed, answers the default.
  *
- * @param logErrorFn Told why the text could not be read.
+ * @param logErrorFn Called with the error if the text can't be parsed.
  */
 export function parseJSON<T>(json: string, defaultValue?: T, logErrorFn?: (error: unknown) => void): T {
   try {
@@ -12,7 +12,7 @@ export function parseJSON<T>(json: string, defaultValue?: T, logErrorFn?: (error
   }
 }
 
-/** The record in a text that a site's server has written in its own form (PHP). Nothing when the text can't be read. */
+/** Reads data that a site has serialised with PHP. Answers nothing if the text can't be read. */
 export function unserialize<T = Record<string, unknown>>(text: string): T | undefined {
   try {
     return new Unserializer(text).read() as T;
@@ -21,20 +21,21 @@ export function unserialize<T = Record<string, unknown>>(text: string): T | unde
   }
 }
 
-/** A site's list of disabled features: names with commas between them, and nothing else. */
+/** Cleans a site's list of disabled features. The result only has their names, separated by commas. */
 export function treatDisabledFeatures(features: string): string {
   return features.split(/[,\r\n]/).map((name) => name.trim()).filter((name) => !!name).join(',');
 }
 
 class Unserializer {
-  private readonly bytes: Uint8Array; // lengths of texts count bytes
+  /** As bytes, since PHP gives the lengths of texts in bytes. */
+  private readonly bytes: Uint8Array;
   private position = 0;
 
   constructor(text: string) {
     this.bytes = new TextEncoder().encode(text);
   }
 
-  /** Reads the value at the position and goes behind it. */
+  /** Reads the value at the current position, and moves the position behind it. */
   read(): unknown {
     const type = this.textUntil(/[:;]/);
     switch (type) {
@@ -44,7 +45,8 @@ class Unserializer {
       case 's': return this.readText(';');
       case 'a': return this.readMembers();
       case 'O':
-        this.readText(':'); // the name of the class
+        // the name of the class
+        this.readText(':');
         return this.readMembers();
       default: throw new Error(`Unknown type ${type}`);
     }
@@ -53,12 +55,14 @@ class Unserializer {
   private readMembers(): Record<string, unknown> {
     const count = Number(this.textUntil(/:/));
     const members: Record<string, unknown> = {};
-    this.position++; // the opening brace
+    // the opening brace
+    this.position++;
     for (let index = 0; index < count; index++) {
       const name = String(this.read());
       members[name] = this.read();
     }
-    this.position++; // the closing brace
+    // the closing brace
+    this.position++;
     return members;
   }
 

@@ -7,7 +7,7 @@ export function replaceNewLines(text: string, replacement: string): string {
   return text.replace(/\r\n|\r|\n/g, () => replacement);
 }
 
-/** At most so many characters, cut at a blank where possible. */
+/** Shortens a text to a number of characters. If possible, it is cut between two words. */
 export function shortenText(text: string, length: number): string {
   const characters = Array.from(text);
   if (characters.length <= length) return text;
@@ -25,7 +25,7 @@ export function ucFirst(text: string): string {
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
-/** The text as a pattern that matches it literally. */
+/** Escapes a text for use in a regular expression. */
 export function escapeForRegex(text?: string): string {
   return (text ?? '').replace(/[.*+?^${}()|[\]\\/-]/g, '\\$&');
 }
@@ -34,12 +34,15 @@ export function addEndingSlash(text: string): string {
   return text.endsWith('/') ? text : `${text}/`;
 }
 
-/** The text with "_" for what file names can't hold. Names of stored files are built with it, so it must not change. */
+/**
+ * Replaces characters that file names can't have by "_". The names of stored files are made with this function, so its
+ * result must not change.
+ */
 export function removeSpecialCharactersForFiles(text: string): string {
   return text.replace(/[\p{Cc}"#%*/:<>?\\|]+/gu, '_');
 }
 
-/** Puts values in the place of their names, which stand in double square brackets. */
+/** Replaces names in double square brackets by their values. */
 export function replaceArguments(text: string, values: Record<string, string> = {}, encoding?: 'uri'): string {
   return text.replace(/\[\[([^[\]]+)\]\]/g, (placeholder, name: string) => {
     if (!Object.hasOwn(values, name)) return placeholder;
@@ -53,7 +56,7 @@ export function buildAddressURL(address: string): SafeUrl {
   return DomSanitizer.bypassSecurityTrustUrl(url + encodeURIComponent(address));
 }
 
-/** Like the function of the platform, but a malformed text comes back as it is. */
+/** As the standard function, but answers an invalid text unchanged. */
 export function decodeURIComponent(text: string): string {
   try {
     return globalThis.decodeURIComponent(text);
@@ -62,7 +65,7 @@ export function decodeURIComponent(text: string): string {
   }
 }
 
-/** Like the function of the platform, but a malformed text comes back as it is. */
+/** As the standard function, but answers an invalid text unchanged. */
 export function decodeURI(text: string): string {
   try {
     return globalThis.decodeURI(text);
@@ -71,7 +74,7 @@ export function decodeURI(text: string): string {
   }
 }
 
-/** Whether a text among the data holds characters that a site's database may refuse. */
+/** Whether there is a text in the data with characters that some databases of sites can't store, such as emojis. */
 export function hasUnicodeData(data: unknown): boolean {
   if (typeof data === 'string') return hasRefusedCharacters(data);
   return typeof data === 'object' && data !== null && Object.values(data).some(hasUnicodeData);

@@ -6,7 +6,7 @@ export interface CoreTextViewerOptions {
   modalOptions?: Partial<ModalOptions>;
   component?: string;
   componentId?: string | number;
-  /** Whether to apply the site's filters, for which the context is needed. */
+  /** Whether the site's filters are applied. Needs the context of the text. */
   filter?: boolean;
   contextLevel?: string;
   instanceId?: number;

@@ -1,4 +1,4 @@
-/** What the servers' date formats (strftime) are for the date library. */
+/** The codes of the date library (moment) for those of sites (strftime). */
 export const FORMAT_REPLACEMENTS: Readonly<Record<string, string>> = {
   '%a': 'ddd',
   '%A': 'dddd',
@@ -43,7 +43,7 @@ export const FORMAT_REPLACEMENTS: Readonly<Record<string, string>> = {
   '%%': '%',
 };
 
-/** Codes become those of the date library, everything else is put between brackets. */
+/** Converts the codes in a format. All other text is put in brackets, which the library takes as literal text. */
 export function convertPHPToMoment(format: unknown): string {
   if (typeof format !== 'string') return '';
   return format.replace(/%[^]?|[^%]+/g, (part) => part.startsWith('%') ? FORMAT_REPLACEMENTS[part] ?? part : `[${part}]`);

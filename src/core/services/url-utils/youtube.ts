@@ -1,12 +1,12 @@
 const HOSTS = /^(?:(?:www|m|music)\.)?youtube(?:-nocookie)?\.com$/;
 
-/** "1h2m3s" or a number of seconds, in seconds. */
+/** Converts "1h2m3s", or a number of seconds, to seconds. */
 function startOf(text: string | null): number {
   const [, hours, minutes, seconds] = /^(?:(\d+)h)?(?:(\d+)m)?(?:(\d+)s?)?$/.exec(text ?? '') ?? [];
   return Number(hours ?? 0) * 3600 + Number(minutes ?? 0) * 60 + Number(seconds ?? 0);
 }
 
-/** The address under which a page can show a YouTube video or list; nothing for any other address. */
+/** The address with which a page can show a YouTube video or playlist. Undefined for any other address. */
 export function youtubeEmbedUrl(address: string): string | undefined {
   const absolute = address.startsWith('//') ? `https:${address}` : address;
   if (!URL.canParse(absolute)) return undefined;

@@ -24,7 +24,8 @@ beforeEach(() => {
   TestBed.overrideProvider(CLIPBOARD, { useValue: clipboard });
 });
 
-afterEach(() => vi.restoreAllMocks()); // the next file begins with a request
+// the mocks must not stay, as the next test file begins with a request
+afterEach(() => vi.restoreAllMocks());
 
 it('asks before the app is left, unless the user has just said so', async () => {
   const confirm = vi.fn().mockRejectedValueOnce(new Error('canceled')).mockResolvedValue(undefined);
@@ -48,7 +49,7 @@ it('tells what happens in the browser over the app', () => {
   CoreEvents.on(CoreEvents.IAB_EXIT, () => happened.push('exit'));
 
   CoreUtils.openInApp('https://a.example');
-  CoreUtils.openInApp('https://b.example'); // goes on in the same window
+  CoreUtils.openInApp('https://b.example'); // this opens in the same window
   events.loadstop.next({ url: 'https://b.example' });
   events.message.next({ data: { passwordChanged: true } });
   expect(CoreUtils.isInAppBrowserOpen()).toBe(true);

@@ -12,7 +12,7 @@ import type { DeviceTab, InAppBrowserEvents, InAppBrowserOptions, InAppBrowserWi
 import { escapeHTML } from '../text-utils/html';
 import { getMimeTypeFromUrl } from './files';
 
-/** What to do with a file on iOS. */
+/** How iOS opens a file. */
 export enum CoreUtilsOpenFileAction {
   OPEN = 'open',
   OPEN_WITH = 'open-with',
@@ -20,39 +20,41 @@ export enum CoreUtilsOpenFileAction {
 
 export interface CoreUtilsOpenFileOptions {
   iOSOpenFileAction?: CoreUtilsOpenFileAction;
-  /** Whether the user has gone on with something else before the file had come. Then it is kept, and not opened. */
+  /** Aborted when the user doesn't want to wait for the file any more. Then it is stored, but not opened. */
   abort?: AbortSignal;
-  /** Where to show it, see `openTabForFile`. */
+  /** The tab for the file: see `openTabForFile`. */
   tab?: DeviceTab;
 }
 
 export interface CoreUtilsOpenInBrowserOptions {
-  /** Whether the user is asked before the app is left. Default: yes. */
+  /** Whether to ask the user before the app is left; true by default. */
   showBrowserWarning?: boolean;
-  /** The address before it was made one that logs the user in. */
+  /** The address without what logs the user in. */
   originalUrl?: string;
-  /** Whether the address may also be one that another app on the device knows. */
+  /** Whether the address may also belong to another app on the device. */
   forOtherApp?: boolean;
 }
 
-/** Opens addresses and files, in the app and outside, and scans codes. */
+/** Opens addresses and files in the app, the browser or other apps, and scans QR codes. */
 export class CoreUtilsBrowsers {
   private inAppBrowser?: InAppBrowserWindow;
 
-  /** Opens an address outside of the app, unless the user prefers to stay. */
+  /** Opens an address outside of the app, after asking the user. */
   async openInBrowser(url: string, options: CoreUtilsOpenInBrowserOptions = {}): Promise<void> {
     const { showBrowserWarning = true, originalUrl = url, forOtherApp } = options;
     if (!forOtherApp && !CoreUrlUtils.isFollowable(url)) return;
-    const isPage = !/^(?:mailto|tel|sms):/i.test(url); // else the user's own program opens, where nothing is sent without asking
+    // for other addresses, another program opens, which asks before it sends anything
+    const isPage = !/^(?:mailto|tel|sms):/i.test(url);
     if (showBrowserWarning && isPage && !await this.confirmLeaving(originalUrl)) return;
     await SystemBrowser.open(url);
   }
 
-  /** Opens a page over the app. Its events are told on the event bus. */
+  /** Opens a page in the in-app browser. Its events are triggered as events of the app. */
   openInApp(url: string, options?: InAppBrowserOptions & CoreUtilsOpenInBrowserOptions): InAppBrowserWindow {
     if (!CoreUrlUtils.isFollowable(url)) throw new CoreError('Such an address cannot be opened.');
     const browser = InAppBrowser.open(url, '_blank', options);
-    if (browser !== this.inAppBrowser) { // an open one goes on with the new address
+    // when the browser is open already, it only gets the new address
+    if (browser !== this.inAppBrowser) {
       this.inAppBrowser = browser;
       this.announceEvents(browser);
     }
@@ -72,14 +74,14 @@ export class CoreUtilsBrowsers {
   }
 
   /**
-   * Opens the tab for a file that is yet to come, if it will be shown in one. Call this within the tap, with no question to
-   * the user left, and close the tab in the end: it stays if it shows something.
+   * If a file will be shown in a tab, opens that tab before the file is loaded. Browsers only allow that during a tap,
+   * so nothing may be asked before. Close the tab at the end: if it shows something, it stays open.
    */
   openTabForFile(mimetype?: string, options?: CoreUtilsOpenFileOptions): DeviceTab | undefined {
     return this.shouldOpenWithDialog(options) ? undefined : FileOpener.openTab(mimetype);
   }
 
-  /** Opens a file of the device in a viewer. Rejects with an error for the user. */
+  /** Opens a file of the device. Rejects with an error for the user. */
   async openFile(path: string, options: CoreUtilsOpenFileOptions = {}): Promise<void> {
     if (options.abort?.aborted) throw new CoreCanceledError();
     const extension = CoreMimetypeUtils.getFileExtension(path);
@@ -89,14 +91,15 @@ export class CoreUtilsBrowsers {
     await this.openInViewer(url, CoreMimetypeUtils.getMimeType(extension), options);
   }
 
-  /** Opens a file without downloading it. Rejects when that is impossible. */
+  /** Opens a file without downloading it. Rejects when that isn't possible. */
   async openOnlineFile(url: string, { abort, tab }: CoreUtilsOpenFileOptions = {}): Promise<void> {
-    const type = await getMimeTypeFromUrl(url).catch(() => undefined); // the viewer may know better
+    // if this fails, the viewer may find out the type itself
+    const type = await getMimeTypeFromUrl(url).catch(() => undefined);
     if (abort?.aborted) throw new CoreCanceledError();
     await this.openInViewer(url, type, { tab });
   }
 
-  /** Whether opening a file lets the user choose an app. */
+  /** Whether the user can choose an app when a file opens. */
   shouldOpenWithDialog({ iOSOpenFileAction }: CoreUtilsOpenFileOptions = {}): boolean {
     return CorePlatform.isIOS() && iOSOpenFileAction === CoreUtilsOpenFileAction.OPEN_WITH;
   }
@@ -116,7 +119,7 @@ export class CoreUtilsBrowsers {
     return QRScanner.canScan();
   }
 
-  /** The text of a code, or nothing when the user gives up or has been told why the camera can't be used. */
+  /** Scans a QR code. Answers nothing when the user cancels, or was told why the camera can't be used. */
   async scanQR(): Promise<string | undefined> {
     try {
       return await QRScanner.scan();
@@ -132,7 +135,8 @@ export class CoreUtilsBrowsers {
       await CoreDomUtils.showConfirm(message, Translate.instant('core.leaveapp'), Translate.instant('core.openinbrowser'));
       return true;
     } catch {
-      return false; // the user stays
+      // the user doesn't want to leave the app
+      return false;
     }
   }
 

@@ -6,7 +6,7 @@ export interface CoreCountry {
   name: string;
 }
 
-// As ISO 3166-1 has them. The names come from the browser, in the user's language.
+// The codes of ISO 3166-1. The browser has their names in the user's language.
 const CODES = `
   AD AE AF AG AI AL AM AO AQ AR AS AT AU AW AX AZ BA BB BD BE BF BG BH BI BJ BL BM BN BO BQ BR BS BT BV BW BY BZ CA CC CD CF CG
   CH CI CK CL CM CN CO CR CU CV CW CX CY CZ DE DJ DK DM DO DZ EC EE EG EH ER ES ET FI FJ FK FM FO FR GA GB GD GE GF GG GH GI GL
@@ -20,7 +20,7 @@ function languages(): string[] {
   return [Translate.getCurrentLang(), 'en'].filter((language) => !!language);
 }
 
-/** The country's name in the user's language; the code when it is none. */
+/** The name of a country in the user's language. Answers the code if there is no such country. */
 export function getCountryName(code: string): string {
   if (!/^[a-z]{2}$/i.test(code)) return code;
   return new Intl.DisplayNames(languages(), { type: 'region' }).of(code.toUpperCase()) ?? code;

@@ -7,7 +7,7 @@ import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { Http, Translate } from '@/core/singletons';
 import { escapeHTML } from '../text-utils/html';
 
-/** What to tell when two files have the same name, or false. */
+/** An error message if two files have the same name, otherwise false. */
 export function hasRepeatedFilenames(files: readonly CoreFileEntry[]): string | false {
   const names = new Set<string>();
   for (const file of files) {
@@ -18,12 +18,12 @@ export function hasRepeatedFilenames(files: readonly CoreFileEntry[]): string | 
   return false;
 }
 
-/** Whether the file is one on the device, and not a site's record. */
+/** Whether this is a file on the device, and not one of the site. */
 export function isFileEntry(file: CoreFileEntry): file is FileEntry {
   return 'toURL' in file;
 }
 
-/** What the server says about a file, else what its name says. Rejects when neither tells. */
+/** The type of a file. The server is asked first, and then the name is used. Rejects if neither tells it. */
 export async function getMimeTypeFromUrl(url: string): Promise<string> {
   const type = await askServer(url) ?? CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.guessExtensionFromUrl(url));
   if (!type) throw new CoreError(`The type of ${url} is unknown.`);
@@ -35,15 +35,17 @@ async function askServer(url: string): Promise<string | undefined> {
     const { headers } = await firstValueFrom(Http.head(url, { observe: 'response', responseType: 'text', timeout: CoreConstants.WS_TIMEOUT }));
     return headers.get('Content-Type')?.split(';')[0].trim().toLowerCase() || undefined;
   } catch {
-    return undefined; // the name may still tell
+    // the name of the file may tell the type
+    return undefined;
   }
 }
 
-/** Whether the server sends the request elsewhere. */
+/** Whether the server redirects the address. */
 export async function checkRedirect(url: string): Promise<boolean> {
   try {
     return (await fetch(url, { redirect: 'manual' })).type === 'opaqueredirect';
   } catch {
-    return false; // no answer is no redirect
+    // if there is no answer, this counts as no redirect
+    return false;
   }
 }

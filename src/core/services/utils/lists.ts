@@ -1,4 +1,4 @@
-/** The members of a record type whose values can be keys. */
+/** The properties of a type that have text as their name. */
 type Keys<T> = keyof T & string;
 
 export interface CoreMenuOption {
@@ -13,9 +13,10 @@ export function objectToArray<T>(object: Record<string, T>): T[] {
 }
 
 /**
- * One item for each property of an object, holding its key and its value under the given names.
+ * Converts an object to a list with an item for each property. The items have the key and the value under the given
+ * names.
  *
- * @param sortByKey Whether to sort, so that equal objects give equal lists.
+ * @param sortByKey Whether to sort the items, so that equal objects give equal lists.
  */
 export function objectToArrayOfObjects<Item extends object = Record<string, unknown>>(
   object: object,
@@ -33,7 +34,7 @@ export function objectToKeyValueMap<Value = unknown>(list: readonly object[], ke
   return Object.fromEntries((list as Record<string, never>[]).map((item) => [item[keyName], item[valueName]]));
 }
 
-/** The object as the query of an address. Members of inner objects are called "name[key]". */
+/** Converts an object to the parameters of an address. Properties of inner objects are written as "name[key]". */
 export function objectToGetParams(object: object): string {
   const pairs = (members: object, nameOf: (key: string) => string): string[] => Object.entries(members).flatMap(([key, value]) => (
     typeof value === 'object' && value !== null
@@ -43,20 +44,20 @@ export function objectToGetParams(object: object): string {
   return pairs(object, (key) => key).join('&');
 }
 
-/** Maps the value that each item has in a field to the item. */
+/** Converts a list to an object. Its keys are the values that the items have in a field. */
 export function arrayToObject<T extends object>(list: readonly T[], keyName: Keys<T>, target: Record<string, T> = {}): Record<string, T> {
   for (const item of list) target[String(item[keyName])] = item;
   return target;
 }
 
-/** Maps the values of a field to the items that have them. */
+/** Groups the items of a list by their values in a field. */
 export function arrayToObjectMultiple<T extends object>(list: readonly T[], keyName: Keys<T>): Record<string, T[]> {
   const result: Record<string, T[]> = {};
   for (const item of list) (result[String(item[keyName])] ??= []).push(item);
   return result;
 }
 
-/** JSON text of a value, the same whatever the order in which its keys were added. */
+/** Converts a value to JSON. The order of its keys doesn't matter for the result. */
 export function sortAndStringify(value: unknown): string {
   return JSON.stringify(value, (_, part: unknown) => {
     if (typeof part !== 'object' || part === null || Array.isArray(part)) return part;
@@ -64,12 +65,12 @@ export function sortAndStringify(value: unknown): string {
   });
 }
 
-/** The same pairs in the order of their values as texts. */
+/** Sorts the properties of an object by their values. */
 export function sortValues<T>(object: Record<string, T>): Record<string, T> {
   return Object.fromEntries(Object.entries(object).sort(([, a], [, b]) => String(a).localeCompare(String(b))));
 }
 
-/** The list without repeated values, or without items that repeat the value of a field. */
+/** Removes repeated values from a list or, with `keyName`, items that have the same value in that field. */
 export function uniqueArray<T>(list: readonly T[], keyName?: Keys<T>): T[] {
   const seen = new Set<unknown>();
   return list.filter((item) => {
@@ -90,7 +91,7 @@ export function indexOfRegexp(texts: readonly string[], pattern: RegExp): number
   return texts.findIndex((text) => text.search(pattern) >= 0);
 }
 
-/** Puts the items of a flat list below their parents. */
+/** Converts a flat list to a tree, in which each item contains its children. */
 export function formatTree<T extends object>(
   list: readonly T[],
   parentFieldName: Keys<T>,
@@ -105,16 +106,16 @@ export function formatTree<T extends object>(
   return nodes.filter((node) => node[parentFieldName] === rootParentId);
 }
 
-/** Options made of the labels in a text, numbered from 1. */
+/** Converts a text with several labels to options with numbers, beginning with 1. */
 export function makeMenuFromList(list: string, defaultLabel?: string, separator = ',', defaultValue = 0): CoreMenuOption[] {
   const options = list.split(separator).map((label, index) => ({ label: label.trim(), value: index + 1 }));
   return defaultLabel ? [{ label: defaultLabel, value: defaultValue }, ...options] : options;
 }
 
 /**
- * The sites for which a test holds.
+ * Selects the sites for which a test answers true.
  *
- * @param checkAll Whether to test each of them; else the answer for the first one counts for all.
+ * @param checkAll Whether to run the test for each site. Otherwise, the result for the first one is used for all.
  */
 export async function filterEnabledSites(
   siteIds: readonly string[],

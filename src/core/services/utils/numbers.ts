@@ -7,20 +7,21 @@ function decimalSeparator(): string {
   return format.formatToParts(0.5).find((part) => part.type === 'decimal')?.value ?? '.';
 }
 
-/** A number as people write it in the user's language. */
+/** A number in the user's language. */
 export function formatFloat(value?: number | string | null): string {
   const text = String(value ?? '').trim();
   return NUMBER.test(text) ? String(Number(text)).replace('.', decimalSeparator()) : text;
 }
 
 /**
- * The number that somebody typed in their language. Nothing typed gives the empty text.
+ * Reads a number that the user has typed in his or her language. An empty text is answered unchanged.
  *
- * @param strict Whether to answer false when it is no number, instead of reading as far as it goes.
+ * @param strict Whether to answer false for a text that is no number. Otherwise, the number at its beginning is
+ * answered.
  */
 export function unformatFloat(text?: string | number | null, strict = false): number | false | '' {
   const number = String(text ?? '').trim()
-    .replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) & 15)) // as keyboards in Arabic and Persian have them
+    .replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) & 15)) // the digits on Arabic and Persian keyboards
     .replace('٫', '.')
     .replace(decimalSeparator(), '.');
   if (!number) return '';

@@ -1,4 +1,4 @@
-/** A promise whose work can be given up. It then stays pending for ever. */
+/** A promise that can be cancelled. After that, it never ends. */
 export interface CoreCancellablePromise<T> extends Promise<T> {
   cancel(): void;
 }
@@ -9,7 +9,7 @@ export interface CoreOrderedPromise {
   blocking?: boolean;
 }
 
-/** The promise's value, or the fallback when it fails. */
+/** Answers the result of a promise. If it fails, answers the fallback. */
 export async function ignoreErrors<T>(promise?: Promise<T> | T): Promise<T | undefined>;
 export async function ignoreErrors<T, Fallback>(promise: Promise<T> | T, fallback: Fallback): Promise<T | Fallback>;
 export async function ignoreErrors<T, Fallback>(promise?: Promise<T> | T, fallback?: Fallback): Promise<T | Fallback | undefined> {
@@ -20,14 +20,14 @@ export async function ignoreErrors<T, Fallback>(promise?: Promise<T> | T, fallba
   }
 }
 
-/** Waits until all promises have settled, then fails with the first failure, if any. */
+/** Waits for all promises, even if some fail. Then rejects with the first error, if there was one. */
 export async function allPromises(promises: readonly unknown[]): Promise<void> {
   const results = await Promise.allSettled(promises);
   const failure = results.find((result) => result.status === 'rejected');
   if (failure) throw failure.reason;
 }
 
-/** Waits until all promises have settled. */
+/** Waits for all promises, even if some fail. Never rejects. */
 export async function allPromisesIgnoringErrors(promises: readonly unknown[]): Promise<void> {
   await Promise.allSettled(promises);
 }
@@ -42,7 +42,10 @@ export async function promiseFails(promise: Promise<unknown>): Promise<boolean> 
   return !await promiseWorks(promise);
 }
 
-/** Runs functions in order. Settles when all that were started have ended; a failure of a blocking one starts no more. */
+/**
+ * Runs functions in their order. If a blocking one fails, no more functions are started. Ends when all running ones
+ * have ended.
+ */
 export async function executeOrderedPromises(items: readonly CoreOrderedPromise[]): Promise<void> {
   const started: Promise<unknown>[] = [];
   for (const item of items) {
@@ -53,7 +56,7 @@ export async function executeOrderedPromises(items: readonly CoreOrderedPromise[
   await allPromises(started);
 }
 
-/** The same promise, failing when it takes longer than a time. */
+/** Rejects when a promise takes longer than this time. */
 export function timeoutPromise<T>(promise: Promise<T>, milliseconds: number): Promise<T> {
   return new Promise((resolve, reject) => {
     const timer = setTimeout(() => reject(new Error(`Timeout after ${milliseconds} ms`)), milliseconds);
@@ -67,7 +70,7 @@ export function wait(milliseconds: number): Promise<void> {
 
 const WAIT_FOR_INTERVAL = 50;
 
-/** Waits until a condition holds. */
+/** Waits until a condition is true. */
 export function waitFor(condition: () => boolean, interval = WAIT_FOR_INTERVAL): CoreCancellablePromise<void> {
   if (condition()) return Object.assign(Promise.resolve(), { cancel: () => undefined });
 
@@ -86,7 +89,7 @@ export function waitFor(condition: () => boolean, interval = WAIT_FOR_INTERVAL):
   return Object.assign(promise, { cancel: () => clearInterval(timer) });
 }
 
-/** Waits for the current task to end, after which the view shows what has changed. */
+/** Waits for the next task of the browser. By then, the page shows the latest changes. */
 export function nextTick(): Promise<void> {
   return wait(0);
 }
@@ -95,7 +98,7 @@ export async function nextTicks(count: number): Promise<void> {
   for (let tick = 0; tick < count; tick++) await nextTick();
 }
 
-/** A function that runs once no call has come for a time, with the arguments of the last one. */
+/** Creates a function that only runs after a pause in its calls, with the arguments of the last one. */
 export function debounce<Args extends unknown[]>(fn: (...args: Args) => unknown, delay: number): (...args: Args) => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   return (...args) => {
@@ -104,7 +107,10 @@ export function debounce<Args extends unknown[]>(fn: (...args: Args) => unknown,
   };
 }
 
-/** A function that runs at most once in an interval. The last call of an interval runs at its end. */
+/**
+ * Creates a function that runs at most once in an interval. If there were more calls, the last one runs at the end of
+ * the interval.
+ */
 export function throttle<Args extends unknown[]>(fn: (...args: Args) => unknown, interval: number): (...args: Args) => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let waiting: Args | undefined;

@@ -14,7 +14,7 @@ export function notNullOrUndefined<T>(value: T | null | undefined): value is T {
   return value !== null && value !== undefined;
 }
 
-/** A number that was never given before for that name. */
+/** A number that was not answered before for the same name. */
 export function getUniqueId(name: string): number {
   const id = (counters.get(name) ?? 0) + 1;
   counters.set(name, id);
@@ -33,7 +33,8 @@ export function clone<T>(source: T): T {
   const prototype = Object.getPrototypeOf(source) as object | null;
   if (prototype !== Object.prototype && prototype !== null) return cloneInstance(source);
 
-  // First as a whole: answers of sites are large, and copying them value by value takes four times as long after a start of the app.
+  // The whole object is copied first, as this is four times as fast for the large answers of sites as copying each
+  // value.
   const copy = Object.assign({}, source) as Record<string, unknown>;
   for (const key of Object.keys(copy)) {
     if (typeof copy[key] === 'object') copy[key] = clone(copy[key]);
@@ -45,16 +46,20 @@ function cloneInstance<T extends object>(source: T): T {
   if (source instanceof Date) return new Date(source) as object as T;
   if (source instanceof Map) return new Map([...source].map(([key, value]) => [clone(key), clone(value)])) as object as T;
   if (source instanceof Set) return new Set([...source].map((value) => clone(value))) as object as T;
-  return source; // a file or a service: there is one of it
+  // files and services can't be copied
+  return source;
 }
 
-/** Whether each property of the left value is the same in the right one, looking into objects down to a depth. */
+/**
+ * Whether all properties of the left value are the same in the right one. Objects inside them are compared down to a
+ * depth.
+ */
 export function basicLeftCompare(left: unknown, right: unknown, depth = 0): boolean {
   if (!depth || !isObject(left) || !isObject(right)) return left === right;
   return Object.keys(left).every((key) => basicLeftCompare(left[key], right[key], depth - 1));
 }
 
-/** Whether two objects have the same value at a key. No value is as good as an empty text. */
+/** Whether two objects have the same value for a key. A missing value is equal to an empty text. */
 export function sameAtKeyMissingIsBlank(left: object, right: object, key: string): boolean {
   const valueOf = (object: object): unknown => (object as Record<string, unknown>)[key] ?? '';
   return valueOf(left) === valueOf(right);

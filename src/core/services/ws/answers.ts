@@ -12,10 +12,10 @@ import type { CoreWSPreSets } from './types';
 type Expectations = Pick<CoreWSPreSets, 'siteUrl' | 'typeExpected' | 'responseExpected' | 'membersExpected'>;
 
 /**
- * What the text of a response says; nothing when it is empty.
+ * Parses the answer of a site. Answers nothing when it is empty.
  *
- * @throws CoreWSError When the site refused the call.
- * @throws CoreSiteError When no site wrote it, so that nobody knows what became of the call.
+ * @throws CoreWSError When the site has refused the call.
+ * @throws CoreSiteError When the text doesn't come from the site. Then it isn't known whether the call has arrived.
  */
 export function parseAnswer(method: string, text: string, siteUrl: string): unknown {
   if (!text) return undefined;
@@ -29,7 +29,7 @@ export function parseAnswer(method: string, text: string, siteUrl: string): unkn
   return answer;
 }
 
-/** As `parseAnswer`, for a call that has told what it expects. */
+/** As `parseAnswer`, for a call that says how its answer must look. */
 export function readAnswer<T>(
   method: string, text: string, { siteUrl, typeExpected, responseExpected, membersExpected = {} }: Expectations,
 ): T {
@@ -42,7 +42,7 @@ export function readAnswer<T>(
   return answer as T;
 }
 
-/** Why a request of a call failed. */
+/** The error for a call that could not be sent. */
 export function callError(error: unknown, siteUrl: string): Error {
   const refusal = refusalIn(error);
   if (refusal) return refusal;
@@ -50,14 +50,14 @@ export function callError(error: unknown, siteUrl: string): Error {
   return new CoreWSError({ message: siteUnavailable(siteUrl), debuginfo: (error as Partial<Error>).message });
 }
 
-/** Why a call without a token failed: with a code only if the site gave one. */
+/** The error for a failed call without a token. It only has a code if the site has sent one. */
 export function ajaxError(error: unknown): Error {
   if (error instanceof CoreWSError || error instanceof CoreNetworkError) return error;
   const details = error instanceof CoreSiteError ? error.errorDetails : (error as Partial<Error>).message;
   return refusalIn(error) ?? new CoreAjaxError(Translate.instant('core.serverconnection', { details }));
 }
 
-/** @param method The function that got no sensible answer. */
+/** @param method The function whose answer could not be used. */
 export function invalidResponseError(method: string, siteUrl: string, supportConfig?: CoreSiteError['supportConfig']): CoreSiteError {
   return new CoreSiteError({
     message: siteUnavailable(siteUrl),
@@ -67,14 +67,15 @@ export function invalidResponseError(method: string, siteUrl: string, supportCon
   });
 }
 
-/** The site's own error, when a response with an HTTP error carries one. */
+/** The error that the site has sent. Responses with an HTTP error may have one. */
 function refusalIn(error: unknown): CoreWSError | undefined {
   if (!(error instanceof HttpErrorResponse) || typeof error.error !== 'string') return undefined;
   try {
     const answer: unknown = JSON.parse(error.error);
     return isSiteErrorAnswer(answer) ? new CoreWSError(answer) : undefined;
   } catch {
-    return undefined; // a page of the server, or of something before it
+    // the text is an HTML page of the server, or of something between it and the app
+    return undefined;
   }
 }
 
@@ -83,8 +84,8 @@ function siteUnavailable(site: string): string {
 }
 
 /**
- * Whether JSON comes from something between the app and the site. A firewall answers `{"error":"blocked"}`, `{}` or `[]` with the best
- * of codes, and a function that answers nothing doesn't answer these.
+ * Whether an answer comes from something between the app and the site. Firewalls may answer `{"error":"blocked"}`, `{}`
+ * or `[]` as if there was no error. Functions without an answer don't send these either.
  */
 function isForeign(answer: unknown, responseExpected?: boolean): boolean {
   if (typeof answer !== 'object' || answer === null) return false;
@@ -92,7 +93,7 @@ function isForeign(answer: unknown, responseExpected?: boolean): boolean {
   return names.length ? names.length === 1 && names[0] === 'error' : responseExpected === false;
 }
 
-/** Others say `{"status":"blocked"}`. */
+/** Whether an answer has this member with this type. Some firewalls answer `{"status":"blocked"}`. */
 function hasMember(answer: unknown, name: string, type: string): boolean {
   if (typeof answer !== 'object' || answer === null || !(name in answer)) return false;
   return type === 'any' || typeof (answer as Record<string, unknown>)[name] === type;

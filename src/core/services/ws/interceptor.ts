@@ -3,13 +3,13 @@ import { Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { type FormSource, toFormFields } from '@/protocol';
 
-/** Sends the records that the app posts as form fields, which is what sites read. */
+/** Converts the objects that the app sends to form fields, as sites only read these. */
 @Injectable()
 export class CoreInterceptor implements HttpInterceptor {
   /**
    * Writes a record as form fields.
    *
-   * @param withEmpty Whether members without a value are sent as empty fields, as a form on a page would.
+   * @param withEmpty Whether properties without a value are sent as empty fields, as a form in a page would do.
    */
   static serialize(data: object, withEmpty = false): string {
     const fields = data as Record<string, FormSource>;
@@ -28,7 +28,7 @@ export class CoreInterceptor implements HttpInterceptor {
   }
 }
 
-/** Whether a body is a plain record, not an object that knows itself how to be sent. */
+/** Whether a body is a simple object. Others, such as `FormData`, can be sent unchanged. */
 function isRecord(body: unknown): body is object {
   return typeof body === 'object' && body !== null && [Object.prototype, null].includes(Object.getPrototypeOf(body) as object | null);
 }

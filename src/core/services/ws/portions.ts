@@ -1,13 +1,13 @@
 import type { CoreWSSplitRequest } from '@/core/classes/site/types';
 import type { CoreWSTextParams } from './types';
 
-/** Whether a list parameter is longer than the site takes at once. */
+/** Whether a parameter has a longer list than the site accepts in one call. */
 export function needsPortions(params: Readonly<Record<string, unknown>>, split?: CoreWSSplitRequest): split is CoreWSSplitRequest {
   const list = split && params[split.param];
   return Array.isArray(list) && list.length > split!.maxLength;
 }
 
-/** Calls once for each portion of the list, one after the other, and puts the answers together. */
+/** Makes one call after the other, each with a part of the list, and joins the answers. */
 export async function callInPortions<T>(
   params: CoreWSTextParams,
   { param, maxLength }: CoreWSSplitRequest,
@@ -22,7 +22,7 @@ export async function callInPortions<T>(
   return answers.reduce(joinAnswers);
 }
 
-/** Joins the lists of two answers. Of everything else, the first one's counts. */
+/** Joins two answers. Their lists are joined, and all other values are taken from the first one. */
 function joinAnswers<T>(first: T, second: T): T {
   if (Array.isArray(first)) return first.concat(second) as T;
   if (typeof first !== 'object' || !first || typeof second !== 'object' || !second) return first;

@@ -1,9 +1,9 @@
 import { InjectionToken } from '@angular/core';
 
-/** Posts form fields, and holds everything up until the answer is there. Throws when none comes. */
+/** Sends form fields, and blocks the app until the answer has come. Throws when there is none. */
 export type SyncPost = (url: string, fields: string) => string;
 
-/** Only for scripts of learning packages, which can't wait. */
+/** Only used for scripts of learning packages (SCORM), which can't wait for a promise. */
 export const SYNC_POST = new InjectionToken<SyncPost>('SYNC_POST', {
   providedIn: 'root',
   factory: () => (url, fields) => {

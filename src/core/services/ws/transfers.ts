@@ -9,7 +9,7 @@ import { TOKEN_FIELD, UPLOAD_FILE_FIELD, UPLOAD_PATH, type UploadedFile, type Up
 import { readAnswer } from './answers';
 import type { CoreWSDownloadedFile, CoreWSFileUploadOptions, CoreWSPreSets } from './types';
 
-/** Posts a stored file to the user's draft area. */
+/** Uploads a stored file to the user's draft area. */
 export async function uploadFile(
   files: FileStore,
   fileUrl: string,
@@ -36,18 +36,20 @@ export async function uploadFile(
   return readAnswer<UploadedFile>('upload', text, { siteUrl, membersExpected: { itemid: 'number' } });
 }
 
-/** Stores a file of a server. */
+/** Downloads a file. */
 export async function downloadFile(
   files: FileStore,
   url: string,
   path: string,
   addExtension: boolean,
   onProgress?: CoreFileProgress,
+  abort?: AbortSignal,
 ): Promise<CoreWSDownloadedFile> {
-  const { type } = await explained(files.download(url, path, (loaded, total) => onProgress?.({ loaded, total })));
+  const { type } = await explained(files.download(url, path, (loaded, total) => onProgress?.({ loaded, total }), abort));
   if (!addExtension) return storedFile(files, path, CoreMimetypeUtils.getFileExtension(path));
 
-  // A file's name tells more than its type, which is "text/plain" for all sorts of code. The name of a script tells nothing.
+  // The extension in the address is preferred to the type that the server sends, as that is "text/plain" for many files
+  // with code. If the address is that of a script, its extension doesn't tell anything.
   const named = CoreMimetypeUtils.guessExtensionFromUrl(url);
   const isTelling = named !== 'php' && !!CoreMimetypeUtils.getMimeType(named);
   const extension = isTelling ? named : CoreMimetypeUtils.getExtension(type, url) ?? named;

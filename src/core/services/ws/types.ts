@@ -10,7 +10,7 @@ export interface CoreWSPreSets {
   siteUrl: string;
   /** Empty when there is none. */
   wsToken: string;
-  /** Whether to leave out characters that the site cannot store. */
+  /** Whether to remove characters that the site can't store, such as emojis. */
   cleanUnicode?: boolean;
   typeExpected?: CoreWSTypeExpected;
   responseExpected?: boolean;
@@ -21,7 +21,7 @@ export interface CoreWSPreSets {
 /** Options of a call without a token. */
 export interface CoreWSAjaxPreSets {
   siteUrl: string;
-  /** Whether to do without the browser's session. */
+  /** Whether to send the request without the cookies of the browser's session. */
   noLogin?: boolean;
   useGet?: boolean;
 }
@@ -29,21 +29,21 @@ export interface CoreWSAjaxPreSets {
 export interface CoreWSFileUploadOptions {
   fileName?: string;
   mimeType?: string;
-  /** The draft item to add the file to; 0 for a new one. */
+  /** Id of the draft area for the file; 0 for a new one. */
   itemId?: number;
-  /** Default: "draft". */
+  /** "draft" by default. */
   fileArea?: string;
 }
 
-/** A file that has been stored on the device. */
+/** A file that was downloaded. */
 export interface CoreWSDownloadedFile extends FileEntry {
-  /** Below the base folder of the app's files. */
+  /** Relative to the base folder of the app's files. */
   path: string;
   /** Empty when the file has none. */
   extension: string;
 }
 
-/** A remark in an answer. */
+/** A warning in an answer. */
 export interface CoreWSExternalWarning {
   item?: string;
   itemid?: number;
@@ -51,7 +51,7 @@ export interface CoreWSExternalWarning {
   message: string;
 }
 
-/** A file as answers describe it. */
+/** A file, as answers of sites describe it. */
 export interface CoreWSExternalFile {
   fileurl: string;
   filename?: string;
@@ -64,7 +64,7 @@ export interface CoreWSExternalFile {
   icon?: string;
 }
 
-/** The answer of functions that only say whether it worked. */
+/** The answer of functions that only tell whether they were successful. */
 export interface CoreStatusWithWarningsWSResponse {
   status: boolean;
   warnings?: CoreWSExternalWarning[];

@@ -4,10 +4,11 @@ import type { CoreWSTextParams } from './types';
 type TextValue = CoreWSTextParams[string];
 
 /**
- * A copy of parameters whose values are all text, in lists and records too; members without a value are left out.
+ * Copies parameters, and converts all their values to text, also inside lists and objects. Properties without a value
+ * are left out.
  *
- * @param cleanUnicode Whether to leave out characters that sites with an old database refuse.
- * @returns Nothing when that would leave nothing of a text: better not sent than sent empty.
+ * @param cleanUnicode Whether to remove characters that some databases of sites can't store.
+ * @returns Nothing if a text would be empty after that, as it is better not to send it at all.
  */
 export function convertValuesToString(data: object, cleanUnicode = false): CoreWSTextParams | undefined {
   try {

@@ -1,15 +1,16 @@
-/** A promise whose work can be given up. It then stays pending for ever. */
+/** A promise that can be cancelled. After that, it never ends. */
 export class CoreCancellablePromise<T = void> extends Promise<T> {
-  // `then` and the like answer plain promises: there is nothing to cancel in those
+  // `then` and similar methods answer ordinary promises, which can't be cancelled.
   static override get [Symbol.species](): PromiseConstructor {
     return Promise;
   }
 
-  /** Stops the work and lets go of whatever it watches. */
+  /** Stops the work of the promise. */
   readonly cancel: () => void;
 
   /**
-   * @param start Starts the work, and answers how to stop it. That is called once, as soon as the promise settles or is cancelled.
+   * @param start Starts the work. Answers a function that stops it, which is called once when the promise ends or is
+   * cancelled.
    */
   constructor(start: (resolve: (value: T) => void, reject: (error?: unknown) => void) => () => void) {
     let stop: (() => void) | undefined;
@@ -30,7 +31,8 @@ export class CoreCancellablePromise<T = void> extends Promise<T> {
           reject(error);
         },
       );
-      if (over) end(); // it settled before it had answered how to stop
+      // the work has ended before that function was known
+      if (over) end();
     });
     this.cancel = end;
   }

@@ -1,21 +1,25 @@
-/** Whether the browser lets the keyboard reach and press the element. */
+/** Whether the browser makes the element work with the keyboard by itself. */
 function isButton(element: HTMLElement): boolean {
-  const { button, href } = element as { button?: boolean; href?: string }; // items and cards of the UI kit can be buttons
+  // items and cards of Ionic can be buttons or links
+  const { button, href } = element as { button?: boolean; href?: string };
   return !!button || !!href || element.matches('a[href], area[href], button, input, select, textarea, summary, ion-button, ion-fab-button');
 }
 
-/** Makes an element answer as a button does: to a click, and to Enter and Space. */
+/** Makes an element work as a button, with clicks and with the keys Enter and Space. */
 export function makeClickable(element: HTMLElement, callback: (event: Event) => void): void {
   element.addEventListener('click', callback);
-  if (isButton(element)) return; // keys make it click
+  // for buttons, the browser sends a click when a key is pressed
+  if (isButton(element)) return;
 
   if (!element.hasAttribute('tabindex')) element.tabIndex = 0;
   if (!element.hasAttribute('role')) element.setAttribute('role', 'button');
 
-  // As buttons do: Enter acts when it goes down, Space when it is let go. Keys typed in an inner control are not meant.
+  // As with real buttons, Enter works when it is pressed, and Space when it is released. Keys for an element inside
+  // this one are ignored.
   const listen = (type: 'keydown' | 'keyup', activationKey: string): void => element.addEventListener(type, (event) => {
     if (event.composedPath()[0] !== element || !['Enter', ' '].includes(event.key)) return;
-    event.preventDefault(); // Space would scroll the page
+    // otherwise Space would scroll the page
+    event.preventDefault();
     if (event.key === activationKey && !event.repeat) callback(event);
   });
   listen('keydown', 'Enter');

@@ -22,7 +22,8 @@ export function waitToBeVisible(element: Element): CoreCancellablePromise {
     const check = (): void => {
       if (isElementVisible(element)) resolve();
     };
-    // A size is reported for boxes, an intersection also for inline elements. Both notice when the element is attached.
+    // Boxes report their size, inline elements only that they intersect the screen. Both kinds also report when they
+    // are attached.
     const sizes = new ResizeObserver(check);
     const intersections = new IntersectionObserver(check);
     sizes.observe(element);
@@ -39,7 +40,8 @@ export function waitToBeInViewport(element: Element): CoreCancellablePromise {
     const observer = new IntersectionObserver((entries) => {
       if (entries.at(-1)?.isIntersecting) resolve();
     });
-    const visible = waitToBeVisible(element); // without a size it would count as intersecting
+    // without this, an element that has no size yet would count as being on the screen
+    const visible = waitToBeVisible(element);
     void visible.then(() => observer.observe(element));
     return () => {
       visible.cancel();

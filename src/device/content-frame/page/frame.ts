@@ -1,13 +1,16 @@
 import type { AppMessage, Commit, ContentRuntime, FrameMessage, WantedFile } from '../messages';
 
-/** Script that sends links and windows of the pages the app's way. */
+/** Script for stored pages that passes their links and windows on to the app. */
 declare const FRAME_LINKS: string;
 
 const BLANK = 'about:blank';
-/** Commits on their way to the app: the tab may close before they arrive. Only where no other package can write some. */
+/**
+ * Where results are kept until the app has saved them, as the tab may be closed before. Only used if the package has an
+ * origin of its own, as other packages could change the results otherwise.
+ */
 const JOURNAL = `commits:${location.pathname}`;
 let hasJournal = false;
-/** Comes with the page, in a script before this one. */
+/** Set by a script that runs before this one. */
 const { contentRuntime: runtime } = window as Window & { contentRuntime?: ContentRuntime };
 const frame = document.querySelector('iframe')!;
 const page = frame.contentWindow!;
@@ -29,10 +32,13 @@ frame.addEventListener('load', () => {
   tell({ kind: 'loaded' });
 });
 addEventListener('pagehide', () => runtime?.leave());
-document.addEventListener('visibilitychange', () => document.hidden && runtime?.keep()); // phones end apps in the background without a word
-// What a page posts while its frame is being removed gets lost, except through a port.
+// phones may end apps in the background without any notice
+document.addEventListener('visibilitychange', () => document.hidden && runtime?.keep());
+// Pages post messages to this window. When the frame is being removed, the browser drops such messages, but not those
+// that are sent through a port.
 window.postMessage = (data: unknown) => tell({ kind: 'post', data });
-Object.assign(window, { kestroWatch: watchLinks }); // stored pages begin with a call of it
+// called by the script at the start of each stored page
+Object.assign(window, { kestroWatch: watchLinks });
 
 function tell(message: FrameMessage, port?: MessagePort): void {
   app?.postMessage(message, port ? [port] : []);
@@ -57,7 +63,8 @@ function connect(port: MessagePort): void {
 
 async function show({ url: next, start }: AppMessage & { kind: 'show' }): Promise<void> {
   runtime?.leave();
-  if (url !== BLANK) await open(BLANK); // with its last calls a page means what it has known
+  // lets the page end before another one begins, as its last calls still refer to its own data
+  if (url !== BLANK) await open(BLANK);
   if (start) runtime?.start(start, save);
   void open(next);
 }
@@ -67,7 +74,7 @@ function open(next: string): Promise<unknown> {
   return new Promise((done) => frame.addEventListener('load', done, { once: true }));
 }
 
-/** Adds the script to a page and to those in its frames, as far as they are stored ones, too. */
+/** Adds the script for links to a page and to the pages in its frames. Pages of other sites are left out. */
 function watchLinks(window: Window): void {
   try {
     const { document } = window;
@@ -81,7 +88,7 @@ function watchLinks(window: Window): void {
       inner.addEventListener('load', () => inner.contentWindow && watchLinks(inner.contentWindow));
     }
   } catch {
-    // the frame has gone to another site, where links are that site's business
+    // this frame shows another site, which the app must not change
   }
 }
 
@@ -90,7 +97,8 @@ function save(results: unknown): void {
   try {
     writeJournal([...readJournal(), commit]);
   } catch (error) {
-    console.error(error); // no room: it still arrives unless the tab closes just now
+    // The storage is full. The results still reach the app unless the tab is closed right now.
+    console.error(error);
   }
   tell({ kind: 'commit', commit });
 }

@@ -3,9 +3,10 @@ import { pathParts } from '@/device/files/paths';
 import { openFile } from './contents';
 import { getChildFile, getChildFolder } from './folders';
 
-/** A new folder for the content of an archive. */
+/** Creates a new folder, to which an archive is unpacked. */
 export function archiveTarget(root: FileSystemDirectoryHandle): ArchiveTarget {
-  const folders = new Map([['', Promise.resolve(root)]]); // nobody else changes them, so each is looked up once
+  // nothing else changes these folders, so each one has to be looked up only once
+  const folders = new Map([['', Promise.resolve(root)]]);
   const getFolder = (parts: string[]): Promise<FileSystemDirectoryHandle> => {
     const path = parts.join('/');
     let folder = folders.get(path);

@@ -3,7 +3,7 @@ import { forgetFolder, getChildFile, getChildFolder, getChildren, inWorkFolder, 
 
 type Write = (chunk: Uint8Array) => void;
 
-/** Writes a file piece by piece. It takes its place, and that of an older one, when all is written. */
+/** Writes a file in pieces. It only appears at its path, and replaces an older file there, when it is complete. */
 export async function writeFile<T>(path: string, fill: (write: Write) => Promise<T>): Promise<T> {
   return inWorkFolder(async (work, name) => {
     const file = await getChildFile(work, name, true);
@@ -13,7 +13,7 @@ export async function writeFile<T>(path: string, fill: (write: Write) => Promise
   });
 }
 
-/** Moves a file to a path, making the folders that lead there. */
+/** Moves a file to a path. Creates the folders of that path if needed. */
 export async function place(file: FileSystemFileHandle, path: string): Promise<void> {
   const move = async (): Promise<void> => {
     const [folder, name] = await locate(path, true);
@@ -21,12 +21,13 @@ export async function place(file: FileSystemFileHandle, path: string): Promise<v
   };
   await move().catch((error: DOMException) => {
     if (error.name !== 'NotFoundError') throw error;
-    forgetFolder(); // it was deleted at the same moment
+    // the folder was deleted after it had been looked up
+    forgetFolder();
     return move();
   });
 }
 
-/** Opens a file to write into it as it is. Nobody else can, until it is closed. */
+/** Opens an existing file for writing. Until it is closed, nobody else can open it. */
 export async function openFile(file: FileSystemFileHandle, append = false): Promise<{ write: Write; close(): void; undo(): void }> {
   const access = await ask(file, () => file.createSyncAccessHandle());
   const start = append ? access.getSize() : 0;
@@ -35,7 +36,7 @@ export async function openFile(file: FileSystemFileHandle, append = false): Prom
   return {
     write(chunk) {
       const written = access.write(chunk, { at: position });
-      // a browser without room may answer a negative number as a huge one
+      // when there is no room left, browsers may return a negative number, which arrives here as a very large one
       if (written !== chunk.length) throw new DOMException('The disk is full', 'QuotaExceededError');
       position += written;
     },
@@ -56,7 +57,7 @@ export async function fillFile<T>(file: FileSystemFileHandle, fill: (write: Writ
   }
 }
 
-/** Moves everything in a folder into another one. Folders can't be moved as a whole. */
+/** Moves the content of a folder into another one. Browsers can't move a whole folder. */
 export async function moveContent(from: FileSystemDirectoryHandle, to: FileSystemDirectoryHandle): Promise<void> {
   await Promise.all((await getChildren(from)).map(async (child) => {
     if (child.kind === 'directory') await moveContent(child, await getChildFolder(to, child.name, true));
@@ -64,7 +65,7 @@ export async function moveContent(from: FileSystemDirectoryHandle, to: FileSyste
   }));
 }
 
-/** Size of everything below a folder. */
+/** Total size of all files in a folder, in bytes. */
 export async function sizeOf(folder: FileSystemDirectoryHandle): Promise<number> {
   const sizes = await Promise.all((await getChildren(folder)).map(async (child) => (
     child.kind === 'directory' ? sizeOf(child) : (await ask(child, () => child.getFile())).size

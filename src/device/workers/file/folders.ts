@@ -4,7 +4,10 @@ import { FILES_FOLDER, pathParts } from '@/device/files/paths';
 
 const WORK_FOLDER = 'unfinished';
 
-/** Folders that have been looked up, by path. Each step of a look-up takes as long as reading a small file. */
+/**
+ * Folders that have been looked up already, by path. Looking up each folder of a path takes as long as reading a small
+ * file.
+ */
 const known = new Map<string, FileSystemDirectoryHandle>();
 
 export async function getChildFolder(folder: FileSystemDirectoryHandle, name: string, create = false): Promise<FileSystemDirectoryHandle> {
@@ -27,7 +30,7 @@ export async function removeChild(folder: FileSystemDirectoryHandle, name: strin
   await ask(folder, (handle) => handle.removeEntry(name, { recursive: true }));
 }
 
-/** The folder at a path below the app's files. */
+/** Looks up a folder below the folder of the app's files. */
 export async function getFolder(parts: string[], create = false): Promise<FileSystemDirectoryHandle> {
   const path = parts.join('/');
   let folder = known.get(path);
@@ -40,14 +43,14 @@ export async function getFolder(parts: string[], create = false): Promise<FileSy
   return folder;
 }
 
-/** Says that a folder isn't there any more; without a path, that any may be gone. */
+/** Must be called when a folder has been deleted or moved. Without a path, all folders are looked up anew. */
 export function forgetFolder(path?: string): void {
   for (const other of known.keys()) {
     if (path === undefined || `${other}/`.startsWith(`${path}/`)) known.delete(other);
   }
 }
 
-/** The folder that something lies in, and its name there. */
+/** The folder that contains a file or folder, and the name in it. */
 export async function locate(path: string, create = false): Promise<[folder: FileSystemDirectoryHandle, name: string]> {
   const parts = pathParts(path);
   const name = parts.pop();
@@ -55,7 +58,7 @@ export async function locate(path: string, create = false): Promise<[folder: Fil
   return [await getFolder(parts, create), name];
 }
 
-/** The file or folder at a path. */
+/** Looks up the file or folder at a path. */
 export async function find(path: string): Promise<FileSystemDirectoryHandle | FileSystemFileHandle> {
   if (!pathParts(path).length) return getFolder([]);
   const [folder, name] = await locate(path);
@@ -65,34 +68,38 @@ export async function find(path: string): Promise<FileSystemDirectoryHandle | Fi
   });
 }
 
-/** The content of a file as it is now, read when it is used. */
+/** The content of a file at this moment. The browser reads it when it is used. */
 export async function readFile(path: string): Promise<File> {
   return ask(await getChildFile(...await locate(path)), (file) => file.getFile());
 }
 
-// What is being written lies apart until it is complete. Each worker has a folder there, and holds a lock of its name: what belongs
-// to nobody was left by an app that was killed.
+// Files are written to a separate folder and moved to their path when they are complete. There, each worker has a
+// folder of its own and holds a lock with the same name. Folders without a lock are left over from an app that was
+// ended, and are deleted.
 const workFolder = (async () => {
   const work = await getChildFolder(await navigator.storage.getDirectory(), WORK_FOLDER, true);
   const own = crypto.randomUUID();
   await new Promise<void>((got) => void navigator.locks.request(own, () => new Promise(() => got())));
   for (const { name } of await getChildren(work)) {
     void navigator.locks.request(name, { ifAvailable: true }, async (lock) => {
-      if (lock) await removeChild(work, name).catch(() => undefined); // the next start tries again
+      if (lock) await removeChild(work, name).catch(() => undefined); // if this fails, the next start tries again
     });
   }
   return getChildFolder(work, own, true);
 })();
 let count = 0;
 
-/** Gives some work a new name in the folder for unfinished things. When it fails, what is there is removed. */
+/**
+ * Calls a function with a new name in the folder for unfinished files. If the function fails, deletes the file or
+ * folder with that name.
+ */
 export async function inWorkFolder<T>(work: (folder: FileSystemDirectoryHandle, name: string) => Promise<T>): Promise<T> {
   const folder = await workFolder;
   const name = String(count++);
   try {
     return await work(folder, name);
   } catch (error) {
-    await removeChild(folder, name).catch(() => undefined); // it may not have come so far
+    await removeChild(folder, name).catch(() => undefined); // may fail because the file was not created yet
     throw error;
   }
 }

@@ -1,9 +1,12 @@
 type Take = (piece: Uint8Array) => void;
 
-/** One buffer takes every piece, or a large file would fill the memory with them. */
+/**
+ * Size of the buffer that is used for all pieces, in bytes. With a new buffer for each piece, a large file would fill
+ * the memory.
+ */
 const BUFFER_SIZE = 262144;
 
-/** Hands over a stream's content piece by piece. What is not used at once is gone with the next piece. */
+/** Reads a stream in pieces. Each piece must be used at once, as the next one overwrites it. */
 export async function readPieces(stream: ReadableStream<Uint8Array<ArrayBuffer>>, take: Take): Promise<void> {
   const read = openStream(stream);
   for (let piece = await read(); piece; piece = await read()) take(piece);
@@ -13,7 +16,8 @@ function openStream(stream: ReadableStream<Uint8Array<ArrayBuffer>>): () => Prom
   let reader: ReadableStreamBYOBReader;
   try {
     reader = stream.getReader({ mode: 'byob' });
-  } catch { // Safari can't fill a given buffer before version 26.4
+  } catch {
+    // before version 26.4, Safari can't read into an existing buffer
     const simple = stream.getReader();
     return async () => (await simple.read()).value;
   }

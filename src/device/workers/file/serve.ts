@@ -1,7 +1,7 @@
 import { FileError, FileErrorCode, TransferError } from '@/device/files/errors';
 import type { Answer, ErrorRecord, Request, Task } from '@/device/files/messages';
 
-/** Reports come at most so often, in milliseconds: each costs the page some work. */
+/** Shortest time between two progress reports, in milliseconds, as each one causes work in the page. */
 const REPORT_INTERVAL = 100;
 
 const CODES: Record<string, [FileErrorCode, string]> = {
@@ -12,7 +12,7 @@ const CODES: Record<string, [FileErrorCode, string]> = {
   InvalidModificationError: [FileErrorCode.INVALID_MODIFICATION, 'The folder is not empty.'],
 };
 
-/** Runs the named functions when the page asks for them. Each is given its task after its arguments. */
+/** Lets the page call the given functions. Each gets its task as the last argument. */
 export function serve(functions: Record<string, (...args: never[]) => unknown>): void {
   const running = new Map<number, AbortController>();
   const answer = (message: Answer): void => postMessage(message);

@@ -6,21 +6,22 @@ import { writeFile } from './contents';
 import { readFile } from './folders';
 import { readPieces } from './pieces';
 
-/** A connection that gives nothing for so long, in milliseconds, is a broken one. */
+/** If no data arrive for this time, in milliseconds, the connection counts as lost. */
 const SILENCE = 60000;
 
-/** A site that has got a large file stores it, and may look for viruses, before it answers. */
+/** The same after an upload. The site has to store the file, and may check it for viruses, before it answers. */
 const SILENCE_AFTER_UPLOAD = 240000;
 
 /**
- * In bytes. What grows beyond this, and beyond what the server has said, may never end: a picture in somebody's text can be made to fill the
- * device.
+ * Largest size of a download whose size the server has not announced correctly, in bytes. Otherwise, a picture in
+ * somebody's text could refer to an endless file that fills the device.
  */
 const LARGEST_SURPRISE = 500_000_000;
 
 export async function download(url: string, path: string, task: Task): Promise<DownloadedFile> {
   return transfer(url, task, async (signal, heard) => {
-    const response = await fetch(url, { signal, cache: 'no-store' }); // the browser need not keep a second copy
+    // prevents the browser from keeping a second copy of the file
+    const response = await fetch(url, { signal, cache: 'no-store' });
     const { ok, status, body } = response;
     if (!ok || !body) throw refused(url, status);
 
@@ -33,7 +34,8 @@ export async function download(url: string, path: string, task: Task): Promise<D
         size += piece.length;
         if (size > Math.max(total ?? 0, LARGEST_SURPRISE)) throw new TransferError(TransferErrorCode.FILE, url, 'The file doesn’t end.');
         write(piece);
-        task.progress(size, total && size <= total ? total : undefined); // compressed on the way, it grows beyond
+        // if the server has compressed the file, its size here is larger than what was announced
+        task.progress(size, total && size <= total ? total : undefined);
       });
       return { size, type };
     });
@@ -47,7 +49,8 @@ export async function upload(url: string, file: FileUpload, task: Task): Promise
   form.append(file.field, content.slice(0, content.size, file.type ?? content.type), file.name);
 
   return transfer(url, task, (signal, heard) => new Promise((resolve, reject) => {
-    const request = new XMLHttpRequest(); // `fetch` doesn't tell how far an upload is
+    // `fetch` doesn't report the progress of an upload
+    const request = new XMLHttpRequest();
     request.upload.onprogress = ({ loaded, total }) => {
       heard();
       task.progress(loaded, total);
@@ -65,9 +68,10 @@ export async function upload(url: string, file: FileUpload, task: Task): Promise
 }
 
 /**
- * Runs a transfer until it ends, somebody stops it, or nothing moves any more, and says what went wrong.
+ * Runs a download or upload until it is complete, is stopped, or receives no more data. If it fails, says why.
  *
- * @param work Calls `heard` whenever bytes have come or gone, with how long it may be silent now if that is longer than usual.
+ * @param work Must call `heard` whenever data have been sent or received. The argument is how long the next data may
+ * take, if that is longer than usual.
  */
 async function transfer<T>(url: string, task: Task, work: (signal: AbortSignal, heard: (patience?: number) => void) => Promise<T>): Promise<T> {
   const stopped = new AbortController();
@@ -86,7 +90,8 @@ async function transfer<T>(url: string, task: Task, work: (signal: AbortSignal, 
   } finally {
     clearTimeout(silence);
     task.signal.removeEventListener('abort', stop);
-    stop(); // when the disk is full, nobody wants the rest
+    // stops the download if writing has failed, for example because the disk is full
+    stop();
   }
 }
 
@@ -99,7 +104,7 @@ function explain(url: string, error: Error, isStopped: boolean): Error {
   if (error.name === 'QuotaExceededError') {
     return new TransferError(TransferErrorCode.FILE, url, 'The device has no room for this file.', `EDQUOT: ${error.message}`);
   }
-  // Without a network, it can be done again later; after a server that hangs up, that is no good.
+  // Without a network, the app tries again later. If the server has ended the connection, trying again would not help.
   if (isStopped || !navigator.onLine) return new TransferError(TransferErrorCode.ABORTED, url, 'The transfer was stopped.', error.message);
   if (!URL.canParse(url, location.href)) return new TransferError(TransferErrorCode.INVALID_URL, url, 'This is no address.', error.message);
   return new TransferError(TransferErrorCode.CONNECTION, url, 'The connection broke.', error.message);

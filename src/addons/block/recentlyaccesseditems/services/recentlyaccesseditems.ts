@@ -19,7 +19,7 @@ interface RecentItemAnswer {
   icon?: string;
   /** In seconds. */
   timeaccess: number;
-  /** As it stands in HTML. */
+  /** As it is written in HTML, so "&" may be "&amp;". */
   viewurl: string;
   purpose?: string;
 }
@@ -61,7 +61,7 @@ export class AddonBlockRecentlyAccessedItemsProvider {
     return `${ROOT_CACHE_KEY}recentitems`;
   }
 
-  /** The user may have opened them elsewhere: the app remembers the later time. */
+  /** Stores when activities were opened. The user may have opened them on another device, so the later time counts. */
   private async storeViews(items: RecentItemAnswer[], siteId: string): Promise<void> {
     const views = await CoreCourse.getCertainModulesViewed(items.map(({ cmid }) => cmid), siteId);
     for (const { cmid, courseid, timeaccess } of items) {

@@ -13,24 +13,24 @@ import type {
 
 export interface AddonBlockTimelineSectionData {
   events: AddonBlockTimelineDayEvents[];
-  /** After which the next page begins; absent when there is none. */
+  /** Id of the event after which the next page begins; absent when there is no next page. */
   lastEventId?: number;
   canLoadMore: boolean;
   loadingMore: boolean;
 }
 
-/** Only the day on which they happen matters, and today it is too late to prepare. */
+/** Types of events that say when something opens. They are only shown before the day on which it opens. */
 const OPENING_EVENTS = ['open', 'opensubmission'];
 
 /** One list of the timeline: the events of all courses, or those of one. */
 export class AddonBlockTimelineSection {
   private readonly subject: BehaviorSubject<AddonBlockTimelineSectionData>;
-  /** What there is of it, now and later. */
+  /** What the list shows, now and after each change. */
   readonly data$: Observable<AddonBlockTimelineSectionData>;
 
   /**
-   * @param search Null where one can't search.
-   * @param overdue Whether to keep only what is late.
+   * @param search Null where the site offers no search.
+   * @param overdue Whether to keep only events that are overdue.
    * @param course For which course the list is.
    * @param courseEvents The first events of that course, for the first load.
    * @param canLoadMore Id of the event after which there are more.
@@ -49,7 +49,7 @@ export class AddonBlockTimelineSection {
     this.data$ = this.subject.asObservable();
   }
 
-  /** Of how many days there is something to show. */
+  /** The number of days for which there is something to show. */
   get days(): number {
     return this.subject.value.events.length;
   }
@@ -57,14 +57,18 @@ export class AddonBlockTimelineSection {
   /**
    * Loads what a new list begins with.
    *
-   * @param days How many there were in the list whose place this one takes: the user may have loaded more of it.
+   * @param days How many days the list had whose place this one takes. The user may have loaded more of it, and should
+   * find as many again.
    */
   async begin(watcher: CoreLoadWatcher, days = 0): Promise<void> {
     do await this.loadMore(watcher);
     while (this.subject.value.canLoadMore && this.days < days);
   }
 
-  /** Adds the next page that has something to show: all of a page may lie outside the dates. */
+  /**
+   * Adds the next page with something to show. A whole page may lie outside the wanted dates, and then the one after it
+   * is loaded.
+   */
   async loadMore(watcher?: CoreLoadWatcher): Promise<void> {
     const { events, lastEventId } = this.subject.value;
     this.publish({ loadingMore: true });
@@ -102,7 +106,7 @@ export class AddonBlockTimelineSection {
     return this.dateRange.to === undefined ? Infinity : AddonBlockTimeline.getDayStart(this.dateRange.to);
   }
 
-  /** Whether all that follows is too late. */
+  /** Whether all events after this page are too late for the wanted dates. */
   private reachesEnd({ events }: AddonBlockTimelineEventPage): boolean {
     return (events.at(-1)?.timesort ?? 0) >= this.getEnd();
   }

@@ -14,7 +14,7 @@ interface EventsAnswer {
 }
 
 const ROOT_CACHE_KEY = 'myoverview:';
-/** Days that have passed, of which one may still want to see what was due. */
+/** How many past days are read, so that people also see what was due lately. */
 const PAST_DAYS = 14;
 const EVENTS_LIMIT = 20;
 const EVENTS_LIMIT_PER_COURSE = 10;
@@ -25,7 +25,7 @@ export class AddonBlockTimelineProvider {
   static readonly EVENTS_LIMIT = EVENTS_LIMIT;
   static readonly EVENTS_LIMIT_PER_COURSE = EVENTS_LIMIT_PER_COURSE;
 
-  /** @param afterEventId Where the page begins. */
+  /** @param afterEventId Id of the event after which the page begins. */
   getActionEventsByTimesortObservable(
     afterEventId?: number, searchValue = '', { siteId, readingStrategy }: CoreCourseReadOptions = {},
   ): Observable<AddonBlockTimelineEventPage> {
@@ -36,7 +36,8 @@ export class AddonBlockTimelineProvider {
         timesortfrom, limitnum: EVENTS_LIMIT, limittononsuspendedevents: true, ...getOptionalParams(afterEventId, searchValue),
       }, {
         ...getPreSets(this.getActionEventsByTimesortCacheKey(afterEventId, EVENTS_LIMIT), searchValue, readingStrategy),
-        getCacheUsingCacheKey: true, // the first day is another one tomorrow
+        // The dates in the request change every day, so the stored answer is found by its key and not by the request.
+        getCacheUsingCacheKey: true,
         uniqueCacheKey: true,
       }).pipe(map((answer) => toPage(answer, EVENTS_LIMIT, timesortfrom)));
     });
@@ -60,7 +61,8 @@ export class AddonBlockTimelineProvider {
         { timesortfrom, courseids: courseIds, limitnum: EVENTS_LIMIT_PER_COURSE, ...getOptionalParams(undefined, searchValue) },
         {
           ...getPreSets(this.getActionEventsByCoursesCacheKey(), searchValue, readingStrategy),
-          getEmergencyCacheUsingCacheKey: true, // offline, what was read yesterday has to do
+          // offline, an answer from an earlier day has to do, although its request had other dates
+          getEmergencyCacheUsingCacheKey: true,
           uniqueCacheKey: true,
         },
       ).pipe(map(({ groupedbycourse }) => Object.fromEntries(
@@ -73,7 +75,7 @@ export class AddonBlockTimelineProvider {
     return CoreRxUtils.promiseOfFirstValue(this.getActionEventsByCoursesObservable(courseIds, searchValue, { siteId }));
   }
 
-  /** @param afterEventId Where the page begins. */
+  /** @param afterEventId Id of the event after which the page begins. */
   getActionEventsByCourseObservable(
     courseId: number, afterEventId?: number, searchValue = '', { siteId, readingStrategy }: CoreCourseReadOptions = {},
   ): Observable<AddonBlockTimelineEventPage> {
@@ -130,7 +132,7 @@ function getOptionalParams(aftereventid?: number, searchvalue?: string): Record<
   return { ...aftereventid && { aftereventid }, ...searchvalue && { searchvalue } };
 }
 
-/** Nobody searches for the same again and again, and what is new should be found. */
+/** Answers to searches are not stored: hardly anybody repeats a search, and it has to find new events. */
 function getPreSets(cacheKey: string, searchValue: string, readingStrategy?: CoreSitesReadingStrategy): CoreSiteWSPreSets {
   if (searchValue) return { cacheKey: `${cacheKey}:${searchValue}`, getFromCache: false };
   return { cacheKey, ...CoreSites.getReadingStrategyPreSets(readingStrategy) };

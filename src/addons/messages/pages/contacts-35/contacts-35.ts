@@ -1,4 +1,5 @@
 import { Component, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreApp } from '@/core/services/app';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -26,6 +27,8 @@ export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
   contactTypes = this.noSearchTypes;
   contacts: Record<string, AddonMessagesContact[] | undefined> = { online: [], offline: [], strangers: [], [SEARCH]: [] };
   hasContacts = false;
+  /** Whether there is nobody to show because the contacts could not be loaded. */
+  hasFailed = false;
   loaded = false;
   loadingMessage = '';
   searchString = '';
@@ -54,7 +57,7 @@ export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
     return this.contacts[type]?.filter(({ profileimageurl, profileimageurlsmall }) => profileimageurl || profileimageurlsmall) ?? [];
   }
 
-  async refreshData(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+  async refreshData(refresher?: CoreRefresher | null): Promise<void> {
     if (this.searchString) {
       await this.performSearch(this.searchString);
     } else {
@@ -89,7 +92,9 @@ export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
       const contacts = await AddonMessages.getAllContacts();
       for (const [type, people] of Object.entries(contacts)) this.contacts[type] = sortUsers(people);
       this.clearSearch();
+      this.hasFailed = false;
     } catch (error) {
+      this.hasFailed = !this.hasContacts;
       this.showError(error);
     }
   }

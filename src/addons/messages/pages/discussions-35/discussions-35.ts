@@ -1,5 +1,6 @@
 import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreMainMenuDeepLinkManager } from '@/core/features/mainmenu/classes/deep-link-manager';
 import { CorePushNotificationsDelegate } from '@/core/features/pushnotifications/services/pushnotifications-delegate';
@@ -24,6 +25,8 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
 
   /** The newest first. */
   discussions: AddonMessagesDiscussion[] = [];
+  /** Whether there are none because they could not be loaded. */
+  hasFailed = false;
   loaded = false;
   loadingMessage = '';
   search: { showResults: boolean; results: AddonMessagesFoundMessage[] } = { showResults: false, results: [] };
@@ -64,7 +67,7 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
     this.subscriptions.forEach((subscription) => subscription.unsubscribe());
   }
 
-  async refreshData(refresher?: HTMLIonRefresherElement | null, refreshUnreadCounts = true): Promise<void> {
+  async refreshData(refresher?: CoreRefresher | null, refreshUnreadCounts = true): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
       AddonMessages.invalidateDiscussionsCache(this.siteId), refreshUnreadCounts && AddonMessages.invalidateUnreadConversationCounts(this.siteId),
     ]);
@@ -119,7 +122,9 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
         AddonMessages.getDiscussions(this.siteId), AddonMessages.getUnreadConversationCounts(this.siteId),
       ]);
       this.discussions = Object.values(discussions).sort((a, b) => (b.message?.timecreated ?? 0) - (a.message?.timecreated ?? 0));
+      this.hasFailed = false;
     } catch (error) {
+      this.hasFailed = !this.discussions.length;
       void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.errorwhileretrievingdiscussions', true);
     }
     this.loaded = true;

@@ -32,8 +32,8 @@ export class AddonModAssignFeedbackPluginBaseComponent {
     return data;
   }
 
-  /** Has the site asked again for what the component has read. */
+  /** Makes everything old that the component has read, so that the site is asked again. */
   async invalidate(): Promise<void> {
-    // for those that read something
+    // most components read nothing of their own
   }
 }

@@ -12,10 +12,10 @@ import { AddonModAssignOffline } from '../services/assign-offline';
 import { readGradebook } from '../services/assign/gradebook';
 import type { AddonModAssignAssign, AddonModAssignFeedback } from '../types';
 
-/** A way of grading that the app offers. Others have forms of their own on the site. */
+/** The only grading method that the app supports. For all others, teachers need the site's own forms. */
 const SIMPLE = 'simple';
 
-/** Something that is judged beside the grade. */
+/** An outcome, which is rated in addition to the grade. */
 export interface AddonModAssignOutcome {
   id: string;
   name: string;
@@ -23,9 +23,9 @@ export interface AddonModAssignOutcome {
   options?: CoreGradesMenuItem[];
   /** The value of the chosen option; 0 for none. */
   selectedId: number;
-  /** What the gradebook says. */
+  /** The result as the gradebook shows it. */
   selected: string;
-  /** When it was judged in the gradebook, in seconds. */
+  /** When the outcome was rated in the gradebook, in seconds. */
   modified: number;
   /** Number of its item in the gradebook. Only those with options have one. */
   itemNumber?: number;
@@ -38,25 +38,25 @@ export class AddonModAssignGradingForm {
   /** The value of an option of the scale, or points as the user writes numbers. */
   grade?: string | number;
   scale?: CoreGradesMenuItem[];
-  /** What the gradebook says. */
+  /** The grade as the gradebook shows it. */
   gradebookGrade?: string;
-  /** What the assignment says before the grade is released. */
+  /** The grade as the assignment shows it before it is released to the gradebook. */
   unreleasedGrade?: string;
   outcomes: AddonModAssignOutcome[] = [];
   areOutcomesDisabled = false;
   addAttempt = false;
   applyToAll = false;
-  /** Whether the gradebook allows no change. */
+  /** Whether the grade can't be changed here, as it is locked in the gradebook. */
   disabled = false;
   lang = '';
-  /** Whether the grade in the form is one that waits on the device. */
+  /** Whether the grade in the form is stored on the device and not sent yet. */
   hasOfflineGrade = false;
 
-  /** Whether what waits on the device is a comment without a grade. */
+  /** Whether a comment without a grade waits on the device. */
   private waitsWithoutGrade = false;
   /** When the grade was changed in the gradebook, in seconds. */
   private modified = 0;
-  /** The state that needs no saving. */
+  /** The form's values when they were saved last: as long as they are the same, there is nothing to save. */
   private saved = '';
 
   /** Whether the app can save the grade. */
@@ -68,7 +68,10 @@ export class AddonModAssignGradingForm {
     return this.saved !== this.describeState();
   }
 
-  /** The form for a user's grade. Nothing when the site doesn't let one grade, or there is no grade. */
+  /**
+   * Makes the form for a user's grade. Answers nothing when the site doesn't let the user grade, or the assignment has
+   * no grade.
+   */
   static async load(
     assign: AddonModAssignAssign, userId: number, feedback?: AddonModAssignFeedback, gradingStatus?: string,
   ): Promise<AddonModAssignGradingForm | undefined> {
@@ -91,18 +94,19 @@ export class AddonModAssignGradingForm {
     return form;
   }
 
-  /** The grade as the site takes it, -1 for none. Throws when there is no number. */
+  /** The grade as the site takes it, or -1 for none. Throws when the field holds no number. */
   getValue(): number {
     if (this.scale && Number(this.grade) === 0) return -1;
-    // nobody can enter one, or nobody has done so: a comment still counts
+    // The grade can't be entered, or was left out when the comment was stored on the device. The comment can be sent
+    // without one.
     if ((this.disabled || this.waitsWithoutGrade) && !this.grade) return -1;
     const value = CoreUtils.unformatFloat(this.grade, true);
-    // no points are not 0 points: the teacher may only have written a comment
+    // An empty field must not count as 0 points, as the teacher may only have written a comment.
     if (typeof value !== 'number') throw new CoreError(Translate.instant('core.grades.badgrade'));
     return value;
   }
 
-  /** The chosen options by the numbers of their grade items. */
+  /** The chosen options, by the numbers of their items in the gradebook. */
   getOutcomes(): Record<number, number> {
     return Object.fromEntries(this.outcomes.filter(({ itemNumber, selectedId }) => itemNumber && selectedId)
       .map(({ itemNumber, selectedId }) => [itemNumber, selectedId]));
@@ -155,7 +159,7 @@ export class AddonModAssignGradingForm {
     this.modified = modified;
   }
 
-  /** Shows what waits on the device, unless the site has something newer. */
+  /** Puts a grade that waits on the device into the form, unless the site has something newer. */
   private async takeOfflineGrade({ id }: AddonModAssignAssign, userId: number, feedback?: AddonModAssignFeedback): Promise<void> {
     const offline = await CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmissionGrade(id, userId));
     if (!offline || (feedback?.gradeddate || 0) >= offline.timemodified) return;

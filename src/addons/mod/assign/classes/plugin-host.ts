@@ -7,14 +7,17 @@ import { ADDON_MOD_ASSIGN_COMPONENT } from '../constants';
 import { getSubmissionPluginAttachments, getSubmissionPluginText } from '../services/assign/states';
 import type { AddonModAssignAssign, AddonModAssignPlugin, AddonModAssignSubmission } from '../types';
 
-/** What a host wants to know of its delegate. */
+/** What the components need from the delegate for their kind of plugin. */
 interface PluginDelegate {
   whenHandlersUpdated(): Promise<void>;
   getPluginName(plugin: AddonModAssignPlugin): string | undefined;
   isPluginSupported(type: string): boolean;
 }
 
-/** Base of what shows a plugin by the component of its handler or, without one, its text and files. Its template is `plugin-host.html`. */
+/**
+ * Base class of the components that show a plugin of an assignment. They use the component of the plugin's handler. If
+ * there is no handler, they show the text and the files of the plugin. Their template is `plugin-host.html`.
+ */
 @Directive()
 export abstract class AddonModAssignPluginHost implements OnInit {
   @Input() assign!: AddonModAssignAssign;
@@ -25,14 +28,14 @@ export abstract class AddonModAssignPluginHost implements OnInit {
 
   readonly component = ADDON_MOD_ASSIGN_COMPONENT;
   pluginComponent?: Type<unknown>;
-  /** What the plugin's component is given. */
+  /** The inputs of the plugin's component. */
   data?: object;
   text = '';
   files: CoreWSFile[] = [];
   notSupported = false;
   /** Whether the text and files can be shown. */
   pluginLoaded = false;
-  /** Whether its component could not be loaded, as on a bad line. */
+  /** Whether the plugin's component could not be loaded, which happens on a bad line. */
   hasFailed = false;
 
   /** Key of the text that says that there is no handler. */
@@ -46,7 +49,7 @@ export abstract class AddonModAssignPluginHost implements OnInit {
     await this.load();
   }
 
-  /** Can be tried again when it has failed. */
+  /** Loads the component of the plugin. After a failure, this can be called again. */
   async load(refresher?: CoreRefresher): Promise<void> {
     try {
       await this.loadPlugin();
@@ -59,14 +62,14 @@ export abstract class AddonModAssignPluginHost implements OnInit {
     }
   }
 
-  /** Whether the plugin can be read from the form around it. */
+  /** Whether the plugin has loaded, so that its part of the form can be read. */
   get isReady(): boolean {
     if (!this.pluginComponent) return this.pluginLoaded;
     const instance = this.dynamicComponent?.instance as { isReady?: boolean } | undefined;
     return !!instance && instance.isReady !== false;
   }
 
-  /** Has the site asked again for what the plugin's component has read. */
+  /** Makes everything old that the plugin's component has read, so that the site is asked again. */
   async invalidate(): Promise<void> {
     await this.dynamicComponent?.callComponentMethod<Promise<void>>('invalidate');
   }

@@ -13,23 +13,24 @@ export class AddonModAssignSubmissionPluginBaseComponent {
   @Input() plugin!: AddonModAssignPlugin;
   @Input() configs: AddonModAssignPluginConfig = {};
   @Input() edit = false;
-  /** Whether an edit can be stored on the device. */
+  /** Whether changes can be stored on the device if there is no connection. */
   @Input() allowOffline = false;
 
-  /** Whether it has what it edits. Before that, a form holds nothing of it. */
+  /** Whether the plugin has loaded what it edits. Before that, an empty field doesn't mean that there is nothing. */
   get isReady(): boolean {
     return true;
   }
 
-  /** What waits on the device. Nothing when a teacher looks at somebody else's work. */
+  /** What the user has stored on the device. Nothing when a teacher looks at somebody else's work. */
   protected async getOffline(): Promise<AddonModAssignOfflineSubmission | undefined> {
-    const { userid } = this.submission; // a group has none
+    // the submission of a group has no user
+    const { userid } = this.submission;
     if (userid && userid !== CoreSites.getCurrentSiteUserId()) return undefined;
     return CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmission(this.assign.id));
   }
 
-  /** Has the site asked again for what the component has read. */
+  /** Makes everything old that the component has read, so that the site is asked again. */
   async invalidate(): Promise<void> {
-    // for those that read something
+    // most components read nothing of their own
   }
 }

@@ -33,7 +33,8 @@ it('tells how far each of them is, also on the device', async () => {
   playConnection('none');
   await AddonModAssignOffline.submitGradingForm(assign!.id, user('chiara').id, PRACTICE, 70, 0, false, '', false, {}, {});
   playConnection('wifi');
-  demoSite.failNext('sitemaintenance', { functionName: 'mod_assign_submit_grading_form' }); // so that it goes on waiting
+  // the grade can't be sent, and so goes on waiting on the device
+  demoSite.failNext('sitemaintenance', { functionName: 'mod_assign_submit_grading_form' });
 
   await source.invalidateCache();
   await source.loadAssignment(true);

@@ -39,7 +39,7 @@ export class AddonModAssignSubmissionsSource extends CoreRoutedItemsManagerSourc
     return { blindId: blindid, groupId: this.groupId, selectedStatus: this.SELECTED_STATUS };
   }
 
-  /** @param sync Whether to send what waits on the device first. */
+  /** @param sync Whether to send the work that waits on the device first. */
   async loadAssignment(sync = false): Promise<void> {
     const assign = await AddonModAssign.getAssignment(this.COURSE_ID, this.MODULE_ID);
     this.assign = assign;
@@ -98,7 +98,7 @@ export class AddonModAssignSubmissionsSource extends CoreRoutedItemsManagerSourc
     return all.filter((submission) => submission.status === status);
   }
 
-  /** Members of a group share their work, but not the state of their marks. */
+  /** The members of a group share one submission, but each of them has a state of their own in the marking workflow. */
   private getWorkflowStatus({ teamsubmission }: AddonModAssignAssign, { userid, gradingstatus }: AddonModAssignSubmissionFormatted): string | undefined {
     const own = teamsubmission ? this.submissions.find((submission) => submission.userid === userid) : undefined;
     return own?.gradingstatus || gradingstatus;
@@ -119,7 +119,8 @@ function getStatusOfGrade({ timemodified }: AddonModAssignSubmissionFormatted, g
 function describe(submission: AddonModAssignSubmissionFormatted, gradingStatus: string | undefined, isNotSynced: boolean): AddonModAssignSubmissionForList {
   const statusColor = AddonModAssign.getSubmissionStatusColor(submission.status);
   const gradingColor = AddonModAssign.getSubmissionGradingStatusColor(gradingStatus);
-  const isNeither = statusColor === 'danger' && gradingColor === 'danger'; // that nobody has graded nothing goes without saying
+  // when nothing was submitted, there is no need to say that it isn't graded either
+  const isNeither = statusColor === 'danger' && gradingColor === 'danger';
   const translationId = isNeither ? undefined : AddonModAssign.getSubmissionGradingStatusTranslationId(gradingStatus);
   return {
     ...submission,

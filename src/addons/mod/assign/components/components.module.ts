@@ -16,5 +16,6 @@ const COMPONENTS = [
 @NgModule({ imports: [CoreCourseActivityComponentsModule], declarations: COMPONENTS, exports: COMPONENTS })
 export class AddonModAssignComponentsModule {}
 
-// The app takes these components from here, so that their templates know their elements.
+// The app imports these components from here and not from their own files. So this module is loaded with them, and
+// their templates know the elements that they use.
 export { AddonModAssignEditFeedbackModalComponent, AddonModAssignIndexComponent };

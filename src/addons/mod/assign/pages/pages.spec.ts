@@ -53,7 +53,7 @@ it('work is saved only once all of it is on the page', async () => {
   const save = await findByText('page-addon-mod-assign-edit ion-button', 'Save');
   save.click();
   await CoreUtils.wait(300);
-  expect(read).toHaveBeenCalledTimes(2); // nobody has looked for changes
+  expect(read).toHaveBeenCalledTimes(2); // the page has not asked for changes
   show();
   const area = await find('page-addon-mod-assign-edit [contenteditable]');
   area.innerHTML = '<p>Bridges</p>';
@@ -88,6 +88,7 @@ it('a grade is sent once, however often one taps', async () => {
   done.click();
   done.click();
   const names = (): string[] => demoSite.received.map(({ name }) => name);
-  await vi.waitFor(() => expect(names()).toContain('mod_assign_get_submission_status'), PATIENCE); // the page shows what has come of it
+  // the page reads the submission again after it was sent
+  await vi.waitFor(() => expect(names()).toContain('mod_assign_get_submission_status'), PATIENCE);
   expect(names().filter((name) => name === 'mod_assign_submit_grading_form')).toHaveLength(1);
 });

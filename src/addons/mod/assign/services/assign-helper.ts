@@ -47,9 +47,10 @@ export class AddonModAssignHelperProvider {
     pluginsOf(submission).forEach((plugin) => AddonModAssignSubmissionDelegate.clearTmpData(assign, submission, plugin, inputData));
   }
 
-  /** Begins the new attempt with what was in the last one. */
+  /** Begins a new attempt with a copy of the last one. */
   async copyPreviousAttempt(assign: AddonModAssignAssign, previousSubmission: AddonModAssignSubmission): Promise<void> {
-    const siteId = CoreSites.getCurrentSiteId(); // files take a while, and the user may go to another account
+    // copying files takes a while, and the user may go to another account meanwhile
+    const siteId = CoreSites.getCurrentSiteId();
     const pluginData: AddonModAssignPluginData = {};
     await Promise.all(pluginsOf(previousSubmission).map((plugin) => (
       AddonModAssignSubmissionDelegate.copyPluginSubmissionData(assign, plugin, pluginData, undefined, siteId)
@@ -103,7 +104,7 @@ export class AddonModAssignHelperProvider {
     )));
   }
 
-  /** What is sent or, with `offline`, stored for an edit. */
+  /** Prepares an edit to be sent or, with `offline`, to be stored on the device. */
   async prepareSubmissionPluginData(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, inputData: AddonModAssignInputData, offline = false,
     siteId?: string,
@@ -143,7 +144,7 @@ export class AddonModAssignHelperProvider {
     )));
   }
 
-  // Files. A folder is that of a plugin.
+  // Files. Each plugin has a folder of its own.
 
   async storeSubmissionFiles(
     assignId: number, folderName: string, files: CoreFileEntry[], userId?: number, siteId?: string,
@@ -160,12 +161,12 @@ export class AddonModAssignHelperProvider {
     await CoreFile.removeDir(await AddonModAssignOffline.getSubmissionPluginFolder(assignId, folderName, userId, siteId));
   }
 
-  /** Answers the id of the draft item. */
+  /** Uploads a file. Answers the id of the draft area that holds it. */
   uploadFile(assignId: number, file: CoreFileEntry, itemId?: number, siteId?: string): Promise<number> {
     return CoreFileUploader.uploadOrReuploadFile(file, itemId, ADDON_MOD_ASSIGN_COMPONENT, assignId, siteId);
   }
 
-  /** Answers the id of the draft item. */
+  /** Uploads files. Answers the id of the draft area that holds them. */
   uploadFiles(assignId: number, files: CoreFileEntry[], siteId?: string): Promise<number> {
     return CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_ASSIGN_COMPONENT, assignId, siteId);
   }
@@ -183,6 +184,6 @@ const pluginsOf = (submission?: AddonModAssignSubmission): AddonModAssignPlugin[
 
 const sum = async (sizes: Promise<number>[]): Promise<number> => (await Promise.all(sizes)).reduce((total, size) => total + size, 0);
 
-/** A plugin that can't tell counts as unchanged. */
+/** If a plugin fails to answer, it counts as unchanged. */
 const some = async (answers: Promise<boolean>[]): Promise<boolean> =>
   (await Promise.all(answers.map((answer) => CoreUtils.ignoreErrors(answer, false)))).includes(true);

@@ -21,8 +21,8 @@ export type AddonModAssignOfflineGrade = Omit<AddonModAssignGradeRecord, 'plugin
 };
 
 /**
- * Keeps submissions and grades on the device until the site has them. A user id of 0, as submissions of groups have it, means the
- * user of the site.
+ * Stores submissions and grades on the device until they are sent to the site. Submissions of groups have the user id
+ * 0. Here, it stands for the user of the account.
  */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignOfflineProvider {
@@ -48,7 +48,7 @@ export class AddonModAssignOfflineProvider {
     await site.getDb().insertRecord(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, record);
   }
 
-  /** Remembers that the work is to be submitted for grading, beside what is stored of it. */
+  /** Notes that the work is to be submitted for grading. The work itself may be stored beside it or not. */
   async markSubmitted(
     assignId: number, courseId: number, submitted: boolean, acceptStatement: boolean, onlineTimemodified: number,
     userId?: number, siteId?: string,
@@ -69,10 +69,11 @@ export class AddonModAssignOfflineProvider {
   }
 
   /**
-   * The work has been sent, and only the request to grade it still waits. Changes nothing if the user has gone on meanwhile.
+   * To be called when the work has been sent and only the request to grade it still waits. Changes nothing if the user
+   * has edited the work meanwhile.
    *
-   * @param sent What was stored when it was sent.
-   * @param onlineTimemodified When the site's submission has changed with it.
+   * @param sent The record that was stored when the work was sent.
+   * @param onlineTimemodified When the site's submission was changed by it.
    */
   async keepRequest(sent: AddonModAssignSubmissionRecord, onlineTimemodified: number, siteId?: string): Promise<void> {
     const change = { plugindata: '{}', onlinetimemodified: onlineTimemodified };
@@ -140,7 +141,7 @@ export class AddonModAssignOfflineProvider {
     return this.readGrades(undefined, siteId);
   }
 
-  /** Ids of the assignments for which something waits. */
+  /** Ids of the assignments with changes that are not sent yet. */
   async getAllAssigns(siteId?: string): Promise<number[]> {
     const [submissions, grades] = await Promise.all([this.getAllSubmissions(siteId), this.getAllSubmissionsGrade(siteId)]);
     return CoreUtils.uniqueArray([...submissions, ...grades].map(({ assignid }) => assignid));
@@ -156,7 +157,7 @@ export class AddonModAssignOfflineProvider {
     return CorePath.concatenatePaths(CoreFile.getSiteFolder(site.getId()), `offlineassign/${assignId}/${userId || site.getUserId()}`);
   }
 
-  /** Where a plugin keeps the files of a submission. */
+  /** The folder in which a plugin keeps the files of a submission. */
   async getSubmissionPluginFolder(assignId: number, pluginName: string, userId?: number, siteId?: string): Promise<string> {
     return CorePath.concatenatePaths(await this.getSubmissionFolder(assignId, userId, siteId), pluginName);
   }

@@ -194,7 +194,8 @@ describe('grades made offline', () => {
   });
 
   it('count as sent, when all that got lost was the answer of the site', async () => {
-    await CoreSites.getRequiredCurrentSite().getDb().updateRecords(ADDON_MOD_ASSIGN_GRADES_TABLE, { timemodified: 100 }); // that of the site is newer
+    // the site's grade is newer than this one
+    await CoreSites.getRequiredCurrentSite().getDb().updateRecords(ADDON_MOD_ASSIGN_GRADES_TABLE, { timemodified: 100 });
     demoSite.breaksAfter = 'mod_assign_submit_grading_form';
     await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
     demoSite.offline = false;

@@ -43,7 +43,10 @@ const GRADES: CoreCourseActivityTable<AddonModAssignGradeRecord> = {
   table: ADDON_MOD_ASSIGN_GRADES_TABLE, idColumn: 'assignid', getTexts: (record) => getTexts(readGradeRecord(record)),
 };
 
-/** Stands for the time of a change that this device has made itself a moment ago. */
+/**
+ * Takes the place of the time of the last change on the site, when that change was made by this device but its time
+ * could not be read.
+ */
 const OWN_CHANGE = -1;
 
 /** Sends the submissions and grades that wait on the device. */
@@ -62,7 +65,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     super('AddonModAssignSyncProvider');
   }
 
-  /** By what the grade of a user is blocked while a teacher works on it. */
+  /** Name under which the sync of one user's grade is blocked while a teacher works on it. */
   getGradeSyncId(assignId: number, userId: number): string {
     return `assignGrade#${assignId}#${userId}`;
   }
@@ -71,7 +74,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     return AddonModAssignOffline.hasAssignOfflineData(assignId, siteId);
   }
 
-  /** @param force Whether to sync also those that were synced a moment ago. */
+  /** @param force Whether to include assignments that were synchronised only a short time ago. */
   async syncAllAssignments(siteId?: string, force = false): Promise<void> {
     await this.syncOnSites('all assignments', async (id) => {
       const assignIds = await AddonModAssignOffline.getAllAssigns(id);
@@ -82,7 +85,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
         if (!result?.updated) return;
         const { warnings, gradesBlocked } = result;
         const data: AddonModAssignSyncedEventData = { assignId, warnings, gradesBlocked };
-        await this.keepSyncWarnings(assignId, warnings, id); // the assignment shows them when it is opened
+        // the warnings are shown when the user opens the assignment
+        await this.keepSyncWarnings(assignId, warnings, id);
         CoreEvents.trigger(ADDON_MOD_ASSIGN_AUTO_SYNCED, data, id);
       }));
     }, siteId);
@@ -96,9 +100,13 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     return this.startSync(assignId, siteId, () => this.performSync(assignId, siteId), ADDON_MOD_ASSIGN_COMPONENT);
   }
 
-  /** Syncs for a page that shows the assignment: the others get to know, and the user what was dropped. Never fails. */
+  /**
+   * Syncs for a page that shows the assignment. Other pages are told by an event, and the user is told about work that
+   * the site has refused. Never fails.
+   */
   async syncForPage(assignId: number, page: Pick<AddonModAssignSyncedEventData, 'context' | 'submitId'>): Promise<void> {
-    const result = await CoreUtils.ignoreErrors(this.syncAssign(assignId)); // what waits goes on waiting
+    // if the sync fails, the work waits for the next one
+    const result = await CoreUtils.ignoreErrors(this.syncAssign(assignId));
     await this.showSyncWarnings(assignId);
     if (!result?.updated) return;
     const { warnings, gradesBlocked } = result;
@@ -108,7 +116,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   }
 
   private async performSync(assignId: number, siteId: string): Promise<AddonModAssignSyncResult> {
-    await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_ASSIGN_COMPONENT, assignId, siteId)); // they wait for the next time
+    // views that can't be sent wait for the next sync
+    await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_ASSIGN_COMPONENT, assignId, siteId));
 
     const result: AddonModAssignSyncResult = { warnings: [], updated: false, gradesBlocked: [] };
     const [submissions, grades] = await Promise.all([
@@ -143,7 +152,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     if (submission && Object.keys(stored.plugindata).length) await noteSentWork(assign, submission, stored, siteId);
     const isDone = await this.sendStoredChange(result, assign.name, row, async (record) => {
       if (!isRead) submission = await this.getSubmission(assign, options);
-      isRead = false; // what is sent changes it
+      // what is sent changes the submission on the site, so it has to be read again for the next change
+      isRead = false;
       sent = readSubmissionRecord(record);
       const submits = !!assign.submissiondrafts && !!sent.submitted;
       if (!Object.keys(sent.plugindata).length) {
@@ -153,14 +163,16 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 
       await this.sendWork(assign, submission, sent, options);
       if (!submits) return;
-      // only the request is left. If it fails, the next sync must not take this one's change for somebody else's
+      // Only the request to grade the work is left. If it fails, the next sync has to know when this device has changed
+      // the submission: otherwise it would take that for a change by somebody else.
       const saved = await CoreUtils.ignoreErrors(this.getSubmission(assign, options));
       isRead = !!saved;
       submission = saved ?? submission;
       await AddonModAssignOffline.keepRequest(record, saved?.timemodified ?? OWN_CHANGE, siteId);
     });
     if (isDone && sent) await this.deletePluginData(assign, submission, sent, siteId);
-    void CoreUtils.ignoreErrors(AddonModAssign.getSubmissionStatus(assign.id, options)); // for the next time without a connection
+    // stores the new state for the next time without a connection
+    void CoreUtils.ignoreErrors(AddonModAssign.getSubmissionStatus(assign.id, options));
   }
 
   private async sendWork(
@@ -171,7 +183,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     const pluginData: AddonModAssignPluginData = {};
     if (!submission || hasChanged(submission, offline)) {
       const found = await findWorkOnSite(assign, offline, options);
-      if (found === 'same') return; // only the site's answer to the last time got lost
+      // the work had arrived before, and only the site's answer was lost
+      if (found === 'same') return;
       if (!submission || found === 'other') throw refusal('addon.mod_assign.warningsubmissionmodified');
     }
     await Promise.all((submission.plugins ?? []).map((plugin) => (
@@ -183,7 +196,9 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   private async sendRequest(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, offline: AddonModAssignOfflineSubmission, siteId: string,
   ): Promise<void> {
-    if (submission?.status === AddonModAssignSubmissionStatuses.SUBMITTED) return; // it has arrived before, maybe in the second of the last save
+    // The work is submitted already: the request had arrived before, perhaps in the same second as the last save, so
+    // that the time of the change doesn't show it.
+    if (submission?.status === AddonModAssignSubmissionStatuses.SUBMITTED) return;
     if (submission && hasChanged(submission, offline)) throw refusal('addon.mod_assign.warningsubmissionmodified');
     await AddonModAssign.submitForGradingOnline(assign.id, !!offline.submissionstatement, siteId);
   }
@@ -191,7 +206,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   private async deletePluginData(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, offline: AddonModAssignOfflineSubmission, siteId: string,
   ): Promise<void> {
-    // without a submission, any plugin may have left something
+    // When there is no submission on the site, any of the plugins may have left files on the device.
     const owner = submission ?? { ...AddonModAssignHelper.createEmptySubmission(), userid: offline.userid };
     const plugins = submission?.plugins ?? AddonModAssignHelper.getPluginsEnabled(assign, 'assignsubmission');
     await Promise.all(plugins.map((plugin) => AddonModAssignSubmissionDelegate.deletePluginOfflineData(assign, owner, plugin, offline, siteId)));
@@ -214,14 +229,15 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       const offline = readGradeRecord(record);
       const { grade, outcomes } = takeNewerGrades(gradebook, offline);
       if ((feedback?.gradeddate || feedback?.grade?.timemodified || 0) > offline.timemodified) {
-        if (await isGradeOnSite(feedback, offline, siteId)) return; // only the site's answer to the last time got lost
+        // the grade had arrived before, and only the site's answer was lost
+        if (await isGradeOnSite(feedback, offline, siteId)) return;
         throw refusal('addon.mod_assign.warningsubmissiongrademodified');
       }
       await AddonModAssign.submitGradingFormOnline(
         assign.id, userid, grade, offline.attemptnumber, !!offline.addattempt, offline.workflowstate, !!offline.applytoall, outcomes,
         offline.plugindata, siteId,
       );
-      // the grade has arrived, whatever comes of these
+      // the site has the grade, so errors of these calls don't matter
       await CoreUtils.allPromisesIgnoringErrors([
         feedback && AddonModAssignHelper.discardFeedbackPluginData(assign.id, userid, feedback, siteId),
         AddonModAssign.getSubmissionStatus(assign.id, options),
@@ -236,7 +252,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       const { lastattempt } = await AddonModAssign.getSubmissionStatus(assign.id, options);
       return AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
     } catch (error) {
-      throw new CoreError(CoreTextUtils.getErrorMessageFromError(error) ?? ''); // also a refusal to show the submission is none of the work
+      // A plain error, as the site's refusal to show the submission must not count as a refusal of the work.
+      throw new CoreError(CoreTextUtils.getErrorMessageFromError(error) ?? '');
     }
   }
 
@@ -247,7 +264,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 
 export const AddonModAssignSync = makeSingletonProxy(AddonModAssignSyncProvider);
 
-/** Whether the submission on the site is another one than the work on the device was based on. */
+/** Whether the submission on the site has changed since the work on the device was begun. */
 const hasChanged = ({ timemodified }: AddonModAssignSubmission, { onlinetimemodified }: AddonModAssignOfflineSubmission): boolean =>
   onlinetimemodified !== OWN_CHANGE && onlinetimemodified !== timemodified;
 
@@ -255,5 +272,7 @@ const hasChanged = ({ timemodified }: AddonModAssignSubmission, { onlinetimemodi
 const getTexts = ({ plugindata }: AddonModAssignOfflineSubmission | AddonModAssignOfflineGrade): unknown[] =>
   Object.values(plugindata).map((value) => (value as { text?: unknown } | undefined)?.text);
 
-/** Drops a change as if the site had refused it: there is something newer. */
+/**
+ * An error that counts as a refusal by the site, so that the offline change is dropped: the site has something newer.
+ */
 const refusal = (reason: string): CoreWSError => new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) });

@@ -8,7 +8,9 @@ import * as states from './assign/states';
 import { AddonModAssignWrites } from './assign/writes';
 import { AddonModAssignSubmissionDelegate } from './submission-delegate';
 
-/** Assignments: what they ask for, what people hand in, and what they get for it. The parts in `assign/` do the work. */
+/**
+ * Reads assignments from the site, and sends submissions and grades. The files in `assign/` contain most of the code.
+ */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignProvider {
   static readonly COMPONENT = constants.ADDON_MOD_ASSIGN_COMPONENT;
@@ -72,7 +74,7 @@ export class AddonModAssignProvider {
     return unsupported;
   }
 
-  /** Whether there is work that nobody has graded since it was changed last. */
+  /** Whether the submission has not been graded yet, or was changed since. */
   async needsSubmissionToBeGraded(submission: AddonModAssignSubmissionFormatted, assignId: number): Promise<boolean> {
     const { status, gradingstatus, submitid: userId, blindid, timemodified } = submission;
     if (status !== constants.AddonModAssignSubmissionStatuses.SUBMITTED) return false;

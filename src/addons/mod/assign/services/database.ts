@@ -11,7 +11,7 @@ export interface AddonModAssignSubmissionRecord extends RowWithSent {
   userid: number;
   /** JSON. */
   plugindata: string;
-  /** When the site's submission was changed last, as far as the device knew. */
+  /** When the site's submission was changed last, as far as the device knew when the work was stored. */
   onlinetimemodified: number;
   timecreated: number;
   timemodified: number;
@@ -29,7 +29,7 @@ export interface AddonModAssignGradeRecord {
   addattempt: number;
   workflowstate: string;
   applytoall: number;
-  /** JSON, as the next one. */
+  /** JSON, as `plugindata`. */
   outcomes: string;
   plugindata: string;
   timemodified: number;

@@ -16,7 +16,7 @@ export interface AddonModAssignFeedbackHandler extends CoreDelegateHandler {
   /** As the site calls the plugin, such as "comments". */
   type: string;
 
-  /** What shows the feedback, and lets teachers edit it. Without one, its text and files are shown as they are. */
+  /** The component that shows the feedback, and lets teachers edit it. Without one, its text and files are shown. */
   getComponent?(plugin: AddonModAssignPlugin): MaybePromise<Type<unknown> | undefined>;
   getPluginFiles?(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, siteId?: string,
@@ -26,7 +26,9 @@ export interface AddonModAssignFeedbackHandler extends CoreDelegateHandler {
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
     userId: number,
   ): MaybePromise<boolean>;
-  /** Whether the site has what is in `pluginData`, as after a grade whose answer got lost. */
+  /**
+   * Whether the site already has what is in `pluginData`. That happens when a grade was sent and the answer got lost.
+   */
   isOnSite?(plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData): MaybePromise<boolean>;
   prefetch?(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, siteId?: string,
@@ -44,7 +46,10 @@ export interface AddonModAssignFeedbackHandler extends CoreDelegateHandler {
 type HandlerFunction = Exclude<keyof AddonModAssignFeedbackHandler, 'name' | 'type' | 'priority' | 'isEnabled'>;
 type ParametersOf<Name extends HandlerFunction> = Parameters<NonNullable<AddonModAssignFeedbackHandler[Name]>>;
 
-/** Answers for the plugins of which feedback consists. Before the questions without a promise, await `whenHandlersUpdated()`. */
+/**
+ * Calls the handlers of feedback plugins. Before the methods that don't answer a promise, await
+ * `whenHandlersUpdated()`.
+ */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignFeedbackDelegateService extends CoreDelegateWithDefaults<AddonModAssignFeedbackHandler> {
   protected override featurePrefix = 'AddonModAssignFeedbackDelegate_';

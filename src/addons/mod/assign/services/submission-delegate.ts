@@ -12,36 +12,38 @@ import { AddonModAssignDefaultSubmissionHandler } from './handlers/default-submi
 
 type MaybePromise<T> = T | Promise<T>;
 
-/** Knows one kind of work that people hand in. What a handler leaves out is answered by the default one. */
+/**
+ * Knows one kind of work that people hand in. For methods that a handler doesn't have, the default handler is called.
+ */
 export interface AddonModAssignSubmissionHandler extends CoreDelegateHandler {
   /** As the site calls the plugin, such as "onlinetext". */
   type: string;
 
   canEditOffline?(assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin): MaybePromise<boolean>;
-  /** Whether there is nothing in it. */
+  /** Whether the user has not entered anything. */
   isEmpty?(assign: AddonModAssignAssign, plugin: AddonModAssignPlugin): boolean;
-  /** Forgets what an edit that is over has left behind. */
+  /** Deletes what an edit has left in memory or on the device when it is over. */
   clearTmpData?(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
   ): void;
-  /** Adds a copy of what was in an earlier attempt to `pluginData`. */
+  /** Adds a copy of the content of an earlier attempt to `pluginData`. */
   copySubmissionData?(
     assign: AddonModAssignAssign, plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData, userId?: number, siteId?: string,
   ): MaybePromise<void>;
-  /** Deletes what the device keeps beside the offline record. */
+  /** Deletes files and the like that are stored beside the offline record. */
   deleteOfflineData?(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin,
     offlineData: AddonModAssignOfflineSubmission, siteId?: string,
   ): MaybePromise<void>;
-  /** What shows the work, or lets the user edit it. Without one, its text and files are shown as they are. */
+  /** The component that shows the work, or lets the user edit it. Without one, its text and files are shown. */
   getComponent?(plugin: AddonModAssignPlugin, edit?: boolean): MaybePromise<Type<unknown> | undefined>;
   getPluginFiles?(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, siteId?: string,
   ): MaybePromise<CoreWSFile[]>;
   getPluginName?(plugin: AddonModAssignPlugin): string;
-  /** How much has to be sent to copy an earlier attempt, in bytes. */
+  /** How many bytes have to be sent to copy an earlier attempt. */
   getSizeForCopy?(assign: AddonModAssignAssign, plugin: AddonModAssignPlugin): MaybePromise<number>;
-  /** How much has to be sent to save an edit, in bytes. */
+  /** How many bytes have to be sent to save an edit. */
   getSizeForEdit?(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
   ): MaybePromise<number>;
@@ -49,7 +51,10 @@ export interface AddonModAssignSubmissionHandler extends CoreDelegateHandler {
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
   ): MaybePromise<boolean>;
   isEnabledForEdit?(): MaybePromise<boolean>;
-  /** Whether the site has what is stored on the device, as after a save whose answer got lost. The plugin's texts are as they were written. */
+  /**
+   * Whether the site already has what is stored on the device. That happens when work was sent and the answer got lost.
+   * The texts of `plugin` are unfiltered, as they were written.
+   */
   isOnSite?(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin,
     offlineData: AddonModAssignOfflineSubmission, siteId?: string,
@@ -57,17 +62,20 @@ export interface AddonModAssignSubmissionHandler extends CoreDelegateHandler {
   prefetch?(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, siteId?: string,
   ): MaybePromise<void>;
-  /** Adds an edit to `pluginData`. Its files are uploaded, or with `offline` stored on the device. */
+  /** Adds an edit to `pluginData`. Its files are uploaded or, with `offline`, stored on the device. */
   prepareSubmissionData?(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
     pluginData: AddonModAssignPluginData, offline?: boolean, userId?: number, siteId?: string,
   ): MaybePromise<void>;
-  /** Adds what is stored on the device to `pluginData`, after uploading its files. */
+  /** Uploads the files that are stored on the device, and adds them and the stored data to `pluginData`. */
   prepareSyncData?(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin,
     offlineData: AddonModAssignOfflineSubmission, pluginData: AddonModAssignPluginData, siteId?: string,
   ): MaybePromise<void>;
-  /** Puts into `sentData`, a copy of what is stored, how the site can be asked for it when the user has gone on and files are gone. */
+  /**
+   * Adds to `sentData`, a copy of the stored data, what is needed to recognise this version on the site later. By then,
+   * the user may have changed the work and deleted files.
+   */
   describeSentData?(
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin,
     offlineData: AddonModAssignOfflineSubmission, sentData: AddonModAssignPluginData, siteId?: string,
@@ -77,7 +85,10 @@ export interface AddonModAssignSubmissionHandler extends CoreDelegateHandler {
 type HandlerFunction = Exclude<keyof AddonModAssignSubmissionHandler, 'name' | 'type' | 'priority' | 'isEnabled'>;
 type ParametersOf<Name extends HandlerFunction> = Parameters<NonNullable<AddonModAssignSubmissionHandler[Name]>>;
 
-/** Answers for the plugins of which submissions consist. Before the questions without a promise, await `whenHandlersUpdated()`. */
+/**
+ * Calls the handlers of submission plugins. Before the methods that don't answer a promise, await
+ * `whenHandlersUpdated()`.
+ */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignSubmissionDelegateService extends CoreDelegateWithDefaults<AddonModAssignSubmissionHandler> {
   protected override featurePrefix = 'AddonModAssignSubmissionDelegate_';

@@ -3,11 +3,12 @@ import { AddonModAssignSubmissionCommentsModule } from './comments/comments.modu
 import { AddonModAssignSubmissionFileModule } from './file/file.module';
 import { AddonModAssignSubmissionOnlineTextModule } from './onlinetext/onlinetext.module';
 
-/** What people hand in. */
+/** The kinds of work that people can hand in. */
 @NgModule({ imports: [AddonModAssignSubmissionCommentsModule, AddonModAssignSubmissionFileModule, AddonModAssignSubmissionOnlineTextModule] })
 export class AddonModAssignSubmissionModule {}
 
-// Whoever takes a component from here has its module as well, without which its template would not know its elements.
+// The app imports these components from here and not from their own files. So this module is loaded with them, and
+// their templates know the elements that they use.
 export { AddonModAssignSubmissionCommentsComponent } from './comments/comments';
 export { AddonModAssignSubmissionFileComponent } from './file/file';
 export { AddonModAssignSubmissionOnlineTextComponent } from './onlinetext/onlinetext';

@@ -1,7 +1,7 @@
 import type { AddonModChoiceOfflineResponse } from '../services/database';
 import type { AddonModChoiceOption } from '../types';
 
-/** What the options look like with an answer that the site doesn't have yet. */
+/** Answers the options as they will be once the site has the answer that waits on the device. */
 export function addPendingResponse(
   options: AddonModChoiceOption[], { deleting, responses }: Pick<AddonModChoiceOfflineResponse, 'deleting' | 'responses'>,
 ): AddonModChoiceOption[] {

@@ -4,10 +4,10 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_CHOICE_RESPONSES_TABLE, type AddonModChoiceOfflineResponse, type AddonModChoiceResponseDBRecord } from './database';
 
-/** Keeps answers until the site has them: one for each choice and user. Where no user is given, the site's own is meant. */
+/** Keeps answers until the site has them: one for each choice and user. The user of the site is the default. */
 @Injectable({ providedIn: 'root' })
 export class AddonModChoiceOfflineProvider {
-  /** @param responses Ids of options: those that were chosen, or those to take back. */
+  /** @param responses Ids of options: those that the user has chosen or, when deleting, those to take back. */
   async saveResponse(
     choiceId: number, name: string, courseId: number, responses: number[], deleting: boolean, siteId?: string, userId?: number,
   ): Promise<void> {
@@ -31,7 +31,7 @@ export class AddonModChoiceOfflineProvider {
     return !!response?.choiceid;
   }
 
-  /** Those of everybody. */
+  /** The answers of all users of the site. */
   async getResponses(siteId?: string): Promise<AddonModChoiceOfflineResponse[]> {
     const db = await CoreSites.getSiteDb(siteId);
     return (await db.getAllRecords<AddonModChoiceResponseDBRecord>(ADDON_MOD_CHOICE_RESPONSES_TABLE)).map((record) => this.parseResponse(record));

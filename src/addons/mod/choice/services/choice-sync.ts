@@ -62,7 +62,10 @@ export class AddonModChoiceSyncProvider extends CoreCourseAnswerSyncBaseProvider
     }
   }
 
-  /** Whether the site has what it refuses: on a bad line, its first word of it may have got lost. */
+  /**
+   * Whether the site already has an answer that it has just refused: the answer may have arrived the first time, when
+   * the line was too bad to hear so.
+   */
   private async hasArrived(row: AddonModChoiceResponseDBRecord, siteId: string): Promise<boolean> {
     const { choiceid, deleting, responses } = AddonModChoiceOffline.parseResponse(row);
     const options = await askSite(() => AddonModChoice.getOptions(choiceid, { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }));

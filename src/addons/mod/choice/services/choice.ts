@@ -18,11 +18,11 @@ import { AddonModChoiceOffline } from './choice-offline';
 const COMPONENT = ADDON_MOD_CHOICE_COMPONENT;
 
 export interface AddonModChoiceReadOptions extends CoreCourseReadOptions {
-  /** Id of the course module, to which the stored answer belongs. */
+  /** Id of the course module to which the stored answer of the site belongs. */
   cmId?: number;
 }
 
-/** What the site knows of choices, and is told about them. */
+/** Reads choices from the site, and sends answers. */
 @Injectable({ providedIn: 'root' })
 export class AddonModChoiceProvider {
   static readonly COMPONENT = COMPONENT;
@@ -56,7 +56,7 @@ export class AddonModChoiceProvider {
     return this.records.get(courseId, 'id', id, options);
   }
 
-  /** What can be chosen, and what the user has chosen. */
+  /** The options of a choice, and which of them the user has chosen. */
   async getOptions(choiceId: number, { cmId, readingStrategy, siteId }: AddonModChoiceReadOptions = {}): Promise<AddonModChoiceOption[]> {
     const site = await CoreSites.getSite(siteId);
     const { options } = await site.read<{ options: AddonModChoiceOption[] }>('mod_choice_get_choice_options', { choiceid: choiceId }, {
@@ -87,7 +87,7 @@ export class AddonModChoiceProvider {
       || (showresults === AddonModChoiceShowResults.AFTER_ANSWER && hasAnswered);
   }
 
-  /** Answers whether it was sent; else it waits on the device. */
+  /** Sends an answer. Answers true when the site has it, and false when it waits on the device. */
   async submitResponse(
     choiceId: number, name: string, courseId: number, responses: number[], siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
@@ -107,9 +107,9 @@ export class AddonModChoiceProvider {
   }
 
   /**
-   * Answers whether the site was told; else that waits on the device.
+   * Takes answers back. Answers true when the site has done so, and false when that waits on the device.
    *
-   * @param responses None for all answers of the user.
+   * @param responses The answers to take back; when empty, all answers of the user.
    */
   async deleteResponses(
     choiceId: number, name: string, courseId: number, responses: number[] = [], siteId = CoreSites.getCurrentSiteId(),
@@ -127,7 +127,7 @@ export class AddonModChoiceProvider {
       'mod_choice_delete_choice_responses', { choiceid: choiceId, responses }, { membersExpected: { status: 'boolean' } },
     );
     if (!answer.status) {
-      // the code marks it as the site's decision, or the app would try again for ever
+      // The error code marks this as a refusal by the site. Without it, the app would try again for ever.
       throw new CoreWSError({ message: 'Cannot delete responses.', errorcode: 'cannotdeleteresponses', ...answer.warnings?.at(0) });
     }
     await this.invalidateAnswers(choiceId, siteId);
@@ -141,7 +141,7 @@ export class AddonModChoiceProvider {
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getChoiceResultsCacheKey(choiceId));
   }
 
-  /** Has all of the activity asked for again, files included. */
+  /** Makes everything about the activity old, files included, so that the site is asked again. */
   async invalidateContent(moduleId: number, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     const { id } = await this.getChoice(courseId, moduleId, { siteId });
     await CoreUtils.allPromises([

@@ -2,14 +2,14 @@ import type { CoreSiteSchema } from '@/core/classes/database/schema';
 
 export const ADDON_MOD_CHOICE_RESPONSES_TABLE = 'addon_mod_choice_responses';
 
-/** An answer that waits on the device, or the wish to take it back. */
+/** An answer that waits on the device, or the request to take it back. */
 export interface AddonModChoiceOfflineResponse {
   choiceid: number;
-  /** Of the choice. */
+  /** Name of the choice. */
   name: string;
   courseid: number;
   userid: number;
-  /** Ids of options. None of them, when deleting, stands for all. */
+  /** Ids of options. An empty list when deleting stands for all options. */
   responses: number[];
   /** 1 or 0. */
   deleting: number;
@@ -17,7 +17,7 @@ export interface AddonModChoiceOfflineResponse {
   timecreated: number;
 }
 
-/** As it is stored: the ids are JSON text. */
+/** The record in the database, where the ids are JSON text. */
 export type AddonModChoiceResponseDBRecord = Omit<AddonModChoiceOfflineResponse, 'responses'> & { responses: string };
 
 export const ADDON_MOD_CHOICE_SCHEMA: CoreSiteSchema = {

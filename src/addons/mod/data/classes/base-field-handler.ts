@@ -3,7 +3,7 @@ import type { AddonModDataEditItem, AddonModDataFieldRecord, AddonModDataFormVal
 import { controlName } from './control-name';
 import type { AddonModDataFieldHandler } from './field-handler';
 
-/** What most types of fields have in common. */
+/** Base class with what most field types have in common. */
 export abstract class AddonModDataFieldBaseHandler implements AddonModDataFieldHandler {
   abstract name: string;
   abstract type: string;
@@ -18,7 +18,7 @@ export abstract class AddonModDataFieldBaseHandler implements AddonModDataFieldH
     return value ? [{ name, value }] : [];
   }
 
-  /** The first part of a required field can't be empty. */
+  /** Checks that a required field is not empty. Only looks at its first value. */
   getFieldsNotifications(field: AddonModDataFieldRecord, inputData: AddonModDataEditItem[] = []): string | undefined {
     return field.required && !inputData.at(0)?.value ? mustSupplyValue() : undefined;
   }

@@ -7,8 +7,8 @@ import type {
 import { controlName } from './control-name';
 
 /**
- * Base of the components that draw fields. A type replaces `init`, where it adds its controls to the form, and `updateValue` if it shows
- * something that follows from the value.
+ * Base class of the components that show fields. Subclasses override `init` to add their controls to the form, and
+ * `updateValue` if they show something that is calculated from the value.
  */
 @Directive()
 export class AddonModDataFieldPluginBaseComponent implements OnInit, OnChanges {
@@ -16,16 +16,16 @@ export class AddonModDataFieldPluginBaseComponent implements OnInit, OnChanges {
   @Input({ required: true }) field!: AddonModDataFieldRecord;
   @Input() value?: AddonModDataEntryContent;
   @Input() database?: AddonModDataDatabaseRecord;
-  /** Why the site did not accept the value. */
+  /** The error message of the site for this field. */
   @Input() error?: string;
-  /** Gets the controls of the field. */
+  /** The form, to which the field adds its controls. */
   @Input() form?: AddonModDataForm;
-  /** What was searched for the last time, by the names of the controls. */
+  /** The values of the last search, by control name. */
   @Input() searchFields?: AddonModDataFormValues;
 
-  /** Asks for an entry to be opened. */
+  /** Emits the id of an entry that should be opened. */
   @Output() gotoEntry = new EventEmitter<number>();
-  /** Tells of a value that the field has chosen by itself. */
+  /** Emits values that the field has set by itself, and not the user. */
   @Output() onFieldInit = new EventEmitter<AddonModDataEntryContent>();
 
   get listMode(): boolean {
@@ -66,7 +66,7 @@ export class AddonModDataFieldPluginBaseComponent implements OnInit, OnChanges {
   }
 
   protected init(): void | Promise<void> {
-    // for types that have something to prepare
+    // for subclasses that have to prepare something
   }
 
   protected updateValue(value?: AddonModDataEntryContent): void {
@@ -77,7 +77,7 @@ export class AddonModDataFieldPluginBaseComponent implements OnInit, OnChanges {
     return this.form?.get(controlName(this.field, suffix)) as FormControl | null ?? null;
   }
 
-  /** @param value What the form begins with. A search begins with what was searched for the last time. */
+  /** @param value Initial value. In a search, the value of the last search is used instead. */
   protected addControl(name: string, value?: unknown): void {
     if (!this.form) return;
     if (this.searchMode) this.form.addControl(name, new FormControl(this.searchFields?.[name] || undefined));

@@ -7,31 +7,31 @@ import type {
 } from '../types';
 
 /**
- * Knows one type of fields. What a handler leaves out has no meaning for its type.
+ * Handles one type of fields. Functions that are missing in a handler are not needed for its type.
  *
- * Controls of a field are called "f_" and the field's id, with a suffix if there are several.
+ * The controls of a field have the name "f_" and the id of the field. If there are several, a suffix follows.
  */
 export interface AddonModDataFieldHandler extends CoreDelegateHandler {
-  /** As the site calls the type, such as "checkbox". */
+  /** Name of the type on the site, such as "checkbox". */
   type: string;
 
-  /** What draws a field in every mode. It extends `AddonModDataFieldPluginBaseComponent`. */
+  /** The component that shows the field in all modes. It must extend `AddonModDataFieldPluginBaseComponent`. */
   getComponent?(field: AddonModDataFieldRecord): Type<unknown> | undefined | Promise<Type<unknown> | undefined>;
-  /** What the user searches for in the field. */
+  /** What the user is searching for in this field. */
   getFieldSearchData?(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataSearchItem[];
-  /** What is sent of the field, or kept on the device. */
+  /** The values of the field as they are sent to the site or stored on the device. */
   getFieldEditData?(
     field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent,
   ): AddonModDataFieldEditData[];
-  /** The files in the form. Only types that have files have this function. */
+  /** The files in the form. Only exists for types that have files. */
   getFieldEditFiles?(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent): CoreFileEntry[];
   hasFieldDataChanged?(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent): boolean;
-  /** Why the site would not accept the field. Asked when the site can't be. */
+  /** The reason why the site would refuse the values, if any. Used when there is no connection. */
   getFieldsNotifications?(field: AddonModDataFieldRecord, inputData?: AddonModDataEditItem[]): string | undefined;
   /**
-   * The content as it will be once what waits on the device is sent.
+   * The content of the field, changed by the values that are stored on the device but not sent yet.
    *
-   * @param offlineContent The values by subfield.
+   * @param offlineContent The stored values by subfield.
    */
   overrideData?(
     originalContent: AddonModDataEntryContent, offlineContent: Record<string, unknown>, offlineFiles?: CoreFileEntry[],

@@ -4,7 +4,7 @@ import { AddonModData } from '../services/data';
 import { AddonModDataHelper } from '../services/data-helper';
 import type { AddonModDataDatabaseRecord, AddonModDataEntriesOptions, AddonModDataEntryRecord, AddonModDataFieldRecord } from '../types';
 
-/** An entry and its place in the list. */
+/** An entry and its position in the list. */
 export interface AddonModDataFoundEntry {
   entry: AddonModDataEntryRecord;
   ratingInfo?: CoreRatingInfo;
@@ -14,9 +14,10 @@ export interface AddonModDataFoundEntry {
 }
 
 /**
- * Finds the entry at a place in the list of a group. Nothing when there is none.
+ * Finds the entry at a position in the list of a group. Answers `undefined` if there is none.
  *
- * @param offset 0 is the first entry that the site has. Those that wait on the device come before it.
+ * @param offset 0 is the first entry from the site. Entries that are not sent yet come before it and have negative
+ * positions.
  */
 export async function findEntryAt(
   database: AddonModDataDatabaseRecord, fields: AddonModDataFieldRecord[], offset: number, options: AddonModDataEntriesOptions,

@@ -1,6 +1,9 @@
 import { type CoreGroupInfo, CoreGroups } from '@/core/services/groups';
 
-/** The groups that the user can choose from. Where everybody's groups are open, entries are looked at group by group. */
+/**
+ * The groups that the user can choose. With visible groups, entries can only be listed for one group at a time, so
+ * there is no choice of all participants.
+ */
 export async function getGroupInfo(cmId: number): Promise<CoreGroupInfo> {
   const info = await CoreGroups.getActivityGroupInfo(cmId);
   if (!info.visibleGroups || !info.groups.length) return info;

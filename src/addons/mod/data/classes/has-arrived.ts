@@ -8,26 +8,33 @@ import { AddonModDataHelper } from '../services/data-helper';
 import type { AddonModDataOfflineAction } from '../services/database';
 import type { AddonModDataContents, AddonModDataDatabaseRecord, AddonModDataEditItem, AddonModDataEntryRecord } from '../types';
 
-/** An entry that the site has got, though nobody has heard so. */
+/** An entry that the site has received, although its answer was lost. */
 export interface AddonModDataArrivedEntry {
   id: number;
-  /** False when the user has gone on with it since, and may still change it on the site. */
+  /** False if the user has changed the entry on the device since then, and can still change it on the site. */
   isLatest: boolean;
 }
 
-/** Whether the site has all of a change: on a bad line, the answer gets lost after the change has arrived. */
+/**
+ * Whether the site has received a change completely. With a bad connection, the answer may have been lost after the
+ * change had arrived.
+ */
 export async function hasArrived(
   { id: dataId, coursemodule: cmId }: AddonModDataDatabaseRecord, entry: AddonModDataEntryRecord, change: AddonModDataOfflineAction, siteId: string,
 ): Promise<boolean> {
   const fields = await AddonModData.getFields(dataId, { cmId, siteId });
   const before = describe(entry.contents);
-  const wanted = { ...entry, id: change.entryid, contents: { ...entry.contents } }; // files wait under the id on the device
+  // the files that were to be sent are stored under the entry's id on the device
+  const wanted = { ...entry, id: change.entryid, contents: { ...entry.contents } };
   const { contents } = await AddonModDataHelper.applyOfflineActions(wanted, [change], fields, siteId);
   const after = describe(contents);
   return fields.every(({ id }) => (before[id] ?? NOTHING) === (after[id] ?? NOTHING));
 }
 
-/** The user's own entries on the site that came of new ones on the device, by their ids there. To be asked before anything is sent. */
+/**
+ * Looks for new entries that were sent without getting an answer. Answers those that the site has received, by their
+ * ids on the device. Must be called before anything is sent, as that would create further entries.
+ */
 export async function findArrived(
   database: AddonModDataDatabaseRecord, actions: AddonModDataOfflineAction[], siteId: string,
 ): Promise<Map<number, AddonModDataArrivedEntry>> {
@@ -39,10 +46,12 @@ export async function findArrived(
     const earliest = Math.min(...doubtful.filter(({ groupid }) => groupid === groupId).map((change) => getSent(change)?.since ?? change.sentat!));
     const newest = (await askSite(async () => {
       const found: AddonModDataEntryRecord[] = [];
-      for (let page = 0; ; page++) { // others go on meanwhile
+      // other users may have added entries since, so those of this user can be on any page
+      for (let page = 0; ; page++) {
         const { entries, totalcount } = await AddonModData.getEntries(database.id, { ...options, page });
         found.push(...entries);
-        if (!entries.length || found.length >= totalcount || entries.some(({ timecreated }) => timecreated < earliest)) return found; // the rest is older
+        // the entries of the next pages are older
+        if (!entries.length || found.length >= totalcount || entries.some(({ timecreated }) => timecreated < earliest)) return found;
       }
     })).filter(({ userid }) => userid === userId);
     for (const change of doubtful.filter(({ groupid }) => groupid === groupId)) {
@@ -53,8 +62,9 @@ export async function findArrived(
       const [latest] = await find(change.fields);
       const entry = latest ?? (await Promise.all(versions.map(find))).flat().find(({ canmanageentry }) => canmanageentry);
       if (!entry) continue;
-      newest.splice(newest.indexOf(entry), 1); // somebody may have entered the same twice
-      // the same words may have another link or picture now
+      // each entry on the site is only used once, as the user may have added two equal ones
+      newest.splice(newest.indexOf(entry), 1);
+      // Only words were compared so far, so a link or a picture in a text may have changed since.
       const isUnchanged = versions.every((fields) => isSameVersion(withoutFiles(fields), withoutFiles(change.fields)));
       arrived.set(change.entryid, { id: entry.id, isLatest: entry === latest && (isUnchanged || !entry.canmanageentry) });
     }
@@ -65,20 +75,20 @@ export async function findArrived(
 const withoutFiles = (fields: AddonModDataEditItem[]): AddonModDataEditItem[] =>
   fields.filter(({ value }) => CoreTextUtils.parseJSON<{ offline?: number } | null>(value, null)?.offline === undefined);
 
-/** What somebody has entered in each field, however it is written. */
+/** The values of each field, in a form that can be compared. */
 function describe(contents: AddonModDataContents): Record<number, string | undefined> {
   return Object.fromEntries(Object.entries(contents).map(([id, { content, content1, content2, content3, content4, files = [] } = {}]) => [
     id, JSON.stringify([[content, content1, content2, content3, content4].map(simplify), files.map((file) => CoreFile.getFileName(file)).filter(isOwn)]),
   ]));
 }
 
-/** Sites write numbers in their own way. */
+/** Sites change the way numbers are written, for example "1.50" to "1.5". */
 function simplify(value: unknown): string {
   const words = wordsOf(String(value ?? ''));
   return words && !isNaN(Number(words)) ? String(Number(words)) : words;
 }
 
-/** The site adds small copies of pictures. */
+/** The site adds a small copy of each picture, which the user has not uploaded. */
 const isOwn = (name?: string): boolean => !name?.startsWith('thumb_');
 
 const NOTHING = JSON.stringify([['', '', '', '', ''], []]);

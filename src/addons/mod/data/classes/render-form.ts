@@ -6,7 +6,7 @@ import type { AddonModDataDatabaseRecord, AddonModDataFieldRecord } from '../typ
 import { writePlaceholder } from './templates/placeholders';
 import { replaceTokens } from './templates/tokens';
 
-/** Fills in the template for entering and changing entries. Answers also which fields it has: nothing may be said of the others. */
+/** Fills in the template of the form for entries. Also answers which fields are in it, as only these may be changed. */
 export function renderForm(database: AddonModDataDatabaseRecord, fields: AddonModDataFieldRecord[]): { html: string; shown: AddonModDataFieldRecord[] } {
   const shown = new Set<AddonModDataFieldRecord>();
   const template = AddonModDataHelper.getTemplate(database, AddonModDataTemplateName.ADD, fields);

@@ -8,9 +8,9 @@ import type {
 const ENTRIES_PLACE = '<!-- CORE-DATABASE-CONTENT-GOES-HERE -->';
 
 /**
- * Fills in the templates of a page of entries.
+ * Fills in the templates for a list of entries.
  *
- * @param getPosition Where an entry stands in the whole list.
+ * @param getPosition Answers the position of an entry in the whole list.
  */
 export function renderList(
   database: AddonModDataDatabaseRecord, fields: AddonModDataFieldRecord[], access: AddonModDataAccessInfo, entries: AddonModDataEntryRecord[],

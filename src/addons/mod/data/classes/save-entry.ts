@@ -9,26 +9,27 @@ import type {
   AddonModDataContents, AddonModDataDatabaseRecord, AddonModDataEditItem, AddonModDataFieldRecord, AddonModDataFormValues, AddonModDataSaveResult,
 } from '../types';
 
-/** An entry as it stands in its form. */
+/** The content of the form for an entry. */
 export interface AddonModDataFilledForm {
   database: AddonModDataDatabaseRecord;
-  /** Negative as long as the site doesn't have the entry. */
+  /** Negative if the site doesn't have the entry yet. */
   id: number;
   courseId: number;
   groupId: number;
   isEditing: boolean;
-  /** What the entry had before. */
+  /** The values of the entry before the user has changed them. */
   contents: AddonModDataContents;
   values: AddonModDataFormValues;
   fields: AddonModDataFieldRecord[];
-  /** Those that the form has. */
+  /** The fields that are in the form. */
   shownFields: AddonModDataFieldRecord[];
   siteId: string;
 }
 
 /**
- * Sends an entry with its files. If any of it doesn't arrive, all of it is kept on the device: files in a draft area are of no use to an
- * entry that is sent another day. `isKept` tells that it came to this while the device had a connection.
+ * Sends an entry with its files. If sending a part fails, the whole entry is stored on the device. Files that were
+ * already uploaded can't be used then, as the site deletes them after some time. `isKept` says whether the entry was
+ * stored although there was a connection.
  */
 export async function saveEntry(form: AddonModDataFilledForm, offline: boolean): Promise<AddonModDataSaveResult & { isKept?: boolean }> {
   const isOnline = !offline && CoreNetwork.isOnline();

@@ -2,7 +2,7 @@ import type { AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataF
 import { AddonModDataFieldBaseHandler } from './base-field-handler';
 import { controlName } from './control-name';
 
-/** Base of the types whose value is one text. */
+/** Base class for field types whose value is a single text. */
 export abstract class AddonModDataTextValueBaseHandler extends AddonModDataFieldBaseHandler {
   getFieldEditData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataFieldEditData[] {
     return [{ fieldid: field.id, value: inputData[controlName(field)] || '' }];

@@ -8,7 +8,7 @@ import { AddonModDataAuthorNameComponent } from './author-name/author-name';
 import { AddonModDataFieldPluginComponent } from './field-plugin/field-plugin';
 import { AddonModDataTemplateComponent } from './template/template';
 
-/** The elements that stand in the templates of databases. Templates of site plugins can have them, too. */
+/** The components that can be used in templates of databases, and in templates of site plugins. */
 @NgModule({
   imports: [CoreSharedModule, CoreCommentsComponentsModule, CoreTagComponentsModule],
   declarations: [

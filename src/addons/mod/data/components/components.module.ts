@@ -11,5 +11,5 @@ import { AddonModDataSearchComponent } from './search/search';
 })
 export class AddonModDataComponentsModule {}
 
-// The app takes the component from here, so that its template knows its elements.
+// The app must import the component from here. Otherwise, the components in its template would not be found.
 export { AddonModDataIndexComponent };

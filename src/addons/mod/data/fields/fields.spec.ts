@@ -26,7 +26,7 @@ test('knows twelve types, and does nothing with others', async () => {
     await delegate.getComponentForField(unknown), delegate.hasFiles(unknown), delegate.hasFieldDataChanged(unknown, { f_12: 1 }),
     delegate.getFieldEditData(unknown, { f_12: 1 }), delegate.getFieldsNotifications(unknown), delegate.overrideData(unknown, { content: 'a' }, { '': 'b' }),
   ]).toEqual([undefined, false, false, [], undefined, { content: 'a' }]);
-}, 60_000); // it loads all of them
+}, 60_000); // takes long, as it loads all field types
 
 test.each<[string, Record<string, unknown>, AddonModDataEntryContent, boolean, unknown[]]>([
   ['text', { f_12: 'a' }, { content: 'a' }, false, [['', 'a']]],

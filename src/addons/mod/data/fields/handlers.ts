@@ -12,7 +12,7 @@ import { AddonModDataFieldTextHandler } from './text/handler';
 import { AddonModDataFieldTextareaHandler } from './textarea/handler';
 import { AddonModDataFieldUrlHandler } from './url/handler';
 
-/** The types of fields that the app knows. */
+/** The handlers of all field types that the app supports. */
 export const fieldHandlers = (): AddonModDataFieldHandler[] => [
   AddonModDataFieldCheckboxHandler,
   AddonModDataFieldDateHandler,

@@ -12,7 +12,7 @@ import { AddonModDataDefaultFieldHandler } from './handlers/default-field';
 
 export type { AddonModDataFieldHandler } from '../classes/field-handler';
 
-/** Answers for the fields of databases, whatever their type. */
+/** Passes calls for a field on to the handler of its type. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataFieldsDelegateService extends CoreDelegate<AddonModDataFieldHandler> {
   protected override defaultHandler: AddonModDataFieldHandler = AddonModDataDefaultFieldHandler;
@@ -24,7 +24,7 @@ export class AddonModDataFieldsDelegateService extends CoreDelegate<AddonModData
     fieldHandlers().forEach((handler) => this.registerHandler(handler));
   }
 
-  /** What draws the field. Nothing for a type that nobody knows. */
+  /** The component that shows the field. `undefined` if the type is unknown. */
   async getComponentForField(field: AddonModDataFieldRecord): Promise<Type<unknown> | undefined> {
     await this.whenHandlersUpdated();
     return this.executeFunctionOnEnabled<ReturnType<NonNullable<AddonModDataFieldHandler['getComponent']>>>(field.type, 'getComponent', [field]);
@@ -46,12 +46,12 @@ export class AddonModDataFieldsDelegateService extends CoreDelegate<AddonModData
     return this.executeFunctionOnEnabled<CoreFileEntry[]>(field.type, 'getFieldEditFiles', [field, inputData, originalData]) ?? [];
   }
 
-  /** Why the site would not accept the field. */
+  /** The reason why the site would refuse the values, if any. */
   getFieldsNotifications(field: AddonModDataFieldRecord, inputData?: AddonModDataEditItem[]): string | undefined {
     return this.executeFunctionOnEnabled<string>(field.type, 'getFieldsNotifications', [field, inputData]);
   }
 
-  /** Whether fields of that type have files. */
+  /** Whether this type of field has files. */
   hasFiles(field: AddonModDataFieldRecord): boolean {
     return this.hasFunction(field.type, 'getFieldEditFiles');
   }
@@ -64,7 +64,7 @@ export class AddonModDataFieldsDelegateService extends CoreDelegate<AddonModData
     return this.hasHandler(type, true);
   }
 
-  /** The content as it will be once what waits on the device is sent. */
+  /** The content of the field, changed by the values that are stored on the device but not sent yet. */
   overrideData(
     field: AddonModDataFieldRecord, originalContent: AddonModDataEntryContent = {}, offlineContent?: Record<string, unknown>,
     offlineFiles?: CoreFileEntry[],

@@ -16,7 +16,7 @@ import * as formData from './data-helper/form-data';
 import * as templates from './data-helper/templates';
 import { AddonModDataOffline } from './data-offline';
 
-/** Turns entries into what is seen of them, and forms into entries. The parts in `data-helper/` do the work. */
+/** Prepares entries for display, and reads them from forms. The files in `data-helper/` contain most of the code. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataHelperProvider {
   readonly getTemplate = templates.getTemplate;
@@ -36,7 +36,7 @@ export class AddonModDataHelperProvider {
   readonly storeFiles = files.storeFiles;
   readonly uploadOrStoreFiles = files.uploadOrStoreFiles;
 
-  /** Judges an entry and tells the user of it. Never rejects. */
+  /** Approves an entry or takes the approval back, and tells the user the result. Never rejects. */
   async approveOrDisapproveEntry(
     dataId: number, entryId: number, approve: boolean, courseId?: number, siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
@@ -49,7 +49,7 @@ export class AddonModDataHelperProvider {
     }, 'addon.mod_data.errorapproving');
   }
 
-  /** Deletes an entry if the user really wants that. Never rejects. */
+  /** Deletes an entry after the user has confirmed it. Never rejects. */
   async showDeleteEntryModal(dataId: number, entryId: number, courseId?: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     if (await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('addon.mod_data.confirmdeleterecord'))) return;
     await CoreDomUtils.showOperationModals('core.loading', true, async () => {
@@ -66,7 +66,10 @@ export class AddonModDataHelperProvider {
     return (await CoreCourse.getModuleBasicInfoByInstance(dataId, 'data', options)).course;
   }
 
-  /** What a sync is sending must not arrive after what comes now. Rejects, without words, when the entry has got another id by that. */
+  /**
+   * Waits for a running synchronisation, as its changes must not reach the site after the new one. If the entry was
+   * sent by it and has another id now, rejects with an error without a message.
+   */
   private async waitForSync(dataId: number, entryId: number, siteId: string): Promise<void> {
     const { AddonModDataSync } = await import('./data-sync');
     await AddonModDataSync.waitForSync(dataId, siteId);
@@ -76,7 +79,8 @@ export class AddonModDataHelperProvider {
   private async entryChanged(dataId: number, entryId: number, isDeleted: boolean, siteId: string): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
       AddonModData.invalidateEntryData(dataId, entryId, siteId), AddonModData.invalidateEntriesData(dataId, siteId),
-      isDeleted && AddonModData.invalidateDatabaseAccessInformationData(dataId, siteId), // there may be a number of entries to add
+      // the number of entries that the user still has to add may have changed
+      isDeleted && AddonModData.invalidateDatabaseAccessInformationData(dataId, siteId),
     ]);
     CoreEvents.trigger(ADDON_MOD_DATA_ENTRY_CHANGED, { dataId, entryId, ...isDeleted && { deleted: true } }, siteId);
   }

@@ -16,14 +16,14 @@ import { ADDON_MOD_DATA_ENTRIES_TABLE, type AddonModDataEntryDBRecord, type Addo
 
 export type { AddonModDataOfflineAction } from './database';
 
-/** Keeps what was done with entries until the site knows of it. */
+/** Stores changes of entries on the device until they are sent to the site. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataOfflineProvider {
   /**
-   * Takes the place of an action of the same kind.
+   * Stores a change. Replaces an earlier one of the same kind for the same entry.
    *
-   * @param entryId Nothing for a new entry, which gets an id of its own.
-   * @param timemodified In milliseconds. Default: now, by the site's clock.
+   * @param entryId If it is missing, a new id for the device is created.
+   * @param timemodified Time in milliseconds. Default: the current time of the site.
    */
   async saveEntry(
     dataId: number, entryId: number | undefined, action: AddonModDataEntryAction, courseId: number, groupId = 0,
@@ -42,16 +42,19 @@ export class AddonModDataOfflineProvider {
   }
 
   /**
-   * Remembers that an action is sent, or was: if nobody answers, the site may have it all the same.
+   * Records that a change is being sent. If no answer arrives, the site may have received it anyway.
    *
-   * @param sentAt In seconds, by the site's clock. Default: now.
+   * @param sentAt Time in seconds, by the clock of the site. Default: now.
    */
   async markAsSent(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string, sentAt?: number): Promise<void> {
     const sentat = sentAt ?? await getSendingTime(siteId);
     await (await CoreSites.getSiteDb(siteId)).updateRecords(ADDON_MOD_DATA_ENTRIES_TABLE, { sentat }, { dataid: dataId, entryid: entryId, action });
   }
 
-  /** Remembers what a new entry is that is sent, or was: the user may go on with it before anybody knows whether it has arrived. */
+  /**
+   * Records which version of a new entry is being sent. If no answer arrives, the user may change the entry before the
+   * app knows whether the site has received that version.
+   */
   async noteSent(dataId: number, entryId: number, siteId: string): Promise<void> {
     const change = await CoreUtils.ignoreErrors(this.getEntry(dataId, entryId, AddonModDataEntryAction.ADD, siteId));
     if (!change?.sentat) return;
@@ -60,7 +63,7 @@ export class AddonModDataOfflineProvider {
     await noteSent({ siteId, table: ADDON_MOD_DATA_ENTRIES_TABLE, key }, { since: change.sentat, versions: [fields] });
   }
 
-  /** Rejects when there is none. */
+  /** Rejects if there is no such change. */
   async getEntry(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string): Promise<AddonModDataOfflineAction> {
     const db = await CoreSites.getSiteDb(siteId);
     return parseRecord(await db.getRecord<AddonModDataEntryDBRecord>(ADDON_MOD_DATA_ENTRIES_TABLE, { dataid: dataId, entryid: entryId, action }));
@@ -70,7 +73,7 @@ export class AddonModDataOfflineProvider {
     return this.find({ dataid: dataId, entryid: entryId }, siteId);
   }
 
-  /** Oldest first. */
+  /** All changes for a database, the oldest one first. */
   async getDatabaseEntries(dataId: number, siteId?: string): Promise<AddonModDataOfflineAction[]> {
     return this.find({ dataid: dataId }, siteId);
   }
@@ -95,7 +98,10 @@ export class AddonModDataOfflineProvider {
     await Promise.all(actions.map(({ action }) => this.deleteEntry(dataId, entryId, action, siteId)));
   }
 
-  /** Deletes files that were only copied to be sent. Those in the entry's own folders stay, as a newer action may need them. */
+  /**
+   * Deletes copies of files that were only made for sending them. Files in the folders of the entry are kept, as a
+   * later change may need them.
+   */
   async deleteEntryFiles(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string): Promise<void> {
     const stored = await CoreUtils.ignoreErrors(this.getEntry(dataId, entryId, action, siteId));
     const fields = (stored?.fields ?? []).filter(({ value }) => CoreTextUtils.parseJSON<{ offline?: number } | null>(value, null)?.offline);
@@ -108,18 +114,20 @@ export class AddonModDataOfflineProvider {
     return CorePath.concatenatePaths(CoreFile.getSiteFolder((await CoreSites.getSite(siteId)).getId()), `offlinedatabase/${dataId}`);
   }
 
-  /** Where the files of one field of an entry wait. */
+  /** The folder for files of a field that are not sent yet. */
   async getEntryFieldFolder(dataId: number, entryId: number, fieldId: number, siteId?: string): Promise<string> {
     return CorePath.concatenatePaths(await this.getDatabaseFolder(dataId, siteId), `${entryId}_${fieldId}`);
   }
 
-  /** When the entry had been changed that the user has seen, in seconds. */
+  /** When the version of the entry that the user has seen was last changed, in seconds. */
   private async getSeenTime(dataId: number, entryId: number, siteId: string): Promise<number | undefined> {
     const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
     return (await CoreUtils.ignoreErrors(AddonModData.getEntry(dataId, entryId, options)))?.entry.timemodified;
   }
 
-  /** Puts the names of files in the place of those that wait, which the user may exchange. */
+  /**
+   * Replaces references to stored files by the names of the files, as the user can replace the files themselves later.
+   */
   private async nameFiles({ dataid, entryid }: AddonModDataOfflineAction, field: AddonModDataEditItem, siteId: string): Promise<AddonModDataEditItem> {
     if (!CoreTextUtils.parseJSON<{ offline?: number } | null>(field.value, null)?.offline) return field;
     const files = await CoreFile.getDirectoryContents(await this.getEntryFieldFolder(dataid, entryid, field.fieldid, siteId)).catch(() => []);

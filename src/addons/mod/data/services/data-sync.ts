@@ -24,7 +24,7 @@ import { ADDON_MOD_DATA_ENTRIES_TABLE, type AddonModDataEntryDBRecord } from './
 
 export interface AddonModDataSyncResult {
   warnings: string[];
-  /** Whether something was sent, or dropped. */
+  /** Whether something was sent or deleted. */
   updated: boolean;
 }
 
@@ -37,23 +37,23 @@ const ENTRIES: CoreCourseActivityTable<AddonModDataEntryDBRecord> = {
   ),
 };
 
-/** An entry while it is synchronised. */
+/** The state of an entry during the synchronisation. */
 interface SyncedEntry extends AddonModDataSyncResult {
   database: AddonModDataDatabaseRecord;
   siteId: string;
-  /** On the device. */
+  /** Id of the entry on the device. */
   offlineId: number;
-  /** On the site, as soon as it has the entry. */
+  /** Id of the entry on the site. The same as the other one until the site has the entry. */
   id: number;
-  /** What the site has got before of a new entry, though nobody has heard of it. */
+  /** For new entries: what the site has received earlier, although its answer was lost. */
   before?: AddonModDataArrivedEntry;
-  /** The fields that it has got so. JSON. */
+  /** The version of the fields that has arrived in this way, as JSON. */
   arrived?: string;
 }
 
 const { ADD, EDIT, DELETE, APPROVE, DISAPPROVE } = AddonModDataEntryAction;
 
-/** Sends what was done with entries while nobody could tell the site. */
+/** Sends changes of entries that are stored on the device. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider<AddonModDataSyncResult> {
   static readonly AUTO_SYNCED = ADDON_MOD_DATA_AUTO_SYNCED;
@@ -70,7 +70,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     return AddonModDataOffline.hasOfflineData(dataId, siteId);
   }
 
-  /** @param force Whether to sync also what was synced a moment ago. */
+  /** @param force Whether to include databases that were synchronised only a short time ago. */
   async syncAllDatabases(siteId?: string, force = false): Promise<void> {
     await this.syncOnSites('all databases', async (id) => {
       const dataIds = new Set((await AddonModDataOffline.getAllEntries(id)).map(({ dataid }) => dataid));
@@ -79,7 +79,8 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
           const result = await this.syncUnlessDeleted(dataId, id, () => (
             force ? this.syncDatabase(dataId, id) : this.syncDatabaseIfNeeded(dataId, id)
           ));
-          if (result) await this.keepSyncWarnings(dataId, result.warnings, id); // the database shows them when it is opened
+          // the warnings are shown when the user opens the database
+          if (result) await this.keepSyncWarnings(dataId, result.warnings, id);
           if (result?.updated) CoreEvents.trigger(ADDON_MOD_DATA_AUTO_SYNCED, { dataId, warnings: result.warnings }, id);
         }),
         this.syncRatings(undefined, force, id),
@@ -103,7 +104,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     }, ADDON_MOD_DATA_COMPONENT);
   }
 
-  /** @param cmId Id of a course module, or nothing for all. */
+  /** @param cmId Course module id. Without it, the ratings of all databases are sent. */
   async syncRatings(cmId?: number, force?: boolean, siteId?: string): Promise<AddonModDataSyncResult> {
     const sets = await CoreRatingSync.syncRatings('mod_data', 'entry', 'module', cmId, 0, force, siteId);
     const result: AddonModDataSyncResult = { warnings: [], updated: sets.some(({ updated }) => updated.length > 0) };
@@ -125,12 +126,14 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
       await this.waitForChanges(dataId, result, [...new Set(actions.map(({ entryid }) => entryid))].map((entryId) => (
         this.syncEntry(database, actions.filter(({ entryid }) => entryid === entryId), arrived.get(entryId), result, siteId)
       )), siteId);
-    } finally { // also after a failure: what was sent is no longer on the device, and should be seen
+    } finally {
+      // Also after a failure. The changes that were sent are no longer on the device, so the entries must be loaded
+      // again.
       if (result.updated) await CoreUtils.ignoreErrors(AddonModData.invalidateContent(database.coursemodule, database.course, siteId));
     }
   }
 
-  /** @param actions All that waits about the entry, oldest first. */
+  /** @param actions All stored changes of the entry, the oldest one first. */
   private async syncEntry(
     database: AddonModDataDatabaseRecord, actions: AddonModDataOfflineAction[], before: AddonModDataArrivedEntry | undefined, result: AddonModDataSyncResult, siteId: string,
   ): Promise<void> {
@@ -142,7 +145,8 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
 
     let isDeleted = false;
     const obstacle = await this.findObstacle(entry, change, timemodified);
-    if (obstacle === 'gone' && has(DELETE)) { // as it was wanted
+    // the entry is deleted already, which is what the user wants
+    if (obstacle === 'gone' && has(DELETE)) {
       isDeleted = true;
       await this.forget(entry);
     } else if (obstacle) {
@@ -160,7 +164,8 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
         await AddonModDataOffline.markAsSent(database.id, entry.offlineId, judgement.action, siteId);
         await this.sendAction(entry, judgement.action, () => AddonModData.approveEntryOnline(entry.id, approve, siteId));
       } else if (judgement) {
-        await this.forget(entry); // of an entry that the site did not take
+        // the site has refused the entry, so there is nothing to approve
+        await this.forget(entry);
       }
     }
     if (!entry.updated) return;
@@ -171,7 +176,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     await this.tell(entry, isDeleted, result.warnings);
   }
 
-  /** Whether the entry on the site is newer than what waits here, or gone. */
+  /** Whether the entry was deleted on the site, or changed there after the change on the device. */
   private async findObstacle(
     synced: SyncedEntry, change: AddonModDataOfflineAction | undefined, time: number,
   ): Promise<'gone' | 'newer' | undefined> {
@@ -182,7 +187,8 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
       const { entry } = await AddonModData.getEntry(database.id, id, options);
       if (entry.timemodified < Math.round(time / 1000)) return undefined;
       if (!change?.sentat || !await hasArrived(database, entry, change, siteId)) return 'newer';
-      synced.arrived = JSON.stringify(change.fields); // it is newer because of this very change
+      // the entry on the site is only newer because this change has already arrived there
+      synced.arrived = JSON.stringify(change.fields);
       return undefined;
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) return 'gone';
@@ -190,7 +196,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     }
   }
 
-  /** Sends the entry as it is now, but not twice. */
+  /** Sends the latest version of the entry, unless the site has it already. */
   private async sendContents(entry: SyncedEntry, change: AddonModDataOfflineAction): Promise<void> {
     const { database, offlineId, siteId, before } = entry;
     if (before) entry.id = before.id;
@@ -202,7 +208,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     await this.sendAction(entry, change.action, (row) => this.sendChangedEntry(entry, row));
   }
 
-  /** Sends one action as it is now. Answers false when the user has taken it back. */
+  /** Sends the latest version of a change. Answers false if the user has undone the change. */
   private async sendAction(
     entry: SyncedEntry, action: AddonModDataEntryAction, send: (row: AddonModDataEntryDBRecord) => Promise<void>,
   ): Promise<boolean> {
@@ -217,14 +223,15 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     const { database, siteId } = entry;
     if (text === entry.arrived) return;
     const fields = await this.sendFiles(entry, readFields(text));
-    // the site may have got an older version of a new entry a moment ago
+    // if the user has changed the entry while it was being sent, this is the second call, and the site has the entry
+    // already
     const isNew = entry.id <= 0;
     const answer = await (isNew ? AddonModData.addEntryOnline(database.id, fields, groupid, siteId) : AddonModData.editEntryOnline(entry.id, fields, siteId));
     if (!(isNew ? answer.newentryid : answer.updated)) throw new CoreWSError({ warningcode: 'notaccepted', message: explain(answer) });
     entry.id = answer.newentryid || entry.id;
   }
 
-  /** Puts the draft areas in the place of the files that wait on the device. */
+  /** Sends the files that are stored on the device. Replaces the references to them by the ids of their draft areas. */
   private async sendFiles({ database, offlineId, siteId }: SyncedEntry, fields: AddonModDataEditItem[]): Promise<AddonModDataEditItem[]> {
     return Promise.all(fields.map(async (field) => {
       const stored = CoreTextUtils.parseJSON<Partial<CoreFileUploaderStoreFilesResult> | null>(field.value || 'null', null);
@@ -254,7 +261,7 @@ export const AddonModDataSync = makeSingletonProxy(AddonModDataSyncProvider);
 
 const readFields = (fields: string): AddonModDataEditItem[] => CoreTextUtils.parseJSON<AddonModDataEditItem[]>(fields, []);
 
-/** Why the site did not take an entry. */
+/** The reasons why the site has refused an entry. */
 function explain({ generalnotifications = [], fieldnotifications = [] }: AddonModDataSaveResult): string {
   return [...generalnotifications, ...fieldnotifications.map(({ fieldname, notification }) => `${fieldname}: ${notification}`)].join(' ');
 }

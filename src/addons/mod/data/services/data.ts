@@ -8,7 +8,7 @@ import { AddonModDataWrites } from './data/writes';
 
 export type * from '../types';
 
-/** Databases and their entries: what the site knows and what it is told. The parts in `data/` do the work. */
+/** Reads and changes databases and their entries on the site. The files in `data/` contain the code. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataProvider {
   static readonly COMPONENT = ADDON_MOD_DATA_COMPONENT;
@@ -19,7 +19,7 @@ export class AddonModDataProvider {
   private readonly writes = inject(AddonModDataWrites);
   private readonly invalidation = inject(AddonModDataInvalidation);
 
-  // What the site knows.
+  // The next functions read data.
   readonly getDatabase = this.reads.getDatabase.bind(this.reads);
   readonly getDatabaseById = this.reads.getDatabaseById.bind(this.reads);
   readonly getDatabaseAccessInformation = this.reads.getDatabaseAccessInformation.bind(this.reads);
@@ -30,7 +30,7 @@ export class AddonModDataProvider {
   readonly fetchAllEntries = this.reads.fetchAllEntries.bind(this.reads);
   readonly formatEntryContents = formatEntryContents;
 
-  // What it is told.
+  // The next functions change data.
   readonly addEntry = this.writes.addEntry.bind(this.writes);
   readonly editEntry = this.writes.editEntry.bind(this.writes);
   readonly deleteEntry = this.writes.deleteEntry.bind(this.writes);
@@ -42,7 +42,7 @@ export class AddonModDataProvider {
   readonly checkFields = this.writes.checkFields.bind(this.writes);
   readonly logView = this.writes.logView.bind(this.writes);
 
-  // What it is to be asked again.
+  // The next functions make stored answers old, so that the site is asked again.
   readonly invalidateContent = this.invalidation.invalidateContent.bind(this.invalidation);
   readonly invalidateDatabaseData = this.invalidation.invalidateDatabaseData.bind(this.invalidation);
   readonly invalidateDatabaseAccessInformationData = this.invalidation.invalidateDatabaseAccessInformationData.bind(this.invalidation);
@@ -52,7 +52,7 @@ export class AddonModDataProvider {
   readonly invalidateDatabaseWSData = this.invalidation.invalidateDatabaseWSData.bind(this.invalidation);
   readonly invalidateFiles = this.invalidation.invalidateFiles.bind(this.invalidation);
 
-  // Under which names the answers of the site are kept.
+  // The keys of stored answers.
   readonly getDatabaseDataCacheKey = cacheKeys.getDatabaseDataCacheKey;
   readonly getDatabaseDataPrefixCacheKey = cacheKeys.getDatabaseDataPrefixCacheKey;
   readonly getDatabaseAccessInformationDataPrefixCacheKey = cacheKeys.getDatabaseAccessInformationDataPrefixCacheKey;

@@ -5,23 +5,26 @@ import type { AddonModDataEditItem } from '../types';
 
 export const ADDON_MOD_DATA_ENTRIES_TABLE = 'addon_mod_data_entry_1';
 
-/** Something that was done with an entry and that the site doesn't know of. */
+/** A change of an entry that is stored on the device until it is sent. */
 export interface AddonModDataOfflineAction extends RowWithSent {
   dataid: number;
   courseid: number;
-  /** Only of an added entry. */
+  /** Only set for new entries. */
   groupid: number;
   action: AddonModDataEntryAction;
-  /** Negative for an entry that the site doesn't have. */
+  /** Negative if the site doesn't have the entry yet. */
   entryid: number;
   fields: AddonModDataEditItem[];
-  /** In milliseconds. */
+  /** Time in milliseconds. */
   timemodified: number;
-  /** When it was sent without an answer of the site, which may have it. In seconds; empty when there is no such doubt. */
+  /**
+   * When the change was sent without getting an answer, in seconds. The site may have received it. Empty if the change
+   * was never sent.
+   */
   sentat?: number | null;
 }
 
-/** As it is stored: the fields are JSON text. */
+/** The record in the database of the device. The fields are JSON. */
 export type AddonModDataEntryDBRecord = Omit<AddonModDataOfflineAction, 'fields'> & { fields: string };
 
 export const AddonModDataOfflineDbSchema: CoreSiteSchema = {

@@ -1,7 +1,7 @@
 import { CoreTextUtils } from '@/core/services/text-utils';
 import type { AddonModFeedbackAnalysis, AddonModFeedbackItem } from '../types';
 
-/** What people have answered to a question. Which of the members are there depends on `templateName`. */
+/** What people have answered to a question. Which of the members are set depends on `templateName`. */
 export interface AddonModFeedbackAnalysisItem extends AddonModFeedbackItem {
   /** Position among all questions, answered or not. */
   num: number;
@@ -13,11 +13,11 @@ export interface AddonModFeedbackAnalysisItem extends AddonModFeedbackItem {
   chartType?: 'doughnut' | 'bar';
 }
 
-/** How often a choice was taken, as JSON of the site. */
+/** How often a choice was taken, as the site writes it in JSON. */
 interface ChoiceCount {
   answertext?: string;
   answercount: number | string;
-  /** A fraction of 1. */
+  /** The part of all answers, from 0 to 1. */
   quotient: number;
   value?: string | number;
   /** What a rated choice adds to the average. */

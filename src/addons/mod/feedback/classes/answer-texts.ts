@@ -15,7 +15,8 @@ export async function getAnswerTexts(page: AddonModFeedbackOfflineResponse, site
     const { choices } = item && getItemForm({ ...item }) || {};
     const answers = choices ? choices.filter(({ value }) => value && values.map(Number).includes(value)).map(({ label }) => label) : values;
     const answer = answers.join(', ').trim();
-    if (!answer || item?.typ === 'info') return []; // the site fills in these
+    // the site fills in items of the type "info" by itself
+    if (!answer || item?.typ === 'info') return [];
     return [item ? toAnswerText(item.name, answer) : answer];
   });
 }

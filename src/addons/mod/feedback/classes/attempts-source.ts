@@ -10,7 +10,7 @@ import type { AddonModFeedbackAnonymousAttempt, AddonModFeedbackAttempt, AddonMo
 export const isIdentifiableAttempt = (attempt: AddonModFeedbackAttempt): attempt is AddonModFeedbackNamedAttempt => 'fullname' in attempt;
 export const isAnonymousAttempt = (attempt: AddonModFeedbackAttempt): attempt is AddonModFeedbackAnonymousAttempt => 'number' in attempt;
 
-/** The responses to a feedback: first those of people who are named, then the others. */
+/** The responses to a feedback: first those with the user's name, then the anonymous ones. */
 export class AddonModFeedbackAttemptsSource extends CoreRoutedItemsManagerSource<AddonModFeedbackAttempt> {
   feedback?: AddonModFeedbackFeedback;
   groupInfo?: CoreGroupInfo;
@@ -48,7 +48,7 @@ export class AddonModFeedbackAttemptsSource extends CoreRoutedItemsManagerSource
     return PER_PAGE;
   }
 
-  /** Both lists grow at the same time. */
+  /** The numbered pages of both lists are loaded together, so the longer list tells how many there are. */
   protected override getPagesLoaded(): number {
     if (!this.identifiable || !this.anonymous) return 0;
     return Math.ceil(Math.max(this.identifiable.length, this.anonymous.length) / PER_PAGE);
@@ -70,7 +70,7 @@ export class AddonModFeedbackAttemptsSource extends CoreRoutedItemsManagerSource
       this.anonymousTotal = totalanonattempts;
     }
     return {
-      // the site repeats a list that has only one page
+      // when a list has only one page, the site sends it again for every later page number
       items: [...!page || totalattempts > PER_PAGE ? attempts : [], ...!page || totalanonattempts > PER_PAGE ? anonattempts : []],
       hasMoreItems: Math.max(totalattempts, totalanonattempts) > PER_PAGE * (page + 1),
     };

@@ -9,14 +9,16 @@ import type { AddonModFeedbackFeedback } from '../types';
 import { CURRENT_TIME } from './item-form';
 
 /**
- * Whether pages that wait on the device are in the last response that has ended: on a bad line, the answer to the last page gets lost after
- * the page has arrived. Sent again, it would begin another response, with nothing but this page.
+ * Whether the last response that the user has finished on the site holds the pages that wait on the device. On a bad
+ * line, the last page may arrive without the app getting the site's answer. If the page were sent again, it would begin
+ * a second response with nothing but this page.
  */
 export async function hasArrived(
   { id, coursemodule: cmId }: AddonModFeedbackFeedback, pages: AddonModFeedbackOfflineResponse[], siteId: string,
 ): Promise<boolean> {
   const options = { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-  if (await AddonModFeedback.getCurrentCompletedTimeModified(id, options)) return false; // another one goes on
+  // the user has begun another response, so this one was not finished
+  if (await AddonModFeedback.getCurrentCompletedTimeModified(id, options)) return false;
 
   const last = await askSite(() => AddonModFeedback.getCurrentValues(id, options));
   const values = new Map(last.map(({ item, value }) => [item, value]));
@@ -28,5 +30,8 @@ function isSame(given: (string | number)[], value: string | number = ''): boolea
   return text === CURRENT_TIME || simplify(text) === simplify(String(value));
 }
 
-/** Sites keep texts in their own way, and no choice as 0 or as nothing. */
+/**
+ * Makes two texts comparable. Sites change spaces and special characters, and write "nothing chosen" as "0" or as an
+ * empty text.
+ */
 const simplify = (text: string): string => text === '0' ? '' : CoreTextUtils.decodeHTMLEntities(text).replace(/\s/g, '');

@@ -8,29 +8,32 @@ import {
 import type { AddonModFeedbackItem } from '../types';
 
 const DEFAULT_LENGTH = 255;
-/** Stands for the moment in which the site gets the response. */
+/** The app sends this in place of a time, and the site replaces it by the time at which it gets the response. */
 export const CURRENT_TIME = '__CURRENT__TIMESTAMP__';
-/** What an item of information says. */
+/** Type of an item of information that shows the time of the response. */
 const INFO_TIME = 1;
 const INFO_COURSE = 2;
 const INFO_CATEGORY = 3;
 
 export interface AddonModFeedbackChoice {
-  /** From 1; 0 for no answer. */
+  /** Number of the option, beginning with 1. 0 for no answer. */
   value: number;
   /** HTML. */
   label: string;
   checked?: boolean;
 }
 
-/** An item as the form shows it. What is there beside the value depends on `templateName`. */
+/** An item as the form shows it. Which members are set besides the value depends on `templateName`. */
 export interface AddonModFeedbackFormItem extends AddonModFeedbackItem {
-  /** "label", "numeric", "textfield", "textarea", "multichoice-r", "multichoice-c", "multichoice-d" or "captcha"; page breaks have none. */
+  /**
+   * "label", "numeric", "textfield", "textarea", "multichoice-r", "multichoice-c", "multichoice-d" or "captcha". Page
+   * breaks have none.
+   */
   templateName?: string;
   value?: string | number;
-  /** Whether the question stands above its field. */
+  /** Whether the question is shown above a field for text. */
   hasTextInput?: boolean;
-  /** What stands after the question. */
+  /** The text after the question. */
   postfix?: string;
   rangefrom?: number | '';
   rangeto?: number | '';
@@ -39,9 +42,9 @@ export interface AddonModFeedbackFormItem extends AddonModFeedbackItem {
   subtype?: string;
   choices?: AddonModFeedbackChoice[];
   captcha?: { recaptchapublickey: string };
-  /** Whether a number is out of its range. */
+  /** Whether the number is outside the allowed range. */
   hasError?: boolean;
-  /** Whether an answer is missing. */
+  /** Whether a required answer is missing. */
   isEmpty?: boolean;
 }
 
@@ -109,7 +112,9 @@ export function getItemFormCaptcha(item: AddonModFeedbackFormItem): AddonModFeed
   });
 }
 
-/** What a number may be, as " (1 - 10)". 0 is a bound like any other. */
+/**
+ * The allowed range of a number, such as " (1 - 10)". An empty text means no limit, while 0 is a limit like any other.
+ */
 export function getNumericBoundariesForDisplay(from: number | '', to: number | ''): string {
   const [lower, upper] = [from, to].map((bound) => CoreUtils.formatFloat(bound));
   if (lower && upper) return ` (${lower} - ${upper})`;
@@ -123,7 +128,7 @@ const BUILDERS: Record<string, Builder | undefined> = {
 };
 
 /**
- * How the form shows an item. Nothing for those that it doesn't show.
+ * Prepares an item for the form. Answers nothing for items that the form doesn't show.
  *
  * @param preview Whether all pages are shown together, with the breaks between them.
  */

@@ -1,7 +1,7 @@
 import type { AddonModFeedbackResponses } from '../types';
 import type { AddonModFeedbackFormItem } from './item-form';
 
-/** The answers of a page as the site takes them. Marks the items whose answer is missing or out of range. */
+/** The answers of a page as the site takes them. Also marks the items whose answer is missing or out of range. */
 export function getPageItemsResponses(items: AddonModFeedbackFormItem[]): AddonModFeedbackResponses {
   const responses: AddonModFeedbackResponses = {};
   for (const item of items) {
@@ -20,7 +20,7 @@ export function getPageItemsResponses(items: AddonModFeedbackFormItem[]): AddonM
   return responses;
 }
 
-/** Several answers: a field for each choice. Answers whether there is one. */
+/** Adds a field for each choice of a question that takes several answers. Answers whether any of them is checked. */
 function addChecked({ choices = [] }: AddonModFeedbackFormItem, name: string, responses: AddonModFeedbackResponses): boolean {
   responses[`${name}[0]`] = 0;
   choices.forEach(({ value, checked }, index) => responses[`${name}[${index + 1}]`] = checked ? value : 0);

@@ -9,5 +9,6 @@ import { AddonModFeedbackIndexComponent } from './index/index';
 })
 export class AddonModFeedbackComponentsModule {}
 
-// The app takes the component from here, so that its template knows its elements.
+// The app imports the component from here and not from its own file. So this module is loaded with it, and its template
+// knows the elements that it uses.
 export { AddonModFeedbackIndexComponent };

@@ -11,11 +11,14 @@ export interface AddonModFeedbackOfflineResponse {
   responses: AddonModFeedbackResponses;
   /** In seconds, by the site's clock. */
   timemodified: number;
-  /** 1 when the user has gone back from the page: then the site must not take it for the end of the form. */
+  /**
+   * 1 when the user went back from the page. The site must know, as it would take the last page for the end of the form
+   * otherwise.
+   */
   goprevious: number;
 }
 
-/** As it is stored: the answers are JSON text. */
+/** The record in the database, where the answers are JSON text. */
 export type AddonModFeedbackResponseDBRecord = Omit<AddonModFeedbackOfflineResponse, 'responses'> & { responses: string };
 
 export const ADDON_MOD_FEEDBACK_SCHEMA: CoreSiteSchema = {

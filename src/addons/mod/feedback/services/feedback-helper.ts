@@ -12,7 +12,7 @@ import { ADDON_MOD_FEEDBACK_PAGE_NAME } from '../constants';
 import type { AddonModFeedbackItem, AddonModFeedbackNonRespondents, AddonModFeedbackPagedReadOptions, AddonModFeedbackResponsesAnalysis } from '../types';
 import { AddonModFeedback } from './feedback';
 
-/** What stands between the answers of the site and the pages. */
+/** Prepares what the site sends for the pages, and opens pages for links of the site. */
 @Injectable({ providedIn: 'root' })
 export class AddonModFeedbackHelperProvider {
   readonly getItemForm = forms.getItemForm;
@@ -34,13 +34,13 @@ export class AddonModFeedbackHelperProvider {
     return typ === 'numeric';
   }
 
-  /** With their pictures. */
+  /** People without a response, with their pictures. */
   async getNonRespondents(feedbackId: number, options?: AddonModFeedbackPagedReadOptions): Promise<AddonModFeedbackNonRespondents> {
     const answer = await AddonModFeedback.getNonRespondents(feedbackId, options);
     return { ...answer, users: await this.addImageProfile(answer.users) };
   }
 
-  /** With the pictures of those who are named. */
+  /** The responses, with the pictures of people who are named. */
   async getResponsesAnalysis(feedbackId: number, options?: AddonModFeedbackPagedReadOptions): Promise<AddonModFeedbackResponsesAnalysis> {
     const answer = await AddonModFeedback.getResponsesAnalysis(feedbackId, options);
     return { ...answer, attempts: await this.addImageProfile(answer.attempts) };
@@ -89,7 +89,7 @@ export class AddonModFeedbackHelperProvider {
 
 export const AddonModFeedbackHelper = makeSingletonProxy(AddonModFeedbackHelperProvider);
 
-/** Where the pages of a feedback are. */
+/** Finds out where the pages of a feedback are in the app. */
 async function locate(moduleId: number, siteId: string): Promise<{ path: string; instance: number; cmId: number }> {
   const { id, course, instance } = await CoreCourse.getModuleBasicInfo(moduleId, {
     siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
@@ -97,7 +97,7 @@ async function locate(moduleId: number, siteId: string): Promise<{ path: string;
   return { path: `${ADDON_MOD_FEEDBACK_PAGE_NAME}/${course}/${id}`, instance, cmId: id };
 }
 
-/** Following a link may take a moment, and may fail. */
+/** Shows a loading dialog while a link is followed, and an error if that fails. */
 async function follow(open: () => Promise<unknown>): Promise<void> {
   await CoreDomUtils.showOperationModals('core.loading', true, open, 'Error opening link.');
 }

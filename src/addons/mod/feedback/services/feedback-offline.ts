@@ -6,7 +6,7 @@ import { makeSingletonProxy } from '@/core/singletons';
 import type { AddonModFeedbackResponses } from '../types';
 import { ADDON_MOD_FEEDBACK_RESPONSES_TABLE as TABLE, type AddonModFeedbackOfflineResponse, type AddonModFeedbackResponseDBRecord } from './database';
 
-/** How long a page may be on its way, in seconds. */
+/** How long it may take until the site has a page that is being sent, in seconds. */
 const SENDING_TIME = 60;
 
 /** Keeps the answers of pages until the site has them. */
@@ -25,8 +25,8 @@ export class AddonModFeedbackOfflineProvider {
   }
 
   /**
-   * To be called before one of the pages is sent, which makes the site's response newer than them: they must not count as outdated for
-   * that, even if the app ends right then.
+   * To be called before one of the pages is sent. That makes the site's response newer than the other pages, which
+   * would then count as outdated. So all of them get a later time first, even if the app is closed right after sending.
    */
   async dateAnew(pages: AddonModFeedbackOfflineResponse[], siteId: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);

@@ -20,7 +20,7 @@ import { AddonModFeedbackPrefetchHandler } from './handlers/prefetch';
 
 export interface AddonModFeedbackSyncResult {
   warnings: string[];
-  /** Whether something was sent, or dropped. */
+  /** Whether answers were sent to the site, or deleted because the site has refused them or had them already. */
   updated: boolean;
 }
 
@@ -43,14 +43,14 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
     super('AddonModFeedbackSyncProvider');
   }
 
-  /** Changes of the site's timers are for the user to see, too. */
+  /** Also updates the download when the site's opening times have changed, as the user sees them. */
   override prefetchAfterUpdate(
     prefetchHandler: CoreCourseModulePrefetchHandler, module: CoreCourseModuleData, courseId: number, regex = /^.*files$|^timers/, siteId?: string,
   ): Promise<boolean> {
     return super.prefetchAfterUpdate(prefetchHandler, module, courseId, regex, siteId);
   }
 
-  /** @param force Whether to sync also what was synced a moment ago. */
+  /** @param force Whether to sync also what was synced a short while ago. */
   async syncAllFeedbacks(siteId?: string, force = false): Promise<void> {
     await this.syncOnSites('all feedbacks', async (site) => {
       const ids = new Set((await AddonModFeedbackOffline.getAllFeedbackResponses(site)).map(({ feedbackid }) => feedbackid));
@@ -58,7 +58,8 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
         const result = await this.syncUnlessDeleted(feedbackId, site, () => (
           force ? this.syncFeedback(feedbackId, site) : this.syncFeedbackIfNeeded(feedbackId, site)
         ));
-        if (result) await this.keepSyncWarnings(feedbackId, result.warnings, site); // the feedback shows them when it is opened
+        // the warnings are shown when the user opens the feedback
+        if (result) await this.keepSyncWarnings(feedbackId, result.warnings, site);
         if (result?.updated) CoreEvents.trigger(ADDON_MOD_FEEDBACK_AUTO_SYNCED, { feedbackId, warnings: result.warnings }, site);
       }));
     }, siteId);
@@ -86,7 +87,8 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
       else if (isKnown) await this.dropPages(pages, result, siteId);
       else await this.waitForChanges(feedbackId, result, [this.sendPages(pages, feedback, result, siteId)], siteId);
       if (result.updated) {
-        await CoreUtils.ignoreErrors(AddonModFeedback.invalidateAllFeedbackData(feedbackId, siteId)); // the form may be finished now
+        // the user may have completed the feedback with these answers, so the stored data about it are old
+        await CoreUtils.ignoreErrors(AddonModFeedback.invalidateAllFeedbackData(feedbackId, siteId));
         await this.prefetchInstanceAfterUpdate(AddonModFeedbackPrefetchHandler, feedbackId, siteId);
       }
       await CoreUtils.ignoreErrors(this.setSyncTime(feedbackId, siteId));
@@ -94,12 +96,15 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
     return result;
   }
 
-  /** Whether the user has submitted the only response. */
+  /** Whether the site takes one response of each user, and has it already. */
   private async isOver({ id, coursemodule, multiple_submit: acceptsMore }: AddonModFeedbackFeedback, siteId: string): Promise<boolean> {
     return !acceptsMore && AddonModFeedback.isCompleted(id, { cmId: coursemodule, siteId });
   }
 
-  /** Whether these may be the last pages of one of several responses. One that begins may well be like the last one. */
+  /**
+   * Whether the pages may be the last ones of a response that has ended, on a site that takes several. Never when the
+   * first page is among them: a new response may have the same answers as the last one.
+   */
   private async hasEndedBefore(
     { id, coursemodule: cmId, multiple_submit: acceptsMore }: AddonModFeedbackFeedback, pages: AddonModFeedbackOfflineResponse[], siteId: string,
   ): Promise<boolean> {
@@ -107,7 +112,7 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
     return AddonModFeedback.isCompleted(id, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
   }
 
-  /** @param reason Key of the text that tells why the site has no use for them. */
+  /** @param reason Key of the text that tells why the site doesn't take the pages. */
   private async refusePages(
     pages: AddonModFeedbackOfflineResponse[], { name }: AddonModFeedbackFeedback, reason: string, result: AddonModFeedbackSyncResult, siteId: string,
   ): Promise<void> {

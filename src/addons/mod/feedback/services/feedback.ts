@@ -18,7 +18,7 @@ import { AddonModFeedbackLists } from './feedback/lists';
 
 export interface AddonModFeedbackProcessPageOptions {
   goPrevious?: boolean;
-  /** Whether something required is missing, or wrong. */
+  /** Whether a required answer is missing, or an answer is wrong. */
   formHasErrors?: boolean;
   courseId: number;
   cmId?: number;
@@ -40,19 +40,22 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
   readonly checkDependencyItem = checkDependencyItem;
   readonly compareDependItemMultichoice = compareDependItemMultichoice;
 
-  /** Gives the items their current answers. */
+  /** Sets the current answers of the items. */
   fillValues(feedbackId: number, items: AddonModFeedbackItem[], options: AddonModFeedbackReadOptions = {}): Promise<AddonModFeedbackItem[]> {
     return fillValues(this, feedbackId, items, options);
   }
 
-  /** What the site shows on a page. */
+  /** The questions that the site shows on a page. */
   async getPageItems(feedbackId: number, page: number, siteId?: string): Promise<AddonModFeedbackPageItems> {
     const site = await CoreSites.getSite(siteId);
-    // it depends on answers: never from the cache
+    // which questions are on the page depends on earlier answers, so a stored answer of the site may be wrong
     return site.write('mod_feedback_get_page_items', { feedbackid: feedbackId, page }, { membersExpected: { items: 'object' } });
   }
 
-  /** What stands on a page, with the current answers. The site can only say it when it has them all. */
+  /**
+   * The questions on a page, with the current answers. When answers wait on the device, the site doesn't know them all,
+   * and the app works out the page itself.
+   */
   async getPageItemsWithValues(feedbackId: number, page: number, options: AddonModFeedbackReadOptions = {}): Promise<AddonModFeedbackPageItems> {
     const hasAll = !await AddonModFeedbackOffline.hasFeedbackOfflineData(feedbackId, options.siteId);
     const answer = hasAll ? await this.getPageItems(feedbackId, page, options.siteId).catch(() => undefined) : undefined;
@@ -61,18 +64,20 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
     return getPageFromItems(await this.fillValues(feedbackId, items, options), page);
   }
 
-  /** Sends the answers of a page, or keeps them on the device. Tells where to go on. */
+  /** Sends the answers of a page, or keeps them on the device. Answers the page on which the user goes on. */
   async processPage(
     feedbackId: number, page: number, responses: AddonModFeedbackResponses, options: AddonModFeedbackProcessPageOptions,
   ): Promise<AddonModFeedbackProcessPageResult> {
     const { courseId, goPrevious = false, siteId = CoreSites.getCurrentSiteId() } = options;
     const forget = () => CoreUtils.ignoreErrors(AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackId, page, siteId));
-    // a page that overtakes others would make them outdated, or end the form without them
+    // Pages have to arrive in their order. If this one overtook those that wait, these would be outdated, or the form
+    // would end without them.
     const isNext = (await AddonModFeedbackOffline.getFeedbackResponses(feedbackId, siteId)).every((waiting) => waiting.page === page);
     if (isNext && CoreNetwork.isOnline()) {
       try {
         const result = await this.processPageOnline(feedbackId, page, responses, goPrevious, siteId);
-        await forget(); // only now: the site has it
+        // not before the site has the page
+        await forget();
         return result;
       } catch (error) {
         if (CoreUtils.isWebServiceError(error)) {
@@ -93,11 +98,14 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
       feedbackid: feedbackId, page, responses: Object.entries(responses).map(([name, value]) => ({ name, value })), goprevious: goPrevious,
     }, { membersExpected: { jumpto: 'any' } });
     await CoreUtils.ignoreErrors(this.invalidateCurrentValuesData(feedbackId, siteId));
-    await CoreUtils.ignoreErrors(this.getCurrentValues(feedbackId, { siteId })); // so that the device has them
+    await CoreUtils.ignoreErrors(this.getCurrentValues(feedbackId, { siteId })); // stores the new answers on the device
     return result;
   }
 
-  /** The nearest page in a direction, from this one on, on which something stands; false when there is none. */
+  /**
+   * Looks for the nearest page in a direction that has something to show, beginning with `page`. Answers false when
+   * there is none.
+   */
   async getPageJumpTo(feedbackId: number, page: number, direction: 1 | -1, options: AddonModFeedbackReadOptions = {}): Promise<number | false> {
     for (let candidate = page; ; candidate += direction) {
       const { items, hasnextpage, hasprevpage } = await this.getPageItemsWithValues(feedbackId, candidate, {
@@ -114,7 +122,7 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
     );
   }
 
-  /** Has all of the activity asked for again. */
+  /** Makes everything about the activity old, so that the site is asked again. */
   async invalidateContent(moduleId: number, courseId: number, siteId?: string): Promise<void> {
     const { id } = await this.getFeedback(courseId, moduleId, { siteId });
     await CoreUtils.allPromises([this.invalidateFeedbackData(courseId, siteId), this.invalidateAllFeedbackData(id, siteId)]);
@@ -124,7 +132,7 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
     await CoreFilepool.invalidateFilesByComponent(siteId, ADDON_MOD_FEEDBACK_COMPONENT, moduleId);
   }
 
-  /** Where to go on from a page whose answers wait on the device. */
+  /** Works out the next page after one whose answers wait on the device. */
   private async findNextPage(
     feedbackId: number, page: number, { goPrevious, formHasErrors, cmId, siteId }: AddonModFeedbackProcessPageOptions,
   ): Promise<AddonModFeedbackProcessPageResult> {

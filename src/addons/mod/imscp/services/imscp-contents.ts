@@ -18,10 +18,13 @@ export function getToc(contents: CoreCourseModuleContentFile[] = []): AddonModIm
   return toc;
 }
 
-/** The pages in the order in which they are read. */
+/** The pages in the order in which they are read, however deep they stand in the table of contents. */
 export function createItemList(contents?: CoreCourseModuleContentFile[]): AddonModImscpFlatItem[] {
-  return getToc(contents).flatMap((entry) => [entry, ...entry.subitems ?? []])
-    .map(({ href, title, level }) => ({ href, title, level }));
+  return getToc(contents).flatMap(toItems);
+}
+
+function toItems({ href, title, level, subitems = [] }: AddonModImscpTocEntry): AddonModImscpFlatItem[] {
+  return [{ href, title, level }, ...subitems.flatMap(toItems)];
 }
 
 /** The address of a page on the site. */

@@ -12,7 +12,8 @@ export async function getAnswerTexts({ surveyid, answers = [] }: AddonModSurveyO
   return answers.flatMap(({ key, value }) => {
     const question = questions.find(({ name }) => name === key);
     const answer = question?.type ? question.optionsArray[Number(value) - 1] : value;
-    if (!answer) return []; // nothing was chosen
+    // the user has chosen nothing
+    if (!answer) return [];
     return [question ? toAnswerText(question.text, answer) : answer];
   });
 }

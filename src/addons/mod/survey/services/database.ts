@@ -6,18 +6,21 @@ export const ADDON_MOD_SURVEY_ANSWERS_TABLE = 'addon_mod_survey_answers';
 /** Answers that wait on the device. */
 export interface AddonModSurveyOfflineData {
   surveyid: number;
-  /** Of the survey. */
+  /** Name of the survey. */
   name: string;
   courseid: number;
   userid: number;
   answers?: AddonModSurveyAnswer[];
   /** In milliseconds. */
   timecreated: number;
-  /** When they were sent without an answer of the site, which may have them. In seconds; empty when there is no such doubt. */
+  /**
+   * When the answers were sent without hearing from the site, which may have them. In seconds; empty when they were not
+   * sent yet.
+   */
   sentat?: number | null;
 }
 
-/** As they are stored: as JSON text. */
+/** The record in the database, where the answers are JSON text. */
 export type AddonModSurveyAnswersDBRecord = Omit<AddonModSurveyOfflineData, 'answers'> & { answers: string };
 
 export const ADDON_MOD_SURVEY_SCHEMA: CoreSiteSchema = {

@@ -2,14 +2,17 @@ import { Injectable } from '@angular/core';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import type { AddonModSurveyFormattedQuestion, AddonModSurveyQuestion } from '../types';
 
-/** Which variants of their questions headings ask for: what people found, what they would prefer, or both. */
+/**
+ * The type of a heading tells how its questions are asked: for what people found, for what they would prefer, or for
+ * both.
+ */
 const FOUND = 1;
 const PREFERRED = 2;
 
-/** Makes a form of the questions of a survey. */
+/** Turns the questions of a survey into a form. */
 @Injectable({ providedIn: 'root' })
 export class AddonModSurveyHelperProvider {
-  /** Splits a text at its commas. Anything else stays what it is. */
+  /** Splits a text at its commas. Answers any other value as it is. */
   commaStringToArray<T>(value: T): T extends string ? string[] : T;
   commaStringToArray(value: unknown): unknown {
     if (typeof value !== 'string') return value;
@@ -20,7 +23,7 @@ export class AddonModSurveyHelperProvider {
     return Object.fromEntries(questions.filter(({ parent }) => !parent).map((question) => [question.id, question]));
   }
 
-  /** The fields of the form with their numbers, and the headings between them. */
+  /** Numbers the questions, names their fields, and puts the headings between them. */
   formatQuestions(questions: AddonModSurveyQuestion[]): AddonModSurveyFormattedQuestion[] {
     const parents = this.getParentQuestions(questions);
     const [prefer, found] = ['ipreferthat', 'ifoundthat'].map((key) => Translate.instant(`addon.mod_survey.${key}`));
@@ -29,7 +32,7 @@ export class AddonModSurveyHelperProvider {
     return questions.flatMap((question): AddonModSurveyFormattedQuestion[] => {
       const { id, parent, text } = question;
       const heading = parents[parent];
-      // not every question has them
+      // not every question has these two
       const [multiArray, optionsArray] = [question.multi, question.options].map((list?: string) => this.commaStringToArray(list ?? ''));
       const formatted = { ...question, multiArray, optionsArray };
       if (!heading) return !multiArray.length ? [{ ...formatted, name: `q${id}`, num: ++num }] : [formatted];

@@ -6,10 +6,10 @@ import { makeSingletonProxy } from '@/core/singletons';
 import type { AddonModSurveyAnswer } from '../types';
 import { ADDON_MOD_SURVEY_ANSWERS_TABLE, type AddonModSurveyAnswersDBRecord, type AddonModSurveyOfflineData } from './database';
 
-/** Keeps answers until the site has them: one set for each survey and user. Where no user is given, the site's own is meant. */
+/** Keeps answers until the site has them: one set for each survey and user. The user of the site is the default. */
 @Injectable({ providedIn: 'root' })
 export class AddonModSurveyOfflineProvider {
-  /** @param sentat When they were sent without an answer, if they were. */
+  /** @param sentat When the answers were sent without hearing from the site, if they were. */
   async saveAnswers(
     surveyId: number, name: string, courseId: number, answers: AddonModSurveyAnswer[], siteId?: string, userId?: number, sentat?: number,
   ): Promise<void> {
@@ -42,7 +42,7 @@ export class AddonModSurveyOfflineProvider {
     return (await this.getSurveyAnswers(surveyId, siteId, userId)).length > 0;
   }
 
-  /** Those of everybody. */
+  /** The answers of all users of the site. */
   async getAllData(siteId?: string): Promise<AddonModSurveyOfflineData[]> {
     const db = await CoreSites.getSiteDb(siteId);
     return (await db.getAllRecords<AddonModSurveyAnswersDBRecord>(ADDON_MOD_SURVEY_ANSWERS_TABLE)).map(parseAnswers);

@@ -55,7 +55,8 @@ export class AddonModSurveySyncProvider extends CoreCourseAnswerSyncBaseProvider
       await AddonModSurvey.submitAnswersOnline(surveyid, parseAnswers(row).answers ?? [], siteId);
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error)) await AddonModSurveyOffline.markAsSent(surveyid, userid, siteId);
-      else if (sentat && await this.isDone(surveyid, courseid, siteId)) return; // only the site's answer got lost the first time
+      // The site has the answers from the first time they were sent. Only its reply was lost.
+      else if (sentat && await this.isDone(surveyid, courseid, siteId)) return;
       throw error;
     }
   }
@@ -65,7 +66,7 @@ export class AddonModSurveySyncProvider extends CoreCourseAnswerSyncBaseProvider
     return !!(await CoreUtils.ignoreErrors(AddonModSurvey.getSurveyById(courseId, surveyId, options)))?.surveydone;
   }
 
-  /** The list tells who is done. */
+  /** The list of surveys tells whether the user has answered. */
   protected override async invalidateAfterSync({ courseid }: AddonModSurveyAnswersDBRecord, siteId: string): Promise<void> {
     await AddonModSurvey.invalidateSurveyData(courseid, siteId);
   }

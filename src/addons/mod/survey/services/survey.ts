@@ -17,7 +17,7 @@ import { AddonModSurveyOffline } from './survey-offline';
 
 const COMPONENT = ADDON_MOD_SURVEY_COMPONENT;
 
-/** What the site knows of surveys, and is told about them. */
+/** Reads surveys from the site, and sends answers. */
 @Injectable({ providedIn: 'root' })
 export class AddonModSurveyProvider {
   static readonly COMPONENT = COMPONENT;
@@ -56,13 +56,14 @@ export class AddonModSurveyProvider {
     return questions;
   }
 
-  /** Answers whether they were sent; else they wait on the device. */
+  /** Sends the answers. Answers true when the site has them, and false when they wait on the device. */
   async submitAnswers(
     surveyId: number, name: string, courseId: number, answers: AddonModSurveyAnswer[], siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     return await sendOrStore({
       siteId,
-      version: null, // there is one set of answers
+      // no versions: the user answers a survey only once
+      version: null,
       dropsOlderIfRefused: true,
       send: () => this.submitAnswersOnline(surveyId, answers, siteId),
       store: (sent) => AddonModSurveyOffline.saveAnswers(surveyId, name, courseId, answers, siteId, undefined, sent?.since),
@@ -75,7 +76,7 @@ export class AddonModSurveyProvider {
       'mod_survey_submit_answers', { surveyid: surveyId, answers }, { membersExpected: { status: 'boolean' } },
     );
     if (answer.status) return;
-    // the code marks it as the site's decision, or the app would try again for ever
+    // The error code marks this as a refusal by the site. Without it, the app would try again for ever.
     throw new CoreWSError({ message: 'Error submitting answers.', errorcode: 'cannotsubmitanswers', ...answer.warnings?.at(0) });
   }
 
@@ -83,7 +84,7 @@ export class AddonModSurveyProvider {
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getQuestionsCacheKey(surveyId));
   }
 
-  /** Has all of the activity asked for again, files included. */
+  /** Makes everything about the activity old, files included, so that the site is asked again. */
   async invalidateContent(moduleId: number, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     const invalidateData = async (): Promise<void> => {
       const { id } = await this.getSurvey(courseId, moduleId, { siteId });

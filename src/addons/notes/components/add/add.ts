@@ -8,7 +8,7 @@ import { ModalController, Translate } from '@/core/singletons';
 import { CoreForms } from '@/core/singletons/forms';
 import { AddonNotes, type AddonNotesPublishState } from '../../services/notes';
 
-/** What the modal closes with. */
+/** The result of the modal. */
 export interface AddonNotesAddModalReturn {
   type: AddonNotesPublishState;
   /** Whether there is a new note. */
@@ -19,7 +19,7 @@ export interface AddonNotesAddModalReturn {
 @Component({ selector: 'addon-notes-add-modal', templateUrl: './add.html', standalone: false })
 export class AddonNotesAddComponent implements OnInit {
   @Input() courseId!: number;
-  /** Whom it is about; the user by default. */
+  /** Id of the user whom the note is about; the current user by default. */
   @Input() userId?: number;
   @Input() type: AddonNotesPublishState = 'personal';
 
@@ -31,21 +31,23 @@ export class AddonNotesAddComponent implements OnInit {
 
   ngOnInit(): void {
     const modal = this.element.closest('ion-modal');
-    if (modal) modal.canDismiss = async (_, role) => role !== 'backdrop' || this.mayClose(); // the device's back button
+    // the device's back button closes modals with the role "backdrop"
+    if (modal) modal.canDismiss = async (_, role) => role !== 'backdrop' || this.mayClose();
   }
 
   async addNote(event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
     CoreApp.closeKeyboard();
-    if (this.processing) return; // the second tap of two
+    // the user has tapped the button twice
+    if (this.processing) return;
     this.processing = true;
 
     const loading = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
       const { courseId, type, text, userId = CoreSites.getCurrentSiteUserId() } = this;
       const siteId = CoreSites.getCurrentSiteId();
-      const html = CoreTextUtils.replaceNewLines(text.replaceAll('<', '&lt;'), '<br>'); // sites take notes for HTML
+      const html = CoreTextUtils.replaceNewLines(text.replaceAll('<', '&lt;'), '<br>'); // the site takes notes for HTML
       const sent = await AddonNotes.addNote(userId, courseId, type, html, siteId);
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, sent, siteId);
       await this.close({ type, sent: true });
@@ -64,7 +66,7 @@ export class AddonNotesAddComponent implements OnInit {
     await this.close({ type: this.type, sent: false });
   }
 
-  /** Whether nothing is lost, or the user doesn't mind. */
+  /** Whether the modal may close: there is no text in it, or the user agrees to lose it. */
   private async mayClose(): Promise<boolean> {
     return !this.text.trim() || CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit')));
   }

@@ -4,7 +4,7 @@ import { CoreUrlUtils } from '@/core/services/url-utils';
 import { Translate } from '@/core/singletons';
 import type { AddonNotesPublishState } from '../../types';
 
-/** What sites call the publish states of notes when one is written. */
+/** The names that sites use for the publish states when a note is written. */
 const STATES: Record<AddonNotesPublishState, string> = { personal: 'draft', course: 'public', site: 'site' };
 
 const logEvent = (type: CoreAnalyticsEventType.VIEW_ITEM | CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: string, data: CoreAnalyticsData, url: string): void =>

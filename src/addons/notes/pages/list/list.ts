@@ -32,7 +32,7 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
   notes: AddonNotesNote[] = [];
   user?: CoreUserProfile;
   readonly currentUserId = CoreSites.getCurrentSiteUserId();
-  /** Whether the site does not know all that is shown. */
+  /** Whether some of the notes or deletions are only on the device. */
   hasOffline = false;
   notesLoaded = false;
   /** Whether there is no list, because it could not be loaded. */
@@ -47,11 +47,12 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
   private readonly route = inject(ActivatedRoute);
   private syncObserver?: CoreEventObserver;
   private paramsSubscription?: Subscription;
-  /** Number of the newest load: what comes later from an older one is of no use. */
+  /** Number of the newest load. Older loads that end later are ignored. */
   private lastLoad = 0;
 
   private readonly logView = CoreTime.once(async () => {
-    await CoreUtils.ignoreErrors(AddonNotes.logView(this.courseId, this.userId)); // the page works without
+    // if the site can't be told, the page works all the same
+    await CoreUtils.ignoreErrors(AddonNotes.logView(this.courseId, this.userId));
     logListViewed(this.courseId, this.userId);
   });
 
@@ -72,7 +73,7 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
       void this.content?.scrollToTop();
       void this.fetchNotes();
     }, CoreSites.getCurrentSiteId());
-    // the notes about somebody else come back to this page
+    // When the user opens the notes about another person, this page stays and only its parameters change.
     this.paramsSubscription = CoreNavigator.watchParams(route).pipe(skip(1)).subscribe((params) => {
       const courseId = CoreNavigator.getRouteNumberParam('courseId', { params }) ?? this.courseId;
       const userId = CoreNavigator.getRouteNumberParam('userId', { params });
@@ -90,7 +91,7 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
     this.lastLoad++;
   }
 
-  /** Whether the user may delete a note that the site has, or take back one that it doesn't have. */
+  /** Whether the user may delete a note. That includes notes that the site doesn't have yet. */
   canDelete({ deleted, usermodified }: AddonNotesNote): boolean {
     return !deleted && (this.type !== 'personal' || usermodified === this.currentUserId);
   }
@@ -149,7 +150,8 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
 
   private setType(type: AddonNotesPublishState): void {
     this.type = type;
-    this.notes = []; // if the others can't be had, these must not stand in their place
+    // if the notes of the new type can't be loaded, the old ones must not be shown in their place
+    this.notes = [];
     this.showLoading();
   }
 
@@ -196,7 +198,7 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
   }
 }
 
-/** The tap is for the button alone. */
+/** Keeps a tap on a button from also counting as a tap on the row. */
 function stop(event: Event): void {
   event.preventDefault();
   event.stopPropagation();

@@ -30,7 +30,7 @@ async function enter(type: string, time = '0') {
   return site;
 }
 
-/** Lets everything end that the last event began. */
+/** Waits until everything that the last event has started is done. */
 const settled = () => new Promise((resolve) => setTimeout(resolve, 50));
 
 async function leaveFor(seconds: number): Promise<void> {
@@ -52,7 +52,8 @@ describe('a user who leaves the app', () => {
     await leaveFor(seconds);
     expect(site.isLoggedOut()).toBe(isLoggedOut);
 
-    await leaveFor(seconds); // each absence counts by itself
+    // the times of several absences must not be added
+    await leaveFor(seconds);
     expect(site.isLoggedOut()).toBe(isLoggedOut);
     CoreAutoLogout.cancelListeners();
   });

@@ -11,25 +11,25 @@ import { CoreAutoLogoutType } from '../constants';
 
 export { CoreAutoLogoutType };
 
-/** What a site wants to happen when its user leaves the app. */
+/** The settings of a site for logging its users out automatically. */
 export interface CoreAutoLogoutConfig {
-  /** Not a number when the site doesn't say. */
+  /** NaN when the site doesn't have this setting. */
   autoLogoutType: number;
-  /** Seconds without use. */
+  /** Time without use after which the user is logged out, in seconds. */
   autoLogoutTime: number;
 }
 
 /**
- * Ends the session of a site whose user has left the app, when the site wants that. The account stays on the device;
- * its next request leads to the page that asks for the password.
+ * Ends the session when the user has left the app, if the site wants that. The account stays on the device. The next
+ * request to the site opens the page that asks for the password.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreAutoLogoutService {
-  /** Key, in the site's storage, of the last time that the app was seen in use. In milliseconds. */
+  /** Name of the stored time at which the app was in use last, in milliseconds. */
   static readonly TIMESTAMP_DB_KEY = 'CoreAutoLogoutTimestamp';
-  /** How often that time is written. */
+  /** How often that time is stored, in milliseconds. */
   static readonly DEFAULT_TIMESTAMP_STORE_TIME = 10000;
-  /** Who comes back so soon has not left. */
+  /** When the user comes back within this time, he or she is not logged out. In milliseconds. */
   static readonly GRACE_PERIOD = 30000;
 
   private readonly logger = CoreLogger.getInstance('CoreAutoLogoutService');
@@ -45,7 +45,7 @@ export class CoreAutoLogoutService {
     });
   }
 
-  /** Starts to watch for the user leaving, if the current site wants that. */
+  /** Watches whether the user leaves the app, if the current site wants that. */
   async refreshListeners(): Promise<void> {
     const site = CoreSites.getCurrentSite();
     if (!site || !CoreSites.isLoggedIn()) return;
@@ -70,7 +70,7 @@ export class CoreAutoLogoutService {
     this.subscriptions.splice(0).forEach((subscription) => subscription.unsubscribe());
   }
 
-  /** Remembers that the app is in use now. */
+  /** Stores the current time as the last one at which the app was in use. */
   async setTimestamp(): Promise<void> {
     await CoreStorage.forCurrentSite().set(CoreAutoLogoutService.TIMESTAMP_DB_KEY, Date.now());
   }
@@ -85,7 +85,7 @@ export class CoreAutoLogoutService {
     this.interval = undefined;
   }
 
-  /** Logs out a site that has not been used for longer than it allows. Answers whether it did. */
+  /** Logs the user out if the app was not used for longer than the site allows. Answers whether that was so. */
   async handleSessionClosed(allowedSeconds: number, site: CoreSite): Promise<boolean> {
     if (!site.id) return false;
 
@@ -100,7 +100,10 @@ export class CoreAutoLogoutService {
     return true;
   }
 
-  /** Logs out a site that allows no leaving of the app, unless the user was back at once. Answers whether it did. */
+  /**
+   * For sites that log users out when they leave the app: logs the user out unless he or she came back at once. Answers
+   * whether that was so.
+   */
   async handleAppClosed(site: CoreSite): Promise<boolean> {
     if (!site.id) return false;
 
@@ -112,17 +115,17 @@ export class CoreAutoLogoutService {
     return true;
   }
 
-  /** Ends the session, and keeps the account. */
+  /** Ends the session. The account stays on the device. */
   async logout(siteId: string): Promise<void> {
     await CoreSites.setSiteLoggedOut(siteId, true);
   }
 
-  /** Whether the settings have something to tell about this. */
+  /** Whether the settings show a line about the automatic logout. */
   async canShowPreference(): Promise<boolean> {
     return !!CoreSites.getCurrentSite() && this.getConfig().autoLogoutType !== CoreAutoLogoutType.NEVER;
   }
 
-  /** Of the current site. */
+  /** The settings of the current site. */
   getConfig(): CoreAutoLogoutConfig {
     const site = CoreSites.getRequiredCurrentSite();
     return {
@@ -140,13 +143,16 @@ export class CoreAutoLogoutService {
     await this.setTimestamp();
   }
 
-  /** The current site is gone by the time of the event. So may be the account. */
+  /**
+   * Deletes the stored time after a logout. At that moment, there is no current site any more, and the account may have
+   * been deleted.
+   */
   private async removeTimestamp(siteId: string): Promise<void> {
     const site = await CoreSites.getSite(siteId).catch(() => undefined);
     if (site) await CoreStorage.forSite(site).remove(CoreAutoLogoutService.TIMESTAMP_DB_KEY);
   }
 
-  /** Nobody waits for these, and the user can do nothing about them. */
+  /** Logs errors. These tasks are not awaited, and the user can't do anything about their errors. */
   private report(work: Promise<unknown>): void {
     work.catch((error) => this.logger.error('Error handling automatic logout', error));
   }

@@ -8,13 +8,13 @@ import { CoreLogger } from '@/core/singletons/logger';
 import type { CoreBlockConfig, CoreBlockRecord } from '../types';
 import { showBlockLoadError } from './show-load-error';
 
-/** Base of the components that show a block: first as it is stored, then as the site has it. */
+/** Base of the components that show a block. They show stored data first, and then those of the site. */
 @Directive()
 export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDestroy {
-  /** A key, or a text of the site. */
+  /** The title: the key of a text, or a text of the site. */
   @Input() title = '';
   @Input() block?: CoreBlockRecord;
-  /** "course" on pages of a course, "user" on those of the user. */
+  /** "course" on pages of a course, "user" on the user's own pages. */
   @Input() contextLevel = '';
   /** Id of that course or user. */
   @Input() instanceId?: number;
@@ -23,15 +23,18 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
   @Input() navOptions?: CoreSiteNavigationOptions | null;
 
   loaded = false;
-  /** Whether the last load failed. Then what is shown is old, and an empty list means nothing. */
+  /**
+   * Whether the last load has failed. The block then shows old data, and an empty list doesn't mean that there is
+   * nothing.
+   */
   failed = false;
-  /** Shown when loading fails without a reason. */
+  /** The message for errors that don't have one. */
   fetchContentDefaultError = '';
 
   protected isDestroyed = false;
   protected readonly logger: CoreLogger;
   private readonly firstLoad = new CorePromisedValue<void>();
-  /** Looks after all that is in the page. */
+  /** The loads of the page that the block is on. */
   private readonly pageLoads = inject(CoreLoadsManager, { optional: true });
   private readonly ownLoads = new CoreLoadsManager();
   private readonly updates = this.ownLoads.onRefreshPage.subscribe(() => void this.updateContent());
@@ -54,23 +57,23 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
     this.updates.unsubscribe();
   }
 
-  /** Waits for the end of the first load. */
+  /** Ends after the first load. */
   ready(): Promise<void> {
     return this.firstLoad;
   }
 
-  /** Reads the data again from the site. */
+  /** Reads the data from the site again. */
   async refreshContent(showLoading = false): Promise<void> {
     if (showLoading) this.loaded = false;
     try {
       await this.invalidateContent();
     } catch (error) {
-      this.logger.error('Error invalidating the content', error); // then what is stored has to do
+      this.logger.error('Error invalidating the content', error); // the stored data are shown then
     }
     await this.loadContent();
   }
 
-  /** Loads the data again, unless that is under way. */
+  /** Loads the data again, unless they are being loaded. */
   async reloadContent(refresher?: CoreRefresher): Promise<void> {
     if (!this.loaded) return;
     this.loaded = false;
@@ -78,7 +81,7 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
     refresher?.complete();
   }
 
-  /** Has the stored data of the block read again the next time. */
+  /** Makes the stored data of the block old, so that the site is asked again. */
   async invalidateContent(): Promise<void> {
     // for subclasses
   }
@@ -93,9 +96,9 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
     return this.getConfig(name) === '1';
   }
 
-  /** @param watcher For all that is read, so that stored data can be shown first. */
+  /** @param watcher All requests must go through it, so that stored data can be shown first. */
   protected async fetchContent(watcher: CoreLoadWatcher): Promise<void> {
-    void watcher; // for subclasses
+    void watcher; // unused here
   }
 
   protected async loadContent(): Promise<void> {
@@ -117,17 +120,17 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
     return first ?? this.pageLoads?.startComponentLoad(this) ?? this.ownLoads.startPageLoad(this, false);
   }
 
-  /** Puts what the site has answered in the place of what was stored. */
+  /** Replaces stored data by those that the site has sent. */
   private async updateContent(): Promise<void> {
     try {
       await this.fetchContent(this.startLoad());
     } catch (error) {
-      this.logger.error('Error updating the content', error); // what is shown is good enough
+      this.logger.error('Error updating the content', error); // the data that are shown stay
     }
   }
 }
 
-/** Several components may get the same record: its texts are read once. */
+/** Converts the settings from JSON. Several components may get the same record, so this is done only once. */
 function readConfigs(block: CoreBlockRecord): void {
   if (!block.configs?.length || block.configsRecord) return;
 

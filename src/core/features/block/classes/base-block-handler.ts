@@ -12,7 +12,7 @@ export class CoreBlockBaseHandler implements CoreBlockHandler {
   getDisplayData(
     block: CoreBlockRecord, contextLevel: string, instanceId: number,
   ): CoreBlockDisplayData | undefined | Promise<CoreBlockDisplayData | undefined> {
-    void [block, contextLevel, instanceId]; // for subclasses
+    void [block, contextLevel, instanceId]; // unused here
     return undefined;
   }
 }

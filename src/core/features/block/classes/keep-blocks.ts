@@ -1,8 +1,9 @@
 import type { CoreBlockRecord } from '../types';
 
 /**
- * The blocks as the site has them now. Those with the same settings as before keep their records, and get their new texts there: in a new
- * record a block would be drawn and loaded again, with the loss of what the user has done in it.
+ * The blocks as the site has them now. If a block still has the same settings, its old record is kept and gets the new
+ * texts. With a new record, the block would be created and loaded again, and what the user has done in it would be
+ * lost.
  */
 export function keepBlocks(before: readonly CoreBlockRecord[], now: readonly CoreBlockRecord[]): CoreBlockRecord[] {
   const known = new Map(before.map((block) => [describe(block), block]));

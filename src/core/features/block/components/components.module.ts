@@ -19,6 +19,6 @@ const COMPONENTS = [
   CoreBlockSideBlocksTourComponent,
 ];
 
-/** What shows the blocks of a page. */
+/** The components that show the blocks of a page. */
 @NgModule({ imports: [CoreSharedModule], declarations: COMPONENTS, exports: COMPONENTS })
 export class CoreBlockComponentsModule {}

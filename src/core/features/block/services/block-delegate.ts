@@ -15,14 +15,14 @@ export class CoreBlockDelegateService extends CoreDelegate<CoreBlockHandler> {
   protected override featurePrefix = 'CoreBlockDelegate_';
 
   private readonly updates = new Subject<void>();
-  /** Tells whenever other blocks may be supported than before. */
+  /** Emits when other blocks than before may be supported. */
   readonly blocksUpdateObservable: Observable<void> = this.updates.asObservable();
 
   constructor() {
     super('CoreBlockDelegate');
   }
 
-  /** Whether blocks of a type can be shown, as far as that is known already. See `whenHandlersUpdated`. */
+  /** Whether blocks of a type can be shown. Before this is certain, wait for `whenHandlersUpdated`. */
   isBlockSupported(name: string): boolean {
     return this.hasHandler(name, true);
   }
@@ -31,12 +31,14 @@ export class CoreBlockDelegateService extends CoreDelegate<CoreBlockHandler> {
     return blocks.some(({ name }) => this.isBlockSupported(name));
   }
 
-  /** How to show a block. Nothing when that is not possible, or not known yet. */
+  /**
+   * The data with which a block is shown. Answers nothing when the block can't be shown, or when that isn't known yet.
+   */
   async getBlockDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): Promise<CoreBlockDisplayData | undefined> {
     return this.getHandler(block.name, true)?.getDisplayData(block, contextLevel, instanceId);
   }
 
-  /** The name of the handler for a type of blocks, enabled or not; empty when there is none. */
+  /** The name of the handler for a type of block, even if it is disabled; empty when there is none. */
   getHandlerName(name: string): string {
     return this.getHandler(name)?.name ?? '';
   }

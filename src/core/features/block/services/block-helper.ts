@@ -24,7 +24,8 @@ export class CoreBlockHelperProvider {
     try {
       return (await this.getCourseBlocks(courseId)).length > 0;
     } catch {
-      return false; // a course goes without as well
+      // if the blocks can't be read, the course is shown without them
+      return false;
     }
   }
 }

@@ -4,22 +4,30 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreComments } from '../services/comments';
 import type { CoreCommentsData, CoreCommentsGetCommentsResult, CoreCommentsItem, CoreCommentsShownComment } from '../types';
 
-/** The comments of an item as far as they were loaded, the oldest first. The site gives them in pages, the newest first. */
+/**
+ * The comments of an item that were loaded so far, with the oldest first. The site sends them in pages, with the newest
+ * first.
+ */
 export class CoreCommentsList {
   comments: CoreCommentsShownComment[] = [];
   canLoadMore = false;
 
   /** How many pages were loaded. */
   private pages = 0;
-  /** Whether comments came or went since, so that the site's pages begin elsewhere now. */
+  /**
+   * Whether comments were added or deleted since the last load. The pages of the site then begin with other comments.
+   */
   private hasMoved = false;
-  /** Stored answers may still have them. */
+  /** Ids of deleted comments, which stored answers of the site may still contain. */
   private readonly removedIds = new Set<number>();
   private loading?: Promise<CoreCommentsGetCommentsResult>;
 
   constructor(private readonly item: CoreCommentsItem) {}
 
-  /** Loads the page before those that are there. When that fails, the next call asks for the same one. Who asks meanwhile waits for it. */
+  /**
+   * Loads the next page with older comments. If that fails, the next call loads the same page. A call during a load
+   * waits for the same load.
+   */
   loadMore(): Promise<CoreCommentsGetCommentsResult> {
     this.loading ??= this.loadNextPage().finally(() => this.loading = undefined);
     return this.loading;
@@ -30,7 +38,7 @@ export class CoreCommentsList {
     this.hasMoved = true;
   }
 
-  /** Answers whether the comment was there. */
+  /** Removes a comment. Answers whether it was in the list. */
   remove(id: number): boolean {
     const remaining = this.comments.filter((comment) => comment.id !== id);
     const wasThere = remaining.length < this.comments.length;
@@ -40,12 +48,12 @@ export class CoreCommentsList {
     return wasThere;
   }
 
-  /** To be called when comments were sent, or deleted, by somebody else than this list. */
+  /** To be called when comments were added or deleted in another way than with this list. */
   siteHasChanged(): void {
     this.hasMoved = !!this.pages;
   }
 
-  /** Reads the loaded pages once more, to have them on the device. */
+  /** Reads the loaded pages again, so that the device has the new ones. */
   async refreshInBackground(): Promise<void> {
     await CoreUtils.ignoreErrors(this.invalidate());
     await CoreUtils.allPromisesIgnoringErrors(Array.from({ length: this.pages }, (_, page) => this.getPage(page)));
@@ -72,17 +80,18 @@ export class CoreCommentsList {
     return CoreComments.getComments(contextLevel, instanceId, component, itemId, area, page);
   }
 
-  /** Finds what has moved from the next page into those that are loaded. */
+  /** Loads the pages again that were loaded before, as comments may have moved from one to another. */
   private async loadAgain(): Promise<void> {
     const pages = await Promise.all(Array.from({ length: this.pages }, (_, page) => this.getPage(page)));
     await this.putIn(pages.flatMap(({ comments }) => comments));
     this.hasMoved = false;
   }
 
-  /** Adds those that are not there yet. */
+  /** Adds the comments that are not in the list yet. */
   private async putIn(comments: CoreCommentsData[]): Promise<void> {
     const shown = await withAuthors(comments);
-    const known = new Set([...this.removedIds, ...this.comments.map(({ id }) => id)]); // others may have come or gone by now
+    // read after the wait above, as comments may have been added or removed meanwhile
+    const known = new Set([...this.removedIds, ...this.comments.map(({ id }) => id)]);
     this.show([...this.comments, ...CoreUtils.uniqueArray(shown.filter(({ id }) => !known.has(id)), 'id')]);
   }
 
@@ -92,7 +101,10 @@ export class CoreCommentsList {
   }
 }
 
-/** Finds out what a bubble shows, which depends on the one before. */
+/**
+ * Sets what is shown with a comment. Its sender and the date are left out when they are the same as in the comment
+ * before.
+ */
 function describe(comment: CoreCommentsShownComment, previous?: CoreCommentsShownComment): void {
   const isOtherUser = comment.userid !== previous?.userid;
   comment.showDate = !previous || dayOf(comment) !== dayOf(previous);

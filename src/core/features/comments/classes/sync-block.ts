@@ -7,7 +7,7 @@ export const SYNC_BLOCK = 'CoreComments';
 export const getSyncId = ({ contextLevel, instanceId, component, itemId, area }: CoreCommentsItem): string =>
   [contextLevel, instanceId, component, itemId, area].join('#');
 
-/** Keeps syncs away from the comments of an item while something is done. */
+/** Does some work while the comments of the item can't be synced. */
 export async function withoutSync<T>(item: CoreCommentsItem, siteId: string, work: () => Promise<T>): Promise<T> {
   const block = [SYNC_BLOCK, getSyncId(item), 'add', siteId] as const;
   CoreSync.blockOperation(...block);

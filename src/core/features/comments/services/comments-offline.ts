@@ -11,7 +11,7 @@ import {
 /** Keeps comments, and deletions of comments, until the site has them. */
 @Injectable({ providedIn: 'root' })
 export class CoreCommentsOfflineProvider {
-  /** All comments that wait, then all deletions. */
+  /** All comments that wait, followed by all deletions. */
   async getAllComments(siteId?: string): Promise<(CoreCommentsDBRecord | CoreCommentsDeletedDBRecord)[]> {
     const db = await CoreSites.getSiteDb(siteId);
     const [comments, deleted] = await Promise.all([
@@ -20,7 +20,7 @@ export class CoreCommentsOfflineProvider {
     return [...comments, ...deleted];
   }
 
-  /** The comment that waits for an item, if there is one, then its deletions. */
+  /** The comment that waits for an item, if there is one, followed by the deletions. */
   async getComments(
     contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
   ): Promise<(CoreCommentsDBRecord | CoreCommentsDeletedDBRecord)[]> {
@@ -38,14 +38,15 @@ export class CoreCommentsOfflineProvider {
       const db = await CoreSites.getSiteDb(siteId);
       return await db.getRecord<CoreCommentsDBRecord>(CORE_COMMENTS_TABLE, columnsOf(contextLevel, instanceId, component, itemId, area));
     } catch {
-      return undefined; // most often there is none
+      // most items have none
+      return undefined;
     }
   }
 
   /**
-   * Takes the place of the comment that waited for the same item.
+   * Stores a comment. It replaces the one that waits for the same item.
    *
-   * @param sent If it is being sent.
+   * @param sent What is being sent, if it is.
    */
   async saveComment(
     content: string, contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string, sent?: Sent<string>,
@@ -59,13 +60,13 @@ export class CoreCommentsOfflineProvider {
     return record;
   }
 
-  /** To be called right before a comment is sent that waits: if nobody answers, the site may have it all the same. */
+  /** To be called right before a waiting comment is sent. If no answer comes, the site may have it all the same. */
   async noteSent({ contextlevel, instanceid, component, itemid, area, content }: CoreCommentsDBRecord, siteId: string): Promise<void> {
     const key = { ...columnsOf(contextlevel, instanceid, component, itemid, area), content };
     await noteSent({ siteId, table: CORE_COMMENTS_TABLE, key }, await beginSending(content, siteId));
   }
 
-  /** Undoes that another comment has taken its place. */
+  /** Restores a comment that was replaced by another one. */
   async putBack(comment: CoreCommentsDBRecord, siteId?: string): Promise<void> {
     await (await CoreSites.getSiteDb(siteId)).insertRecord(CORE_COMMENTS_TABLE, { ...comment });
   }
@@ -77,7 +78,7 @@ export class CoreCommentsOfflineProvider {
     await db.deleteRecords(CORE_COMMENTS_TABLE, columnsOf(contextLevel, instanceId, component, itemId, area));
   }
 
-  /** Forgets a comment that the site has, unless the user has written another one meanwhile. */
+  /** Deletes a comment that was sent, unless the user has replaced it by another one meanwhile. */
   async removeSentComment(
     content: string, contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
   ): Promise<void> {
@@ -98,11 +99,12 @@ export class CoreCommentsOfflineProvider {
         CORE_COMMENTS_DELETED_TABLE, columnsOf(contextLevel, instanceId, component, itemId, area),
       );
     } catch {
-      return []; // the comments are shown as the site has them
+      // the comments are then shown as the site has them
+      return [];
     }
   }
 
-  /** Remembers that the user has deleted a comment. */
+  /** Stores that a comment is to be deleted from the site. */
   async deleteComment(
     commentId: number, contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
   ): Promise<void> {

@@ -1,7 +1,8 @@
 import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
+import { CoreSyncBaseProvider, isGone } from '@/core/classes/sync-base';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -15,7 +16,7 @@ import { CoreComments } from './comments';
 import { CoreCommentsOffline } from './comments-offline';
 import type { CoreCommentsDBRecord, CoreCommentsDeletedDBRecord } from './database';
 
-/** Sends comments that were written, or deleted, without a connection. */
+/** Sends comments and deletions that were made offline. */
 @Injectable({ providedIn: 'root' })
 export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsSyncResult> {
   static readonly AUTO_SYNCED = CORE_COMMENTS_AUTO_SYNCED;
@@ -53,7 +54,8 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
       [this.getSyncId(contextlevel, instanceid, component, itemid, area), [contextlevel, instanceid, component, itemid, area] as const]
     )));
     await Promise.all([...items].map(async ([syncId, item]) => {
-      if (CoreSync.isBlocked(SYNC_BLOCK, syncId, siteId)) return; // it is just being sent
+      // the user is sending a comment for this item at the moment
+      if (CoreSync.isBlocked(SYNC_BLOCK, syncId, siteId)) return;
       const result = await (force ? this.syncComments(...item, siteId) : this.syncCommentsIfNeeded(...item, siteId));
       if (!result) return;
       const [contextLevel, instanceId, componentName, itemId, area] = item;
@@ -72,26 +74,41 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
     const newComments = stored.filter((record): record is CoreCommentsDBRecord => !('deleted' in record));
     const deletedIds = stored.filter((record): record is CoreCommentsDeletedDBRecord => 'deleted' in record).map(({ commentid }) => commentid);
     let countChange = 0, hasArrived = false;
+    const warnings: string[] = [];
     const sends = newComments.map(async (comment) => {
       const { content } = comment;
-      if (!await CoreComments.findArrivedComment(comment, siteId)) {
-        await CoreCommentsOffline.noteSent(comment, siteId);
-        await CoreComments.addCommentOnline(content, ...key);
+      try {
+        if (!await CoreComments.findArrivedComment(comment, siteId)) {
+          await CoreCommentsOffline.noteSent(comment, siteId);
+          await CoreComments.addCommentOnline(content, ...key);
+        }
+        countChange++;
+        hasArrived = true;
+      } catch (error) {
+        // a comment that was refused for another reason is offered in the form again
+        if (!isGone(error)) throw error;
+        const warning = this.warningFor(Translate.instant('core.warningofflinedatadeletedgone'));
+        await CoreRefusedWork.keep(warning, [content], siteId);
+        warnings.push(warning);
       }
-      countChange++;
-      hasArrived = true;
-      await CoreCommentsOffline.removeSentComment(content, ...key); // the user may have written another one meanwhile
+      // only removes this comment, as the user may have written another one meanwhile
+      await CoreCommentsOffline.removeSentComment(content, ...key);
     });
     if (deletedIds.length) {
       sends.push((async () => {
-        await this.deleteComments(deletedIds, item, siteId);
-        countChange -= deletedIds.length;
-        hasArrived = true;
+        try {
+          await this.deleteComments(deletedIds, item, siteId);
+          countChange -= deletedIds.length;
+          hasArrived = true;
+        } catch (error) {
+          // if the item is gone, its comments were deleted with it
+          if (!isGone(error)) throw error;
+        }
         await Promise.all(deletedIds.map((id) => CoreCommentsOffline.undoDeleteComment(id, siteId)));
       })());
     }
 
-    // Both have to end: what is still on its way would be sent again by the next sync.
+    // All requests have to end first. The next sync would send those again that are still running.
     const failures = (await Promise.allSettled(sends)).filter((result) => result.status === 'rejected').map(({ reason }) => reason as unknown);
     if (hasArrived) {
       CoreEvents.trigger(CORE_COMMENTS_COUNT_CHANGED, { ...item, countChange }, siteId);
@@ -101,10 +118,13 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
 
     const unexpected = failures.find((error) => !CoreUtils.isWebServiceError(error));
     if (unexpected) throw unexpected;
-    return { updated: !failures.length, warnings: failures.slice(0, 1).map((error) => this.warningFor(error)) };
+    return { updated: !failures.length, warnings: [...warnings, ...failures.slice(0, 1).map((error) => this.warningFor(error))] };
   }
 
-  /** The site refuses all of them when it doesn't have one: the answer to an earlier call got lost, or somebody else was faster. */
+  /**
+   * Deletes comments from the site. The site refuses them all when one of them doesn't exist any more: its deletion may
+   * have arrived before, or somebody else has deleted it. Then only the others are sent.
+   */
   private async deleteComments(ids: number[], { contextLevel, instanceId, component, itemId, area }: CoreCommentsItem, siteId: string): Promise<void> {
     const item = [contextLevel, instanceId, component, itemId, area] as const;
     try {
@@ -113,7 +133,8 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
       if (!CoreUtils.isWebServiceError(error)) throw error;
       const { comments, count } = await CoreComments.getComments(...item, 0, siteId, CoreSitesReadingStrategy.ONLY_NETWORK);
       const existing = ids.filter((id) => comments.some((comment) => comment.id === id));
-      if (existing.length === ids.length || comments.length !== count) throw error; // there are more of them than one page tells
+      // the comments that exist are only known if all of them are on the first page
+      if (existing.length === ids.length || comments.length !== count) throw error;
       if (existing.length) await CoreComments.deleteCommentsOnline(existing, ...item, siteId);
     }
   }

@@ -2,6 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { addComment } from '../../../../../demo-site/functions/comments';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
+import { CoreRefusedWork } from '@/core/services/refused-work';
+import { CoreSites } from '@/core/services/sites';
+import { SYNC_SITE_SCHEMA } from '@/core/services/sync/schema';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { CoreCommentsList } from '../classes/comments-list';
@@ -15,7 +18,7 @@ const ITEM = ['module', 235, 'mod_data', 3, 'database_entry'] as const;
 const ADD = 'core_comment_add_comments';
 const DELETE = 'core_comment_delete_comments';
 
-const useSite = () => useLoggedInSite('student', { schemas: [CORE_COMMENTS_SCHEMA, USER_SITE_SCHEMA] });
+const useSite = () => useLoggedInSite('student', { schemas: [CORE_COMMENTS_SCHEMA, SYNC_SITE_SCHEMA, USER_SITE_SCHEMA] });
 
 function seed(site: DemoSite, count: number, itemid = 3, username = 'student'): number[] {
   const item = { contextlevel: 'module', instanceid: 235, component: 'mod_data', itemid, area: 'database_entry' };
@@ -53,11 +56,13 @@ test('keeps what did not arrive, and only that', async () => {
   expect(await CoreCommentsOffline.getAllComments()).toMatchObject([{ content: 'Second' }]);
 
   playConnection('wifi');
-  expect(await CoreComments.addComment('Second', ...ITEM)).toMatchObject({ content: 'Second' }); // sent by hand, so not again by a sync
+  // sent by the user, so the sync must not send it again
+  expect(await CoreComments.addComment('Second', ...ITEM)).toMatchObject({ content: 'Second' });
   expect(await CoreCommentsOffline.getAllComments()).toEqual([]);
 
   await CoreCommentsOffline.saveComment('Thrid', ...ITEM);
-  await CoreComments.addComment('Third', ...ITEM); // changed in the form, so the former text is not wanted any more
+  // the user has changed the waiting comment in the form, so its old text must not be sent
+  await CoreComments.addComment('Third', ...ITEM);
   expect(await CoreCommentsOffline.getAllComments()).toEqual([]);
 });
 
@@ -111,7 +116,8 @@ test('a comment of which only the site knows that it has arrived is not sent aga
   await loseAnswer('Yes<br>& no');
   await CoreCommentsSync.syncComments(...ITEM);
   await loseAnswer('Once');
-  expect(await CoreComments.addComment('Once', ...ITEM)).toMatchObject({ content: 'Once' }); // the form has offered it
+  // the comment that waited was offered in the form
+  expect(await CoreComments.addComment('Once', ...ITEM)).toMatchObject({ content: 'Once' });
   expect([callsOf(demoSite, ADD).length, await CoreCommentsOffline.getAllComments()]).toEqual([2, []]);
 });
 
@@ -147,6 +153,16 @@ test('a deletion of which only the site knows that it has arrived keeps no other
   await CoreCommentsOffline.deleteComment(second, ...ITEM);
   expect(await CoreCommentsSync.syncComments(...ITEM)).toEqual({ warnings: [], updated: true });
   expect([(await CoreComments.getComments(...ITEM)).comments.map(({ id }) => id), await CoreCommentsOffline.getAllComments()]).toEqual([[third], []]);
+});
+
+test('a comment on something that was deleted is kept for the user, and waits no longer', async () => {
+  const { demoSite } = await useSite();
+  const [id] = seed(demoSite, 1);
+  await CoreCommentsOffline.saveComment('Blue', ...ITEM);
+  await CoreCommentsOffline.deleteComment(id, ...ITEM);
+  for (const { sections } of demoSite.courses) sections.forEach((section) => section.modules = []);
+  await CoreCommentsSync.syncAllComments();
+  expect([await CoreRefusedWork.getAll(), await CoreSites.hasUnsentWork()]).toEqual([[expect.objectContaining({ text: 'Blue' })], false]);
 });
 
 test('a list reaches the oldest comment whatever comes and goes meanwhile', async () => {

@@ -20,18 +20,18 @@ export type * from '../types';
 const CACHE_PREFIX = 'qzComments:comments:';
 const ADD_FUNCTION = 'core_comment_add_comments';
 
-/** So many pages of the newest comments are looked through. */
+/** How many pages are searched for a comment that may have arrived. */
 const MAX_PAGES = 10;
 
-/** What people say of the items of a site. */
+/** Comments on the items of a site. */
 @Injectable({ providedIn: 'root' })
 export class CoreCommentsProvider {
   static readonly REFRESH_COMMENTS_EVENT = CORE_COMMENTS_REFRESH_COMMENTS;
   static readonly COMMENTS_COUNT_CHANGED_EVENT = CORE_COMMENTS_COUNT_CHANGED;
 
-  /** The most comments seen on a page of a site that doesn't tell how many there are. */
+  /** The number of comments on a page. On sites that don't tell it, the largest number that was seen so far. */
   pageSize = 1;
-  /** Whether that is the real size of a page. */
+  /** Whether the number is certain. */
   private pageSizeOK = false;
   private loginObserver?: CoreEventObserver;
 
@@ -39,7 +39,7 @@ export class CoreCommentsProvider {
     this.initialize();
   }
 
-  /** Forgets the size of pages at each log-in, as the next site may have another. */
+  /** After each login, the number of comments on a page is found out again, as it may differ between sites. */
   initialize(): void {
     this.loginObserver ??= CoreEvents.on(CoreEvents.LOGIN, () => {
       this.pageSize = 1;
@@ -55,7 +55,7 @@ export class CoreCommentsProvider {
     return this.areCommentsDisabledInSite(await CoreSites.getSite(siteId));
   }
 
-  /** Whether comments can be added, and deleted. */
+  /** Whether comments can be added and deleted. */
   async isAddCommentsAvailable(siteId?: string): Promise<boolean> {
     const site = await CoreSites.getSite(siteId);
     return !this.areCommentsDisabledInSite(site) && site.wsAvailable(ADD_FUNCTION);
@@ -63,7 +63,7 @@ export class CoreCommentsProvider {
 
   // Reading
 
-  /** @param page 0 for the newest ones. */
+  /** @param page 0 for the page with the newest comments. */
   async getComments(
     contextLevel: string, instanceId: number, component: string, itemId: number, area = '', page = 0, siteId?: string,
     readingStrategy?: CoreSitesReadingStrategy,
@@ -75,14 +75,17 @@ export class CoreCommentsProvider {
       updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
     });
-    // a site may answer nothing instead of an empty list
+    // some sites send nothing instead of an empty list
     if (!Array.isArray(result.comments as unknown)) throw new CoreError('No comments returned');
 
     if (result.count === undefined) this.pageSize = Math.max(this.pageSize, result.comments.length);
     return result;
   }
 
-  /** How many there are: a number, or "14+" when the site doesn't tell exactly, or "-1" when they can't be read. */
+  /**
+   * The number of comments as text. It is "14+" when the site doesn't tell the exact number, and "-1" when the comments
+   * can't be read.
+   */
   async getCommentsCount(
     contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId = CoreSites.getCurrentSiteId(),
   ): Promise<string> {
@@ -106,7 +109,7 @@ export class CoreCommentsProvider {
 
   // Writing
 
-  /** Answers the comment, or false when it waits on the device. */
+  /** Answers the new comment, or false when it waits on the device. */
   async addComment(
     content: string, contextLevel: string, instanceId: number, component: string, itemId: number, area = '',
     siteId = CoreSites.getCurrentSiteId(),
@@ -126,18 +129,24 @@ export class CoreCommentsProvider {
     return added;
   }
 
-  /** The comment that one on the device has become, if the site has got it before: it must not be there twice. */
+  /**
+   * Looks for a waiting comment on the site, where it may have arrived before without an answer. It must not be sent
+   * twice.
+   */
   async findArrivedComment(waiting: CoreCommentsDBRecord, siteId: string): Promise<CoreCommentsData | undefined> {
     const { contextlevel, instanceid, component, itemid, area, content } = waiting;
     const earliest = getSent(waiting)?.since;
-    if (earliest === undefined) return undefined; // the same words are there because somebody has written them twice
+    // This comment was never sent. If the site has the same text, the user has written it twice.
+    if (earliest === undefined) return undefined;
     const userId = (await CoreSites.getSite(siteId)).getUserId();
-    for (let page = 0; page < MAX_PAGES; page++) { // others go on meanwhile
+    // several pages, as others may have written comments since then
+    for (let page = 0; page < MAX_PAGES; page++) {
       const comments = await askSite(async () => (
         await this.getComments(contextlevel, instanceid, component, itemid, area, page, siteId, CoreSitesReadingStrategy.ONLY_NETWORK)
       ).comments);
       const found = comments.find((comment) => comment.userid === userId && comment.timecreated >= earliest && hasSameWords(comment.content, content));
-      if (found || !comments.length || comments.some(({ timecreated }) => timecreated < earliest)) return found; // the rest is older
+      // all other comments are older than this one
+      if (found || !comments.length || comments.some(({ timecreated }) => timecreated < earliest)) return found;
     }
     return undefined;
   }
@@ -147,7 +156,10 @@ export class CoreCommentsProvider {
     return (await CoreSites.getSite(siteId)).write<CoreCommentsData[]>(ADD_FUNCTION, { comments }, { membersExpected: { 0: 'object' } });
   }
 
-  /** Answers false when the site doesn't know yet, or never knew the comment. */
+  /**
+   * Answers true when the site has deleted the comment. Answers false when the deletion waits on the device, or the
+   * comment was only there.
+   */
   async deleteComment(comment: CoreCommentsCommentToDelete, siteId = CoreSites.getCurrentSiteId()): Promise<boolean> {
     const { id, contextlevel, instanceid, component, itemid, area } = comment;
     if (!id) {
@@ -198,8 +210,8 @@ export class CoreCommentsProvider {
   }
 
   /**
-   * The form offers what waits, to be changed or sent by hand. So the new comment takes its place, as it does without a connection: already
-   * while it is sent, as the system may end the app meanwhile.
+   * Sends a comment, or stores it. The form shows the waiting comment, where the user can change it or send it. So the
+   * new comment replaces the waiting one. It is stored before it is sent, as the system may end the app at any time.
    */
   private async sendOrStore(content: string, { contextLevel, instanceId, component, itemId, area }: CoreCommentsItem, siteId: string): Promise<CoreCommentsData | false> {
     const key = [contextLevel, instanceId, component, itemId, area, siteId] as const;
@@ -207,9 +219,11 @@ export class CoreCommentsProvider {
     const store = () => CoreCommentsOffline.saveComment(content, ...key, sent);
     const waiting = await CoreCommentsOffline.getComment(...key);
     const isSame = waiting?.content === content;
-    const isStored = isSame || !!await CoreUtils.ignoreErrors(store()); // a full device can still send
+    // if the device is full, the comment can still be sent
+    const isStored = isSame || !!await CoreUtils.ignoreErrors(store());
     try {
-      const arrived = isSame ? await this.findArrivedComment(waiting, siteId) : undefined; // maybe only the site's answer got lost
+      // the comment may have arrived before, without an answer
+      const arrived = isSame ? await this.findArrivedComment(waiting, siteId) : undefined;
       if (isSame && !arrived) await CoreCommentsOffline.noteSent(waiting, siteId);
       const comment = arrived ?? await this.addCommentOnline(content, ...key);
       await CoreUtils.ignoreErrors(CoreCommentsOffline.removeSentComment(content, ...key));

@@ -4,7 +4,7 @@ import type { CoreSiteSchema, SQLiteDBColumnSchema } from '@/core/classes/databa
 export const CORE_COMMENTS_TABLE = 'core_comments_offline_comments';
 export const CORE_COMMENTS_DELETED_TABLE = 'core_comments_deleted_offline_comments';
 
-/** The item that a stored record belongs to. */
+/** The item to which a stored record belongs. */
 export interface CoreCommentsItemColumns {
   contextlevel: string;
   instanceid: number;
@@ -13,17 +13,17 @@ export interface CoreCommentsItemColumns {
   area: string;
 }
 
-/** A comment that the site doesn't have yet. Each item has one at most. */
+/** A comment that the site doesn't have yet. There is at most one for each item. */
 export interface CoreCommentsDBRecord extends CoreCommentsItemColumns, RowWithSent {
   content: string;
   /** In seconds. */
   lastmodified: number;
 }
 
-/** A comment that the site still has. */
+/** A comment that is still to be deleted from the site. */
 export interface CoreCommentsDeletedDBRecord extends CoreCommentsItemColumns {
   commentid: number;
-  /** When, in seconds. */
+  /** The time of the deletion, in seconds. */
   deleted: number;
 }
 

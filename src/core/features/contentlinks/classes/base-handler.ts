@@ -1,10 +1,10 @@
 import type { CoreContentLinksData, CoreContentLinksHandler, CoreContentLinksParams, CoreLinkHandlerAction } from '../types';
 
-/** Base of the handlers of links: it recognises addresses by a pattern. */
+/** Base of the handlers of links. It recognises addresses by a regular expression. */
 export class CoreContentLinksHandlerBase implements CoreContentLinksHandler {
   name = 'CoreContentLinksHandlerBase';
   priority = 0;
-  /** Matches anywhere in an address. */
+  /** Can match any part of the address. */
   pattern?: RegExp;
   featureName?: string;
   checkAllUsers = false;
@@ -30,7 +30,7 @@ export class CoreContentLinksHandlerBase implements CoreContentLinksHandler {
   }
 }
 
-/** The course that a link belongs to: the one in which it was found, else the one in its address. */
+/** The course to which a link belongs: the one in which it was found or, without that, the one in its address. */
 export function getLinkCourseId({ courseid, cid }: CoreContentLinksParams, courseId?: number): number | undefined {
   return courseId || Number(courseid || cid) || undefined;
 }

@@ -6,11 +6,11 @@ import { CorePath } from '@/core/singletons/path';
 import type { CoreContentLinksParams, CoreLinkHandlerAction } from '../types';
 import { CoreContentLinksHandlerBase, getLinkCourseId } from './base-handler';
 
-/** Base of the handlers of links to the grade that somebody got in an activity. */
+/** Base of the handlers of links to a user's grade in an activity. */
 export class CoreContentLinksModuleGradeHandler extends CoreContentLinksHandlerBase {
-  /** Whether the app can show what another person did. */
+  /** Whether the app has a page for the work of other users. */
   canReview = false;
-  /** Whether the activity has to be asked for by its type as well. */
+  /** Whether the type of the activity is sent to the site when its data are read. */
   useModNameToGetModule = false;
 
   /**
@@ -23,9 +23,10 @@ export class CoreContentLinksModuleGradeHandler extends CoreContentLinksHandlerB
     this.featureName = `CoreCourseModuleDelegate_${addon}`;
   }
 
-  /** Opens what another person did. */
+  /** Opens the work of another user. */
   goToReview(url: string, params: CoreContentLinksParams, courseId: number | undefined, siteId: string): void | Promise<void> {
-    void [url, params, courseId, siteId]; // only for activities that can show it
+    // only activities that have such a page override this
+    void [url, params, courseId, siteId];
   }
 
   override getActions(
@@ -35,7 +36,7 @@ export class CoreContentLinksModuleGradeHandler extends CoreContentLinksHandlerB
       action: async (siteId) => {
         const loading = await CoreDomUtils.showModalLoading();
         try {
-          // not waited for: whatever opens shows that it is loading
+          // not awaited, as the page that opens shows itself that it is loading
           void this.open(await CoreSites.getSite(siteId), url, params, getLinkCourseId(params, courseId));
         } finally {
           await loading.dismiss();

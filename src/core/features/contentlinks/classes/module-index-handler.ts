@@ -3,15 +3,16 @@ import type { CoreNavigationOptions, CoreNavigationParams } from '@/core/service
 import type { CoreContentLinksParams, CoreLinkHandlerAction } from '../types';
 import { CoreContentLinksHandlerBase, getLinkCourseId } from './base-handler';
 
-/** Base of the handlers of links to an activity's own page. */
+/** Base of the handlers of links to the main page of an activity. */
 export class CoreContentLinksModuleIndexHandler extends CoreContentLinksHandlerBase {
-  /** Whether the activity has to be asked for by its type as well. */
+  /** Whether the type of the activity is sent to the site when its data are read. */
   useModNameToGetModule = false;
 
   /**
    * @param addon The name of the activity's add-on, such as "AddonModQuiz".
    * @param modName The name of its type, such as "quiz".
-   * @param instanceIdParam Name of the parameter that can say which activity it is, instead of the course module's "id".
+   * @param instanceIdParam Name of the parameter with the activity's own id, which some links have instead of the
+   * course module's "id".
    */
   constructor(public addon: string, public modName: string, public instanceIdParam?: string) {
     super();
@@ -26,7 +27,7 @@ export class CoreContentLinksModuleIndexHandler extends CoreContentLinksHandlerB
     return {};
   }
 
-  /** How to open the activity's page, when parameters are not enough. */
+  /** Further options for opening the activity's page, when its parameters are not enough. */
   getModNavOptions(url: string, params: CoreContentLinksParams, siteId: string, courseId?: number): CoreNavigationOptions | undefined {
     void [url, params, siteId, courseId];
     return undefined;

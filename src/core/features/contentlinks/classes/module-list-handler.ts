@@ -3,9 +3,9 @@ import { Translate } from '@/core/singletons';
 import type { CoreContentLinksParams, CoreLinkHandlerAction } from '../types';
 import { CoreContentLinksHandlerBase } from './base-handler';
 
-/** Base of the handlers of links to the list of a course's activities of one type. */
+/** Base of the handlers of links that list all activities of one type in a course. */
 export class CoreContentLinksModuleListHandler extends CoreContentLinksHandlerBase {
-  /** The title of the page, when it isn't the name of the activities. */
+  /** The title of the page. By default, the name of the activities. */
   title = '';
 
   /**

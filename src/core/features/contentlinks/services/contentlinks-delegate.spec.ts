@@ -22,7 +22,7 @@ beforeEach(async () => {
   student = (await logIn(demoSite, 'student')).getId();
 });
 
-/** Registers a handler of pages below "/blog/", with one action. */
+/** Registers a handler for pages below "/blog/", with one action. */
 function addHandler(name: string, members: Partial<CoreContentLinksHandlerBase> = {}) {
   const run = vi.fn();
   const handler = Object.assign(new CoreContentLinksHandlerBase(), {
@@ -80,7 +80,8 @@ describe('what can be done with a link', () => {
     const expired = vi.fn();
     const urlToOpen = `${demoSite.url}/blog/index.php`;
     const [action] = await actionsFor('/blog/index.php');
-    CoreEvents.on(CoreEvents.SESSION_EXPIRED, expired); // requests that are still under way may tell as well
+    // this event may come several times, as requests that are still running can send it, too
+    CoreEvents.on(CoreEvents.SESSION_EXPIRED, expired);
     await action.action(student);
     expect(run).toHaveBeenCalledExactlyOnceWith(student);
     expect(expired).not.toHaveBeenCalledWith({ siteId: student, urlToOpen });
@@ -90,7 +91,8 @@ describe('what can be done with a link', () => {
     expect(expired).toHaveBeenLastCalledWith({ siteId: student, urlToOpen });
 
     await CoreSites.setSiteLoggedOut(teacher);
-    vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigate').mockResolvedValue(true); // out of the current site
+    // called when the current site is left
+    vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigate').mockResolvedValue(true);
     await action.action(teacher);
     expect(run).toHaveBeenCalledTimes(2);
     expect(expired).toHaveBeenCalledWith({ siteId: teacher, urlToOpen });
@@ -105,7 +107,7 @@ it('tells the site of a link, also when nobody has an account there', () => {
 });
 
 describe('links to activities', () => {
-  /** Does the first thing that can be done with a link, and tells where it led. */
+  /** Runs the first action for a link, and answers where it has led. */
   async function follow(path: string, courseId?: number): Promise<unknown[] | undefined> {
     const told: unknown[][] = [];
     const watch = (target: object, method: string) =>

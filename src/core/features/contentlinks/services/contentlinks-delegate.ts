@@ -9,26 +9,26 @@ import { CoreLogger } from '@/core/singletons/logger';
 import { CoreUrl } from '@/core/singletons/url';
 import type { CoreContentLinksData, CoreContentLinksHandler, CoreContentLinksParams, CoreLinkHandlerAction } from '../types';
 
-/** A link on its way to the handlers. */
+/** A link as the handlers get it. */
 interface Link {
-  /** As it was found. */
+  /** The original address. */
   fullUrl: string;
-  /** Relative to the site, with a "/" in front. */
+  /** The address relative to the site, beginning with "/". */
   url: string;
   params: CoreContentLinksParams;
-  /** The accounts that it may be for. */
+  /** Ids of the accounts with which the link may open. */
   siteIds: string[];
   courseId?: number;
   data?: CoreContentLinksData;
 }
 
-/** Knows the handlers of links. Features register theirs when the app starts. */
+/** Knows all handlers of links. Features register theirs when the app starts. */
 @Injectable({ providedIn: 'root' })
 export class CoreContentLinksDelegateService {
   private readonly logger = CoreLogger.getInstance('CoreContentLinksDelegate');
   private readonly handlers = new Map<string, CoreContentLinksHandler>();
 
-  /** Adds a handler. The first one with a name keeps it; false for any other. */
+  /** Adds a handler. When several have the same name, the first one counts, and this answers false for the others. */
   registerHandler(handler: CoreContentLinksHandler): boolean {
     if (this.handlers.has(handler.name)) {
       this.logger.log(`Addon '${handler.name}' already registered`);
@@ -40,10 +40,10 @@ export class CoreContentLinksDelegateService {
   }
 
   /**
-   * What can be done with a link, the most fitting first.
+   * The actions that are possible for a link, with the best one first.
    *
-   * @param courseId The course in which the link was found.
-   * @param username Whose accounts count; everybody's by default.
+   * @param courseId Id of the course in which the link was found.
+   * @param username Only accounts with this name count; all accounts by default.
    * @param data Further data for the handlers.
    */
   async getActionsFor(
@@ -62,13 +62,14 @@ export class CoreContentLinksDelegateService {
         if (!handler.handles(link.url)) return;
         found.push({ priority: handler.priority ?? 0, actions: await this.getHandlerActions(handler, link) });
       } catch (error) {
-        this.logger.error(`Error getting the actions of ${handler.name}`, error); // the others may know the link, too
+        // other handlers may know the link, too
+        this.logger.error(`Error getting the actions of ${handler.name}`, error);
       }
     }));
     return found.sort((a, b) => b.priority - a.priority).flatMap(({ actions }) => actions);
   }
 
-  /** The address of the site that a link belongs to, also of one that has no account here. */
+  /** The address of the site to which a link belongs, even if there is no account for it. */
   getSiteUrl(url: string): string | undefined {
     if (!url) return undefined;
     for (const handler of this.handlers.values()) {
@@ -88,7 +89,8 @@ export class CoreContentLinksDelegateService {
     if (!siteIds.length) return [];
 
     const actions = await handler.getActions(siteIds, url, params, courseId, data);
-    return (actions ?? []).map((entry) => ({ // handlers of a site's plugins may answer nothing
+    // handlers of site plugins may answer nothing
+    return (actions ?? []).map((entry) => ({
       message: entry.message || 'core.view',
       icon: entry.icon || 'fas-eye',
       sites: entry.sites || siteIds,
@@ -96,7 +98,7 @@ export class CoreContentLinksDelegateService {
     }));
   }
 
-  /** Somebody who has to log in first gets to the link afterwards. */
+  /** Runs an action. If the user has to log in first, the link opens after that. */
   private async run(entry: CoreLinkHandlerAction, siteId: string, urlToOpen: string): Promise<unknown> {
     const site = await CoreSites.getSite(siteId);
     if (site.isLoggedOut()) {
@@ -104,7 +106,8 @@ export class CoreContentLinksDelegateService {
       return undefined;
     }
 
-    let isOver = false; // that may turn out on the way, too
+    // the session may also turn out to have ended during the action
+    let isOver = false;
     const expiry = CoreEvents.on(CoreEvents.SESSION_EXPIRED, () => { isOver = true; }, siteId);
     try {
       return await entry.action(siteId);
@@ -118,7 +121,7 @@ export class CoreContentLinksDelegateService {
 export const CoreContentLinksDelegate = makeSingletonProxy(CoreContentLinksDelegateService);
 
 function makeRelative(url: string, siteUrl: string): string {
-  // an account counts as the link's in spite of another protocol, and with or without "www."
+  // The protocol and "www." may differ between the link and the account's address.
   const relative = CoreUrl.toRelativeURL(CoreUrlUtils.removeProtocolAndWWW(siteUrl), CoreUrlUtils.removeProtocolAndWWW(url));
   return relative.startsWith('/') ? relative : `/${relative}`;
 }

@@ -8,7 +8,8 @@ import { CoreUtilsProvider } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { logIn, useLoggedInSite } from '@/testing/demo-site';
 import { CoreContentLinksHandlerBase } from '../classes/base-handler';
-import '../components/components.module'; // so that the first test need not wait for it
+// loaded here, so that the first test doesn't have to wait for it
+import '../components/components.module';
 import { CoreContentLinksDelegate } from './contentlinks-delegate';
 import { CoreContentLinksHelper } from './contentlinks-helper';
 

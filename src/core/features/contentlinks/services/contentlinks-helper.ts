@@ -13,7 +13,7 @@ import { CoreContentLinksDelegate } from './contentlinks-delegate';
 export class CoreContentLinksHelperProvider {
   private readonly logger = CoreLogger.getInstance('CoreContentLinksHelper');
 
-  /** The best thing to do with a link; nothing when the app can't open it. */
+  /** The best action for a link. Answers nothing when the app can't open it. */
   async getFirstValidActionFor(url: string, courseId?: number, username?: string): Promise<Required<CoreLinkHandlerAction> | undefined> {
     const actions = await CoreContentLinksDelegate.getActionsFor(url, courseId, username);
     return actions.find(({ sites }) => sites.length);
@@ -22,7 +22,7 @@ export class CoreContentLinksHelperProvider {
   /**
    * Whether `handleLink` would open a link.
    *
-   * @param checkRoot Whether the address of a site itself counts.
+   * @param checkRoot Whether the address of a site without a page also counts.
    */
   async canHandleLink(url: string, courseId?: number, username?: string, checkRoot?: boolean): Promise<boolean> {
     try {
@@ -35,11 +35,11 @@ export class CoreContentLinksHelperProvider {
   }
 
   /**
-   * Opens a link in the app, if it can. Answers whether it did.
+   * Opens a link in the app, if possible. Answers whether it was opened.
    *
-   * @param username Whose accounts count; everybody's by default.
-   * @param checkRoot Whether to open the address of a site itself, too.
-   * @param openBrowserRoot Whether the browser opens that one when it is the current site.
+   * @param username Only accounts with this name count; all accounts by default.
+   * @param checkRoot Whether the address of a site without a page is also opened.
+   * @param openBrowserRoot Whether that address opens in the browser when it belongs to the current site.
    */
   async handleLink(url: string, username?: string, checkRoot?: boolean, openBrowserRoot?: boolean): Promise<boolean> {
     const { site } = checkRoot ? await CoreSites.isStoredRootURL(url, username) : {};
@@ -62,10 +62,11 @@ export class CoreContentLinksHelperProvider {
   }
 
   /**
-   * Opens the home of an account.
+   * Opens the main page of an account.
    *
-   * @param openBrowserRoot Whether to open it in the browser when it is the current one: the user is there already.
-   * @param checkToken Whether an account that has to log in again does so in the app all the same.
+   * @param openBrowserRoot Whether the site opens in the browser when it is the current one, as the user sees it in the
+   * app already.
+   * @param checkToken Whether the app opens all the same when the user has to log in again.
    */
   async handleRootURL(site: CoreSite, openBrowserRoot?: boolean, checkToken?: boolean): Promise<void> {
     const opensBrowser = openBrowserRoot && CoreSites.isCurrentSite(site.getId()) && !(checkToken && site.isLoggedOut());

@@ -9,16 +9,19 @@ import { CoreCourse } from '../services/course';
 import type { CoreCourseModuleData } from '../types';
 import { CoreCourseModulePrefetchHandlerBase } from './module-prefetch-handler';
 
-/** Reads all that an activity needs offline. A text that it answers is kept with the download, for the handler's own use. */
+/**
+ * Reads all data that an activity needs offline. If it answers a text, that is stored with the download, for later use
+ * by the handler.
+ */
 export type CoreCoursePrefetchFunction = (siteId: string) => Promise<unknown>;
 
-/** Base for activities, of which the answers of the site are kept, beside files. */
+/** Base for activities whose download consists of stored answers of the site, and not only of files. */
 export class CoreCourseActivityPrefetchHandlerBase extends CoreCourseModulePrefetchHandlerBase {
   override async download(module: CoreCourseModuleData, courseId: number, dirPath?: string): Promise<void> {
     await this.prefetch(module, courseId, false, dirPath);
   }
 
-  /** Runs a download and keeps its state. Whoever asks for one that is on its way gets the same download. */
+  /** Runs a download and stores its status. If the same download is running already, its result is answered. */
   async prefetchPackage(
     module: CoreCourseModuleData,
     courseId: number,
@@ -51,7 +54,7 @@ export class CoreCourseActivityPrefetchHandlerBase extends CoreCourseModulePrefe
     const isStillWanted = (): Promise<boolean> => CoreFilepool.isPackageDownloading(siteId, this.component, module.id);
     try {
       await Promise.all([
-        // reading them keeps their answers on the device
+        // these answers are stored on the device when they are read
         CoreCourse.getModuleBasicInfo(module.id, { siteId }),
         CoreCourse.getModule(module.id, courseId, undefined, false, true, siteId),
         CoreFilterHelper.getFilters('module', module.id, { courseId }, siteId),
@@ -59,7 +62,7 @@ export class CoreCourseActivityPrefetchHandlerBase extends CoreCourseModulePrefe
       const extra = await downloadFunction(siteId);
       if (await isStillWanted()) await this.setDownloaded(module.id, siteId, typeof extra === 'string' ? extra : '');
     } catch (error) {
-      // the user should learn of the first failure
+      // If this fails as well, the user should see the first error.
       if (await isStillWanted()) await CoreUtils.ignoreErrors(this.setPreviousStatus(module.id, siteId));
       throw error;
     }

@@ -1,11 +1,10 @@
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { CoreSyncBaseProvider, type CoreSyncTable, explainNoEntry } from '@/core/classes/sync-base';
+import { CoreSyncBaseProvider, type CoreSyncTable, explainNoEntry, isGone } from '@/core/classes/sync-base';
 import { CoreFile } from '@/core/services/file';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
-import { getErrorCode } from '@/core/services/utils/errors';
 import { Translate } from '@/core/singletons';
 import { GONE_CODES } from '@/protocol';
 import { CoreCourse } from '../services/course';
@@ -17,11 +16,11 @@ import { findWaitingActivity } from './waiting-activity';
 
 const FILES_UPDATES = /^.*files$/;
 
-/** A table in which changes of activities wait. */
+/** A table in which the changes of activities wait to be sent. */
 export interface CoreCourseActivityTable<R extends object = object> extends CoreSyncTable<R> {
-  /** The column with the activity's own id. */
+  /** The column with the id of the activity (not that of the course module). */
   idColumn: string;
-  /** Deletes what else the device has of a row. */
+  /** Deletes everything else that the device has stored for a row. */
   deleteMore?(record: R, siteId: string): Promise<unknown>;
 }
 
@@ -30,7 +29,7 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
   /** The type of the activity, such as "quiz". */
   protected override componentTranslatableString = 'activity';
   protected componentTranslateInternal?: string;
-  /** Where the changes wait that the service sends. */
+  /** The tables with the changes that the service sends. */
   protected readonly tables: readonly CoreCourseActivityTable[] = [];
 
   override get componentTranslate(): string {
@@ -39,10 +38,11 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
   }
 
   /**
-   * Synchronises an activity for which something waits, in the background. When it was deleted on the site, all that waits for it goes to
-   * the refused work: nobody could send it any more, and no page shows it. While the user may not enter the activity, it goes on waiting.
+   * Syncs an activity in the background. If it was deleted on the site, its changes can't be sent any more, and no page
+   * shows them. So they are kept with the refused work. If the user may not enter the activity at the moment, the
+   * changes go on waiting.
    *
-   * @param id The activity's own id.
+   * @param id Id of the activity (not that of the course module).
    */
   protected async syncUnlessDeleted<Result extends { warnings: string[] } | undefined>(
     id: number, siteId: string, sync: () => Promise<Result>,
@@ -50,7 +50,7 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
     const { courseId, name } = await findWaitingActivity(this.tables, this.componentTranslatableString, id, siteId);
     try {
       const result = await sync();
-      // no page of the activity will ever tell them, if that is why the site has refused something
+      // If the activity was deleted, it has no page that could show the warnings. So the course shows them.
       if (result?.warnings.length && await this.isDeleted(id, siteId)) await CoreCourseSync.keepSyncWarnings(courseId, result.warnings, siteId);
       return result;
     } catch (error) {
@@ -62,10 +62,11 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
   }
 
   /**
-   * Downloads an activity again after its data were sent, so that the copy on the device isn't outdated by the user's own changes.
-   * When files have changed as well, somebody else was at work, and the user decides about the download. Answers whether there was one.
+   * After a sync, downloads an activity again, as the user's own changes have made the download outdated. If files have
+   * changed as well, somebody else has edited the activity, and the user decides whether to download it. Answers
+   * whether it was downloaded.
    *
-   * @param regex Names of the changes that leave the decision to the user.
+   * @param regex Matches the names of changes after which the user has to decide.
    */
   async prefetchAfterUpdate(
     prefetchHandler: CoreCourseModulePrefetchHandler,
@@ -74,7 +75,8 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
     regex: RegExp = FILES_UPDATES,
     siteId: string = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    if (siteId !== CoreSites.getCurrentSiteId()) return false; // downloads are a matter of the current account
+    // only the current account has downloads that can be updated
+    if (siteId !== CoreSites.getCurrentSiteId()) return false;
 
     const { updates = [] } = await CoreCourseModulePrefetchDelegate.getModuleUpdates(module, courseId, true, siteId) ?? {};
     if (!updates.length || updates.some(({ name }) => name.search(regex) >= 0)) return false;
@@ -83,7 +85,7 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
     return true;
   }
 
-  /** The same for a sync that only knows the activity's own id. Never rejects: what was sent is sent. */
+  /** As `prefetchAfterUpdate`, when only the id of the activity is known. Never rejects, as the changes were sent. */
   protected async prefetchInstanceAfterUpdate(
     prefetchHandler: CoreCourseModulePrefetchHandler, instanceId: number, siteId: string = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
@@ -93,30 +95,35 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
       const module = await CoreCourse.getModule(id, course, section, true, false, siteId);
       await this.prefetchAfterUpdate(prefetchHandler, module, course, undefined, siteId);
     } catch {
-      // then the activity shows that its copy is out of date
+      // the activity then shows that its download is outdated
     }
   }
 
   /**
-   * Whether something has changed since the last sync. For activities whose pages tell when the device was last compared with the site: that
-   * also counts when there was nothing to send, and must not put off what was done a moment later.
+   * Whether something has changed since the last sync. This is for activities that show when they were synced last.
+   * They store that time even if there was nothing to send, and a change right after it must not wait for the next
+   * regular sync.
    *
-   * @param attempts What waits, with times in seconds by the device's clock.
+   * @param attempts The changes that wait. Their times are in seconds, by the device's clock.
    */
   protected async hasChangedSinceSync(id: number, attempts: { timemodified: number }[], siteId?: string): Promise<boolean> {
     const time = await this.getSyncTime(id, siteId);
     return attempts.some(({ timemodified }) => (timemodified + 1) * 1000 > time);
   }
 
-  /** Whether the site says so. Activities that are merely hidden, or in a course that the user is off, are missing in its lists, too. */
+  /**
+   * Whether an activity was deleted. Lists of the site don't tell that, as they also leave out hidden activities, and
+   * those in courses that the user has left. So the site is asked for this one.
+   */
   private async isDeleted(id: number, siteId: string): Promise<boolean> {
-    if (!id) return false; // nobody knows which one it is
+    // without an id, the site can't be asked
+    if (!id) return false;
     const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
     return CoreCourse.getModuleBasicInfoByInstance(id, this.componentTranslatableString, options)
-      .then(() => false, (error: unknown) => GONE_CODES.includes(getErrorCode(error) ?? ''));
+      .then(() => false, isGone);
   }
 
-  /** Answers what to tell the user. */
+  /** Moves all changes of an activity to the refused work. Answers the warnings for the user. */
   private async refuseAll(id: number, name: string, siteId: string): Promise<string[]> {
     const db = await CoreSites.getSiteDb(siteId);
     const refusal = new CoreWSError({ errorcode: GONE_CODES[0] });
@@ -126,7 +133,8 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
         const folders = await table.getFolders?.(record, siteId) ?? [];
         await this.sendStoredChange(result, name, { ...table, siteId, key: { ...record } }, () => Promise.reject(refusal));
         await table.deleteMore?.(record, siteId);
-        await CoreUtils.allPromisesIgnoringErrors(folders.map((folder) => CoreFile.removeDir(folder))); // most have none
+        // most changes have no such folders
+        await CoreUtils.allPromisesIgnoringErrors(folders.map((folder) => CoreFile.removeDir(folder)));
       }
     }
     return result.warnings;

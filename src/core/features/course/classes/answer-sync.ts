@@ -8,45 +8,45 @@ import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from
 
 export interface CoreCourseAnswerSyncResult {
   warnings: string[];
-  /** Whether something was sent, or dropped. */
+  /** Whether an answer was sent to the site, or deleted because the site has refused it. */
   updated: boolean;
 }
 
-/** A row of the table in which the answers wait. */
+/** An answer that waits, as a row of its table. */
 export interface CoreCourseStoredAnswer {
   userid: number;
-  /** Of the activity. */
+  /** Name of the activity. */
   name: string;
 }
 
-/** What a type of activity in which everybody has one answer says about itself. */
+/** The settings for one type of activity in which each user gives one answer. */
 export interface CoreCourseAnswerSyncSettings {
-  /** To which the views belong that wait on the device. */
+  /** Component of the views that wait to be sent with the answers. */
   component: string;
-  /** All of them, for the log. */
+  /** Name of the syncs in the log. */
   title: string;
   prefetchHandler: CoreCourseModulePrefetchHandler;
 }
 
-/** Base of the syncs of activities in which everybody has one answer. */
+/** Base of the sync services for activities in which each user gives one answer. */
 export abstract class CoreCourseAnswerSyncBaseProvider<Row extends CoreCourseStoredAnswer>
   extends CoreCourseActivitySyncBaseProvider<CoreCourseAnswerSyncResult> {
   protected abstract readonly settings: CoreCourseAnswerSyncSettings;
   protected abstract override readonly tables: readonly [CoreCourseActivityTable<Row>];
 
   protected abstract send(row: Row, siteId: string): Promise<void>;
-  /** Tells the pages that an answer was sent, or dropped, in the background. */
+  /** Tells the pages that an answer was sent in the background, or refused by the site. */
   protected abstract tell(id: number, userId: number, warnings: string[], siteId: string): void;
-  /** An empty answer is left alone. */
+  /** Whether a row has no answer, so that there is nothing to send. */
   protected isEmpty?(row: Row): boolean;
-  /** To be filled when the site has more to be asked for again than `send` sees to. Never stops the sync. */
+  /** Makes stored answers of the site old that `send` doesn't take care of. If it fails, the sync goes on. */
   protected invalidateAfterSync?(row: Row, siteId: string): Promise<void>;
 
   getSyncId(id: number, userId: number): string {
     return `${id}#${userId}`;
   }
 
-  /** @param force Whether to sync also what was synced a moment ago. */
+  /** @param force Whether to sync also what was synced a short while ago. */
   protected async syncAll(siteId?: string, force = false): Promise<void> {
     const [{ table, idColumn }] = this.tables;
     await this.syncOnSites(this.settings.title, async (site) => {
@@ -56,7 +56,8 @@ export abstract class CoreCourseAnswerSyncBaseProvider<Row extends CoreCourseSto
         const result = await this.syncUnlessDeleted(id, site, () => (
           force ? this.syncOne(id, row.userid, site) : this.syncOneIfNeeded(id, row.userid, site)
         ));
-        if (result) await this.keepSyncWarnings(this.getSyncId(id, row.userid), result.warnings, site); // shown when it is opened
+        // the activity shows them when it is opened
+        if (result) await this.keepSyncWarnings(this.getSyncId(id, row.userid), result.warnings, site);
         if (result?.updated) this.tell(id, row.userid, result.warnings, site);
       }));
     }, siteId);
@@ -66,7 +67,7 @@ export abstract class CoreCourseAnswerSyncBaseProvider<Row extends CoreCourseSto
     return await this.isSyncNeeded(this.getSyncId(id, userId), siteId) ? this.syncOne(id, userId, siteId) : undefined;
   }
 
-  /** @param userId Default: the site's own. */
+  /** @param userId The user of the site by default. */
   protected async syncOne(id: number, userId?: number, siteId?: string): Promise<CoreCourseAnswerSyncResult> {
     const site = await CoreSites.getSite(siteId);
     const user = userId ?? site.getUserId();

@@ -1,6 +1,9 @@
 import { Translate } from '@/core/singletons';
 
-/** A question with its answer in one line: "How was it?: Good" would be one mark too many. */
+/**
+ * A question and its answer in one line. A colon is only added when the question doesn't end with a punctuation mark:
+ * not "How was it?: Good".
+ */
 export function toAnswerText(question: string, answer: string): string {
   const text = question.trim().replace(/\.$/, '');
   return `${text}${/[?!:]$/.test(text) ? '' : Translate.instant('core.labelsep')} ${answer}`;

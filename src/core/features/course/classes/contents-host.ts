@@ -1,10 +1,10 @@
 import { InjectionToken } from '@angular/core';
 
-/** The page with the contents of a course, as the components inside it know it. */
+/** What components can use of the course page that they are on. */
 export interface CoreCourseContentsHost {
   /** Reads everything again. */
   doRefresh(): Promise<void>;
 }
 
-/** Who gets this stands among the contents of a course, not on a page of its own. */
+/** Only available to components on the page of a course. On the activity's own page, this can't be injected. */
 export const CORE_COURSE_CONTENTS_HOST = new InjectionToken<CoreCourseContentsHost>('CORE_COURSE_CONTENTS_HOST');

@@ -1,10 +1,13 @@
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 
-/** Reads how a resource is to be shown out of the text in which the site keeps it. A text that can't be read says nothing. */
+/**
+ * Reads the display options of a resource, which the site stores as text. A text that can't be read counts as no
+ * options.
+ */
 export function readDisplayOptions<T extends object>(text?: string): Partial<T> {
   return (text && CoreTextUtils.unserialize<Partial<T> | null>(text)) || {};
 }
 
-/** Whether to show what an option is about: yes, unless the site says no. */
+/** Whether an option is on. Options that the site doesn't mention are on, too. */
 export const isShown = (option: unknown): boolean => option === undefined || CoreUtils.isTrueOrOne(option);

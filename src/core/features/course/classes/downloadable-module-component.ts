@@ -11,20 +11,23 @@ import { CoreCourseModulePrefetchDelegate } from '../services/course-module-pref
 import type { CoreCourseModuleData } from '../types';
 import { type CoreCourseResourceDownloadResult, downloadResource, getDownloadWarning } from './module-download';
 
-/** Base of what shows one activity: knows how far its download is, and downloads it when its contents are needed. */
+/**
+ * Base of the components that show an activity. It knows the status of the activity's download, and downloads it when
+ * its contents are needed.
+ */
 @Directive()
 export abstract class CoreCourseDownloadableModuleComponent implements OnDestroy {
   @Input() module!: CoreCourseModuleData;
-  /** Default: the course that the activity names. */
+  /** Id of the course; that of the activity's record by default. */
   @Input() courseId!: number;
 
-  /** Name of the component that the files of the activity belong to. */
+  /** The component to which the files of the activity belong. */
   component?: string;
-  /** State of the download. Absent until `setStatusListener` has found it out. */
+  /** The status of the download. Undefined until `setStatusListener` has found it out. */
   currentStatus?: string;
-  /** When the activity was downloaded last, in words. */
+  /** The time of the last download, as text. */
   downloadTimeReadable = '';
-  /** HTML to be read before the activity, such as that some of its files are missing. */
+  /** HTML that is shown above the activity, for example that some of its files are missing. */
   warning = '';
 
   protected siteId = CoreSites.getCurrentSiteId();
@@ -36,15 +39,18 @@ export abstract class CoreCourseDownloadableModuleComponent implements OnDestroy
     this.statusObserver?.off();
   }
 
-  /** Whether the activity is on the device, be it an old version of it. */
+  /** Whether the activity is downloaded, even if the download is outdated. */
   isPrefetched(): boolean {
     return this.currentStatus !== CoreConstants.NOT_DOWNLOADABLE && this.currentStatus !== CoreConstants.NOT_DOWNLOADED;
   }
 
-  /** Told every new state, once `setStatusListener` was called. */
+  /** Called with each new status after `setStatusListener` was called. */
   protected showStatus?(status: string, previousStatus?: string): void;
 
-  /** Finds out how far the download is, and follows it from now on. With `refresh`, the site is asked again what has changed. */
+  /**
+   * Finds out the status of the download, and watches it from then on. With `refresh`, the site is asked again for
+   * changes.
+   */
   protected async setStatusListener(refresh = false): Promise<void> {
     if (this.isDestroyed || (this.statusObserver && !refresh)) return;
     this.statusObserver ??= CoreEvents.on(CoreEvents.PACKAGE_STATUS_CHANGED, ({ component, componentId, status }) => {
@@ -62,15 +68,15 @@ export abstract class CoreCourseDownloadableModuleComponent implements OnDestroy
   }
 
   /**
-   * Makes sure that the contents of a resource are in its record, and if possible its files on the device.
-   * Fails only when there are no contents to show.
+   * Makes sure that the record of a resource has its contents, and that its files are downloaded if possible. Only
+   * fails when there are no contents that could be shown.
    */
   protected async downloadResourceIfNeeded(refresh = false, contentsAlreadyLoaded = false): Promise<CoreCourseResourceDownloadResult> {
     await this.setStatusListener(refresh);
     return downloadResource(this.module, this.courseId, this.currentStatus, refresh, contentsAlreadyLoaded);
   }
 
-  /** What to tell the user when a download has failed. */
+  /** The message for the user after a failed download. */
   protected getErrorDownloadingSomeFilesMessage(error: unknown, multiLine = false): string {
     if (!multiLine) return getDownloadWarning({ failed: true, error });
     return CoreTextUtils.buildSeveralParagraphsMessage([Translate.instant('core.errordownloadingsomefiles'), error]);

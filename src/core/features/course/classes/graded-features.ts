@@ -1,6 +1,8 @@
 import { CoreConstants } from '@/core/constants';
 
-/** What most activities can do in which people get grades. Their purpose is their own. */
+/**
+ * The features of most activities in which people get grades. Their purpose is not included, as each type has its own.
+ */
 export const GRADED_FEATURES = {
   [CoreConstants.FEATURE_GROUPS]: true,
   [CoreConstants.FEATURE_GROUPINGS]: true,

@@ -4,10 +4,10 @@ import { CoreCourse } from '../services/course';
 import type { CoreCourseModuleData } from '../types';
 
 /**
- * Takes note of a view of an activity that opens without a page of its own, such as a file. Never fails.
+ * Logs a view of an activity that opens without a page in the app, such as a file. Never fails.
  *
- * @param ws The web-service function that tells the site of it.
- * @param log Calls it.
+ * @param ws Name of the web-service function that logs the view on the site.
+ * @param log Calls that function.
  */
 export async function logModuleView(module: CoreCourseModuleData, courseId: number, ws: string, log: () => Promise<void>): Promise<void> {
   const { id, instance, modname, name, completiondata } = module;

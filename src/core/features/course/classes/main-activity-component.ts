@@ -9,29 +9,29 @@ import { CoreCourse } from '../services/course';
 import type { CoreCourseModuleSyncResult } from '../services/course-module-prefetch-delegate';
 import { CoreCourseModuleMainResourceComponent } from './main-resource-component';
 
-/** Time for a page that was left to let go of its activity, in milliseconds. */
+/** How long to wait until a page that was left has stopped blocking the activity, in milliseconds. */
 const EDITOR_TIMEOUT = 2000;
 
 /**
- * Base of the components that show an activity. Beside what `CoreCourseModuleMainResourceComponent` asks for, they fill `sync`,
- * and with `syncEventName` also `isRefreshSyncNeeded`.
+ * Base of the components that show an activity. Besides the members that `CoreCourseModuleMainResourceComponent` needs,
+ * they override `sync`. If they set `syncEventName`, they also have `isRefreshSyncNeeded`.
  */
 @Directive()
 export class CoreCourseModuleMainActivityComponent extends CoreCourseModuleMainResourceComponent implements OnInit, OnDestroy {
-  /** Id of the group that the user looks at. */
+  /** Id of the selected group. */
   @Input() group?: number;
 
-  /** Name of the type in the user's language. */
+  /** Name of the activity's type in the user's language. */
   moduleName = '';
 
-  /** Event that tells that data of the type were sent to the site in the background. */
+  /** Name of the event that tells that changes of this type were sent in the background. */
   protected syncEventName?: string;
-  /** What scrolls. */
+  /** The element that scrolls. */
   protected readonly content = inject(IonContent, { optional: true });
   private syncObserver?: CoreEventObserver;
   protected isSyncing = false;
 
-  /** Whether data that were sent in the background concern what is shown. */
+  /** Whether an event about sent changes is about the activity that is shown. */
   protected isRefreshSyncNeeded?(syncEventData: unknown): boolean;
 
   override ngOnInit(): void {
@@ -49,10 +49,11 @@ export class CoreCourseModuleMainActivityComponent extends CoreCourseModuleMainR
 
   protected autoSyncEventReceived(syncEventData: unknown): void {
     const isNeeded = this.isRefreshSyncNeeded?.(syncEventData);
-    if (isNeeded && !this.isSyncing) void this.showLoadingAndRefresh(false); // a load that syncs first reads all after that
+    // during its own sync, the component reads everything again after it
+    if (isNeeded && !this.isSyncing) void this.showLoadingAndRefresh(false);
   }
 
-  /** Sends what waits on the device. To be filled by each type. */
+  /** Sends the changes that wait on the device. Each type of activity overrides this. */
   protected async sync(): Promise<CoreCourseModuleSyncResult> {
     return { updated: false, warnings: [] };
   }
@@ -61,7 +62,10 @@ export class CoreCourseModuleMainActivityComponent extends CoreCourseModuleMainR
     return result.updated;
   }
 
-  /** Sends what waits on the device, and shows what the site says of it. Answers whether something was sent; never fails. */
+  /**
+   * Sends the changes that wait on the device, and shows the site's warnings. Answers whether something was sent. Never
+   * fails.
+   */
   protected async syncActivity(showErrors = false): Promise<boolean> {
     this.isSyncing = true;
     try {
@@ -77,14 +81,15 @@ export class CoreCourseModuleMainActivityComponent extends CoreCourseModuleMainR
   }
 
   /**
-   * Waits until no page works on the activity any more, which would keep it from being synced. A page that the user has left goes a
-   * moment after this one has come back.
+   * Waits until no page edits the activity, as it can't be synced before. A page that the user has left is removed a
+   * moment after this page has appeared again.
    *
-   * @param id By which pages block the activity.
+   * @param id The id with which pages block the activity.
    */
   protected async whenEditorIsGone(id: number | string): Promise<void> {
     const gone = CoreUtils.waitFor(() => !CoreSync.isBlocked(this.component ?? '', id, this.siteId));
-    await CoreUtils.timeoutPromise(gone, EDITOR_TIMEOUT).catch(() => gone.cancel()); // another one may be open in another tab
+    // the activity may also be edited in another tab, which doesn't end by itself
+    await CoreUtils.timeoutPromise(gone, EDITOR_TIMEOUT).catch(() => gone.cancel());
   }
 
   protected async showLoadingAndFetch(sync = false, showErrors = false): Promise<void> {

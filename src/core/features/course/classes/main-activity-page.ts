@@ -7,11 +7,11 @@ import type { CoreCourseModuleData } from '../types';
 import type { CoreCourseModuleMainResourceComponent } from './main-resource-component';
 
 /**
- * Template of the page of an activity.
+ * The template for the page of an activity.
  *
- * @param selector The element of its main component.
- * @param inputs Further inputs of it, as in a template.
- * @param header How the header shrinks, as in a template.
+ * @param selector Name of the element of the main component.
+ * @param inputs Further inputs of that element, as written in a template.
+ * @param header How the header collapses, as written in a template.
  */
 export function activityPageTemplate(selector: string, inputs = '', header = 'collapsible'): string {
   return `
@@ -25,7 +25,7 @@ export function activityPageTemplate(selector: string, inputs = '', header = 'co
   `;
 }
 
-/** The same for an activity that shows its items beside a list, which is pulled down by itself. */
+/** The template for an activity that shows an item beside the list of all items. The list has its own refresher. */
 export function splitActivityPageTemplate(selector: string): string {
   return `
     ${headerTemplate('collapsible')}
@@ -61,14 +61,16 @@ function activityTemplate(selector: string, inputs: string): string {
 }
 
 /**
- * Base of the pages of activities. Most need nothing else:
+ * Base of the pages of activities. Most of them don't need anything else:
  *
  * ```ts
- * @Component({ selector: 'page-addon-mod-quiz-index', template: activityPageTemplate('addon-mod-quiz-index'), standalone: false })
+ * @Component({
+ *   selector: 'page-addon-mod-quiz-index', template: activityPageTemplate('addon-mod-quiz-index'), standalone: false,
+ * })
  * export class AddonModQuizIndexPage extends CoreCourseModuleMainActivityPage<AddonModQuizIndexComponent> {}
  * ```
  *
- * Those with a template of their own give the main component the name `#activity`.
+ * In a template of its own, a page has to name the main component `#activity`.
  */
 @Directive()
 export class CoreCourseModuleMainActivityPage<ActivityType extends CoreCourseModuleMainResourceComponent = CoreCourseModuleMainResourceComponent>
@@ -86,7 +88,7 @@ implements OnInit {
     return !this.activityComponent || this.activityComponent.showLoading;
   }
 
-  /** Whether the page can be pulled down to have everything read again. */
+  /** Whether the user can pull the page down to refresh it. */
   get canRefresh(): boolean {
     return !this.isLoading;
   }
@@ -97,7 +99,7 @@ implements OnInit {
     else void this.findModule();
   }
 
-  /** Takes over what the site says of the activity. */
+  /** Takes the title from the data that the site has sent about the activity. */
   updateData({ name }: { name?: string }): void {
     this.title = name || this.title;
   }
@@ -124,7 +126,7 @@ implements OnInit {
     this.module = module;
   }
 
-  /** After a reload, only the address of the page is left. */
+  /** After a reload, the page only has its address. This reads the activity from the site. */
   private async findModule(): Promise<void> {
     const { route } = this;
     try {

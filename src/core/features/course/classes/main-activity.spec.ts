@@ -32,14 +32,15 @@ class TestActivityComponent extends CoreCourseModuleMainActivityComponent {
   protected override pluginName = 'page';
   protected override syncEventName = SYNCED;
   override fetchContent = vi.fn(async () => {
-    await Promise.resolve(); // as after any call
+    // a real call to the site also ends later
+    await Promise.resolve();
     this.dataRetrieved.emit({ name: 'As the site calls it' });
   });
   override logActivity = vi.fn(async () => undefined);
   override sync = vi.fn(async () => ({ updated: true, warnings: ['First', 'Second'] }));
   override isRefreshSyncNeeded = ({ id }: { id: number }): boolean => id === this.module.id;
 
-  // What only subclasses can use.
+  // These make protected members available to the tests.
   load = (): Promise<void> => this.loadContent();
   download = (refresh = false): Promise<object> => this.downloadResourceIfNeeded(refresh);
   send = (showErrors?: boolean): Promise<boolean> => this.syncActivity(showErrors);
@@ -114,7 +115,8 @@ test('tells the course when an activity was completed meanwhile', async () => {
   CoreEvents.trigger(CoreEvents.COMPLETION_MODULE_VIEWED, { courseId: BRIDGES, cmId: 999 });
   CoreEvents.on(CoreEvents.COMPLETION_MODULE_VIEWED, viewed);
   CoreEvents.trigger(CoreEvents.COMPLETION_MODULE_VIEWED, { courseId: BRIDGES, cmId: module.id });
-  await vi.waitFor(() => expect(viewed).toHaveBeenCalledTimes(2)); // the second one by the activity, which then reads the same
+  // the first view was logged by the page, and the second one by the activity
+  await vi.waitFor(() => expect(viewed).toHaveBeenCalledTimes(2));
   await vi.waitFor(() => expect(getModule).toHaveBeenCalledTimes(2));
   expect(activity.module.completiondata).toBe(completion);
   fixture.destroy();
@@ -187,6 +189,6 @@ test.each([['from its course', true], ['by its address alone', false]])('an acti
   await vi.waitFor(() => expect(element.querySelector('ion-toolbar h1')?.textContent).toContain('As the site calls it'));
   expect(element.querySelector('ion-item[collapsible] h1')?.textContent).toContain(module.name);
 
-  await CoreNavigator.navigate(`/page/${BRIDGES}/7`); // there is none
+  await CoreNavigator.navigate(`/page/${BRIDGES}/7`); // there is no activity with this id
   await vi.waitFor(() => expect([showError.mock.calls.length, back.mock.calls.length]).toEqual([1, 1]));
 });

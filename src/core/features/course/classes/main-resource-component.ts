@@ -18,13 +18,13 @@ import { CoreCourseDownloadableModuleComponent } from './downloadable-module-com
 import { isModuleNotFound } from './module-not-found';
 
 export interface CoreCourseAnalyticsOptions {
-  /** Default: the name of the activity. */
+  /** The name of the viewed item; that of the activity by default. */
   name?: string;
-  /** What there is to say beside the activity. Also goes into the address, unless that is given. */
+  /** Further data about the view. They are also added to the address, unless `url` is set. */
   data?: CoreAnalyticsData;
-  /** Path of the same page on the site. Default: the activity's own. */
+  /** Path of the same page on the site; the activity's main page by default. */
   url?: string;
-  /** False when the site has no such page. */
+  /** False when the site doesn't have such a page. */
   sendUrl?: boolean;
 }
 
@@ -32,39 +32,39 @@ export interface CoreCourseAnalyticsOptions {
  * Base of the components that show a resource, on a page of its own or as the only content of a course.
  * Those of activities, which have something to send, extend `CoreCourseModuleMainActivityComponent`.
  *
- * A component sets `component`, `pluginName` and `fetchContentDefaultError`, fills `fetchContent`, `invalidateContent` and
- * `logActivity`, calls `loadContent` in its `ngOnInit` after that of this class, and puts its template into
+ * A component sets `component`, `pluginName` and `fetchContentDefaultError`, fills `fetchContent`, `invalidateContent`
+ * and `logActivity`, calls `loadContent` in its `ngOnInit` after that of this class, and puts its template into
  * `<core-course-activity-frame [activity]="this">`, which shows what all activities have in common.
  */
 @Directive()
 export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadableModuleComponent implements OnInit, OnDestroy {
-  /** To be emitted with what the site says of the activity. The page takes its title from there. */
+  /** Emits the data that the site has sent about the activity. The page shows their name as its title. */
   @Output() readonly dataRetrieved = new EventEmitter<{ name?: string }>();
 
-  /** Id of the course module, which files belong to. */
+  /** Id of the course module, to which files belong. */
   componentId?: number;
   description?: string;
-  /** Whether the description is shown here. Otherwise it is in the summary. */
+  /** Whether the description is shown above the activity. Otherwise, it is in the summary. */
   displayDescription = true;
   showLoading = true;
-  /** Whether there is nothing to show, because the first load has failed. */
+  /** Whether the first load has failed, so that there is nothing to show. */
   hasFailed = false;
-  /** Whether something waits to be sent to the site. */
+  /** Whether changes wait on the device to be sent. */
   hasOffline = false;
 
-  /** The type, such as "page". */
+  /** The type of the activity, such as "page". */
   protected pluginName?: string;
-  /** Key of what to say when an error says nothing. */
+  /** Key of the message for errors that don't have one. */
   protected fetchContentDefaultError = 'core.course.errorgetmodule';
-  /** Whether looking at the activity may complete it. */
+  /** Whether the activity may count as completed after it was viewed. */
   protected checkCompletionAfterLog = true;
-  /** Whether the site tells what has to be done to complete an activity. */
+  /** Whether the site tells what has to be done to complete the activity. */
   protected showCompletion = false;
   protected isCurrentView = false;
-  /** The page around, in a course that consists of this activity. */
+  /** The course page around this component, in a course that consists of this activity only. */
   protected readonly courseContentsPage = inject(CORE_COURSE_CONTENTS_HOST, { optional: true });
   protected readonly logger = CoreLogger.getInstance(this.constructor.name);
-  /** Only the first load that succeeds counts as a view. */
+  /** A view is only logged after the first successful load. */
   protected readonly finishSuccessfulFetch = CoreTime.once(() => this.performFinishSuccessfulFetch());
   protected readonly debouncedUpdateModule = CoreUtils.debounce(() => {
     if (this.showCompletion && !this.isDestroyed) void CoreUtils.ignoreErrors(this.fetchModule());
@@ -73,13 +73,13 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
   private completionObserver?: CoreEventObserver;
   private hasContent = false;
 
-  // What each type fills in.
+  // Each type overrides these.
 
-  /** Reads what the component shows. Only activities get `sync` and `showErrors`. */
+  /** Reads the data that the component shows. `sync` and `showErrors` are only passed to activities. */
   protected fetchContent?(refresh?: boolean, sync?: boolean, showErrors?: boolean): Promise<void>;
-  /** Has `fetchContent` ask the site the next time. */
+  /** Makes the stored data old, so that `fetchContent` asks the site again. */
   protected invalidateContent?(): Promise<void>;
-  /** Tells the site, and the statistics, that the user looks at the activity. */
+  /** Logs on the site, and in the statistics, that the user has viewed the activity. */
   protected logActivity?(): Promise<void>;
   ionViewWillEnter?(): void;
   ionViewWillLeave?(): void;
@@ -113,7 +113,7 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
     this.isCurrentView = false;
   }
 
-  /** Reads everything again, for a user who has pulled the page down, or has seen nothing yet. */
+  /** Reads everything again. Called when the user pulls the page down, or taps "Try again". */
   async doRefresh(refresher?: CoreRefresher | null, showErrors = false): Promise<void> {
     if (this.courseContentsPage && !CoreCourseModuleDelegate.displayRefresherInSingleActivity(this.module.modname)) {
       await CoreUtils.ignoreErrors(this.courseContentsPage.doRefresh());
@@ -122,12 +122,12 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
     await refresher?.complete();
   }
 
-  /** Reads the activity again some time after the user has marked it as done, or not done. */
+  /** Called when the user has marked the activity as done or not done. The activity is read again a moment later. */
   onCompletionChange(): void {
     this.debouncedUpdateModule();
   }
 
-  /** Shows all about the activity, and does what the user chooses there. */
+  /** Opens the summary of the activity. If the user has refreshed or synced there, the activity is read again. */
   async openModuleSummary(): Promise<void> {
     const { module, description, component, courseId, hasOffline, displayDescription } = this;
     const result = await CoreDomUtils.openSideModal<CoreCourseModuleSummaryResult>({
@@ -143,7 +143,7 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
     this.showLoading = false;
   }
 
-  /** Calls `fetchContent`, and shows what goes wrong. */
+  /** Calls `fetchContent`, and shows its errors. */
   protected async loadContent(refresh = false, sync = false, showErrors = false): Promise<void> {
     if (!this.module) return;
     try {
@@ -152,7 +152,7 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
       this.hasFailed = false;
       this.finishSuccessfulFetch();
     } catch (error) {
-      // what is stored may be older than the activity
+      // the stored list of activities may be older than this activity, so it is read again from the site
       if (!refresh && this.isNotFoundError(error) && !CoreSites.getCurrentSite()?.isOfflineDisabled()) return await this.refreshContent(sync);
       this.hasFailed = !this.hasContent;
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
@@ -176,7 +176,7 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
     return isModuleNotFound(error);
   }
 
-  /** Reads the record of the activity again, and tells the course when the activity was completed meanwhile. */
+  /** Reads the activity's record again. If the activity was completed meanwhile, the course page is told. */
   protected async fetchModule(): Promise<void> {
     const { courseId, module: { id, completiondata: before } } = this;
     const module = await CoreCourse.getModule(id, courseId);
@@ -190,7 +190,8 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
   }
 
   protected async performFinishSuccessfulFetch(): Promise<void> {
-    void CoreUtils.ignoreErrors(this.storeModuleViewed()); // a mark on the course page, no more
+    // this is only used for a mark on the course page, so errors don't matter
+    void CoreUtils.ignoreErrors(this.storeModuleViewed());
     await CoreUtils.ignoreErrors(this.logActivity?.());
     if (this.checkCompletionAfterLog) this.checkCompletion();
   }
@@ -199,12 +200,12 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
     await CoreCourse.storeModuleViewed(this.courseId, this.module.id, { sectionId: this.module.section });
   }
 
-  /** To be called when the user has done something that may complete the activity. */
+  /** To be called after an action that may complete the activity. */
   protected checkCompletion(): void {
     CoreCourse.checkModuleCompletion(this.courseId, this.module.completiondata);
   }
 
-  /** @param ws The web-service function that tells the site of the same view. */
+  /** @param ws Name of the web-service function that logs the same view on the site. */
   protected async analyticsLogEvent(ws: string, { name, data, url, sendUrl = true }: CoreCourseAnalyticsOptions = {}): Promise<void> {
     const { module, pluginName } = this;
     if (pluginName) url ??= CoreUrlUtils.addParamsToUrl(`/mod/${pluginName}/view.php?id=${module.id}`, data);

@@ -3,7 +3,7 @@ import { Translate } from '@/core/singletons';
 import { CoreCourseCompletionState } from '../constants';
 import type { CoreCourseModuleCompletionData } from '../types';
 
-/** What screen readers say of the button that marks an activity as done. */
+/** The label for screen readers of the button that marks an activity as done. */
 export async function getManualCompletionLabel(completion: CoreCourseModuleCompletionData, activityname = ''): Promise<string> {
   const { state, overrideby, courseId } = completion;
   const form = state === CoreCourseCompletionState.COMPLETION_INCOMPLETE ? 'markdone' : 'done';

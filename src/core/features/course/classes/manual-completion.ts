@@ -7,19 +7,19 @@ declare module '@/core/singletons/events' {
     /** The user has marked an activity as done or not done. */
     [CoreEvents.MANUAL_COMPLETION_CHANGED]: {
       completion: CoreCourseModuleCompletionData;
-      /** False when that was refused, so that the state is what it was. */
+      /** False when the site has refused the change, so that the state is the same as before. */
       changed?: false;
     };
   }
 }
 
-/** Marks an activity as done, or as not done if it was, and tells all that show it. */
+/** Marks an activity as done or, if it was done, as not done. All components that show it are told. */
 export async function toggleManualCompletion(completion: CoreCourseModuleCompletionData): Promise<void> {
   const result = await CoreCourseHelper.changeManualCompletion(completion);
   CoreEvents.trigger(CoreEvents.MANUAL_COMPLETION_CHANGED, result ? { completion } : { completion, changed: false });
 }
 
-/** Hears of changes of the activity that a component shows at the time. */
+/** Calls a function when the user marks the activity that a component shows at that moment. */
 export function onManualCompletionChange(
   getShown: () => CoreCourseModuleCompletionData | undefined, callback: (completion: CoreCourseModuleCompletionData) => void,
 ): CoreEventObserver {

@@ -1,7 +1,7 @@
 import { ChangeDetectorRef, Directive, type DoCheck, EventEmitter, inject, Input, type OnChanges, Output, type SimpleChanges } from '@angular/core';
 import type { CoreCourseModuleCompletionData } from '../types';
 
-/** Base of what shows whether an activity is done. */
+/** Base of the components that show whether an activity is done. */
 @Directive()
 export abstract class CoreCourseModuleCompletionBaseComponent implements DoCheck, OnChanges {
   @Input() completion?: CoreCourseModuleCompletionData;
@@ -18,26 +18,27 @@ export abstract class CoreCourseModuleCompletionBaseComponent implements DoCheck
     if (completion && this.completion) void this.update();
   }
 
-  /** What waits on the device is put into data that are shown already. */
+  /** The state may change inside the same object, when a change that waits on the device is added to it. */
   ngDoCheck(): void {
     if (this.completion && this.completion.state !== this.shownState) void this.update();
   }
 
-  /** Works out what to show of the current data. */
+  /** Prepares the data that the component shows. */
   protected abstract calculateData(): Promise<void>;
 
-  /** Takes over what another component has changed. */
+  /** Uses the data that another component has changed. */
   protected async takeOver(completion: CoreCourseModuleCompletionData): Promise<void> {
     this.completion = completion;
     await this.update();
     this.completionChanged.emit(completion);
   }
 
-  /** Rows of a long list are only looked at when something in them says so. */
+  /** Updates the component. In long lists, Angular only checks components that ask for it, so this does. */
   private async update(): Promise<void> {
     this.shownState = this.completion?.state;
     const calculated = this.calculateData();
-    this.changeDetector.markForCheck(); // names of other users may take longer
+    // shown before the calculation has ended, as it may have to load the name of another user
+    this.changeDetector.markForCheck();
     await calculated;
     this.changeDetector.markForCheck();
   }

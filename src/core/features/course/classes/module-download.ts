@@ -6,17 +6,17 @@ import { CoreCourse } from '../services/course';
 import { CoreCourseModulePrefetchDelegate } from '../services/course-module-prefetch-delegate';
 import type { CoreCourseModuleData } from '../types';
 
-/** What came of a download that a page needs. What is on the device can be shown even if it failed. */
+/** The result of a download that a page needs. Even if it has failed, the files that are on the device can be shown. */
 export interface CoreCourseResourceDownloadResult {
   failed: boolean;
   error?: unknown;
 }
 
 /**
- * Makes sure that the contents of a resource are in its record, and if possible its files on the device.
- * Fails only when there are no contents to show.
+ * Makes sure that the record of a resource has its contents, and that its files are downloaded if possible. Only fails
+ * when there are no contents that could be shown.
  *
- * @param status State of its download.
+ * @param status The status of its download.
  */
 export async function downloadResource(
   module: CoreCourseModuleData, courseId: number, status: string | undefined, refresh = false, contentsAlreadyLoaded = false,
@@ -34,7 +34,7 @@ export async function downloadResource(
   return result;
 }
 
-/** What to tell the user after a download; nothing when all went well. */
+/** The warning to show after a download. Empty when nothing has failed. */
 export function getDownloadWarning({ failed, error }: CoreCourseResourceDownloadResult): string {
   if (!failed) return '';
   return [Translate.instant('core.errordownloadingsomefiles'), CoreTextUtils.getErrorMessageFromError(error)].filter((part) => part).join(' ');
@@ -44,7 +44,8 @@ async function loadContents(module: CoreCourseModuleData, courseId: number, igno
   try {
     await CoreCourse.loadModuleContents(module, courseId, undefined, false, ignoreCache);
   } catch (error) {
-    if (module.contents?.length) return; // the old ones will do
+    // the contents that were read before can be shown
+    if (module.contents?.length) return;
     if (!ignoreCache) throw error;
     await CoreCourse.loadModuleContents(module, courseId);
   }

@@ -7,7 +7,7 @@ import { CoreCourse } from '../services/course';
 import type { CoreCourseModulePrefetchHandler } from '../services/course-module-prefetch-delegate';
 import type { CoreCourseModuleContentFile, CoreCourseModuleData } from '../types';
 
-/** What an activity's own record may say of the files in its description. */
+/** The parts of an activity's own record that list the files in its description. */
 export interface CoreCourseModuleIntro {
   introfiles?: CoreWSFile[];
   intro?: string;
@@ -16,7 +16,7 @@ export interface CoreCourseModuleIntro {
 type Params<Name extends 'prefetch' | 'download' | 'getFiles' | 'loadContents' | 'invalidateContent' | 'isDownloadable'> =
   Parameters<NonNullable<CoreCourseModulePrefetchHandler[Name]>>;
 
-/** Base of everything that makes a type of activity available offline. */
+/** Base of the handlers that download activities of one type. */
 export class CoreCourseModulePrefetchHandlerBase implements CoreCourseModulePrefetchHandler {
   name = 'CoreCourseModulePrefetchHandler';
   modName = 'default';
@@ -24,14 +24,14 @@ export class CoreCourseModulePrefetchHandlerBase implements CoreCourseModulePref
   updatesNames = /^.*files$/;
   skipListStatus?: boolean;
 
-  /** Downloads that are going on, by site and activity. */
+  /** The downloads that are running, by site and activity. */
   protected downloadPromises: Record<string, Record<string, Promise<void>>> = {};
 
   async isEnabled(): Promise<boolean> {
     return true;
   }
 
-  /** Remembers a download while it goes on, and waits for it. */
+  /** Registers a running download, and waits for its end. */
   async addOngoingDownload(id: number, promise: Promise<void>, siteId: string = CoreSites.getCurrentSiteId()): Promise<void> {
     const downloads = this.downloadPromises[siteId] ??= {};
     const uniqueId = this.getUniqueId(id);
@@ -56,33 +56,33 @@ export class CoreCourseModulePrefetchHandlerBase implements CoreCourseModulePref
   }
 
   async download(...params: Params<'download'>): Promise<void> {
-    void params; // for subclasses
+    void params; // unused here
   }
 
   async prefetch(...params: Params<'prefetch'>): Promise<void> {
-    void params; // for subclasses
+    void params; // unused here
   }
 
   async isDownloadable(...params: Params<'isDownloadable'>): Promise<boolean> {
-    void params; // for subclasses
+    void params; // unused here
     return true;
   }
 
   async loadContents(...params: Params<'loadContents'>): Promise<void> {
-    void params; // for subclasses
+    void params; // unused here
   }
 
   async invalidateContent(...params: Params<'invalidateContent'>): Promise<void> {
-    void params; // for subclasses
+    void params; // unused here
   }
 
   async invalidateModule(module: CoreCourseModuleData): Promise<void> {
     await CoreCourse.invalidateModule(module.id);
   }
 
-  /** All files that a download fetches. */
+  /** All files that belong to a download. */
   async getFiles(...params: Params<'getFiles'>): Promise<CoreWSFile[]> {
-    void params; // for subclasses
+    void params; // unused here
     return [];
   }
 
@@ -99,7 +99,7 @@ export class CoreCourseModulePrefetchHandlerBase implements CoreCourseModulePref
     return this.getIntroFilesFromInstance(module);
   }
 
-  /** @param instance The activity's own record, which knows best. */
+  /** @param instance The activity's own record, which has the most exact list. */
   getIntroFilesFromInstance(module: CoreCourseModuleData, instance?: CoreCourseModuleIntro): CoreWSFile[] {
     if (instance?.introfiles) return instance.introfiles;
     const html = instance?.intro || module.description;
@@ -110,7 +110,8 @@ export class CoreCourseModulePrefetchHandlerBase implements CoreCourseModulePref
     try {
       return await CorePluginFileDelegate.getFilesDownloadSize(await this.getFiles(module, courseId, single));
     } catch {
-      return { size: -1, total: false }; // the user is asked about a download of unknown size
+      // the user is then asked about a download of unknown size
+      return { size: -1, total: false };
     }
   }
 

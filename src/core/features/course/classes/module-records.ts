@@ -5,19 +5,22 @@ import { Translate } from '@/core/singletons';
 import type { CoreCourseReadOptions } from '../services/course';
 
 /**
- * The records of all activities of one type in a course. A site answers them at once, so one stored answer is good for all:
+ * The records of all activities of one type in a course. The site sends them together, so all of them are in one stored
+ * answer:
  *
  * ```ts
- * const pages = new CoreCourseModuleRecords<AddonModPagePage>('mod_page_get_pages_by_courses', 'pages', COMPONENT, `${COMPONENT}:page:`);
+ * const pages = new CoreCourseModuleRecords<AddonModPagePage>(
+ *   'mod_page_get_pages_by_courses', 'pages', COMPONENT, `${COMPONENT}:page:`,
+ * );
  * const page = await pages.get(courseId, 'coursemodule', cmId);
  * ```
  */
 export class CoreCourseModuleRecords<RecordType extends object> {
   /**
-   * @param ws The function that answers the records.
-   * @param list Where they are in the answer.
-   * @param component To which the stored answers belong.
-   * @param keyPrefix What stands before the course id in the key of a stored answer.
+   * @param ws Name of the web-service function that answers the records.
+   * @param list Name of the member of the answer that holds them.
+   * @param component The component to which the stored answers belong.
+   * @param keyPrefix The part of the cache key before the course id.
    */
   constructor(
     private readonly ws: string, private readonly list: string, private readonly component: string, private readonly keyPrefix: string,
@@ -25,7 +28,7 @@ export class CoreCourseModuleRecords<RecordType extends object> {
 
   readonly getCacheKey = (courseId: number): string => this.keyPrefix + courseId;
 
-  /** The first record with that value in a field. Rejects when the course has none. */
+  /** The first record whose field has this value. Rejects when the course has none. */
   async get(courseId: number, field: keyof RecordType, value: unknown, options: CoreCourseReadOptions = {}): Promise<RecordType> {
     const site = await CoreSites.getSite(options.siteId);
     const { [this.list]: records } = await site.read<Record<string, RecordType[]>>(this.ws, { courseids: [courseId] }, {
@@ -34,7 +37,8 @@ export class CoreCourseModuleRecords<RecordType extends object> {
       component: this.component,
       ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
     });
-    const found = records.find((record) => String(record[field]) === String(value)); // sites send some numbers as texts
+    // compared as text, as the site sends some numbers as text
+    const found = records.find((record) => String(record[field]) === String(value));
     if (!found) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return found;
   }

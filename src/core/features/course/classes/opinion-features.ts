@@ -1,6 +1,6 @@
 import { CoreConstants, ModPurpose } from '@/core/constants';
 
-/** What the activities can do that ask people for their opinion. */
+/** The features of activities that ask people for their opinion. */
 export const OPINION_FEATURES = {
   [CoreConstants.FEATURE_GROUPS]: true,
   [CoreConstants.FEATURE_GROUPINGS]: true,

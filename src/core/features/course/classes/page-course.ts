@@ -4,17 +4,21 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreCourseHelper } from '../services/course-helper';
 import type { CoreCourseAnyCourse } from '../types';
 
-/** A course on its own pages: what is known of it depends on the list that it comes from. */
+/** A course as its own pages know it. Which properties it has depends on the list from which it was opened. */
 export type CoreCoursePageCourse = CoreCourseAnyCourse & Partial<
   CoreCoursesEnrolledCourse & Omit<CoreCoursesListedCourse, keyof CoreCoursesEnrolledCourse>
 >;
 
-/** The course that a page was opened for. One that was opened by its address alone, as after a reload, only tells the id. */
+/**
+ * The course for which a page was opened. When the page was opened by its address, for example after a reload, only the
+ * id is known.
+ */
 export async function getPageCourse(route: ActivatedRoute): Promise<CoreCoursePageCourse> {
   const given = CoreNavigator.getRouteParam<CoreCoursePageCourse>('course', { route });
   if (given) return given;
 
   const courseId = CoreNavigator.getRouteNumberParam('courseId', { route });
-  if (!courseId) return CoreNavigator.getRequiredRouteParam<CoreCoursePageCourse>('course', { route }); // tells what is missing
+  // throws an error that names the missing parameter
+  if (!courseId) return CoreNavigator.getRequiredRouteParam<CoreCoursePageCourse>('course', { route });
   return (await CoreCourseHelper.getCourse(courseId, undefined, true)).course;
 }

@@ -1,11 +1,14 @@
 import type { CorePluginFileHandler } from '@/core/services/plugin-file-delegate';
 
-/** Base for types whose files have the number of their revision in the address, as in "/mod_page/content/3/picture.png". */
+/**
+ * Base for types of activities whose files have a revision number in their addresses, as in
+ * "/mod_page/content/3/picture.png".
+ */
 export abstract class CoreCoursePluginFileHandlerBase implements CorePluginFileHandler {
   abstract name: string;
   abstract component: string;
 
-  /** File areas with such addresses. */
+  /** The file areas in which addresses have this number. */
   protected readonly areas: readonly string[] = ['content'];
 
   async isEnabled(): Promise<boolean> {

@@ -71,7 +71,8 @@ test('downloads the files of a resource, those of its description apart from a f
   demoSite.files.add('/232/mod_folder/intro/0/hint.svg', '<svg/>');
   folder.description = `<img src="${site.getURL()}/webservice/pluginfile.php/232/mod_folder/intro/0/hint.svg">`;
   expect((await folders.getFiles(folder, BRIDGES)).length).toBe(4);
-  expect(await folders.getDownloadSize(folder, BRIDGES)).toMatchObject({ total: false }); // nobody knows the size of the picture
+  // the size of the picture is unknown
+  expect(await folders.getDownloadSize(folder, BRIDGES)).toMatchObject({ total: false });
 
   await folders.download(folder, BRIDGES, 'folder');
   expect(statuses).toEqual([DOWNLOADING, DOWNLOADED]);
@@ -108,7 +109,8 @@ test.each([
   await addPrefetchHandlers(site, quizzes);
   asked.mockClear();
   expect(sync.componentTranslate).toBe('Quiz');
-  expect([await sync.prefetchAfterUpdate(quizzes, quiz, BRIDGES), asked.mock.calls.length]).toEqual([false, 0]); // not on the device
+  // the quiz isn't downloaded, so there is nothing to update
+  expect([await sync.prefetchAfterUpdate(quizzes, quiz, BRIDGES), asked.mock.calls.length]).toEqual([false, 0]);
 
   await CoreFilepool.storePackageStatus(site.getId(), DOWNLOADED, 'mod_quiz', quiz.id);
   demoSite.module(quiz.id).module.updates = names.map((name) => ({ name, time: 5 }));

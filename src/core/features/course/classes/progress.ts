@@ -3,12 +3,15 @@ import { CoreCourseCompletionState } from '../constants';
 import { CoreCourse } from '../services/course';
 import type { CoreCourseModuleCompletionData, CoreCourseSection } from '../types';
 
-/** How much of a course the user has done, in per cent, if that is to be shown. */
+/** How much of a course the user has completed, in per cent. Undefined when it isn't to be shown. */
 export function getShownProgress({ progress, completionusertracked }: CoreCoursePageCourse): number | undefined {
   return typeof progress === 'number' && progress >= 0 && completionusertracked !== false ? progress : undefined;
 }
 
-/** How much it is once the user has marked an activity. Nothing when that does not count here, or only the site can tell. */
+/**
+ * The progress after the user has marked an activity as done or not done. Undefined when that doesn't change it, or
+ * when only the site can compute it.
+ */
 export function getNewProgress(
   { id, progress }: Pick<CoreCoursePageCourse, 'id' | 'progress'>, { courseId, valueused, state }: CoreCourseModuleCompletionData, sections: CoreCourseSection[],
 ): number | undefined {

@@ -1,7 +1,7 @@
 import { CoreConstants, ModPurpose } from '@/core/constants';
 import { CoreSites } from '@/core/services/sites';
 
-/** What resources can do: they are there to be looked at. */
+/** The features of resources, which people only look at. */
 export const RESOURCE_FEATURES = {
   [CoreConstants.FEATURE_MOD_ARCHETYPE]: CoreConstants.MOD_ARCHETYPE_RESOURCE,
   [CoreConstants.FEATURE_GROUPS]: false,
@@ -15,7 +15,7 @@ export const RESOURCE_FEATURES = {
   [CoreConstants.FEATURE_MOD_PURPOSE]: ModPurpose.MOD_PURPOSE_CONTENT,
 };
 
-/** Whether a site lets its files be downloaded. Types that consist of files are of no use without. */
+/** Whether the site allows downloading its files. Types that consist of files can't be used otherwise. */
 export async function canDownloadFiles(siteId?: string): Promise<boolean> {
   return (await CoreSites.getSite(siteId)).canDownloadFiles();
 }

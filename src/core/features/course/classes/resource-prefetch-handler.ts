@@ -8,7 +8,7 @@ import { CoreCourse } from '../services/course';
 import type { CoreCourseModuleData } from '../types';
 import { CoreCourseModulePrefetchHandlerBase } from './module-prefetch-handler';
 
-/** Base for resources, which consist of files. */
+/** Base for resources, whose download consists of files. */
 export class CoreCourseResourcePrefetchHandlerBase extends CoreCourseModulePrefetchHandlerBase {
   override async download(module: CoreCourseModuleData, courseId: number, dirPath?: string): Promise<void> {
     await this.downloadOrPrefetch(module, courseId, false, dirPath);
@@ -20,7 +20,7 @@ export class CoreCourseResourcePrefetchHandlerBase extends CoreCourseModulePrefe
     await this.downloadOrPrefetch(module, courseId, true, dirPath);
   }
 
-  /** Whoever asks for a download that is on its way gets the same one. */
+  /** If the same download is running already, its result is answered. */
   async downloadOrPrefetch(module: CoreCourseModuleData, courseId: number, prefetch?: boolean, dirPath?: string): Promise<void> {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
 
@@ -46,7 +46,7 @@ export class CoreCourseResourcePrefetchHandlerBase extends CoreCourseModulePrefe
     await CoreCourse.loadModuleContents(module, courseId, undefined, false, ignoreCache);
   }
 
-  /** @param dirPath Where the contents go, for types whose files refer to each other by their paths. */
+  /** @param dirPath The folder for the contents, for types whose files refer to each other by their paths. */
   protected async performDownloadOrPrefetch(
     siteId: string, module: CoreCourseModuleData, courseId: number, prefetch: boolean, dirPath?: string,
   ): Promise<void> {
@@ -62,7 +62,8 @@ export class CoreCourseResourcePrefetchHandlerBase extends CoreCourseModulePrefe
       ...dirPath
         ? [CoreFilepool.downloadOrPrefetchFiles(siteId, introFiles, prefetch, false, this.component, module.id), download(contentFiles)]
         : [download([...introFiles, ...contentFiles])],
-      CoreFilterHelper.getFilters('module', module.id, { courseId }, siteId), // reading them keeps them on the device
+      // the filters are stored on the device when they are read
+      CoreFilterHelper.getFilters('module', module.id, { courseId }, siteId),
     ]);
   }
 }

@@ -5,10 +5,11 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreWS } from '@/core/services/ws';
 
 /**
- * The HTML of a page that the site keeps as a file, read from the device's copy. Without one, the file is downloaded.
+ * The HTML of a page that the site has as a file. It is read from the downloaded copy. If there is none, the file is
+ * downloaded.
  *
- * @param files Addresses of the files that the page may refer to, by their paths seen from the page.
- * @param component To which the copy belongs.
+ * @param files Addresses of the files to which the page may refer, by their paths relative to the page.
+ * @param component The component to which the copy belongs.
  */
 export async function readStoredPage(url: string, files: Record<string, string>, component: string, componentId: number): Promise<string> {
   const site = CoreSites.getRequiredCurrentSite();

@@ -3,15 +3,15 @@ import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreCourse } from '../services/course';
 
-/** Also what is old, and whatever was asked for with it. */
+/** Finds stored answers of any age, even if they were requested with other parameters. */
 const ON_DEVICE = { forceOffline: true, omitExpires: true, getEmergencyCacheUsingCacheKey: true };
 
 /**
- * Where an activity is for which something waits, and what the user knows it by: its name, as long as the device has it, or that of the
- * course. The site isn't asked, as it may have deleted the activity.
+ * The course of an activity that has waiting changes, and a name by which the user knows it: its own or, if the device
+ * doesn't have that, the name of the course. The site isn't asked, as it may have deleted the activity.
  *
- * @param tables Where its changes wait.
- * @param id Its own id.
+ * @param tables The tables with its changes.
+ * @param id Id of the activity (not that of the course module).
  */
 export async function findWaitingActivity(
   tables: readonly { table: string; idColumn: string }[], modName: string, id: number, siteId: string,

@@ -3,7 +3,7 @@ import { CoreSharedModule } from '@/core/shared.module';
 import { CoreCourseActivityFrameComponent } from './activity-frame/activity-frame';
 import { CoreCourseComponentsModule } from './components.module';
 
-/** All that the module of an activity has to import for its components and pages. */
+/** Modules of activities import this. It has everything that their components and pages need. */
 @NgModule({
   imports: [CoreSharedModule, CoreCourseComponentsModule],
   declarations: [CoreCourseActivityFrameComponent],

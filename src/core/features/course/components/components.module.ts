@@ -37,7 +37,7 @@ const COMPONENTS = [
   CoreCourseUnsupportedModuleComponent,
 ];
 
-/** What the pages of courses and of activities are made of. */
+/** The components of the pages of courses and activities. */
 @NgModule({
   imports: [CoreSharedModule, CoreBlockComponentsModule, CoreRemindersComponentsModule],
   declarations: COMPONENTS,

@@ -1,7 +1,7 @@
 import { NgModule } from '@angular/core';
 import { CoreCourseDownloadModuleMainFileDirective } from './download-module-main-file';
 
-/** For the templates of sites. */
+/** Directives for the templates of site plugins. */
 @NgModule({
   declarations: [CoreCourseDownloadModuleMainFileDirective],
   exports: [CoreCourseDownloadModuleMainFileDirective],

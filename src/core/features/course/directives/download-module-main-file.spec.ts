@@ -23,7 +23,7 @@ beforeEach(async () => {
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockResolvedValue({ dismiss } as never);
 });
 
-/** Answers whether something else may handle the click. */
+/** Clicks the element. Answers whether the click was left to other listeners. */
 function click(moduleId?: string): { again: () => boolean } {
   const fixture = TestBed.createComponent(TestComponent);
   fixture.componentInstance.moduleId = moduleId;

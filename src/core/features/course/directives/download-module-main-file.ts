@@ -6,23 +6,23 @@ import { CoreCourse } from '../services/course';
 import { CoreCourseHelper } from '../services/course-helper';
 import type { CoreCourseModuleData } from '../types';
 
-/** Reads an id, which templates of sites also give as a text. Nothing for what is none. */
+/** Reads an id, which templates of site plugins may also pass as text. Undefined for values that are no id. */
 function toId(value: unknown): number | undefined {
   return numberAttribute(value) || undefined;
 }
 
-/** Makes an element open the main file of an activity. */
+/** Makes an element open the main file of an activity when it is tapped. */
 @Directive({ selector: '[core-course-download-module-main-file]', standalone: false })
 export class CoreCourseDownloadModuleMainFileDirective {
   @Input() module?: CoreCourseModuleData;
-  /** For when only the id of the activity is known. */
+  /** Id of the activity's course module, for templates that don't have its record. */
   @Input() moduleId?: number | string;
-  /** Default: the course that the activity names. */
+  /** Id of the course; that of the activity's record by default. */
   @Input({ transform: toId }) courseId?: number;
   @Input() component?: string;
-  /** Default: the id of the activity. */
+  /** Id to which the files belong; that of the activity's course module by default. */
   @Input({ transform: toId }) componentId?: number;
-  /** The main file first. Default: the contents of the activity. */
+  /** The files, with the main one first; the contents of the activity by default. */
   @Input() files?: CoreWSFile[];
   @Input() options: CoreUtilsOpenFileOptions = {};
 

@@ -4,7 +4,7 @@ import { CoreCourseFormatSocialModule } from './social/social.module';
 import { CoreCourseFormatTopicsModule } from './topics/topics.module';
 import { CoreCourseFormatWeeksModule } from './weeks/weeks.module';
 
-/** The formats of courses that the app knows. */
+/** The course formats that the app supports itself. */
 @NgModule({
   imports: [
     CoreCourseFormatSingleActivityModule,

@@ -84,7 +84,8 @@ describe('a course', () => {
     vi.spyOn(TestBed.inject(CoreCourseModuleDelegateService), 'getModuleDataFor').mockImplementation(async (_, { name: title }) => ({ title, onDestroy }));
     await CoreNavigator.navigate(PATH);
     await arrive(PATH);
-    const { id, section, completiondata } = await CoreCourse.getModule(203, BRIDGES); // as the page of the activity before it finds it
+    // this is another record of the same activity, as its own page has one
+    const { id, section, completiondata } = await CoreCourse.getModule(203, BRIDGES);
     await toggleManualCompletion(completiondata!);
     for (const sectionId of [22, section]) {
       CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, { courseId: BRIDGES, sectionId });
@@ -117,7 +118,8 @@ describe('a course', () => {
     expect([invalidate.mock.calls.length, getSections.mock.calls.length - calls]).toEqual([0, 0]);
     CoreEvents.trigger(CoreEvents.MANUAL_COMPLETION_CHANGED, { completion: completion({ valueused: true }) });
     await vi.waitFor(() => expect([invalidate.mock.calls.length, getSections.mock.calls.length - calls]).toEqual([1, 1]));
-    expect(getStatus).not.toHaveBeenCalled(); // it came with the sections
+    // the completion came together with the sections
+    expect(getStatus).not.toHaveBeenCalled();
     await vi.waitFor(() => expect([document.contains(first), !!document.querySelector('core-course-module-completion')]).toEqual([true, true]));
   });
 
@@ -138,7 +140,8 @@ describe('a course', () => {
     await vi.waitFor(() => expect(getNames()).toContain(name));
     const before = [...rows()];
     await vi.waitFor(() => expect(getNames()).toEqual(expect.arrayContaining(['Something else', 'Something new'])), 5000);
-    expect([...rows()].slice(0, before.length)).toEqual(before); // nothing is drawn again
+    // the rows that existed before are still the same elements
+    expect([...rows()].slice(0, before.length)).toEqual(before);
   });
 });
 

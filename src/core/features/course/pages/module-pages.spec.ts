@@ -40,7 +40,7 @@ test('lists the activities of a type that the user can see', async () => {
   await vi.waitFor(() => expect(texts('core-course-module .item-heading')).toEqual(['Ten questions on beams']));
   expect([texts('ion-item-divider'), texts('ion-toolbar h1')]).toEqual([['Beams'], ['Quizzes']]);
 
-  await openList({ modName: 'assign', title: 'Assignments' }); // the same page
+  await openList({ modName: 'assign', title: 'Assignments' }); // the page stays, and only its parameters change
   await vi.waitFor(() => expect([texts('ion-item-divider'), texts('ion-toolbar h1')]).toEqual([['Arches'], ['Assignments']]));
 });
 

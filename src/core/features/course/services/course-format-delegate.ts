@@ -6,40 +6,40 @@ import { CoreDelegateWithDefaults } from '../classes/delegate-with-defaults';
 import type { CoreCourseAnyCourse, CoreCourseSection } from '../types';
 import { CoreCourseFormatDefaultHandler } from './handlers/default-format';
 
-/** The section that a course opens with. */
+/** The section that is shown when a course opens. */
 export interface CoreCourseFormatCurrentSection<T extends CoreCourseSection = CoreCourseSection> {
   section: T;
-  /** Whether this section opens whatever the user has looked at last. */
+  /** Whether this section is shown even if the user has viewed another one last. */
   forceSelected: boolean;
 }
 
-/** Decides what the contents of a course look like. */
+/** Decides how the contents of courses with one format are shown. */
 export interface CoreCourseFormatHandler extends CoreDelegateHandler {
-  /** The format, as sites name it: "topics", "weeks" and so on. */
+  /** The name of the format on sites, such as "topics" or "weeks". */
   format: string;
   getCourseTitle?(course: CoreCourseAnyCourse, sections?: CoreCourseSection[]): string;
-  /** Whether all sections can be seen at once. */
+  /** Whether the course can show all its sections at once. */
   canViewAllSections?(course: CoreCourseAnyCourse): boolean;
   displayBlocks?(course: CoreCourseAnyCourse): boolean;
   displayCourseIndex?(course: CoreCourseAnyCourse): boolean | undefined;
-  /** How handlers of sites answer what `displayCourseIndex` asks. */
+  /** Handlers of site plugins have this method in place of `displayCourseIndex`. */
   displaySectionSelector?(course: CoreCourseAnyCourse): boolean;
   displayRefresher?(course: CoreCourseAnyCourse, sections: CoreCourseSection[]): boolean;
   getCurrentSection?<T extends CoreCourseSection>(
     course: CoreCourseAnyCourse, sections: T[],
   ): Promise<CoreCourseFormatCurrentSection<T> | T | undefined>;
-  /** Text of the badge on the current section. Sites' handlers know the function by this spelling. */
+  /** Text of the badge on the current section. The spelling has to stay, as handlers of site plugins use it. */
   getSectionHightlightedName?(): string;
   invalidateData?(course: CoreCourseAnyCourse, sections: CoreCourseSection[]): Promise<void>;
   openCourse?(course: CoreCourseAnyCourse, navOptions?: CoreNavigationOptions): Promise<void>;
   shouldRefreshWhenCompletionChanges?(course: CoreCourseAnyCourse): Promise<boolean | undefined>;
-  /** A component to take the place of all contents. */
+  /** A component that replaces all contents of the course. */
   getCourseFormatComponent?(course: CoreCourseAnyCourse): Promise<Type<unknown> | undefined>;
   getAllSectionsComponent?(course: CoreCourseAnyCourse): Promise<Type<unknown> | undefined>;
   getSingleSectionComponent?(course: CoreCourseAnyCourse): Promise<Type<unknown> | undefined>;
 }
 
-/** Asks the handler of a course's format what the course looks like. */
+/** Calls the handler for the format of a course. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseFormatDelegateService extends CoreDelegateWithDefaults<CoreCourseFormatHandler> {
   protected override featurePrefix = 'CoreCourseFormatDelegate_';
@@ -68,7 +68,8 @@ export class CoreCourseFormatDelegateService extends CoreDelegateWithDefaults<Co
   }
 
   displayCourseIndex(course: CoreCourseAnyCourse): boolean {
-    const handler = this.getHandler(course.format ?? '', true); // what it says itself, in whichever way, comes before the default
+    // If the handler has one of the two methods itself, it is preferred to those of the default handler.
+    const handler = this.getHandler(course.format ?? '', true);
     const ownAnswer = handler?.displayCourseIndex?.(course) ?? handler?.displaySectionSelector?.(course);
     return !!(ownAnswer ?? this.ask(course, 'displayCourseIndex', course));
   }

@@ -63,7 +63,8 @@ test('a list does not wait for an activity whose handler takes long', async () =
   const { sections: [{ modules }] } = await CoreCourseHelper.addHandlerDataForModules(await CoreCourse.getSections(BRIDGES), BRIDGES);
   const title = (): string | undefined => modules[2].handlerData?.title;
   expect([modules[0].handlerData?.title, title()]).toEqual(['At once', 'Course guide']);
-  expect(modules[2].handlerData?.showDownloadButton).not.toBe(false); // the storage page takes it as it is now
+  // the storage page uses these data before the handler has answered
+  expect(modules[2].handlerData?.showDownloadButton).not.toBe(false);
   answer.resolve({ title: 'Course guide, 2 pages' });
   await vi.waitFor(() => expect(title()).toBe('Course guide, 2 pages'));
 });
@@ -229,7 +230,8 @@ test('knows whether the user gets into a course, also offline', async () => {
   playConnection('none');
   demoSite.offline = true;
   expect(await ask()).toEqual([true, true, false]);
-  expect(await CoreCourseHelper.userHasAccessToCourse(3)).toBe(false); // never read
+  // this course was never read, so the device doesn't know
+  expect(await CoreCourseHelper.userHasAccessToCourse(3)).toBe(false);
 });
 
 test('finds out whether a course has a block', async () => {

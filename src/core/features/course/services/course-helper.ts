@@ -17,7 +17,7 @@ export type { CoreNavigateToModuleOptions } from './course-helper/modules';
 export type { CoreCourseDownloadStatusInfo } from './course-helper/status-info';
 export type { CoreCourseModuleDownloadInfo, CoreCourseModulePackageLastDownloaded } from './course-helper/stored-data';
 
-/** What pages need to do with courses. The parts in `course-helper/` do the work. */
+/** Functions that pages need for courses. The work is done by the classes in `course-helper/`. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseHelperProvider {
   private readonly access = inject(CoreCourseAccess);
@@ -30,7 +30,7 @@ export class CoreCourseHelperProvider {
   private readonly statusInfo = inject(CoreCourseStatusInfo);
   private readonly storedData = inject(CoreCourseStoredData);
 
-  // Sections and activities on the screen.
+  // Preparing sections and activities for the screen.
   readonly addHandlerDataForModules = this.sections.addHandlerDataForModules.bind(this.sections);
   readonly isModuleStealth = this.sections.isModuleStealth.bind(this.sections);
   readonly canUserViewModule = this.sections.canUserViewModule.bind(this.sections);
@@ -63,14 +63,14 @@ export class CoreCourseHelperProvider {
   readonly getCoursesPrefetchStatusInfo = this.statusInfo.getCoursesPrefetchStatusInfo.bind(this.statusInfo);
   readonly getPrefetchStatusIcon = this.statusInfo.getPrefetchStatusIcon.bind(this.statusInfo);
 
-  // What the device holds.
+  // Data that are stored on the device.
   readonly getModulePrefetchInfo = this.storedData.getModulePrefetchInfo.bind(this.storedData);
   readonly getModulePackageLastDownloaded = this.storedData.getModulePackageLastDownloaded.bind(this.storedData);
   readonly deleteCourseFiles = this.storedData.deleteCourseFiles.bind(this.storedData);
   readonly removeModuleStoredData = this.storedData.removeModuleStoredData.bind(this.storedData);
   readonly confirmAndRemoveFiles = this.storedData.confirmAndRemoveFiles.bind(this.storedData);
 
-  // Single activities.
+  // Working with single activities.
   readonly prefetchModule = this.modules.prefetchModule.bind(this.modules);
   readonly navigateToModule = this.modules.navigateToModule.bind(this.modules);
   readonly navigateToModuleByInstance = this.modules.navigateToModuleByInstance.bind(this.modules);
@@ -89,7 +89,7 @@ export class CoreCourseHelperProvider {
   readonly loadModuleOfflineCompletion = this.completion.loadModuleOfflineCompletion.bind(this.completion);
   readonly changeManualCompletion = this.completion.changeManualCompletion.bind(this.completion);
 
-  // The way into courses.
+  // Access to courses.
   readonly getCourse = this.access.getCourse.bind(this.access);
   readonly getAndOpenCourse = this.access.getAndOpenCourse.bind(this.access);
   readonly openCourse = this.access.openCourse.bind(this.access);

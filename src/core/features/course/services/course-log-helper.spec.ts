@@ -12,7 +12,7 @@ let demoSite: DemoSite, site: CoreSite;
 
 beforeEach(async () => { ({ demoSite, site } = await useCourses()); });
 
-/** Looks at a "chapter" of a book, which is a section of a course here. */
+/** Logs the view of a "chapter" of a book. The test uses the sections of a course for that. */
 const view = (chapter: number, courseid = 2): Promise<void> => CoreCourseLogHelper.log(VIEW, { sectionnumber: chapter, courseid }, BOOK, 5);
 const storedChapters = async (): Promise<unknown[]> =>
   (await CoreCourseLogHelper.getAllLogs()).map(({ data }) => (JSON.parse(data) as { sectionnumber: number }).sectionnumber);
@@ -39,7 +39,7 @@ test('sends what waits, each view once, and keeps what did not arrive', async ()
   playConnection('none');
   const now = vi.spyOn(Date, 'now');
   for (const [second, chapter] of [1, 1, 2, 3].entries()) {
-    now.mockReturnValue(second < 3 ? second * 1000 : 2000); // two chapters in one second
+    now.mockReturnValue(second < 3 ? second * 1000 : 2000); // the last two chapters are viewed in the same second
     await view(chapter);
   }
   now.mockRestore();
@@ -71,7 +71,7 @@ test('has courses read again whose activities may be complete now', async () => 
 
 test('drops what the site refuses', async () => {
   await CoreCourseLogHelper.storeOffline(VIEW, { courseid: 99 }, BOOK, 5);
-  // its password can't be read any more
+  // the key of this password is lost
   await site.getDb().insertRecord('course_activity_log', { component: BOOK, componentid: 6, ws: VIEW, data: '{"password":"encrypted:AAAA"}', time: 1 });
   await expect(CoreCourseLogHelper.syncSite()).rejects.toThrow();
   await vi.waitFor(async () => expect(await storedChapters()).toEqual([]));

@@ -14,12 +14,12 @@ import { CorePasswordCipher } from './password-cipher';
 
 type LogParams = Record<string, unknown>;
 
-/** Tells the site what the user looks at. Offline, the calls wait on the device. */
+/** Logs on the site what the user views. Without a connection, the calls are stored and sent later. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseLogHelperProvider {
   /**
-   * @param ws The function that tells of the view.
-   * @param component Whose views they are, to send them later.
+   * @param ws Name of the web-service function that logs the view.
+   * @param component The component that can send the stored calls later.
    * @param componentId Id of the activity.
    */
   async log(ws: string, data: LogParams, component: string, componentId: number, siteId?: string): Promise<void> {
@@ -35,7 +35,7 @@ export class CoreCourseLogHelperProvider {
     }
   }
 
-  /** As `log`. The parameters in the middle are those of older scripts of sites. */
+  /** As `log`. The additional parameters have no effect, but older scripts of site plugins pass them. */
   logSingle(
     ws: string, data: LogParams, component: string, componentId: number,
     _name?: string, _category?: string, _eventData?: object, siteId?: string,
@@ -43,7 +43,7 @@ export class CoreCourseLogHelperProvider {
     return this.log(ws, data, component, componentId, siteId);
   }
 
-  /** As `log`. The parameters in the middle are those of older scripts of sites. */
+  /** As `log`. The additional parameters have no effect, but older scripts of site plugins pass them. */
   logList(
     ws: string, data: LogParams, component: string, componentId: number, _category?: string, _eventData?: object, siteId?: string,
   ): Promise<void> {
@@ -56,7 +56,8 @@ export class CoreCourseLogHelperProvider {
     if (status === undefined) throw new CoreWSError({ errorcode: INVALID_RESPONSE_CODE, message: 'Error logging data.' });
     if (!status) throw new CoreWSError(warnings?.[0] ?? { warningcode: 'errorlog', message: 'Error logging data.' });
 
-    await this.deleteWSLogs(ws, data, site.getId()); // one view says as much as several
+    // the stored calls for the same view need not be sent any more
+    await this.deleteWSLogs(ws, data, site.getId());
   }
 
   async storeOffline(ws: string, data: LogParams, component: string, componentId: number, siteId?: string): Promise<void> {
@@ -65,7 +66,8 @@ export class CoreCourseLogHelperProvider {
     const record: CoreCourseActivityLogRecord = {
       component, componentid: componentId, ws, data: await serialize(data, site.getId()), time: CoreTimeUtils.timestamp(),
     };
-    // the time tells records apart, and who turns pages quickly sees several in one second
+    // The function and the time are the key of a record. When somebody turns pages quickly, several views have the same
+    // second, so the time is raised.
     while (stored.some((other) => other.ws === ws && other.time === record.time && other.data !== record.data)) record.time++;
     await site.getDb().insertRecord(ACTIVITY_LOG_TABLE, record);
   }
@@ -86,19 +88,19 @@ export class CoreCourseLogHelperProvider {
     await (await CoreSites.getSiteDb(siteId)).deleteRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId, ws });
   }
 
-  /** Forgets equal calls, whatever they were stored for. */
+  /** Deletes stored calls with the same parameters, whichever component they belong to. */
   async deleteWSLogs(ws: string, data: LogParams, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     await site.getDb().deleteRecords(ACTIVITY_LOG_TABLE, { ws, data: await serialize(data, site.getId()) });
   }
 
-  /** Sends all calls that wait for a site. */
+  /** Sends all stored calls of a site. */
   async syncSite(siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     await this.syncLogs(await this.getAllLogs(site.getId()), site.getId());
   }
 
-  /** Sends the calls that wait for one activity. */
+  /** Sends the stored calls of one activity. */
   async syncActivity(component: string, componentId: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     await this.syncLogs(await this.getLogs(component, componentId, site.getId()), site.getId());
@@ -108,12 +110,13 @@ export class CoreCourseLogHelperProvider {
     const different = new Map(logs.map((log) => [JSON.stringify([log.component, log.componentid, log.ws, log.data]), log]));
     let isSent = false;
     const sending = [...different.values()].map(async ({ ws, data }) => {
-      // as it is stored: a password whose key is lost would read otherwise, and the call would wait for ever
+      // Finds the record by its stored text. If the key of a password is lost, the decrypted parameters would give
+      // another text, and the call would never be deleted.
       const forget = async (): Promise<number> => (await CoreSites.getSiteDb(siteId)).deleteRecords(ACTIVITY_LOG_TABLE, { ws, data });
       try {
         await this.logOnline(ws, await parse(data, siteId), siteId);
       } catch (error) {
-        // what the site refuses now it will always refuse; all others wait for the next time
+        // A call that the site has refused would be refused each time. All other calls stay for the next sync.
         if (CoreUtils.isWebServiceError(error)) await CoreUtils.ignoreErrors(forget());
         throw error;
       }
@@ -130,12 +133,16 @@ export class CoreCourseLogHelperProvider {
 
 export const CoreCourseLogHelper = makeSingletonProxy(CoreCourseLogHelperProvider);
 
-/** Views complete activities. Nobody should go on finding undone what they have done offline. */
+/**
+ * Makes the stored completion of all courses old. Views can complete activities, and people who have viewed something
+ * offline should not see it as not done.
+ */
 async function invalidateCompletion(siteId: string): Promise<void> {
-  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(CACHE_PREFIX); // nobody knows the courses of the views
+  // it isn't known to which courses the views belong
+  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(CACHE_PREFIX);
 }
 
-/** The parameters as text, the same for equal ones. */
+/** The parameters as text. Equal parameters always give the same text. */
 async function serialize(params: LogParams, siteId: string): Promise<string> {
   return CoreUtils.sortAndStringify(await changePasswords(params, (text) => CorePasswordCipher.encrypt(text, siteId)));
 }
@@ -145,7 +152,7 @@ async function parse(data: string, siteId: string): Promise<LogParams> {
   return changePasswords(params, (text) => CorePasswordCipher.decrypt(text, siteId));
 }
 
-/** Activities can be locked, and then the call that tells of the view carries what opens them. */
+/** Changes the passwords in the parameters. The call for a view contains one if the activity needs it. */
 async function changePasswords(params: LogParams, change: (text: string) => Promise<string>): Promise<LogParams> {
   const { password, preflightdata } = params;
   const changed = { ...params };

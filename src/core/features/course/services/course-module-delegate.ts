@@ -9,70 +9,70 @@ import type { CoreCourseAnyCourse, CoreCourseModuleData } from '../types';
 import { CoreCourse } from './course';
 import { CoreCourseModuleDefaultHandler } from './handlers/default-module';
 
-/** Brings one type of activity to the app. */
+/** Adds support for one type of activity. */
 export interface CoreCourseModuleHandler extends CoreDelegateHandler {
   /** The type, such as "quiz". */
   modName: string;
-  /** First part of the path of the type's pages, such as "mod_quiz". */
+  /** First part of the paths of the type's pages, such as "mod_quiz". */
   pageName: string;
-  /** What the type can do, by the names in `CoreConstants`: `FEATURE_GROUPS` and so on. */
+  /** The features of the type, by the names in `CoreConstants`, such as `FEATURE_GROUPS`. */
   supportedFeatures?: Record<string, unknown>;
-  /** Asked instead of `supportedFeatures`. */
+  /** If a handler has this method, it is called and `supportedFeatures` is ignored. */
   supportsFeature?(feature: string): unknown;
 
-  /** @param forCoursePage Whether the activity is shown among the contents of its course. */
+  /** @param forCoursePage Whether the activity is shown on the page of its course. */
   getData(
     module: CoreCourseModuleData, courseId: number, sectionId?: number, forCoursePage?: boolean,
   ): Promise<CoreCourseModuleHandlerData> | CoreCourseModuleHandlerData;
-  /** The component that shows the activity in a course that consists of nothing else. */
+  /** The component that shows the activity in a course that consists of this activity only. */
   getMainComponent?(course: CoreCourseAnyCourse, module: CoreCourseModuleData): Promise<Type<unknown> | undefined>;
   displayRefresherInSingleActivity?(): boolean;
   getIconSrc?(module?: CoreCourseModuleData, modicon?: string): Promise<string | undefined> | string | undefined;
-  /** Whether the icon is a shape to be coloured, not a picture. */
+  /** Whether the icon is a shape without colours, which the app colours. */
   iconIsShape?(module?: CoreCourseModuleData, modicon?: string): Promise<boolean | undefined> | boolean | undefined;
   openActivityPage(module: CoreCourseModuleData, courseId: number, options?: CoreNavigationOptions): Promise<void>;
-  /** Whether the button to mark the activity as done is shown even where the course page hides it. */
+  /** Whether there is a button for marking the activity as done even if the course doesn't show the completion. */
   manualCompletionAlwaysShown?(module: CoreCourseModuleData): Promise<boolean>;
 }
 
-/** How to show an activity in a list. */
+/** The data with which an activity is shown in a list. */
 export interface CoreCourseModuleHandlerData {
   /** Address of the icon. */
   icon?: string;
-  /** May hold HTML. */
+  /** May contain HTML. */
   title: string;
-  /** What assistive technology reads instead of the title. */
+  /** The title for screen readers. */
   a11yTitle?: string;
   class?: string;
-  /** Whether to show how far the download is. True when absent. */
+  /** Whether the status of the download is shown; true by default. */
   showDownloadButton?: boolean;
-  /** Whether the activity shows its content in the list itself. */
+  /** Whether the content of the activity is shown in the list. */
   hasCustomCmListItem?: boolean;
   button?: CoreCourseModuleHandlerButton;
-  /** Only the first one is shown, and only without `button`. */
+  /** Only the first button is shown, and only if `button` isn't set. */
   buttons?: CoreCourseModuleHandlerButton[];
   loading?: boolean;
-  /** Whether something spins in the place of the button. */
+  /** Whether a spinner is shown in place of the button. */
   spinner?: boolean;
-  /** HTML for a further line, like the number of unread posts. */
+  /** HTML for a second line, such as the number of unread posts. */
   extraBadge?: string;
   action?(event: Event, module: CoreCourseModuleData, courseId: number, options?: CoreNavigationOptions): Promise<void> | void;
-  /** Told each time the state of the download becomes known. */
+  /** Called each time the status of the download is known or has changed. */
   updateStatus?(status: string): void;
-  /** Called when the list goes away. */
+  /** Called when the data are not shown any more. */
   onDestroy?(): void;
 }
 
 export interface CoreCourseModuleHandlerButton {
   /** Name of the icon. */
   icon: string;
-  /** A text, or its key. The text gets the title as `$a`. */
+  /** A text, or the key of one. The title can be inserted as `$a`. */
   label: string;
   hidden?: boolean;
   action(event: Event, module: CoreCourseModuleData, courseId: number): Promise<void> | void;
 }
 
-/** Knows how to show and open each type of activity. */
+/** Finds the handler for each type of activity, which shows and opens it. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseModuleDelegateService extends CoreDelegateWithDefaults<CoreCourseModuleHandler> {
   protected override featurePrefix = 'CoreCourseModuleDelegate_';
@@ -83,7 +83,7 @@ export class CoreCourseModuleDelegateService extends CoreDelegateWithDefaults<Co
     super('CoreCourseModuleDelegate');
   }
 
-  /** Name of the enabled handler for a type; empty for types that the app does not support. */
+  /** Name of the enabled handler for a type. Empty for types that the app doesn't support. */
   getHandlerName(modName: string): string {
     return this.getHandler(modName, true)?.name ?? '';
   }
@@ -111,12 +111,15 @@ export class CoreCourseModuleDelegateService extends CoreDelegateWithDefaults<Co
     await this.executeFunctionOnEnabled<Promise<void>>(modName, 'openActivityPage', [module, courseId, options]);
   }
 
-  /** Whether a site has switched a type off. */
+  /** Whether the site has switched a type off in the app. */
   async isModuleDisabled(modName: string, siteId?: string): Promise<boolean> {
     return this.isModuleDisabledInSite(modName, await CoreSites.getSite(siteId));
   }
 
-  /** False for types that the app does not know: those are unsupported. */
+  /**
+   * Whether the site has switched a type off. Answers false for types that the app doesn't know, as these count as
+   * unsupported.
+   */
   isModuleDisabledInSite(modName: string, site: CoreSite | undefined = CoreSites.getCurrentSite()): boolean {
     const handler = this.getHandler(modName);
     return !!handler && (!site || this.isFeatureDisabled(handler, site));
@@ -135,7 +138,7 @@ export class CoreCourseModuleDelegateService extends CoreDelegateWithDefaults<Co
     return this.executeFunctionOnEnabled<Promise<boolean | undefined>>(modName, 'iconIsShape', [module, modicon]);
   }
 
-  /** What a type says of one of its features. */
+  /** The value that a type has for one of its features. */
   supportsFeature<T>(modName: string, feature: string, defaultValue: T): T {
     const handler = this.getHandler(modName, true);
     const answer = handler?.supportsFeature ? handler.supportsFeature(feature) : handler?.supportedFeatures?.[feature];

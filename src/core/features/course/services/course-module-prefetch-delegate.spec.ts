@@ -24,12 +24,12 @@ beforeEach(async () => { ({ demoSite, site } = await useCourses()); });
 const setStatus = (module: CoreCourseModuleData, status: string, siteId = site.getId()): Promise<void> =>
   CoreFilepool.storePackageStatus(siteId, status, `mod_${module.modname}`, module.id);
 
-/** Puts activities on the device, as far as their state tells, at a time in seconds. */
+/** Stores the activities as downloaded or not, with a download time in seconds. */
 async function download(modules: CoreCourseModuleData[], time: number): Promise<void> {
   const now = vi.spyOn(Date, 'now').mockReturnValue(time * 1000);
   for (const status of [DOWNLOADING, DOWNLOADED]) await Promise.all(modules.map((module) => setStatus(module, status)));
   now.mockRestore();
-  CoreCourseModulePrefetchDelegate.clearStatusCache(); // as after a new start
+  CoreCourseModulePrefetchDelegate.clearStatusCache(); // after a start of the app, nothing is in this cache
 }
 
 const checked = (): number[][] => demoSite.received.filter(({ name }) => name === CHECK)
@@ -84,7 +84,7 @@ test('asks the site at once what has changed in all that is on the device', asyn
   expect([status, outdated.map(({ id }) => id), downloaded.length]).toEqual([NOT_DOWNLOADED, [pages[0].id, choice.id, pages[3].id], 15]);
   expect(checked().map(({ length }) => length)).toEqual([10, 7]);
   expect(checked().flat()).toEqual([...pages, ...links].map(({ id }) => id).sort((a, b) => a - b));
-  // what has really changed is remembered with the files
+  // when an activity has really changed, that is stored
   expect(await Promise.all([pages[0], pages[3]].map(({ id }) => CoreFilepool.getPackageStatus(site.getId(), 'mod_page', id))))
     .toEqual([OUTDATED, DOWNLOADED]);
 });
@@ -129,7 +129,7 @@ test('remembers states until something happens, and tells which section has chan
   expect([await ask(), calls()]).toEqual([OUTDATED, [2, 2, 1]]);
   expect(changed).toHaveBeenCalledWith(BRIDGES, page.section);
 
-  // another account on the same site has the same activities
+  // The event is about another account. On the same site, its activities have the same ids.
   CoreEvents.trigger(CoreEvents.PACKAGE_STATUS_CHANGED, { component: 'mod_page', componentId: page.id, status: DOWNLOADED }, 'other');
   expect([await ask(), calls()]).toEqual([OUTDATED, [2, 2, 1]]);
   CoreEvents.trigger(CoreEvents.LOGOUT, {}, site.getId());
@@ -239,6 +239,7 @@ test('deletes the files of an activity', async () => {
   expect([removeFiles.mock.calls.length, await statusOf(page)]).toEqual([1, NOT_DOWNLOADED]);
 
   await download([page], 1000);
-  await CoreCourseModulePrefetchDelegate.removeModuleFiles({ ...page, uservisible: false }, BRIDGES); // hidden since
+  // the activity was hidden after it was downloaded
+  await CoreCourseModulePrefetchDelegate.removeModuleFiles({ ...page, uservisible: false }, BRIDGES);
   expect(await statusOf(page)).toBe(NOT_DOWNLOADED);
 });

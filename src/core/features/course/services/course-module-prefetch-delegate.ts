@@ -14,49 +14,51 @@ export type { CoreCourseModulesProgress } from './course-module-prefetch-delegat
 export type { CoreCourseModuleListStatus, CoreCourseModuleStatusAndTime } from './course-module-prefetch-delegate/statuses';
 export type { CoreCourseModuleUpdates, CoreCourseUpdatesMap } from './course-module-prefetch-delegate/updates';
 
-/** What came of sending the data of an activity that were made offline. */
+/** The result of sending the offline changes of an activity. */
 export interface CoreCourseModuleSyncResult {
   updated: boolean;
   warnings: string[];
 }
 
-/** Makes one type of activity available offline. `classes/` has bases for it. */
+/** Downloads activities of one type. There are base classes for it in `classes/`. */
 export interface CoreCourseModulePrefetchHandler extends CoreDelegateHandler {
   /** The type, such as "quiz". */
   modName: string;
-  /** To which the files and stored answers of the type belong. */
+  /** The component to which the files and stored answers of the type belong. */
   component: string;
-  /** Matches the names of those changes on the site that make a download outdated. */
+  /** Matches the names of the changes on the site that make a download outdated. */
   updatesNames?: RegExp;
-  /** Whether activities of the type don't count in the state of a section on the screen. */
+  /** Whether activities of this type are left out of the status that is shown for a section. */
   skipListStatus?: boolean;
 
   prefetch(module: CoreCourseModuleData, courseId?: number, single?: boolean, dirPath?: string): Promise<void>;
   /** As `prefetch`, but without waiting in the queue. */
   download?(module: CoreCourseModuleData, courseId: number, dirPath?: string): Promise<void>;
-  /** What a download would fetch. */
+  /** The size of a download. */
   getDownloadSize(module: CoreCourseModuleData, courseId: number, single?: boolean): Promise<CoreFileSizeSum>;
-  /** Bytes of the activity's files on the device. */
+  /** The size of the activity's downloaded files, in bytes. */
   getDownloadedSize?(module: CoreCourseModuleData, courseId: number): Promise<number>;
   getFiles?(module: CoreCourseModuleData, courseId: number, single?: boolean): Promise<CoreWSFile[]>;
   loadContents?(module: CoreCourseModuleData, courseId: number, ignoreCache?: boolean): Promise<void>;
   isDownloadable?(module: CoreCourseModuleData, courseId: number): Promise<boolean>;
-  /** Corrects the state that the device remembers. */
+  /** Can replace the stored status by a better one. */
   determineStatus?(module: CoreCourseModuleData, status: string, canCheck: boolean): string;
   /** Whether the site can tell what has changed in the activity. */
   canUseCheckUpdates?(module: CoreCourseModuleData, courseId: number): Promise<boolean>;
-  /** Whether what has changed makes the download outdated. Asked instead of `updatesNames`. */
+  /**
+   * Whether changes on the site make the download outdated. If a handler has this method, `updatesNames` is ignored.
+   */
   hasUpdates?(module: CoreCourseModuleData, courseId: number, moduleUpdates?: CoreCourseModuleUpdates | false): Promise<boolean>;
   invalidateContent?(moduleId: number, courseId: number): Promise<void>;
   invalidateModule?(module: CoreCourseModuleData, courseId: number): Promise<void>;
   removeFiles?(module: CoreCourseModuleData, courseId: number): Promise<void>;
-  /** Sends what was done offline. */
+  /** Sends the offline changes of the activity. */
   sync?(module: CoreCourseModuleData, courseId: number, siteId?: string): Promise<CoreCourseModuleSyncResult | undefined>;
 }
 
 /**
- * Knows of every activity whether it can be downloaded, how far that is, what it costs and whether it is out of date.
- * The parts in `course-module-prefetch-delegate/` do the work.
+ * Downloads activities. Also knows whether each activity can be downloaded, whether it is or has become outdated, and
+ * its size. The work is done by the classes in `course-module-prefetch-delegate/`.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCourseModulePrefetchHandler> {
@@ -119,7 +121,7 @@ export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCo
     return this.getHandler(modName, true);
   }
 
-  /** Sites have been able to for years. */
+  /** Always true, as all supported sites can tell what has changed. */
   canCheckUpdates(): boolean {
     return true;
   }
@@ -129,7 +131,8 @@ export class CoreCourseModulePrefetchDelegateService extends CoreDelegate<CoreCo
       this.invalidateCourseUpdates(courseId),
       ...modules.map(async (module) => {
         const handler = this.getPrefetchHandlerFor(module.modname);
-        await handler?.invalidateModule?.(module, courseId).catch(() => undefined); // the rest still helps
+        // if this fails, the rest is still made old
+        await handler?.invalidateModule?.(module, courseId).catch(() => undefined);
         this.invalidateModuleStatusCache(module);
       }),
     ]);

@@ -6,7 +6,7 @@ import { CoreCourseCompletionState } from '../constants';
 import type { CoreCourseCompletionResult } from '../types';
 import { type CoreCourseManualCompletionRecord, MANUAL_COMPLETION_TABLE } from './database';
 
-/** Activities that were marked as done while the site could not be told. */
+/** Stores which activities the user has marked as done or not done, until the site knows it. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseOfflineProvider {
   async markCompletedManually(
@@ -18,13 +18,14 @@ export class CoreCourseOfflineProvider {
       cmid: cmId,
       completed: completed ? COMPLETION_COMPLETE : COMPLETION_INCOMPLETE,
       courseid: courseId,
-      timecompleted: CoreSiteClock.now(site), // a later change made elsewhere wins, and the site tells when that was
+      // the site tells when it got its last change, so that the later one can be kept
+      timecompleted: CoreSiteClock.now(site),
     };
     await site.getDb().insertRecord(MANUAL_COMPLETION_TABLE, record);
     return { status: true, offline: true };
   }
 
-  /** Rejects when the activity was not changed. */
+  /** Rejects when there is no change for the activity. */
   async getManualCompletion(cmId: number, siteId?: string): Promise<CoreCourseManualCompletionRecord> {
     return (await CoreSites.getSiteDb(siteId)).getRecord(MANUAL_COMPLETION_TABLE, { cmid: cmId });
   }
@@ -37,7 +38,7 @@ export class CoreCourseOfflineProvider {
     return (await CoreSites.getSiteDb(siteId)).getRecords(MANUAL_COMPLETION_TABLE);
   }
 
-  /** @param timecompleted To delete only the change of that time, and no later one. */
+  /** @param timecompleted If given, only the change with this time is deleted, and no later one. */
   async deleteManualCompletion(cmId: number, siteId?: string, timecompleted?: number): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     await db.deleteRecords(MANUAL_COMPLETION_TABLE, { cmid: cmId, ...timecompleted !== undefined && { timecompleted } });

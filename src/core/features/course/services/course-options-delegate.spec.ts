@@ -18,7 +18,7 @@ beforeEach(async () => { ({ site } = await useLoggedInSite()); });
 const tab = (name: string, more: Partial<CoreCourseOptionsHandler> = {}): CoreCourseOptionsHandler =>
   ({ name, isEnabled: async () => true, isEnabledForCourse: () => true, getDisplayData: () => ({ title: name, page: name }), ...more });
 
-/** A handler for guests only that has to think. */
+/** A handler for guests that only answers when the test lets it. */
 function slowTab(): { handler: CoreCourseOptionsHandler; answers: CorePromisedValue<void>[] } {
   const answers: CorePromisedValue<void>[] = [];
   const isEnabledForCourse = async (_: number, { type }: CoreCourseAccessData): Promise<boolean> => {
@@ -71,7 +71,8 @@ test('answers everybody who waits with what was asked for last', async () => {
   await register(handler);
   const enrolled = tabs();
   await vi.waitFor(() => expect(answers.length).toBe(1));
-  const refreshed = tabs(true); // nothing to refresh yet
+  // a refresh before the first answer must not start again
+  const refreshed = tabs(true);
   const guest = tabs(false, true);
   await vi.waitFor(() => expect(answers.length).toBe(2));
   answers[1].resolve();
@@ -90,7 +91,7 @@ test('forgets everything with the account, also what is still being worked out',
   await register(handler);
   const old = tabs(false, true);
   await vi.waitFor(() => expect(answers.length).toBe(1));
-  CoreCourseOptionsDelegate.clearCoursesHandlers(COURSE); // leaves it alone
+  CoreCourseOptionsDelegate.clearCoursesHandlers(COURSE); // this must not delete what is still being computed
   CoreEvents.trigger(CoreEvents.LOGOUT, {}, site.getId());
   expect(await old).toEqual([]);
 

@@ -8,19 +8,19 @@ import { CoreEvents } from '@/core/singletons/events';
 import { CoreCourseAccessDataType } from '../constants';
 import type { CoreCourseAnyCourse, CoreCourseOptions } from '../types';
 
-/** How the user is in a course. */
+/** How the user has got into a course. */
 export interface CoreCourseAccessData {
   type: CoreCourseAccessDataType;
 }
 
 interface OptionsHandlerBase extends CoreDelegateHandler {
-  /** Whether the option exists in a course, for this way of being there. */
+  /** Whether the option is available in a course, for users with this kind of access. */
   isEnabledForCourse(
     courseId: number, accessData: CoreCourseAccessData, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
   ): boolean | Promise<boolean>;
-  /** Forgets what `isEnabledForCourse` has read. */
+  /** Makes the data old that `isEnabledForCourse` has read. */
   invalidateEnabledForCourse?(courseId: number, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions): Promise<void>;
-  /** Makes the option available offline. */
+  /** Downloads the data of the option. */
   prefetch?(course: CoreCourseAnyCourse): Promise<void>;
 }
 
@@ -30,7 +30,7 @@ export interface CoreCourseOptionsHandler extends OptionsHandlerBase {
   getDisplayData?(course: CoreCourseAnyCourse): CoreCourseOptionsHandlerData | Promise<CoreCourseOptionsHandlerData>;
 }
 
-/** Adds an item to the summaries of courses. */
+/** Adds an entry to the summaries of courses. */
 export interface CoreCourseOptionsMenuHandler extends OptionsHandlerBase {
   isMenuHandler: true;
   getMenuDisplayData?(course: CoreCourseAnyCourse): CoreCourseOptionsMenuHandlerData | Promise<CoreCourseOptionsMenuHandlerData>;
@@ -40,7 +40,7 @@ export interface CoreCourseOptionsHandlerData {
   /** Key of the text. */
   title: string;
   class?: string;
-  /** Path of the tab's page, below that of the course. */
+  /** Path of the tab's page, relative to that of the course. */
   page: string;
   pageParams?: Record<string, unknown>;
 }
@@ -50,12 +50,12 @@ export interface CoreCourseOptionsMenuHandlerData {
   title: string;
   class?: string;
   icon: string;
-  /** Path of the page in the site. */
+  /** Path of the page within the site. */
   page: string;
   pageParams?: Record<string, unknown>;
 }
 
-/** A tab of a course, or an item of its menu, as pages get it. */
+/** A tab or a menu entry of a course, as pages get it. */
 export interface CoreCourseOptionsHandlerToDisplay<Data = CoreCourseOptionsHandlerData> {
   name: string;
   data: Data;
@@ -65,26 +65,26 @@ export interface CoreCourseOptionsHandlerToDisplay<Data = CoreCourseOptionsHandl
 
 export type CoreCourseOptionsMenuHandlerToDisplay = CoreCourseOptionsHandlerToDisplay<CoreCourseOptionsMenuHandlerData>;
 
-/** What is known about the options of one course. */
+/** The options that were found for one course. */
 interface CourseEntry {
   access: CoreCourseAccessData;
   navOptions?: CoreCourseOptions;
   admOptions?: CoreCourseOptions;
-  /** Resolved once the handlers are known. Who waits also waits for a newer answer that is on its way. */
+  /** Resolved when the handlers are known. If they are being computed again, it is resolved after that. */
   ready: CorePromisedValue<void>;
-  /** Number of the newest computation. */
+  /** Number of the latest computation. Results of earlier ones are ignored. */
   update: number;
   handlers: CoreCourseOptionsHandler[];
   menuHandlers: CoreCourseOptionsMenuHandler[];
 }
 
-/** What a course offers beside its contents: participants, grades and so on. */
+/** Finds the options of courses besides their contents, such as participants and grades. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOptionsHandler | CoreCourseOptionsMenuHandler> {
   protected override featurePrefix = 'CoreCourseOptionsDelegate_';
 
   private readonly courses = new Map<number, CourseEntry>();
-  /** Resolved once it is known which handlers work on the current site. */
+  /** Resolved when it is known which handlers work on the current site. */
   private siteHandlers = new CorePromisedValue<void>();
 
   constructor() {
@@ -92,7 +92,8 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
 
     CoreEvents.on(CoreEvents.LOGOUT, () => {
       const entries = [...this.courses.values()];
-      this.courses.clear(); // what is still being worked out belongs to the account that has left
+      // results that come later belong to the account that was left
+      this.courses.clear();
       entries.forEach(({ ready }) => ready.resolve());
       this.siteHandlers.resolve();
       this.siteHandlers = new CorePromisedValue();
@@ -103,14 +104,14 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
     return !!this.courses.get(courseId)?.ready.isResolved();
   }
 
-  /** Forgets the options of a course, or of all. What is being worked out stays. */
+  /** Deletes the stored options of one or all courses. Options that are just being computed stay. */
   clearCoursesHandlers(courseId?: number): void {
     for (const id of courseId === undefined ? [...this.courses.keys()] : [courseId]) {
       if (this.areHandlersLoaded(id)) this.courses.delete(id);
     }
   }
 
-  /** Has the options of a course, or of all, read again from the site. */
+  /** Makes everything about the options of one or all courses old, so that the site is asked again. */
   async clearAndInvalidateCoursesOptions(courseId?: number): Promise<void> {
     CoreEvents.trigger(EVENT_MY_COURSES_REFRESHED);
 
@@ -125,7 +126,7 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
     await Promise.all(invalidations);
   }
 
-  /** The tabs of a course, those of the highest priority first. */
+  /** The tabs of a course, with the highest priority first. */
   async getHandlersToDisplay(
     course: CoreCourseAnyCourse, refresh = false, isGuest = false, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
   ): Promise<CoreCourseOptionsHandlerToDisplay[]> {
@@ -133,7 +134,7 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
     return this.describe(handlers, course, (handler) => handler.getDisplayData?.(course));
   }
 
-  /** The items of a course's menu, those of the highest priority first. */
+  /** The menu entries of a course, with the highest priority first. */
   async getMenuHandlersToDisplay(
     course: CoreCourseAnyCourse, refresh = false, isGuest = false, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
   ): Promise<CoreCourseOptionsMenuHandlerToDisplay[]> {
@@ -171,7 +172,7 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
     await Promise.all(handlers.map((handler) => handler.invalidateEnabledForCourse?.(courseId, navOptions, admOptions)));
   }
 
-  /** Reads into the record of a course what the user can do there. */
+  /** Sets in the record of a course what the user can do there. */
   async loadCourseOptions(course: CoreCourseAnyCourse, refresh = false): Promise<void> {
     if (course.navOptions && course.admOptions && !refresh) return;
 
@@ -195,16 +196,19 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
     if (!entry) return;
 
     const update = ++entry.update;
-    if (Object.keys(this.handlers).length) await this.siteHandlers; // just after a log-in nobody knows yet
+    // right after the login, it isn't known yet which handlers work on the site
+    if (Object.keys(this.handlers).length) await this.siteHandlers;
     const handlers = Object.values(this.enabledHandlers);
     const enabled = await Promise.all(handlers.map(async (handler) => {
       try {
         return await handler.isEnabledForCourse(courseId, accessData, navOptions, admOptions);
       } catch {
-        return false; // the others still serve
+        // the other options are still shown
+        return false;
       }
     }));
-    if (update !== entry.update) return; // a newer one answers those who wait
+    // a later computation has begun, and its result counts
+    if (update !== entry.update) return;
 
     const applicable = handlers.filter((_, index) => enabled[index]);
     entry.handlers = applicable.filter((handler) => !handler.isMenuHandler);

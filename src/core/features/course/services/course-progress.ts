@@ -7,11 +7,15 @@ import { getNewProgress } from '../classes/progress';
 import type { CoreCourseModuleCompletionData } from '../types';
 import { CoreCourse } from './course';
 
-/** Lists of courses show at once what the user has marked as done, and find it again without a line. */
+/**
+ * Updates the progress of a course after the user has marked an activity. Lists of courses show it at once. It is also
+ * stored, as the connection may be lost before the courses are read again.
+ */
 export async function changeCourseProgress(completion: CoreCourseModuleCompletionData): Promise<void> {
   const { courseId } = completion;
   const site = CoreSites.getRequiredCurrentSite();
-  const stored = { omitExpires: true, getCacheUsingCacheKey: true }; // whichever way the course was read
+  // finds the stored answer even if the course was read with other parameters
+  const stored = { omitExpires: true, getCacheUsingCacheKey: true };
   const [course, sections] = await Promise.all([
     CoreCourses.getUserCourse(courseId, true), CoreCourse.getSections(courseId, false, true, stored),
   ]);
@@ -25,7 +29,7 @@ export async function changeCourseProgress(completion: CoreCourseModuleCompletio
   CoreEvents.trigger(EVENT_MY_COURSES_UPDATED, { action: ACTION_PROGRESS_CHANGED, courseId, progress }, site.getId());
 }
 
-/** Asks the site how much of a course is done, after something that only the site can judge. */
+/** Asks the site for the progress of a course, after a change whose effect only the site can compute. */
 export async function readCourseProgress(courseId: number): Promise<void> {
   const siteId = CoreSites.getCurrentSiteId();
   const before = await CoreCourses.getUserCourse(courseId, true);

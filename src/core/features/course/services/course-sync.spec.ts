@@ -47,7 +47,8 @@ test('drops what the site has overtaken, and says so if it matters', async () =>
     const result = await CoreCourseSync.syncCourse(BRIDGES, 'Bridges');
     expect([result.updated, result.warnings.length, await waiting()]).toEqual([false, warnings, []]);
   }
-  expect([received(MARK), received('core_course_get_contents')]).toEqual([0, 2]); // the course is to show what holds
+  // the course is read again to show the state that the site has
+  expect([received(MARK), received('core_course_get_contents')]).toEqual([0, 2]);
 });
 
 test('keeps what was changed offline after a change online, on a device whose clock is slow', async () => {
@@ -66,6 +67,13 @@ test('drops what the site refuses, with its reason', async () => {
   const { updated, warnings } = await CoreCourseSync.syncCourse(BRIDGES, 'Bridges');
   expect([updated, await waiting()]).toEqual([true, []]);
   expect(warnings[0].message).toBe('What you marked offline in the course “Bridges” could not be saved. Cannot change completion.');
+});
+
+test('keeps nothing that belongs to a deleted course', async () => {
+  await mark(OPEN, true);
+  demoSite.courses.splice(demoSite.courses.findIndex(({ id }) => id === BRIDGES), 1);
+  const { warnings } = await CoreCourseSync.syncCourse(BRIDGES, 'Bridges');
+  expect([warnings.length, await waiting()]).toEqual([1, []]);
 });
 
 test('keeps a change that the user makes while an older one is being sent', async () => {

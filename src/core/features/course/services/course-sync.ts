@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
+import { CoreSyncBaseProvider, isGone } from '@/core/classes/sync-base';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
@@ -17,11 +17,11 @@ import type { CoreCourseManualCompletionRecord } from './database';
 
 export interface CoreCourseSyncResult {
   warnings: CoreWSExternalWarning[];
-  /** Whether a change has reached the site, or was refused there. */
+  /** Whether a change was sent, or the site has refused one. */
   updated: boolean;
 }
 
-/** A sync in the background has sent something of a course. */
+/** Data of a course were sent in the background. */
 export interface CoreCourseAutoSyncData extends CoreEventSiteData {
   courseId: number;
   warnings: CoreWSExternalWarning[];
@@ -33,7 +33,7 @@ declare module '@/core/singletons/events' {
   }
 }
 
-/** Sends what the user has marked as done while offline, and what he has looked at. */
+/** Sends which activities were marked as done offline, and which views were logged. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncResult> {
   static readonly AUTO_SYNCED = 'core_course_autom_synced';
@@ -42,14 +42,14 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
     super('CoreCourseSyncProvider');
   }
 
-  /** @param siteId Default: all sites that are logged in. */
+  /** @param siteId All accounts that are logged in by default. */
   async syncAllCourses(siteId?: string, force?: boolean): Promise<void> {
     await this.syncOnSites('courses', async (id) => {
       await CoreUtils.allPromises([CoreCourseLogHelper.syncSite(id), this.syncCompletions(id, force)]);
     }, siteId);
   }
 
-  /** Any course that has changes needs it. */
+  /** Syncs a course. There is no check whether it is needed, as it always is when there are changes. */
   syncCourseIfNeeded(courseId: number, courseName?: string, siteId?: string): Promise<CoreCourseSyncResult> {
     return this.syncCourse(courseId, courseName, siteId);
   }
@@ -61,10 +61,12 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
   private async syncCompletions(siteId: string, force?: boolean): Promise<void> {
     const changes = await CoreCourseOffline.getAllManualCompletions(siteId);
     await CoreUtils.allPromises([...new Set(changes.map(({ courseid }) => courseid))].map(async (courseId) => {
-      const course = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId, true, siteId)); // only for its name
+      // only used for the name of the course
+      const course = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId, true, siteId));
       const name = course?.displayname || course?.fullname;
       const result = await (force ? this.syncCourse(courseId, name, siteId) : this.syncCourseIfNeeded(courseId, name, siteId));
-      await this.keepSyncWarnings(courseId, result.warnings.map(({ message }) => message), siteId); // the course shows them when it is opened
+      // the warnings are shown when the user opens the course
+      await this.keepSyncWarnings(courseId, result.warnings.map(({ message }) => message), siteId);
       if (result.updated) CoreEvents.trigger(CoreCourseSyncProvider.AUTO_SYNCED, { courseId, warnings: result.warnings }, siteId);
     }));
   }
@@ -76,13 +78,20 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
     if (!(await getChanges()).length) return result;
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
 
-    const statuses = await CoreCourse.getActivitiesCompletionStatus(courseId, siteId, undefined, false, true, false);
-    const changes = await getChanges(); // the user may have changed his mind meanwhile
+    const statuses = await CoreCourse.getActivitiesCompletionStatus(courseId, siteId, undefined, false, true, false)
+      .catch((error: unknown): Record<number, CoreCourseActivityCompletionStatus> => {
+        // If the course was deleted, the site refuses the changes, and they don't wait any longer.
+        if (isGone(error)) return {};
+        throw error;
+      });
+    // read again after the wait, as the user may have made other changes
+    const changes = await getChanges();
     try {
       await CoreUtils.allPromises(changes.map((change) => this.syncChange(change, statuses[change.cmid], result, siteId, courseName)));
     } finally {
       const isOvertaken = changes.some((change) => isNewer(statuses[change.cmid], change));
-      if (result.updated || isOvertaken) await CoreUtils.ignoreErrors(this.refreshCourse(courseId, siteId)); // pages read it when they need it
+      // if this fails, the pages read the course themselves
+      if (result.updated || isOvertaken) await CoreUtils.ignoreErrors(this.refreshCourse(courseId, siteId));
     }
     await this.setSyncTime(courseId, siteId);
     return result;
@@ -125,7 +134,7 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
   }
 }
 
-/** Whether the user has changed it since, somewhere else. */
+/** Whether the site has got a later change, which was made on another device. */
 function isNewer(status: CoreCourseActivityCompletionStatus | undefined, { timecompleted }: CoreCourseManualCompletionRecord): boolean {
   return !!status && status.timecompleted * 1000 > timecompleted;
 }

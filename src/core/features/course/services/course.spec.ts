@@ -50,7 +50,7 @@ test('reads all activities of a type once for the rows of a course, each of whic
 });
 
 test.each([
-  ['0', 2], ['1', 2], ['', 1], [undefined, 1], // as the site has stored it
+  ['0', 2], ['1', 2], ['', 1], [undefined, 1], // this is how sites store the option
 ])('shows the section of the site home unless its number is %j', async (numsections, expected) => {
   const { site } = await useCourses();
   site.setConfig(numsections === undefined ? {} : { numsections });
@@ -88,12 +88,13 @@ test('finds an activity offline, however it was read before', async () => {
 
   playConnection('wifi');
   demoSite.offline = false;
-  await CoreCourse.getSections(BRIDGES, false, true); // as pages do
+  await CoreCourse.getSections(BRIDGES, false, true); // pages read the sections in the same way
   playConnection('none');
   expect(await CoreCourse.getModule(FORUM, BRIDGES)).toMatchObject({ id: FORUM });
 
   playConnection('wifi');
-  demoSite.offline = true; // a line that leads nowhere does not mean that a file was deleted
+  // when the site can't be reached, the file must not count as deleted
+  demoSite.offline = true;
   const file = CoreCourse.getSectionsModules(await CoreCourse.getSections(BRIDGES, false, true)).find(({ modname }) => modname === 'resource');
   await expect(CoreCourse.loadModuleContents(file!)).rejects.not.toThrow('was not found');
 });
@@ -136,7 +137,8 @@ test('marks an activity as done, or keeps that until the site can be told', asyn
   await expect(mark()).rejects.toThrow('Cannot change completion.');
   expect(await stored()).toEqual([]);
 
-  demoSite.offline = true; // the device doesn't know
+  // without a connection, this isn't known
+  demoSite.offline = true;
   expect(await mark()).toEqual({ status: true, offline: true });
   expect(await stored()).toEqual([FORUM]);
 });

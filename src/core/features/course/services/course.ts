@@ -22,12 +22,12 @@ export type { CoreCourseGetSectionsOptions, CoreCourseReadOptions } from './cour
 export type { CoreCourseStoreModuleViewedOptions } from './course/viewed-modules';
 export type { CoreCourseStatusRecord, CoreCourseViewedModule } from './database';
 
-/** Time for the site's session to be ready after a log-in or a return to the app, in milliseconds. */
+/** Time that the site needs after a login or a return to the app until its session is ready, in milliseconds. */
 const VIEW_DELAY = 1000;
 
 /**
- * Courses: what is in them, what the user has done there, and what the device holds of them.
- * The parts in `course/` do the work.
+ * Everything about the contents of courses: reading them, their completion, and the status of their downloads. The work
+ * is done by the classes in `course/`.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseProvider {
@@ -54,7 +54,7 @@ export class CoreCourseProvider {
   private readonly statuses = inject(CoreCourseStatuses);
   private readonly viewedModules = inject(CoreCourseViewedModules);
 
-  // Sections, and what stands in them.
+  // Sections and their contents.
   readonly getSectionsObservable = this.contents.getSectionsObservable.bind(this.contents);
   readonly getSections = this.contents.getSections.bind(this.contents);
   readonly getSection = this.contents.getSection.bind(this.contents);
@@ -82,7 +82,7 @@ export class CoreCourseProvider {
   readonly invalidateModule = this.modules.invalidateModule.bind(this.modules);
   readonly invalidateModuleByInstance = this.modules.invalidateModuleByInstance.bind(this.modules);
 
-  // What the user has done.
+  // What the user has completed.
   readonly getActivitiesCompletionStatus = this.completion.getActivitiesCompletionStatus.bind(this.completion);
   readonly markCompletedManually = this.completion.markCompletedManually.bind(this.completion);
   readonly markCompletedManuallyOnline = this.completion.markCompletedManuallyOnline.bind(this.completion);
@@ -95,7 +95,7 @@ export class CoreCourseProvider {
   readonly getLastModuleViewed = this.viewedModules.getLastModuleViewed.bind(this.viewedModules);
   readonly getCertainModulesViewed = this.viewedModules.getCertainModulesViewed.bind(this.viewedModules);
 
-  // Downloads of whole courses.
+  // The status of downloads.
   readonly getCourseStatusData = this.statuses.getCourseStatusData.bind(this.statuses);
   readonly getCourseStatus = this.statuses.getCourseStatus.bind(this.statuses);
   readonly getCoursesStatuses = this.statuses.getCoursesStatuses.bind(this.statuses);
@@ -105,12 +105,12 @@ export class CoreCourseProvider {
   readonly clearAllCoursesStatus = this.statuses.clearAllCoursesStatus.bind(this.statuses);
   readonly triggerCourseStatusChanged = this.statuses.triggerCourseStatusChanged.bind(this.statuses);
 
-  // Pages of courses.
+  // Opening the pages of courses.
   readonly openCourse = this.opening.openCourse.bind(this.opening);
   readonly currentViewIsCourse = this.opening.currentViewIsCourse.bind(this.opening);
   readonly selectCourseTab = this.opening.selectCourseTab.bind(this.opening);
 
-  // Keys of stored answers.
+  // Names under which answers are stored.
   readonly getSectionsCacheKey = cacheKeys.getSectionsCacheKey;
   readonly getModuleCacheKey = cacheKeys.getModuleCacheKey;
   readonly getModuleByModNameCacheKey = cacheKeys.getModuleByModNameCacheKey;
@@ -118,7 +118,7 @@ export class CoreCourseProvider {
   readonly getActivitiesCompletionCacheKey = cacheKeys.getActivitiesCompletionCacheKey;
   readonly getCourseBlocksCacheKey = cacheKeys.getCourseBlocksCacheKey;
 
-  /** Has the site told soon whenever the user comes back. */
+  /** Logs on the site that the user is active, each time that he or she comes back to the app. */
   initialize(): void {
     const logView = (): void => {
       setTimeout(() => void CoreUtils.ignoreErrors(CoreCronDelegate.forceCronHandlerExecution('CoreCourseLogCronHandler')), VIEW_DELAY);

@@ -7,11 +7,11 @@ export const MANUAL_COMPLETION_TABLE = 'course_manual_completion';
 export const ACTIVITY_LOG_TABLE = 'course_activity_log';
 export const UPDATES_CHECKS_TABLE = 'course_updates_checks';
 
-/** How far the download of a course is. */
+/** The status of a course's download. */
 export interface CoreCourseStatusRecord {
   id: number;
   status: string;
-  /** The status before; empty when there was none. */
+  /** The previous status; empty when there was none. */
   previous: string;
   /** In milliseconds. */
   updated: number;
@@ -20,17 +20,17 @@ export interface CoreCourseStatusRecord {
   previousDownloadTime: number;
 }
 
-/** When the user has opened an activity last. */
+/** The last time that the user has opened an activity. */
 export interface CoreCourseViewedModule {
   courseId: number;
   cmId: number;
   /** In milliseconds. */
   timeaccess: number;
-  /** The section in which the activity stood then. */
+  /** The section in which the activity was at that time. */
   sectionId?: number;
 }
 
-/** An activity that was marked as done, or as not done, without the site knowing. */
+/** An activity that was marked as done or not done, as long as the site doesn't know it. */
 export interface CoreCourseManualCompletionRecord {
   cmid: number;
   completed: CoreCourseCompletionState.COMPLETION_INCOMPLETE | CoreCourseCompletionState.COMPLETION_COMPLETE;
@@ -40,26 +40,26 @@ export interface CoreCourseManualCompletionRecord {
   timecompleted: number;
 }
 
-/** A view that the site has not been told of. */
+/** A view that is still to be logged on the site. */
 export interface CoreCourseActivityLogRecord {
   component: string;
   componentid: number;
-  /** The function to call. */
+  /** The web-service function to call. */
   ws: string;
-  /** JSON text of its parameters. */
+  /** The parameters, as JSON. */
   data: string;
-  /** When the user looked, in seconds. */
+  /** The time of the view, in seconds. */
   time: number;
 }
 
-/** When the site was last asked for changes in a course. */
+/** The last time that the site was asked for changes in a course. */
 export interface CoreCourseUpdatesCheckRecord {
   courseId: number;
   /** In seconds. */
   time: number;
 }
 
-/** What the app keeps about the courses of each site. */
+/** The tables in which the app stores data about courses. */
 export const COURSE_SCHEMAS: CoreSiteSchema[] = [
   {
     name: 'CoreCourseProvider',

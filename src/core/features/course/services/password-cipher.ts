@@ -4,7 +4,7 @@ import { CoreNative } from '@/core/features/native/services/native';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 
-/** What an encrypted text begins with. Texts from before there was encryption don't. */
+/** The beginning of all encrypted texts. Texts that were stored before the app had encryption don't have it. */
 const MARK = 'encrypted:';
 const KEY_NAME = 'activityPasswordsKey';
 const KEY_LENGTH = 32;
@@ -13,32 +13,33 @@ const ALGORITHM = 'AES-GCM';
 
 interface Keys {
   encryption: CryptoKey;
-  /** Makes the nonces. */
+  /** The key that the nonce of each text is computed with. */
   signature: CryptoKey;
 }
 
 /**
- * Encrypts passwords of activities, for databases. Each site has a key of its own, which goes with the site.
- * Equal texts of a site give equal results, so that they can be compared.
+ * Encrypts passwords of activities before they are stored in a database. Each site has its own key, which is deleted
+ * with the site. Equal texts of a site give equal results, so that they can be compared.
  */
 @Injectable({ providedIn: 'root' })
 export class CorePasswordCipherProvider {
   private readonly keys = new Map<string, Promise<Keys>>();
 
   constructor() {
-    CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => this.keys.delete(siteId)); // the same account may be added again
+    // the same account may be added again, and then gets a new key
+    CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => this.keys.delete(siteId));
   }
 
   async encrypt(text: string, siteId: string): Promise<string> {
     const { encryption, signature } = await this.getKeys(siteId);
     const data = new TextEncoder().encode(text);
-    // a nonce must never serve two texts: one that is made from the text can't
+    // The same nonce must never be used for two different texts. It is computed from the text, so that can't happen.
     const nonce = new Uint8Array(await crypto.subtle.sign('HMAC', signature, data)).slice(0, NONCE_LENGTH);
     const encrypted = new Uint8Array(await crypto.subtle.encrypt({ name: ALGORITHM, iv: nonce }, encryption, data));
     return MARK + btoa(String.fromCharCode(...nonce, ...encrypted));
   }
 
-  /** The text; empty when its key is lost. A text that is not encrypted stays as it is. */
+  /** Decrypts a text. Answers an empty text if its key is lost. A text that isn't encrypted is answered unchanged. */
   async decrypt(text: string, siteId: string): Promise<string> {
     if (!text.startsWith(MARK)) return text;
 
@@ -49,7 +50,8 @@ export class CorePasswordCipherProvider {
       const data = bytes.slice(NONCE_LENGTH);
       return new TextDecoder().decode(await crypto.subtle.decrypt({ name: ALGORITHM, iv }, encryption, data));
     } catch {
-      return ''; // as after a restore from a backup, which leaves secrets out
+      // the key is missing after the app was restored from a backup, as backups don't contain secrets
+      return '';
     }
   }
 

@@ -13,25 +13,27 @@ import { CoreCourses } from '../services/courses';
 import type { CoreCoursesCardCourse } from '../types';
 
 const HIDDEN_PREFERENCE = 'block_myoverview_hidden_course_';
-/** In place of the id of a course: the downloads of all of them are gone. */
+/** Takes the place of a course id when the downloads of all courses were deleted. */
 const ALL_COURSES_CLEARED = -1;
 
-/** What the user can choose in the menu of a course. */
+/** The entries of a course's menu. */
 export type CoreCoursesCourseOption = 'delete' | 'download' | 'favourite' | 'hide' | 'show' | 'unfavourite';
 
-/** Base of the cards of courses: their downloads, and what the user can set. */
+/** Base of the cards that show a course. It handles the download, and the settings that the user can change. */
 @Directive()
 export abstract class CoreCoursesCourseCard implements OnDestroy {
   @Input({ required: true }) course!: CoreCoursesCardCourse;
 
-  /** What the download button and the menu show. The menu gets this very object. */
+  /**
+   * The data of the download button and the menu. The menu uses the same object, so changes are shown there at once.
+   */
   readonly prefetchCourseData: CoreCourseDownloadStatusInfo = { icon: '', statusTranslatable: 'core.loading', status: '', loading: true };
   courseStatus: string = CoreConstants.NOT_DOWNLOADED;
   courseOptionMenuEnabled = false;
-  /** In per cent; -1 when there is none to show. */
+  /** In per cent; -1 when no progress is shown. */
   progress = -1;
   completionUserTracked = false;
-  /** Whether a change of the user is being stored. */
+  /** Whether a setting of the user is being saved. */
   showSpinner = false;
 
   protected isDestroyed = false;
@@ -42,7 +44,7 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
     this.updateCourseFields();
   }, CoreSites.getCurrentSiteId());
 
-  /** Also on one line with the short name, sites may give courses a name for lists. */
+  /** The name for lists, which some sites set. Without it, the full name. */
   get displayName(): string {
     return this.course.displayname || this.course.fullname;
   }
@@ -58,7 +60,7 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
     this.progressObserver.off();
   }
 
-  /** Takes from the course what may change while it is shown. */
+  /** Reads the properties of the course again that may change while it is shown. */
   protected abstract updateCourseFields(): void;
 
   async prefetchCourse(event?: Event): Promise<void> {
@@ -96,12 +98,13 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
     });
   }
 
-  /** Deletes what is on the device of the course, if the user really wants that. */
+  /** Asks the user, and deletes the stored data of the course. */
   async deleteCourseStoredData(): Promise<void> {
     try {
       await CoreDomUtils.showDeleteConfirm('addon.storagemanager.confirmdeletedatafrom', { name: this.displayName });
     } catch {
-      return; // the user has changed his mind
+      // the user has cancelled
+      return;
     }
     await CoreDomUtils.showOperationModals('core.loading', true, () => (
       CoreCourseHelper.deleteCourseFiles(this.course.id)
@@ -114,7 +117,7 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
     Object.assign(this.prefetchCourseData, { status, icon, statusTranslatable, loading });
   }
 
-  /** Follows the download of the course, from the first call on. */
+  /** Finds out the status of the course's download, and watches it from then on. */
   protected async followCourseStatus(): Promise<void> {
     if (this.courseStatusObserver || this.isDestroyed) return;
     const { id } = this.course;
@@ -129,7 +132,7 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
     if (download) {
       download.catch((error) => this.showError(error, 'core.course.errordownloadingcourse', true));
     } else {
-      void CoreCourse.setCoursePreviousStatus(id); // the app was closed before it ended
+      void CoreCourse.setCoursePreviousStatus(id); // the app was closed during the download
     }
   }
 
@@ -162,7 +165,7 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
     }
   }
 
-  /** Nobody has to hear of a course that is not on the screen any more. */
+  /** Shows an error, unless the course isn't shown any more. */
   private showError(error: unknown, defaultText: string, isKey = false): void {
     if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, isKey ? Translate.instant(defaultText) : defaultText);
   }

@@ -5,10 +5,10 @@ import { CoreEvents } from '@/core/singletons/events';
 import { ACTION_ENROL, EVENT_DASHBOARD_DOWNLOAD_ENABLED_CHANGED, EVENT_MY_COURSES_UPDATED } from '../constants';
 import { CoreCourses } from '../services/courses';
 
-/** Base of pages that list courses, with a switch for their download buttons. */
+/** Base of the pages that list courses. It has a switch that shows the download buttons of the courses. */
 @Directive()
 export abstract class CoreCoursesPageBase implements OnDestroy {
-  /** Whether the site lets people download single courses, and several at once. */
+  /** Whether the site allows downloading single courses, and several courses at once. */
   downloadCourseEnabled = !CoreCourses.isDownloadCourseDisabledInSite();
   downloadCoursesEnabled = !CoreCourses.isDownloadCoursesDisabledInSite();
   /** Whether the courses show their download buttons. */
@@ -34,7 +34,7 @@ export abstract class CoreCoursesPageBase implements OnDestroy {
     this.observers.forEach((observer) => observer.off());
   }
 
-  /** Every list of courses follows the switch of one. */
+  /** The switch applies to all lists of courses. */
   toggleDownload(): void {
     CoreCourses.setCourseDownloadOptionsEnabled(this.downloadEnabled);
   }
@@ -49,6 +49,6 @@ export abstract class CoreCoursesPageBase implements OnDestroy {
     if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, defaultKey, true);
   }
 
-  /** Shows the data anew, as the user has got into another course. */
+  /** Loads the courses again, as the user has been enrolled in another one. */
   protected abstract reload(): Promise<void>;
 }

@@ -60,7 +60,7 @@ test('follows the download of its course', async () => {
   const course = await CoreCourses.getUserCourse(BRIDGES);
   const restore = vi.spyOn(TestBed.inject(CoreCourseProvider), 'setCoursePreviousStatus');
   await CoreCourse.setCourseStatus(BRIDGES, DOWNLOADED);
-  await CoreCourse.setCourseStatus(BRIDGES, DOWNLOADING); // by an app that was closed meanwhile
+  await CoreCourse.setCourseStatus(BRIDGES, DOWNLOADING); // the app was closed during the download
   const card = await show(course, { showDownload: true });
   await vi.waitFor(() => expect(card.componentInstance.courseStatus).toBe(DOWNLOADED));
   expect(restore.mock.calls).toEqual([[BRIDGES]]);
@@ -94,7 +94,8 @@ test('does what is chosen in the menu of a course', async () => {
     await card.componentInstance.showCourseOptionsMenu(new Event('click'));
   }
   expect(updates.mock.calls).toEqual([['hidden', true], ['favourite', true], ['hidden', false], ['favourite', false]]);
-  expect(remove).not.toHaveBeenCalled(); // there is nothing to delete
+  // no data of the course are stored, so there is nothing to delete
+  expect(remove).not.toHaveBeenCalled();
   expect(demoSite.received.filter(({ name }) => name === 'core_user_update_user_preferences').map(({ params }) => params['preferences']))
     .toMatchObject([[{ type: 'block_myoverview_hidden_course_2', value: '1' }], [{ type: 'block_myoverview_hidden_course_2' }]]);
 

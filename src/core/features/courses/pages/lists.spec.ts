@@ -61,7 +61,8 @@ test('asks for the whole list again when there was none', async () => {
   const page = await openList({ mode: 'all' });
   expect([page.courses.length, page.loadMoreError]).toEqual([0, true]);
   const loading = loadMore(page);
-  expect(page.loadMoreError).toBe(true); // or it would say meanwhile that there are no courses
+  // otherwise the page would say during the load that there are no courses
+  expect(page.loadMoreError).toBe(true);
   await loading;
   expect([page.courses.length, page.loadMoreError]).toEqual([20, false]);
 });

@@ -22,7 +22,8 @@ test('prepares the user\'s courses for a list', async () => {
     { id: 2, categoryname: 'Engineering', completed: false, navOptions: { grades: true }, admOptions: { update: false } },
     { id: 3, categoryname: 'Earth', overviewfiles: [{ filename: 'picture.svg' }] },
   ]);
-  expect(received('core_completion_get_course_completion_status')).toBe(0); // the site has said so already
+  // the site has sent this with the list of courses
+  expect(received('core_completion_get_course_completion_status')).toBe(0);
 
   demoSite.courses.forEach(({ students }) => students.splice(0));
   demoSite.received.length = 0;
@@ -66,7 +67,7 @@ test('gives a course its image, else a colour', async () => {
   };
   const pattern = 'data:image/svg+xml,…';
   const overviewfiles = [{ fileurl: 'a.png' }];
-  expect(await look({})).toEqual([undefined, 3, undefined]); // the colours could not be had
+  expect(await look({})).toEqual([undefined, 3, undefined]); // the colours could not be read
   expect(await look({ courseimage: pattern })).toEqual([undefined, 3, '#123456']);
   expect(await look({ courseimage: pattern, overviewfiles })).toEqual(['a.png', undefined, undefined]);
   expect(await look({ courseimage: 'b.png', overviewfiles })).toEqual(['b.png', undefined, undefined]);

@@ -9,22 +9,25 @@ import type { CoreCoursesBasicCourse, CoreCoursesEnrolledCourse, CoreCoursesList
 import { CoreCourses } from './courses';
 import { CoreCoursesLooks } from './courses-helper/looks';
 
-/** Id of the entry that stands for all courses in a filter. */
+/** Id of the entry for all courses in a filter. */
 export const ALL_COURSES_ID = -1;
 
 export interface CoreCoursesListOptions extends CoreCourseReadOptions {
-  /** "fullname", "shortname", "lastaccess" or "timemodified". With any other the order of the site stays. */
+  /**
+   * "fullname", "shortname", "lastaccess" or "timemodified". With any other value, the courses keep the order of the
+   * site.
+   */
   sort?: string;
-  /** How many to keep; 0 for all. */
+  /** The largest number of courses; 0 for all. */
   slice?: number;
-  /** "isfavourite" for the user's favourites only. */
+  /** "isfavourite" for the user's favourite courses only. */
   filter?: string;
   loadCategoryNames?: boolean;
 }
 
 type DatedCourse = Pick<CoreCoursesEnrolledCourse, 'completed' | 'startdate' | 'enddate'>;
 
-/** Prepares lists of courses for the screen. */
+/** Prepares lists of courses for being shown. */
 @Injectable({ providedIn: 'root' })
 export class CoreCoursesHelperProvider {
   private readonly looks = inject(CoreCoursesLooks);
@@ -33,7 +36,7 @@ export class CoreCoursesHelperProvider {
   readonly loadCoursesColorAndImage = this.looks.loadCoursesColorAndImage.bind(this.looks);
   readonly loadCourseSiteColors = this.looks.loadCourseSiteColors.bind(this.looks);
 
-  /** The user's courses with all that a list shows of them. */
+  /** The user's courses, with everything that lists show about them. */
   getUserCoursesWithOptionsObservable(options: CoreCoursesListOptions = {}): Observable<CoreCoursesEnrolledCourse[]> {
     const { siteId, readingStrategy, loadCategoryNames = false } = options;
     return CoreCourses.getUserCoursesObservable({ siteId, readingStrategy }).pipe(
@@ -44,7 +47,8 @@ export class CoreCoursesHelperProvider {
         const readOptions = { siteId, readingStrategy: strategy };
         return CoreRxUtils.combineWhenAllReady(
           this.loadCoursesExtraInfoObservable(courses, loadCategoryNames, readOptions),
-          // for all of them, as every page asks for the same
+          // Requested for all courses and not only for those that are shown. So all pages make the same request, and
+          // can use the same answer.
           CoreCourses.getCoursesAdminAndNavOptionsObservable(allCourses.map(({ id }) => id), readOptions),
           ...courses.filter(lacksCompletedStatus).map((course) => this.loadCourseCompletedStatus(course, readOptions)),
         ).pipe(map(([, { navOptions, admOptions }]) => {
@@ -75,7 +79,7 @@ export class CoreCoursesHelperProvider {
     return slice > 0 ? wanted.slice(0, slice) : wanted;
   }
 
-  /** Adds to the user's courses what only the list of all courses says. */
+  /** Adds properties to the user's courses that only the list of all courses has. */
   loadCoursesExtraInfoObservable(
     courses: CoreCoursesEnrolledCourse[], loadCategoryNames = false, options: CoreCourseReadOptions = {},
   ): Observable<CoreCoursesEnrolledCourse[]> {
@@ -100,7 +104,10 @@ export class CoreCoursesHelperProvider {
     if (!course.overviewfiles?.length) course.overviewfiles = listed.overviewfiles;
   }
 
-  /** Finds out whether the user has completed a course, unless that is known or can't be. */
+  /**
+   * Finds out whether the user has completed a course. Does nothing if that is known already, or if the course can't be
+   * completed.
+   */
   loadCourseCompletedStatus(course: CoreCoursesEnrolledCourse, options: CoreCourseReadOptions = {}): Observable<CoreCoursesEnrolledCourse> {
     if (!lacksCompletedStatus(course)) return of(course);
 
@@ -110,12 +117,12 @@ export class CoreCoursesHelperProvider {
     }));
   }
 
-  /** @param gracePeriodAfter Days for which a course that has ended still counts as going on. */
+  /** @param gracePeriodAfter Number of days for which a course still counts as current after its end. */
   isPastCourse({ completed, enddate }: DatedCourse, gracePeriodAfter = 0): boolean {
     return !!completed || (!!enddate && addDays(enddate, gracePeriodAfter) < CoreSiteClock.now());
   }
 
-  /** @param gracePeriodBefore Days for which a course counts as going on before it begins. */
+  /** @param gracePeriodBefore Number of days for which a course counts as current before its start. */
   isFutureCourse(course: DatedCourse, gracePeriodAfter = 0, gracePeriodBefore = 0): boolean {
     if (this.isPastCourse(course, gracePeriodAfter) || !course.startdate) return false;
     return addDays(course.startdate, -gracePeriodBefore) > CoreSiteClock.now();
@@ -125,7 +132,7 @@ export class CoreCoursesHelperProvider {
     return (await import('../my-lazy.module')).CoreCoursesMyLazyModule;
   }
 
-  /** The user's courses to choose from, with an entry for all of them first. */
+  /** The user's courses for a filter. The first entry stands for all courses. */
   async getCoursesForPopover(courseId?: number): Promise<{ courses: CoreCoursesBasicCourse[]; categoryId?: number }> {
     const courses = await CoreCourses.getUserCourses(false);
     const name = Translate.instant('core.fulllistofcourses');
@@ -136,19 +143,23 @@ export class CoreCoursesHelperProvider {
 
 export const CoreCoursesHelper = makeSingletonProxy(CoreCoursesHelperProvider);
 
-/** Whether the list of courses doesn't say if the user has completed a course that can be completed. */
+/** Whether it is unknown if the user has completed a course that can be completed. */
 function lacksCompletedStatus({ completed, enablecompletion }: CoreCoursesEnrolledCourse): boolean {
   return typeof completed !== 'boolean' && (enablecompletion === undefined || !!enablecompletion);
 }
 
-/** The same time of another day, in milliseconds. People have a thousand courses, and it is asked for each of them several times. */
+/**
+ * The same time on another day, in milliseconds. This has to be fast, as it is called several times for each course,
+ * and people may have a thousand courses.
+ */
 function addDays(seconds: number, days: number): number {
   const date = new Date(seconds * 1000);
   return date.setDate(date.getDate() + days);
 }
 
 function readCompleted(courseId: number, options: CoreCourseReadOptions): Observable<boolean> {
-  return CoreRxUtils.observableFromAsync(async () => { // the sites of today say it in the list itself
+  // only needed for older sites, as others send this with the list of courses
+  return CoreRxUtils.observableFromAsync(async () => {
     const { AddonCourseCompletion } = await import('@/addons/coursecompletion/services/coursecompletion');
     return AddonCourseCompletion.getCompletionObservable(courseId, options).pipe(map(({ completed }) => completed));
   });

@@ -8,7 +8,8 @@ import { EVENT_DASHBOARD_DOWNLOAD_ENABLED_CHANGED, EVENT_MY_COURSES_CHANGED } fr
 import { CoreCourses } from './courses';
 
 let demoSite: DemoSite, site: CoreSite;
-beforeEach(async () => { ({ demoSite, site } = await useLoggedInSite()); }); // in the courses 2, 3 and 5
+// the user is enrolled in the courses 2, 3 and 5
+beforeEach(async () => { ({ demoSite, site } = await useLoggedInSite()); });
 
 const asked = (name: string): unknown[] => demoSite.received.filter((call) => call.name === name).map(({ params }) => params);
 const NETWORK = CoreSitesReadingStrategy.ONLY_NETWORK;

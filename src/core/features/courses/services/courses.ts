@@ -15,7 +15,7 @@ import { RECENT_PER_PAGE, SEARCH_PER_PAGE } from './courses/paging';
 export type * from '../types';
 export type { CoreCoursesGetRecentCoursesOptions } from './courses/enrolled';
 
-/** The courses of a site: those of the user, and all others. The parts in `courses/` do the work. */
+/** The courses of a site: those of the user, and all others. The work is done by the classes in `courses/`. */
 @Injectable({ providedIn: 'root' })
 export class CoreCoursesProvider {
   static readonly SEARCH_PER_PAGE = SEARCH_PER_PAGE;
@@ -78,7 +78,7 @@ export class CoreCoursesProvider {
   readonly invalidateUserNavigationOptions = this.options.invalidateUserNavigationOptions.bind(this.options);
   readonly invalidateUserNavigationOptionsForCourses = this.options.invalidateUserNavigationOptionsForCourses.bind(this.options);
 
-  // The ways into courses, under the names that scripts of sites have for them.
+  // Enrolment methods, under the names that scripts of site plugins use.
   getCourseEnrolmentMethods(courseId: number, siteId?: string): Promise<CoreEnrolMethodRecord[]> {
     return CoreEnrol.getSupportedCourseEnrolmentMethods(courseId, { siteId });
   }
@@ -87,7 +87,7 @@ export class CoreCoursesProvider {
     return CoreEnrol.invalidateCourseEnrolmentMethods(courseId, siteId);
   }
 
-  // Scripts of sites still ask here for what the types of enrolment do themselves.
+  // Scripts of site plugins call these. The types of enrolment now do this themselves.
 
   async getCourseGuestEnrolmentInfo(instanceId: number, siteId?: string) {
     const { AddonEnrolGuest } = await import('@/addons/enrol/guest/services/guest');
@@ -104,7 +104,7 @@ export class CoreCoursesProvider {
     return AddonEnrolSelf.selfEnrol(courseId, password, instanceId, siteId);
   }
 
-  // Keys of stored answers.
+  // Names under which answers are stored.
   readonly getUserCoursesCacheKey = cacheKeys.getUserCoursesCacheKey;
   readonly getCoursesCacheKey = cacheKeys.getCoursesCacheKey;
   readonly getCoursesByFieldCacheKey = cacheKeys.getCoursesByFieldCacheKey;
@@ -115,12 +115,12 @@ export class CoreCoursesProvider {
   readonly getUserNavigationOptionsCommonCacheKey = cacheKeys.getUserNavigationOptionsCommonCacheKey;
   readonly getUserNavigationOptionsCacheKey = cacheKeys.getUserNavigationOptionsCacheKey;
 
-  // Answers that scripts of sites still ask for. All sites that the app supports can do this.
+  // Scripts of site plugins still ask for these. All supported sites give the same answers.
   canGetAdminAndNavOptions(): boolean { return true; }
   isGetCoursesByFieldAvailable(): boolean { return true; }
   async isGetCoursesByFieldAvailableInSite(): Promise<boolean> { return true; }
 
-  // What a site has switched off. Without a site, everything is.
+  // What a site has switched off in the app. Without a site, everything counts as switched off.
 
   /** Whether single courses can't be downloaded. */
   isDownloadCourseDisabledInSite(site: CoreSite | undefined = CoreSites.getCurrentSite()): boolean {
@@ -156,7 +156,7 @@ export class CoreCoursesProvider {
     return this.isSearchCoursesDisabledInSite(await CoreSites.getSite(siteId));
   }
 
-  /** Whether lists of courses show how to download them. */
+  /** Whether lists of courses show their download buttons. */
   getCourseDownloadOptionsEnabled(): boolean {
     return this.downloadOptionsEnabled;
   }
@@ -167,7 +167,7 @@ export class CoreCoursesProvider {
     CoreEvents.trigger(constants.EVENT_DASHBOARD_DOWNLOAD_ENABLED_CHANGED, { enabled });
   }
 
-  /** Tells the site that the user looks at a page: "dashboard" or "my". */
+  /** Logs on the site that the user has viewed a page: "dashboard" or "my". */
   async logView(page: string): Promise<void> {
     const site = CoreSites.getRequiredCurrentSite();
     const name = 'core_my_view_page';

@@ -40,9 +40,10 @@ test('asks old sites for no other page than the dashboard', async () => {
 
 test('the home page has a dashboard where there is something to show', async () => {
   const isEnabled = (): Promise<boolean> => CoreDashboardHomeHandler.isEnabledForSite(site.getId());
-  expect(await isEnabled()).toBe(false); // the app knows none of the blocks
+  expect(await isEnabled()).toBe(false); // the app supports none of the blocks
 
-  const searchAreas = new CorePromisedValue<boolean>(); // some handlers have to ask the site first
+  // some handlers have to ask the site before they know whether they are enabled
+  const searchAreas = new CorePromisedValue<boolean>();
   const handler = Object.assign(new CoreBlockBaseHandler(), { name: 'Timeline', blockName: 'timeline', isEnabled: () => searchAreas });
   CoreBlockDelegate.registerHandler(handler);
   CoreEvents.trigger(CoreEvents.LOGIN, {}, site.getId());

@@ -10,12 +10,12 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { CoreRxUtils } from '@/core/singletons/streams';
 
 export interface CoreCoursesDashboardOptions extends CoreCourseReadOptions {
-  /** The name that the site has for the page. */
+  /** The site's name for the page. */
   myPage?: string;
   userId?: number;
 }
 
-/** The blocks of a page, each in one of the lists. */
+/** The blocks of a page, in two lists. */
 export interface CoreCoursesDashboardBlocks {
   mainBlocks: CoreCourseBlock[];
   sideBlocks: CoreCourseBlock[];
@@ -26,7 +26,7 @@ const ROOT_CACHE_KEY = 'CoreCoursesDashboard:';
 const MY_PAGE_DEFAULT = '__default';
 const MY_PAGE_COURSES = '__courses';
 
-/** The pages that users of a site arrange for themselves. */
+/** Reads the pages whose blocks users can arrange themselves. */
 @Injectable({ providedIn: 'root' })
 export class CoreCoursesDashboardProvider {
   static readonly MY_PAGE_DEFAULT = MY_PAGE_DEFAULT;
@@ -69,7 +69,7 @@ export class CoreCoursesDashboardProvider {
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getDashboardBlocksCacheKey(myPage, userId));
   }
 
-  /** Whether the site tells which blocks there are. */
+  /** Whether the site can send the blocks of the dashboard. */
   async isAvailable(siteId?: string): Promise<boolean> {
     return (await CoreSites.getSite(siteId)).wsAvailable(BLOCKS_FUNCTION);
   }
@@ -85,7 +85,7 @@ export class CoreCoursesDashboardProvider {
 
 export const CoreCoursesDashboard = makeSingletonProxy(CoreCoursesDashboardProvider);
 
-/** Sites put this one on every dashboard for their own use. */
+/** Sites add this block to every dashboard for their own use, so it is left out. */
 function isForcedOverview({ instanceid, name, region }: CoreCourseBlock): boolean {
   return instanceid === 0 && name === 'myoverview' && region === 'forced';
 }
@@ -95,5 +95,6 @@ function splitBlocks(blocks: CoreCourseBlock[]): CoreCoursesDashboardBlocks {
     mainBlocks: blocks.filter(({ region }) => isMain(region)), sideBlocks: blocks.filter(({ region }) => !isMain(region)),
   });
   const byName = split((region) => region === 'content' || region === 'main');
-  return byName.mainBlocks.length ? byName : split((region) => !region?.includes('side')); // themes name their regions as they like
+  // themes can have regions with other names, so only those with "side" in the name are taken for side regions
+  return byName.mainBlocks.length ? byName : split((region) => !region?.includes('side'));
 }

@@ -1,19 +1,19 @@
-/** Changes that bring text from elsewhere, which keeps its own look. */
+/** Changes that insert text from elsewhere. Its styles are kept. */
 const BRINGS_STYLES = ['insertFromPaste', 'insertFromDrop', 'insertFromYank'];
 
 /**
- * Takes away what the web view adds. When a text moves into a line that looks different, such as a heading, it writes the old look into
- * the text, and the site would keep that for ever.
+ * Removes styles that the web view has added. When text is moved into a line with another look, such as a heading, the
+ * web view adds styles to the text so that it keeps its old look. The site would store them.
  */
 export class AddedStyles {
   private readonly known = new Set<string>();
 
-  /** Takes the styles in the text for its author's. */
+  /** Remembers the styles that are in the text now. They belong to its author and are not removed. */
   learn(area: HTMLElement): void {
     for (const element of area.querySelectorAll('[style]')) this.known.add(element.getAttribute('style')!);
   }
 
-  /** @param inputType What kind of change there was. */
+  /** @param inputType The type of the change, as the browser's event names it. */
   remove(area: HTMLElement, inputType: string): void {
     if (BRINGS_STYLES.includes(inputType)) return this.learn(area);
     for (const element of area.querySelectorAll('[style]')) {

@@ -1,34 +1,43 @@
-// A text of the site while it lies open in the page: nothing in it runs, and it comes out as it went in.
+// These functions open a text of the site in the page, so that it can be edited. Nothing in it can run there, and it is
+// saved as it was.
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { FRAME_SANDBOX } from '@/device';
 
-/** Where a picture comes from, while it shows a copy that the device has. */
+/** The original address of a picture that is shown from its downloaded copy. */
 export const ORIGINAL_SOURCE = 'data-original-src';
 
 /**
- * In front of the names of attributes that have no effect for now. Nobody can know it beforehand: an attribute that a text has under such
- * a name would get its effect when the text is saved.
+ * The first part of the names of attributes that must have no effect while the text is edited. It is random, as authors
+ * must not be able to guess it: an attribute with such a name would get its effect when the text is saved.
  */
 const INERT = `data-editor-${crypto.randomUUID()}-`;
 
-/** Numbers the elements of a text while it is compared with what the cleaner leaves of it. */
+/**
+ * A temporary attribute with a number for each element. With it, elements are found again after the text was cleaned.
+ */
 const NUMBER = 'data-editor-number';
 
-/** By these, fields and pictures stand in the place of properties of their form: its `attributes` may be an input. */
+/**
+ * Through these attributes, a field or picture can replace a property of the form that it is in. For example, a field
+ * with the name "attributes" replaces `form.attributes`.
+ */
 const FIELDS = 'button, fieldset, img, input, object, output, select, textarea';
 const NAMES_IN_FORM = ['id', 'name', 'form'];
 
-/** What elements have only here. A style sheet would hold for the whole app, and forms and frames could replace it. */
+/**
+ * Attributes that elements only have while the text is edited. Without them, a style sheet in the text would apply to
+ * the whole app, and forms and frames could replace the app by another page.
+ */
 const ONLY_HERE = [
   { selector: 'style', name: 'media', value: 'not all' },
   { selector: 'form', name: 'target', value: '_blank' },
   { selector: 'iframe', name: 'sandbox', value: FRAME_SANDBOX },
 ];
 
-/** How the site writes what the web view makes of its commands. */
+/** The elements that the site uses in place of those that the web view creates. */
 const SITE_TAGS: Record<string, string> = { b: 'strong', i: 'em' };
 
-/** Content in itself, also without any text. */
+/** Elements that count as content even if there is no text. */
 const MEDIA = 'img, audio, video, iframe, object, embed, svg, hr';
 
 const BLOCKS = 'ul, ol, p, div, h1, h2, h3, h4, h5, h6';
@@ -36,33 +45,34 @@ const BLOCKS = 'ul, ol, p, div, h1, h2, h3, h4, h5, h6';
 /** A document without a window, in which nothing loads and nothing runs. */
 const inertDocument = document.implementation.createHTMLDocument('');
 
-/** Whether there is nothing but blanks and new lines. */
+/** Whether a text only has spaces and line breaks. */
 export function isBlank(text?: string | null): boolean {
   return !text || !/[^\n\r ]/.test(text);
 }
 
-/** Whether the user has written nothing. */
+/** Whether the editor has no content. */
 export function isEmpty(area: HTMLElement): boolean {
   return isBlank(area.textContent) && !area.querySelector(MEDIA);
 }
 
-/** Opens a text in the page. */
+/** Shows a text in the editor. */
 export function fill(area: HTMLElement, html?: string | null): void {
   const source = inertDocument.createElement('div');
-  source.innerHTML = isBlank(html) ? '<p><br></p>' : html!; // a paragraph that is quite empty has no room for the caret
+  // an empty paragraph has no height, so the caret would not be visible
+  source.innerHTML = isBlank(html) ? '<p><br></p>' : html!;
   disarm(source);
   area.replaceChildren(...source.childNodes);
 }
 
-/** The text as the site gets it. */
+/** The HTML of the editor, as it is sent to the site. */
 export function serialise(area: HTMLElement): string {
   const copy = inertDocument.importNode(area, true);
   for (const image of copy.querySelectorAll(`[${ORIGINAL_SOURCE}]`)) renameAttribute(image, ORIGINAL_SOURCE, 'src');
   for (const element of copy.querySelectorAll(Object.keys(SITE_TAGS).join())) renameElement(element, SITE_TAGS[element.localName]);
   for (const span of copy.querySelectorAll('span')) {
-    if (!span.attributes.length) span.replaceWith(...span.childNodes); // it means nothing
+    if (!span.attributes.length) span.replaceWith(...span.childNodes); // a `span` without attributes has no meaning
   }
-  // the web view leaves lists inside the paragraph that they were made from, where no list can be
+  // The web view puts a new list inside the paragraph from which it was made, which isn't allowed in HTML.
   for (const paragraph of copy.querySelectorAll(`p:has(> :is(${BLOCKS}))`)) {
     if ([...paragraph.childNodes].every((child) => child instanceof Element && child.matches(BLOCKS))) paragraph.replaceWith(...paragraph.childNodes);
     else renameElement(paragraph, 'div');
@@ -71,7 +81,10 @@ export function serialise(area: HTMLElement): string {
   return copy.innerHTML;
 }
 
-/** Takes the effect from all attributes that the cleaner of texts would take away. */
+/**
+ * Renames all attributes that are not safe, so that they have no effect. These are the ones that the app removes from
+ * texts that it only shows.
+ */
 function disarm(text: HTMLElement): void {
   for (const field of text.querySelectorAll(FIELDS)) NAMES_IN_FORM.forEach((name) => makeInert(field, name));
   const elements = [...text.querySelectorAll('*')];
@@ -93,12 +106,12 @@ function disarm(text: HTMLElement): void {
   }
 }
 
-/** Gives all attributes their effect back. */
+/** Gives all renamed attributes their names back. */
 function rearm(text: HTMLElement): void {
   for (const { selector, name } of ONLY_HERE) {
     text.querySelectorAll(selector).forEach((element) => element.removeAttribute(name));
   }
-  // forms first, while their fields have no names
+  // Forms come first, as their fields have no names yet that could replace properties of the form.
   for (const element of [...text.querySelectorAll('form'), ...text.querySelectorAll(':not(form)')]) {
     for (const { name } of [...element.attributes]) {
       if (name.startsWith(INERT)) renameAttribute(element, name, name.slice(INERT.length));
@@ -107,11 +120,15 @@ function rearm(text: HTMLElement): void {
 }
 
 function makeInert(element: Element, name: string): void {
-  const isAttribute = /^[\w:.-]+$/.test(name); // other names have no effect, and scripts can't write all of them
+  // attributes with other characters in their names have no effect, and some of them can't be created by scripts
+  const isAttribute = /^[\w:.-]+$/.test(name);
   if (isAttribute && element.hasAttribute(name)) renameAttribute(element, name, INERT + name);
 }
 
-/** Attributes keep their order, as a text that nobody has changed should not look changed. */
+/**
+ * Renames an attribute without changing the order of all attributes. Otherwise, a text would look changed although
+ * nobody has edited it.
+ */
 function renameAttribute(element: Element, name: string, newName: string): void {
   const attributes = [...element.attributes];
   const [renamed, ...following] = attributes.slice(attributes.findIndex((one) => one.name === name));

@@ -12,49 +12,55 @@ const DRAFT_AUTOSAVE_FREQUENCY = 30000;
 const RESTORE_MESSAGE_CLEAR_TIME = 6000;
 const SAVE_MESSAGE_CLEAR_TIME = 2000;
 
-/** What the web view makes of a text without content. */
+/** The HTML that web views create when there is no text. */
 const EMPTY_TEXTS = ['<p></p>', '<p><br></p>', '<br>', '<p>&nbsp;</p>', '<p><br>&nbsp;</p>'];
 
 type Text = string | null | undefined;
 
-/** What tells a draft from all others. */
+/** The values that identify a draft. */
 export type EditorDraftKey = [contextLevel: string, contextInstanceId: number, elementId: string, extraParams: CoreEditorDraftParams];
 
-/** The editor that a draft belongs to. */
+/** The editor to which a draft belongs. */
 export interface DraftedEditor {
   control: FormControl<Text>;
   element: HTMLElement;
-  /** Shows a text, and gives it to the control. */
+  /** Shows a text, and sets it in the form. */
   restore(text: string): void;
   /** @param time In milliseconds. */
   showMessage(key: string, time: number): void;
 }
 
-/** Keeps what is written in an editor until its form is sent or given up, and offers it when the user comes back. */
+/**
+ * Stores the text of an editor until its form is sent or cancelled. If the user leaves the page and comes back, the
+ * text is restored.
+ */
 export class EditorDraft {
   private readonly pageInstance = `app_${Date.now()}`;
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly listeners: { off(): void }[] = [];
   private writing: Promise<unknown> = Promise.resolve();
   private wasRestored = false;
-  /** Whether the form was sent or given up, and nothing was written since. */
+  /** Whether the form was sent or cancelled, and nothing was written since. */
   private isOver = false;
   private isOff = false;
 
   /**
-   * @param original What the page has put into the form.
-   * @param saved What needs no saving: it was saved, or came from the page.
+   * @param original The text that the page has set in the form.
+   * @param saved The text that need not be stored: it is stored already, or comes from the page.
    */
   constructor(private readonly editor: DraftedEditor, private readonly key: EditorDraftKey, private original: Text, private saved: Text) {}
 
   async start(): Promise<void> {
-    await CoreUtils.ignoreErrors(this.restore()); // the editor works without drafts
+    // if this fails, the editor works without a draft
+    await CoreUtils.ignoreErrors(this.restore());
     if (this.isOff) return;
 
     const timer = Zone.runOutsideAngular(() => setInterval(() => void this.autoSave(), DRAFT_AUTOSAVE_FREQUENCY));
-    const pauses = CorePlatform.pause.subscribe(() => void this.autoSave()); // many a device ends what is not on the screen
+    // the system may end an app that is in the background
+    const pauses = CorePlatform.pause.subscribe(() => void this.autoSave());
     const onClick = ({ target }: Event): void => {
-      // it may be the button that sends the form, and the app may be ended before that has worked
+      // The click may be on the button that sends the form. The app may be ended before the text has arrived, so it is
+      // stored first.
       if (!this.editor.element.contains(target as Node)) void this.autoSave(false);
     };
     Zone.runOutsideAngular(() => document.addEventListener('click', onClick, true));
@@ -72,12 +78,13 @@ export class EditorDraft {
     this.listeners.splice(0).forEach((listener) => listener.off());
   }
 
-  /** The page has put another text into the form. Answers whether what the user has written counts more. */
+  /** To be called when the page sets another text in the form. Answers whether the text of the user is kept instead. */
   wins(text: Text): boolean {
     if (this.wasRestored && (text || '') === (this.original || '')) return true;
 
     this.original = this.saved = text;
-    if (!this.isOver || !isBlank(text)) void this.save(text); // a form that was sent may be emptied: that is no new draft
+    // a page may empty the form after it was sent, which must not create a new draft
+    if (!this.isOver || !isBlank(text)) void this.save(text);
     return false;
   }
 
@@ -98,7 +105,8 @@ export class EditorDraft {
     const text = this.editor.control.value;
     if (isSame(text, this.saved)) return;
     this.isOver = false;
-    if (!await this.save(text) || this.isOver) return; // the form may have been sent meanwhile
+    // the form may have been sent while the text was being stored
+    if (!await this.save(text) || this.isOver) return;
     this.saved = text;
     if (isTold) Zone.run(() => this.editor.showMessage('core.editor.autosavesucceeded', SAVE_MESSAGE_CLEAR_TIME));
   }
@@ -110,13 +118,16 @@ export class EditorDraft {
     await this.inTurn(() => CoreEditorOffline.deleteDraft(...this.key, this.siteId));
   }
 
-  /** Answers whether it worked. It doesn't when the same text is open in a newer editor. */
+  /** Stores a text. Answers false if that fails. That is also the case when the same text is open in a newer editor. */
   private save(text: Text): Promise<boolean> {
     const { key, pageInstance, original, siteId } = this;
     return this.inTurn(() => CoreUtils.promiseWorks(CoreEditorOffline.saveDraft(...key, pageInstance, text, original, siteId)));
   }
 
-  /** One after the other: a text that is still being saved would survive its deletion. */
+  /**
+   * Runs the operations one after the other. Otherwise, a text that is still being stored would come back after its
+   * deletion.
+   */
   private inTurn<T>(write: () => Promise<T>): Promise<T> {
     const turn = this.writing.then(write, write);
     this.writing = turn;
@@ -124,12 +135,15 @@ export class EditorDraft {
   }
 }
 
-/** Whoever has to log in again comes back to the page afterwards, and has given up nothing. */
+/**
+ * Whether the user has to log in again. Then leaving the page doesn't cancel the form, as the user comes back to it
+ * after the login.
+ */
 function isSessionOver(): boolean {
   return [Router.url, String(Router.currentNavigation()?.extractedUrl)].some((url) => url.startsWith(RECONNECT_PATH));
 }
 
-/** Drafts are stored without blanks around them; no text is an empty one. */
+/** Drafts are stored without spaces at their ends. An undefined text counts as an empty one. */
 function isSame(text: Text, other: Text): boolean {
   return (text ?? '').trim() === (other ?? '').trim();
 }

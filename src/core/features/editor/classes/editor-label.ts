@@ -1,4 +1,4 @@
-/** What tells the user of a screen reader which field he is in: the label of the row that the editor is in. */
+/** The label of the editor for screen readers. It is that of the row in which the editor is. */
 export class EditorLabel {
   /** Id of the label, if it has one. */
   id?: string;

@@ -1,7 +1,7 @@
 /** An editing command of the web view. */
 export interface EditorCommand {
   command: string;
-  /** The style that it switches, or "block" when the command is the name of an element for whole paragraphs. */
+  /** The parameter of the command, or "block" when the command is the name of an element for whole paragraphs. */
   parameter?: string;
 }
 
@@ -10,9 +10,9 @@ export interface EditorFormat extends EditorCommand {
   /** Key of a text. */
   title: string;
   icon: string;
-  /** Stands beside the icon. */
+  /** Shown beside the icon. */
   digit?: number;
-  /** Name of the element around text that has the format. */
+  /** Name of the element that has the format. */
   tag?: string;
 }
 
@@ -31,10 +31,10 @@ export const EDITOR_FORMATS: EditorFormat[] = [
 ];
 
 const TAGS = new Set(EDITOR_FORMATS.map(({ tag }) => tag));
-/** What the web view writes in place of the site's elements. */
+/** The elements that the web view creates in place of the site's. */
 const SYNONYMS: Record<string, string> = { b: 'strong', i: 'em' };
 
-/** The formats that text at this place of the area has, by the names of their elements. */
+/** The formats at a place of the text, by the names of their elements. */
 export function formatsAt(node: Node | null, area: HTMLElement): Set<string> {
   const formats = new Set<string>();
   if (!node || !area.contains(node)) return formats;

@@ -1,6 +1,6 @@
 import { CoreDomUtils } from '@/core/services/dom-utils';
 
-/** How much of the page's content is left over below everything in it, in pixels; negative when it scrolls. */
+/** The height in pixels that is free below the last element of the page. Negative when the page has to be scrolled. */
 export async function getFreeHeight(element: HTMLElement): Promise<number> {
   const content = element.closest('ion-content');
   return content ? await CoreDomUtils.getContentHeight(content) - heightOf(content) : 0;
@@ -10,5 +10,6 @@ function heightOf(container: Element): number {
   const children = Array.from(container.children).filter((child): child is HTMLElement =>
     child instanceof HTMLElement && child.slot !== 'fixed' && !child.classList.contains('core-loading-container'));
   const height = children.reduce((total, { offsetHeight }) => total + offsetHeight, 0);
-  return height || !children.length ? height : heightOf(children[0]); // elements that only hold others may have no box
+  // some elements only hold others and have no height themselves
+  return height || !children.length ? height : heightOf(children[0]);
 }

@@ -1,16 +1,20 @@
-/** A place in a text, whatever elements it is made of. */
+/** A position in the text that doesn't depend on its elements. */
 interface Place {
-  /** Number of characters before it. */
+  /** The number of characters before the position. */
   characters: number;
-  /** Whether it belongs to what follows, not to what stands before. */
+  /** Whether the position is at the start of an element's text. Otherwise, it belongs to the text before it. */
   isStart: boolean;
 }
 
-/** The web view writes lines anew that it makes part of a list, and forgets where the caret was in them. */
+/**
+ * Makes a change, and restores the selection after it. When lines become a list, the web view creates new elements for
+ * them, and loses the position of the caret.
+ */
 export function keepSelection(area: HTMLElement, change: () => void): void {
   const selection = document.getSelection()!;
   const { anchorNode, focusNode } = selection;
-  const places = anchorNode instanceof Text && focusNode instanceof Text // elsewhere there is no text to be in
+  // in an element without text, there is no position that could be restored
+  const places = anchorNode instanceof Text && focusNode instanceof Text
     ? [placeOf(area, anchorNode, selection.anchorOffset), placeOf(area, focusNode, selection.focusOffset)]
     : [];
   change();

@@ -3,7 +3,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { ORIGINAL_SOURCE } from './editable-html';
 
-/** Shows the pictures of a text as the device has them, and has the others downloaded. */
+/** Shows the downloaded copies of a text's pictures, and downloads the others. */
 export class LocalPictures {
   private readonly seen = new WeakSet<HTMLImageElement>();
 
@@ -21,7 +21,7 @@ export class LocalPictures {
 
     this.seen.add(image);
     const source = await CoreFilepool.getSrcByUrl(site.getId(), src, component, componentId).catch(() => undefined);
-    if (!source || source === written) return; // the picture stays as it is
+    if (!source || source === written) return; // the picture keeps its address
     image.setAttribute(ORIGINAL_SOURCE, written);
     image.src = source;
   }

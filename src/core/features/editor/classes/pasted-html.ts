@@ -1,6 +1,6 @@
-// What comes from other programs keeps its meaning, and leaves its looks behind.
+// Cleans text that was copied from other programs. Its structure is kept, but not its look.
 
-/** Elements that stay, and the attributes that they keep. */
+/** The elements that are kept, with their allowed attributes. */
 const KEPT: Record<string, string[]> = {
   ...Object.fromEntries(
     'p br hr h1 h2 h3 h4 h5 h6 ul li blockquote pre code b strong i em u s del sub sup table caption thead tbody tfoot tr'.split(' ').map((tag) => [tag, []]),
@@ -8,19 +8,23 @@ const KEPT: Record<string, string[]> = {
   ol: ['start'], a: ['href'], img: ['src', 'alt'], td: ['colspan', 'rowspan'], th: ['colspan', 'rowspan', 'scope'],
 };
 
-/** Elements of which nothing is text. */
+/** Elements whose content is not part of the text. */
 const DROPPED = 'head, title, style, script, noscript, template, meta, link, base, iframe, object, embed, svg, form, button, input, select, textarea';
 
 const LINK = /^(?:https?|mailto|tel):/i;
 const PICTURE = /^https?:/i;
 
-/** The pasted text as the site may have it. `hasLostPictures` tells of those that only the other program can show. */
+/**
+ * The pasted text as the site accepts it. `hasLostPictures` is true if it had pictures that can only be read by the
+ * other program.
+ */
 export function cleanPasted(html: string): { html: string; hasLostPictures: boolean } {
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   let hasLostPictures = false;
-  // a form's own `remove` may be one of its fields
+  // `remove` is called in this way because a field with that name can replace the method of its form.
   body.querySelectorAll(DROPPED).forEach((element) => Element.prototype.remove.call(element));
-  for (const element of Array.from(body.querySelectorAll<HTMLElement>('*')).reverse()) { // from the inside out
+  // the innermost elements come first, as they are moved out of the elements that are removed
+  for (const element of Array.from(body.querySelectorAll<HTMLElement>('*')).reverse()) {
     const { localName, style: { fontWeight, fontStyle } } = element;
     if (localName === 'img' && !PICTURE.test(element.getAttribute('src') ?? '')) {
       hasLostPictures = true;
@@ -33,7 +37,8 @@ export function cleanPasted(html: string): { html: string; hasLostPictures: bool
       for (const { name } of Array.from(element.attributes)) if (!KEPT[localName].includes(name)) element.removeAttribute(name);
       continue;
     }
-    if (localName === 'span') { // some programs write bold and italic only as a style
+    // some programs use styles for bold and italic text, and not elements
+    if (localName === 'span') {
       if (Number(fontWeight) >= 600 || fontWeight === 'bold') wrapContent(element, 'strong');
       if (fontStyle === 'italic') wrapContent(element, 'em');
     }

@@ -8,7 +8,7 @@ const STYLES: Record<string, EditorCommand> = {
 };
 const BLOCKS: Record<string, string> = { Digit3: 'h3', Digit4: 'h4', Digit5: 'h5', Digit7: 'p' };
 
-/** What a key does together with exactly the keys that are held down. */
+/** Finds the command for a key and the modifier keys that are pressed with it. */
 export function findShortcut({ code, altKey, metaKey, shiftKey, ctrlKey }: KeyboardEvent): EditorCommand | undefined {
   const held = [altKey, metaKey, shiftKey, ctrlKey].map(Number).join('');
   const isIOS = CorePlatform.isIOS();

@@ -2,20 +2,20 @@ import type { CoreSiteSchema } from '@/core/classes/database/schema';
 
 export const DRAFTS_TABLE_NAME = 'editor_draft';
 
-/** What tells drafts apart. */
+/** The values that identify a draft. */
 export interface CoreEditorDraftKey {
   contextlevel: string;
   contextinstanceid: number;
   elementid: string;
-  /** As text, in which the order of the parameters does not matter. */
+  /** The parameters as text, sorted by name. */
   extraparams: string;
 }
 
 export interface CoreEditorDraft extends CoreEditorDraftKey {
   drafttext: string;
-  /** What the text was before the user changed it. */
+  /** The text before the user has changed it. */
   originalcontent?: string | null;
-  /** The editor that the draft belongs to. */
+  /** Id of the editor to which the draft belongs. */
   pageinstance: string;
   /** In milliseconds. */
   timecreated: number;

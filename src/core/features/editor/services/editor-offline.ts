@@ -8,15 +8,15 @@ import { type CoreEditorDraft, type CoreEditorDraftKey, DRAFTS_TABLE_NAME } from
 
 export type { CoreEditorDraft, CoreEditorDraftKey } from './editor-offline-db';
 
-/** Parameters that tell the drafts of one editor apart, such as the id of the post that is answered. */
+/** Parameters that distinguish the drafts of one editor, such as the id of the post to which the user replies. */
 export type CoreEditorDraftParams = Record<string, unknown>;
 
-/** Keeps texts that are being written, until they are sent or given up. */
+/** Stores texts while they are written, until they are sent or cancelled. */
 @Injectable({ providedIn: 'root' })
 export class CoreEditorOfflineProvider {
   private readonly logger = CoreLogger.getInstance('CoreEditorProvider');
 
-  /** Never rejects: a draft that stays is offered once more. */
+  /** Deletes a draft. Never rejects: if that fails, the draft is offered once more. */
   async deleteDraft(
     contextLevel: string, contextInstanceId: number, elementId: string, extraParams: CoreEditorDraftParams, siteId?: string,
   ): Promise<void> {
@@ -42,10 +42,11 @@ export class CoreEditorOfflineProvider {
   }
 
   /**
-   * Gives a draft to an editor that opens, and creates an empty one when there is none. Then it answers nothing.
+   * Finds the draft for an editor that opens, and assigns it to this editor. If there is none, creates an empty one and
+   * answers nothing.
    *
-   * @param pageInstance The editor.
-   * @param originalContent What the form holds. A draft of another text is worth nothing any more.
+   * @param pageInstance Id of the editor.
+   * @param originalContent The text in the form. If the draft was made from another text, it is outdated.
    */
   async resumeDraft(
     contextLevel: string, contextInstanceId: number, elementId: string, extraParams: CoreEditorDraftParams, pageInstance: string,
@@ -63,11 +64,11 @@ export class CoreEditorOfflineProvider {
       draft.originalcontent = originalContent;
       draft.drafttext = '';
     }
-    await CoreUtils.ignoreErrors(this.storeDraft(draft, siteId)); // the text is there all the same
+    await CoreUtils.ignoreErrors(this.storeDraft(draft, siteId)); // if this fails, the text is shown all the same
     return draft;
   }
 
-  /** Rejects when the draft belongs to another editor by now. */
+  /** Stores the text of an editor. Rejects when the draft now belongs to another editor. */
   async saveDraft(
     contextLevel: string, contextInstanceId: number, elementId: string, extraParams: CoreEditorDraftParams, pageInstance: string,
     draftText?: string | null, originalContent?: string | null, siteId?: string,

@@ -7,7 +7,7 @@ import type { CoreEnrolAccessResult, CoreEnrolHandler, CoreEnrolIconRecord, Core
 export { CoreEnrolAction } from '../constants';
 export type * from '../types';
 
-/** Knows which types of enrolment the app can do something with, and what. */
+/** Finds the handler for each type of enrolment. */
 @Injectable({ providedIn: 'root' })
 export class CoreEnrolDelegateService extends CoreDelegate<CoreEnrolHandler> {
   protected override handlerNameProperty = 'type';
@@ -29,7 +29,7 @@ export class CoreEnrolDelegateService extends CoreDelegate<CoreEnrolHandler> {
     return await this.executeFunctionOnEnabled<Promise<CoreEnrolIconRecord[]>>(type, 'getInfoIcons', [courseId]) ?? [];
   }
 
-  /** Enrols the user, with all that he has to be asked. Answers whether he is in now. */
+  /** Enrols the user after asking for everything that is needed. Answers whether the user is enrolled now. */
   async enrol(method: CoreEnrolMethodRecord): Promise<boolean> {
     return await this.call<boolean>('enrol', method) ?? false;
   }
@@ -38,7 +38,7 @@ export class CoreEnrolDelegateService extends CoreDelegate<CoreEnrolHandler> {
     return await this.call<CoreEnrolAccessResult>('canAccess', method) ?? { canAccess: false };
   }
 
-  /** Asks the user for what a guest needs. Answers whether he may go in now. */
+  /** Asks the user for what guests have to enter. Answers whether the user may enter the course now. */
   async validateAccess(method: CoreEnrolMethodRecord): Promise<boolean> {
     return await this.call<boolean>('validateAccess', method) ?? false;
   }
@@ -47,7 +47,7 @@ export class CoreEnrolDelegateService extends CoreDelegate<CoreEnrolHandler> {
     await this.call('invalidate', method);
   }
 
-  /** Only some types have these operations. */
+  /** Calls a method that only some types of enrolment have. */
   private async call<Result>(operation: string, method: CoreEnrolMethodRecord): Promise<Result | undefined> {
     return this.executeFunctionOnEnabled<Promise<Result>>(method.type, operation as keyof CoreEnrolHandler, [method]);
   }

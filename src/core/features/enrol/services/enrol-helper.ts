@@ -11,10 +11,10 @@ const BROWSER_ICON: CoreEnrolIconRecord = {
 };
 const LOCKED_ICON: CoreEnrolIconRecord = { className: 'enrol_locked', label: 'core.courses.notenrollable', icon: 'fas-lock' };
 
-/** Prepares the ways into courses for the screen. */
+/** Prepares enrolment methods for being shown. */
 @Injectable({ providedIn: 'root' })
 export class CoreEnrolHelperService {
-  /** @param methodTypes The types that a list of courses names for the course. */
+  /** @param methodTypes The types of enrolment that a list of courses has for this course. */
   async getEnrolmentIcons(methodTypes: string[], courseId: number): Promise<CoreEnrolIconRecord[]> {
     const icons: CoreEnrolIconRecord[] = [];
     let needsBrowser = false;
@@ -27,7 +27,10 @@ export class CoreEnrolHelperService {
     return icons.length ? icons : [{ ...LOCKED_ICON }];
   }
 
-  /** @param methodTypes The types that a list of courses names for the course. Some of them may have no method that the site tells of. */
+  /**
+   * @param methodTypes The types of enrolment that a list of courses has for this course. The site may not send a
+   * method for each of them.
+   */
   async getEnrolmentsByType(courseId: number, methodTypes: string[] = []): Promise<CoreEnrolMethodsByType> {
     const methods = await CoreEnrol.getCourseEnrolmentMethods(courseId);
     const open = methods.filter(({ status }) => CoreUtils.isTrueOrOne(status));

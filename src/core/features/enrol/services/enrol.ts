@@ -14,13 +14,13 @@ export interface CoreEnrolMethodsOptions {
 }
 
 const ROOT_CACHE_KEY = 'CoreEnrol:';
-/** Where earlier versions of the app kept the same. */
+/** The key with which earlier versions of the app have stored the same answer. */
 const FORMER_CACHE_KEY = 'qzCourses:enrolmentmethods:';
 
-/** The ways into courses. */
+/** Reads the enrolment methods of courses. */
 @Injectable({ providedIn: 'root' })
 export class CoreEnrolService {
-  /** All that the site names, open or not. */
+  /** All enrolment methods of a course, even if they are closed. */
   async getCourseEnrolmentMethods(courseId: number, siteId?: string): Promise<CoreEnrolMethodRecord[]> {
     const site = await CoreSites.getSite(siteId);
     return site.read<CoreEnrolMethodRecord[]>('core_enrol_get_course_enrolment_methods', { courseid: courseId }, {
@@ -28,7 +28,7 @@ export class CoreEnrolService {
     });
   }
 
-  /** Those that are open, and that the app can do something with. */
+  /** The enrolment methods that are open and that the app supports. */
   async getSupportedCourseEnrolmentMethods(
     courseId: number, { type, action, siteId }: CoreEnrolMethodsOptions = {},
   ): Promise<CoreEnrolMethodRecord[]> {

@@ -1,14 +1,14 @@
 import { Mp3Recorder } from './mp3-recorder';
 
-/** Details of the sound's picture: the more, the finer. */
+/** The number of samples that are analysed together for the drawing. A larger number gives more detail. */
 const FFT_SIZE = 2048;
 
-/** Every device delivers it, and the encoder takes it. */
+/** Samples per second. All devices support this rate, and so does the MP3 encoder. */
 const SAMPLE_RATE = 44100;
 
 export interface SoundCapture {
   recorder: Mp3Recorder;
-  /** Shows what can be heard right now. */
+  /** Tells how loud the sound is at the moment. */
   analyser: AnalyserNode;
 }
 

@@ -1,6 +1,6 @@
 import type { Mp3Piece, Mp3Start } from './mp3.worker';
 
-/** Hands the sound on from the thread that plays it. */
+/** Passes the samples on from the audio thread. */
 const PROCESSOR = `registerProcessor('samples', class extends AudioWorkletProcessor {
   process([[samples]]) {
     if (samples) this.port.postMessage(samples.slice());
@@ -9,16 +9,17 @@ const PROCESSOR = `registerProcessor('samples', class extends AudioWorkletProces
 });`;
 
 /**
- * Records MP3, which the recorder of browsers doesn't make. It works like that one: with the events "start", "pause", "resume",
- * "dataavailable", "stop" and "error". After an error it stops, and what was recorded before is good.
+ * Records MP3, which the browser's `MediaRecorder` doesn't support. It has the same methods and the events "start",
+ * "pause", "resume", "dataavailable", "stop" and "error". After an error, the recording ends, but what was recorded
+ * before can be used.
  */
 export class Mp3Recorder extends EventTarget {
   state: RecordingState = 'inactive';
   private ending?: Promise<void>;
 
   /**
-   * @param stream The microphone. It is closed when the recording ends, like everything else.
-   * @param worker A new one of `mp3.worker`.
+   * @param stream The microphone. It is closed at the end of the recording.
+   * @param worker A new worker with the code of `mp3.worker`.
    */
   constructor(private readonly stream: MediaStream, private readonly worker: Worker, private readonly context: AudioContext) {
     super();
@@ -28,7 +29,8 @@ export class Mp3Recorder extends EventTarget {
     });
     worker.addEventListener('error', ({ message }) => {
       this.dispatchEvent(new ErrorEvent('error', { message, error: new Error(message) }));
-      this.close().catch(() => undefined); // the error has been told
+      // the first error has been reported already
+      this.close().catch(() => undefined);
       this.finish();
     });
   }
@@ -41,7 +43,8 @@ export class Mp3Recorder extends EventTarget {
       const node = new AudioWorkletNode(this.context, 'samples', { numberOfOutputs: 0 });
       this.context.createMediaStreamSource(this.stream).connect(node);
       this.worker.postMessage({ sampleRate: this.context.sampleRate, samples: node.port } satisfies Mp3Start, [node.port]);
-      await this.context.resume(); // some devices wait to be asked
+      // some devices only start the sound after this call
+      await this.context.resume();
     } catch (error) {
       this.worker.terminate();
       await this.close();
@@ -60,7 +63,7 @@ export class Mp3Recorder extends EventTarget {
     this.change('recording', 'resume');
   }
 
-  /** The event "stop" comes when all data are there. */
+  /** Ends the recording. The event "stop" comes after the last data. */
   async stop(): Promise<void> {
     await this.close();
     this.worker.postMessage(undefined);

@@ -1,13 +1,13 @@
 import { Mp3Encoder } from '@breezystack/lamejs';
 
-/** The first message. The second and last one, without data, ends the recording. */
+/** The first message to the worker. A second message without data ends the recording. */
 export interface Mp3Start {
   sampleRate: number;
-  /** Where blocks of samples come from, between -1 and 1. */
+  /** The port that receives blocks of samples, as numbers from -1 to 1. */
   samples: MessagePort;
 }
 
-/** What comes back about once a second. */
+/** A part of the recording, which the worker sends about once a second. */
 export interface Mp3Piece {
   data: Blob;
   isLast: boolean;
@@ -16,7 +16,7 @@ export interface Mp3Piece {
 /** In kilobits per second: good enough for music, and less than a megabyte a minute. */
 const BIT_RATE = 96;
 
-/** Frames of MP3 that are sent together. */
+/** The number of MP3 frames that are sent together. */
 const FRAMES = 40;
 
 let encoder: Mp3Encoder;

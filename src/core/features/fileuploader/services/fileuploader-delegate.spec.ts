@@ -8,7 +8,7 @@ import { logIn, useDemoSite } from '@/testing/demo-site';
 import { registerSources } from '../fileuploader.module';
 import { CoreFileUploaderDelegate } from './fileuploader-delegate';
 
-/** The sources that are offered after a login, in order. */
+/** The sources that are offered after a login, in their order. */
 async function offer(device: DeviceProfile, mimetypes?: string[], disabled: string[] = []): Promise<string[]> {
   playDevice(device);
   const demoSite = await useDemoSite();

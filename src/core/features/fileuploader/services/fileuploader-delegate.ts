@@ -6,7 +6,7 @@ import type { CoreFileUploaderHandler, CoreFileUploaderHandlerDataToReturn } fro
 
 const NAME = 'CoreFileUploaderDelegate';
 
-/** Where users can take files from: the uploader's own sources, and those that other features add. */
+/** Knows the sources from which users can take files. Features can add their own. */
 @Injectable({ providedIn: 'root' })
 export class CoreFileUploaderDelegateService extends CoreDelegate<CoreFileUploaderHandler> {
   protected override featurePrefix = `${NAME}_`;
@@ -20,7 +20,10 @@ export class CoreFileUploaderDelegateService extends CoreDelegate<CoreFileUpload
     this.enabledHandlers = {};
   }
 
-  /** The sources to offer, first things first: with accepted types, those that deliver any of them. */
+  /**
+   * The sources to offer, in their order. If only some types of files are accepted, the sources that support at least
+   * one of them.
+   */
   getHandlers(mimetypes?: string[]): CoreFileUploaderHandlerDataToReturn[] {
     const sources: CoreFileUploaderHandlerDataToReturn[] = [];
     for (const handler of Object.values(this.enabledHandlers)) {

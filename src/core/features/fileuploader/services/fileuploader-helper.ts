@@ -11,25 +11,26 @@ import * as sources from './fileuploader/sources';
 import * as uploads from './fileuploader/uploads';
 
 /**
- * Everything between the wish to attach a file and the moment the feature has it. The steps are in `fileuploader/`.
+ * Lets users choose or create files, and uploads them. The steps are in `fileuploader/`.
  *
- * Whatever uploads answers what the site has stored; whatever doesn't, the copy of the file in the temporary folder.
+ * Functions that upload a file answer what the site has stored. The others answer a copy of the file in the temporary
+ * folder.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreFileUploaderHelperProvider {
-  // From one source.
+  // Taking a file from one source.
   readonly uploadImage = sources.uploadImage;
   readonly uploadAudioOrVideo = sources.uploadAudioOrVideo;
   readonly chooseAndUploadFile = sources.chooseAndUploadFile;
   readonly getChosenFileNameFromPath = sources.getChosenFileNameFromPath;
 
-  // Files that the app has got.
+  // Working with a file that was chosen.
   readonly uploadFileObject = copies.uploadFileObject;
   readonly uploadFileEntry = copies.uploadFileEntry;
   readonly copyAndUploadFile = copies.copyAndUploadFile;
   readonly copyToTmpFolder = copies.copyToTmpFolder;
 
-  // To the site.
+  // Uploading to the site.
   readonly uploadFile = uploads.uploadFile;
   readonly showConfirmAndUploadInSite = uploads.showConfirmAndUploadInSite;
   readonly confirmUploadFile = uploads.confirmUploadFile;
@@ -47,24 +48,24 @@ export class CoreFileUploaderHelperProvider {
     return await this.selectFileWithPicker(maxSize, false, title, mimetypes, true) as UploadedFile;
   }
 
-  /** Brings a file to the temporary folder. */
+  /** Lets the user choose a file, and copies it to the temporary folder. */
   async selectFile(maxSize?: number, allowOffline?: boolean, title?: string, mimetypes?: string[]): Promise<FileEntry> {
     return await this.selectFileWithPicker(maxSize, allowOffline, title, mimetypes, false) as FileEntry;
   }
 
-  /** Lets the user choose a source, and a file there. Fails with a `CoreCanceledError` when nothing was chosen. */
+  /** Lets the user choose a source, and then a file. Rejects with a `CoreCanceledError` if no file was chosen. */
   async selectFileWithPicker(
     maxSize?: number, allowOffline?: boolean, title?: string, mimetypes?: string[], upload?: boolean,
   ): Promise<CoreFileUploaderResult> {
     return this.picker.select({ maxSize, allowOffline, title, mimetypes, upload });
   }
 
-  /** Ends the selection with its result. */
+  /** Ends the selection with a file. */
   fileUploaded(result: CoreFileUploaderResult): void {
     this.picker.finish(result);
   }
 
-  /** Ends the selection without one. */
+  /** Ends the selection without a file. */
   filePickerClosed(): void {
     this.picker.cancel();
   }

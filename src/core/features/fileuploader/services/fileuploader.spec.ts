@@ -29,7 +29,7 @@ describe('sending files to the site', () => {
     const itemId = await CoreFileUploader.uploadOrReuploadFiles(files, 'mod_test', 1);
     expect(await draftFiles(itemId)).toEqual({ 'Photo.jpg': 'old', 'photo(1).jpg': 'new', 'notes.txt': 'notes' });
 
-    // what was fetched only for this is gone, with all that the app knew of it
+    // The file was only downloaded for the upload, so it was deleted afterwards.
     await vi.waitFor(() => expect(pool.told.at(-1)).toContain('deleted'));
     expect(await CoreFilepool.getFileStateByUrl(pool.siteId, onSite.fileurl, 1)).toBe('notdownloaded');
     expect(await namesIn('tmp')).toEqual(['notes.txt', 'photo.jpg']);
@@ -55,7 +55,8 @@ describe('sending files to the site', () => {
     const send = pool.site.uploadFile.bind(pool.site);
     const upload = vi.spyOn(pool.site, 'uploadFile').mockImplementation(async (uri, ...rest) => {
       const uploaded = await send(uri, ...rest);
-      if (uri === lost.toURL()) throw new Error('The line is gone'); // but the file is there
+      // the file has arrived, and only the site's answer is lost
+      if (uri === lost.toURL()) throw new Error('The line is gone');
       return uploaded;
     });
     await expect(CoreFileUploader.uploadFiles(itemId, [kept, lost, unwanted])).rejects.toThrow('gone');

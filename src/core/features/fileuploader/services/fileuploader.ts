@@ -20,26 +20,33 @@ import { getCameraUploadOptions, getFileUploadOptions, getMediaUploadOptions, ty
 
 export type * from '../types';
 
-/** What an empty list of files is sent as: the site takes it for "no files". */
+/** Id of a draft area that is always empty. It is sent for an empty list of files. */
 const NO_FILES_ITEM_ID = 1;
 
 /**
- * Sends files of the device to the site. They go to the user's draft area, and what uses them there is told the id of their draft item.
+ * Uploads files of the device to the site. They are stored in a draft area of the user. The function that uses them
+ * later gets the id of that area.
  *
- * Lists mix files of the site and of the device.
+ * Lists of files can have files of the site and files of the device.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreFileUploaderProvider {
-  /** From these sizes on, in bytes, people are asked before an upload over mobile data, and before any. */
+  /**
+   * If a file has at least this size, the user is asked before the upload: the first value is for mobile data, the
+   * second one for any connection. In bytes.
+   */
   static readonly LIMITED_SIZE_WARNING = 1048576;
   static readonly WIFI_SIZE_WARNING = 10485760;
 
-  /** True while the device is taking a picture, or recording. */
+  /** Emits true when the device starts to take a picture or to record, and false after that. */
   readonly onGetPicture = new Subject<boolean>();
   readonly onAudioCapture = new Subject<boolean>();
   readonly onVideoCapture = new Subject<boolean>();
 
-  /** Files of the device by their names in draft items. Nothing in place of one of which nobody knows whether it has arrived. */
+  /**
+   * The uploaded files of each draft area, by their names there. A file is undefined while it isn't known whether it
+   * has arrived.
+   */
   private readonly draftItems = new Map<number, Map<string, FileEntry | undefined>>();
 
   readonly addDot = addDot;
@@ -49,31 +56,33 @@ export class CoreFileUploaderProvider {
   readonly getMediaUploadOptions = getMediaUploadOptions;
   readonly getCameraUploadOptions = getCameraUploadOptions;
 
-  /** @param uri Address of the file, which stays when the upload fails. */
+  /** @param uri Address of the file. If the upload fails, the file isn't deleted. */
   async uploadFile(
     uri: string, options: CoreFileUploaderOptions, onProgress?: CoreFileProgress, siteId?: string, abort?: AbortSignal,
   ): Promise<UploadedFile> {
     const { deleteAfterUpload, ...uploadOptions } = options;
     const site = await CoreSites.getSite(siteId);
     const result = await site.uploadFile(uri, uploadOptions, onProgress, abort);
-    if (deleteAfterUpload) CoreFile.removeExternalFile(uri).catch(() => undefined); // what is left behind does no harm
+    // if the file can't be deleted, that does no harm
+    if (deleteAfterUpload) CoreFile.removeExternalFile(uri).catch(() => undefined);
     return result;
   }
 
-  /** Sends a file to a draft item, fetching it first when it is one of the site. Answers the id of the item. */
+  /** Uploads a file to a draft area. A file of the site is downloaded first. Answers the id of the area. */
   async uploadOrReuploadFile(
     file: CoreFileEntry, itemId = 0, component?: string, componentId?: string | number, siteId?: string,
   ): Promise<number> {
     return this.sendToDraftItem(file, CoreFile.getFileName(file) ?? '', itemId, component, componentId, siteId);
   }
 
-  /** Sends files to a new draft item and answers its id. */
+  /** Uploads files to a new draft area. Answers its id. */
   async uploadOrReuploadFiles(
     files?: CoreFileEntry[], component?: string, componentId?: string | number, siteId?: string,
   ): Promise<number> {
     if (!files?.length) return NO_FILES_ITEM_ID;
 
-    const freeName = nameGiver(); // an item holds one file of each name, and every phone calls its pictures the same
+    // A draft area can't have two files with the same name, and phones give the same name to all their pictures.
+    const freeName = nameGiver();
     const send = (file: CoreFileEntry, itemId: number): Promise<number> => (
       this.sendToDraftItem(file, freeName(CoreFile.getFileName(file) ?? ''), itemId, component, componentId, siteId)
     );
@@ -84,8 +93,8 @@ export class CoreFileUploaderProvider {
   }
 
   /**
-   * Adds the new files of a list to the draft item that already holds those of the site. Who saves again after a failure does so with the
-   * same item: then it gets only what it lacks, and loses what has left the list.
+   * Uploads the new files of a list to the draft area that has the files of the site. If the upload fails and is tried
+   * again with the same area, only the missing files are uploaded, and files that the user has removed are deleted.
    */
   async uploadFiles(itemId: number, files: CoreFileEntry[] = [], siteId?: string): Promise<void> {
     const onSite = files.filter((file) => !CoreUtils.isFileEntry(file));
@@ -100,7 +109,7 @@ export class CoreFileUploaderProvider {
     if (unwanted.length && await this.canDeleteDraftFiles(siteId)) await this.deleteDraftFiles(itemId, unwanted, siteId);
     unwanted.forEach(({ filename }) => item.delete(filename));
 
-    // who saves again must not meet files that are still on their way
+    // Waits for all uploads, even if one fails. Otherwise, some would still be running when the user tries again.
     await CoreUtils.allPromises([...wanted].filter(([name, file]) => item.get(name) !== file).map(async ([name, file]) => {
       item.set(name, undefined);
       await this.uploadFile(file.toURL(), getFileUploadOptions(file.toURL(), name, undefined, false, 'draft', itemId), undefined, siteId);
@@ -108,7 +117,7 @@ export class CoreFileUploaderProvider {
     }));
   }
 
-  /** Keeps the files of a list in a folder until they can be sent. Other files in the folder go. */
+  /** Stores the files of a list in a folder until they can be sent. All other files in that folder are deleted. */
   async storeFilesToUpload(folderPath: string, files?: CoreFileEntry[]): Promise<CoreFileUploaderStoreFilesResult> {
     await CoreFile.removeUnusedFiles(folderPath, files ?? []);
     if (!files?.length) return { online: [], offline: 0 };
@@ -132,15 +141,16 @@ export class CoreFileUploaderProvider {
     return CoreFile.getDirectoryContents(folderPath);
   }
 
-  /** The files of a list that was kept for later. */
+  /** The files of a list that was stored to be sent later. */
   async getStoredFilesFromOfflineFilesObject(
     { online = [], offline }: Partial<CoreFileUploaderStoreFilesResult>, folderPath: string,
   ): Promise<CoreFileEntry[]> {
     if (!offline) return [...online];
-    return [...online, ...await this.getStoredFiles(folderPath).catch(() => [])]; // nothing can bring them back
+    // if the stored files are missing, they can't be restored, and the rest of the list is still of use
+    return [...online, ...await this.getStoredFiles(folderPath).catch(() => [])];
   }
 
-  /** Which files of the site have left a list. */
+  /** The files of the site that the user has removed from a list. */
   getFilesToDelete(originalFiles: CoreWSFile[], currentFiles: CoreFileEntry[]): CoreFileUploaderDraftFile[] {
     const urls = new Set(currentFiles.map((file) => (CoreUtils.isFileEntry(file) ? undefined : CoreFileHelper.getFileUrl(file))));
     return originalFiles.filter((file) => !urls.has(CoreFileHelper.getFileUrl(file)))
@@ -159,7 +169,10 @@ export class CoreFileUploaderProvider {
     return !!site?.wsAvailable('core_files_delete_draft_files');
   }
 
-  /** Whether the lists differ in their files or in their order. A new file of the device is another one, whatever its name. */
+  /**
+   * Whether two lists have different files, or another order. A new file of the device counts as another one, even if
+   * its name is the same.
+   */
   areFileListDifferent(a: CoreFileEntry[] = [], b: CoreFileEntry[] = []): boolean {
     const pathOnDevice = (file?: CoreFileEntry): string | undefined => (file && CoreUtils.isFileEntry(file) ? file.fullPath : undefined);
     return a.length !== b.length || a.some((file, index) => (
@@ -167,11 +180,12 @@ export class CoreFileUploaderProvider {
     ));
   }
 
-  /** Deletes those files that were only copied to the device to be sent. */
+  /** Deletes files that were only copied to the device in order to be sent. */
   clearTmpFiles(files: CoreFileEntry[]): void {
     files.filter(CoreUtils.isFileEntry)
       .filter((file) => CoreFile.removeBasePath(file.toURL()).startsWith(`${CoreFileProvider.TMPFOLDER}/`))
-      .forEach((file) => file.remove(undefined, () => undefined)); // the next start empties the folder anyway
+      // errors are ignored, as the folder is emptied at the next start anyway
+      .forEach((file) => file.remove(undefined, () => undefined));
   }
 
   async getPicture(options: CameraOptions): Promise<string> {
@@ -189,7 +203,7 @@ export class CoreFileUploaderProvider {
     });
   }
 
-  /** Shows the recorder. Fails with a `CoreCaptureError` when the user closes it. */
+  /** Opens the recorder. Rejects with a `CoreCaptureError` when the user closes it. */
   async captureAudioInApp(): Promise<CapturedFile> {
     const { CoreFileUploaderAudioRecorderComponent } = await import('../components/audio-recorder/audio-recorder.module');
     const recording = await CoreModals.openSheet(CoreFileUploaderAudioRecorderComponent);
@@ -205,16 +219,18 @@ export class CoreFileUploaderProvider {
 
     const id = siteId ?? CoreSites.getCurrentSiteId();
     const url = CoreFileHelper.getFileUrl(file);
-    // without its time nobody knows whether a copy on the device is from before a change, which the upload would undo
+    // Without this time, it isn't known whether the downloaded copy is older than the last change. Uploading an old
+    // copy would undo that change.
     if (!file.timemodified) await CoreFilepool.invalidateFileByUrl(id, url);
     const local = await CoreFilepool.downloadUrl(id, url, false, component, componentId, file.timemodified, undefined, undefined, file);
     const { itemid } = await this.uploadFile((await CoreFile.getExternalFile(local)).toURL(), options, undefined, id);
-    CoreFilepool.removeFileByUrl(id, url).catch(() => undefined); // it was fetched for this; the pool can keep it as well
+    // it was only downloaded for the upload; if it can't be deleted, that does no harm
+    CoreFilepool.removeFileByUrl(id, url).catch(() => undefined);
     return itemid;
   }
 }
 
-/** Gives each file a name that none of the others has, as "photo(1).jpg". */
+/** Creates a function that gives each file a unique name, such as "photo(1).jpg". */
 function nameGiver(files: CoreFileEntry[] = []): (name: string) => string {
   const used = Object.create(null) as Record<string, true>;
   files.forEach((file) => { used[(CoreFile.getFileName(file) ?? '').toLowerCase()] = true; });
@@ -230,7 +246,8 @@ async function announce<T>(capturing: Subject<boolean>, capture: () => Promise<T
   try {
     return await capture();
   } catch (error) {
-    throw explainFileError(error); // the device may have no room for it
+    // explains errors such as a lack of space on the device
+    throw explainFileError(error);
   } finally {
     capturing.next(false);
   }

@@ -8,7 +8,7 @@ interface Entry<T> {
   time: number;
 }
 
-/** What sites have said, kept in memory for as long as their stored answers are good. */
+/** Keeps answers of sites in memory for as long as a stored answer would count as fresh. */
 export class CoreFilterSiteMemory<T> {
   private readonly sites = new Map<string, Map<string, Entry<T>>>();
 
@@ -18,7 +18,7 @@ export class CoreFilterSiteMemory<T> {
     });
   }
 
-  /** A value that is not too old. While the device is offline, none is. */
+  /** The value, if it isn't too old. Without a connection, values of any age are answered. */
   get(site: CoreSite, key: string): T | undefined {
     const entry = this.sites.get(site.getId())?.get(key);
     const life = site.getExpirationDelay(CoreSiteUpdateFrequency.RARELY);

@@ -6,13 +6,13 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { CoreFilterState, type CoreFilterFormatTextOptions, type CoreFilterRecord } from '../types';
 import { CoreFilterDefaultHandler } from './handlers/default-filter';
 
-/** Does in the app what a filter of the site does, or what is left of it to do. */
+/** Does the work of one of the site's filters in the app, or the part of it that is left for the app. */
 export interface CoreFilterHandler extends CoreDelegateHandler {
-  /** The site's name of the filter. */
+  /** The name of the filter on the site. */
   filterName: string;
-  /** Changes a text before it is shown. */
+  /** Changes the HTML of a text before it is shown. */
   filter(text: string, filter: CoreFilterRecord, options: CoreFilterFormatTextOptions, siteId?: string): string | Promise<string>;
-  /** Changes a text that is on the screen. */
+  /** Changes the elements of a text after it was shown. */
   handleHtml(
     container: HTMLElement,
     filter: CoreFilterRecord,
@@ -22,11 +22,11 @@ export interface CoreFilterHandler extends CoreDelegateHandler {
     componentId?: string | number,
     siteId?: string,
   ): void | Promise<void>;
-  /** Whether there is anything to do for such a text. */
+  /** Whether the filter has something to do for a text with these options. */
   shouldBeApplied(options: CoreFilterFormatTextOptions, site?: CoreSite): boolean;
 }
 
-/** The filters that the app applies itself. */
+/** Knows the filters that the app applies itself. */
 @Injectable({ providedIn: 'root' })
 export class CoreFilterDelegateService extends CoreDelegate<CoreFilterHandler> {
   protected override handlerNameProperty = 'filterName';
@@ -37,7 +37,7 @@ export class CoreFilterDelegateService extends CoreDelegate<CoreFilterHandler> {
     super('CoreFilterDelegate');
   }
 
-  /** Whether the app knows any filter. */
+  /** Whether there is any handler. */
   hasHandlers(): boolean {
     return Object.keys(this.handlers).length > 0;
   }
@@ -65,10 +65,11 @@ export class CoreFilterDelegateService extends CoreDelegate<CoreFilterHandler> {
         this.logger.error(`Error applying filter${filter.filter}`, error);
       }
     }
-    return text.replace(/<\/?nolink>/gi, ''); // a mark for the site's own filters
+    // this element only has a meaning for the site's own filters
+    return text.replace(/<\/?nolink>/gi, '');
   }
 
-  /** Lets filters finish a text that is on the screen, one after the other. */
+  /** Calls the filters for a text that is shown, one after the other. */
   async handleHtml(
     container: HTMLElement,
     filters: CoreFilterRecord[],
@@ -93,7 +94,7 @@ export class CoreFilterDelegateService extends CoreDelegate<CoreFilterHandler> {
     }
   }
 
-  /** All enabled filters, as if the site had switched them on in a context. */
+  /** A record for each enabled filter, as if the site had switched all of them on. */
   getEnabledFilters(contextLevel: string, instanceId: number): CoreFilterRecord[] {
     return Object.keys(this.handlers).filter((name) => this.hasHandler(name, true)).map((filter) => ({
       contextid: -1,
@@ -105,7 +106,7 @@ export class CoreFilterDelegateService extends CoreDelegate<CoreFilterHandler> {
     }));
   }
 
-  /** Whether the app has something to do for any of the filters, wherever they are on. */
+  /** Whether the app has something to do for any of these filters, even if they are off in some contexts. */
   async shouldBeApplied(filters: CoreFilterRecord[], options: CoreFilterFormatTextOptions, site?: CoreSite): Promise<boolean> {
     await this.waitForHandlers();
     return filters.some((filter) => this.shouldFilterBeApplied(filter, options, site));

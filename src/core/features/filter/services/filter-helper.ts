@@ -14,11 +14,14 @@ import { CoreFilterDelegate } from './filter-delegate';
 
 const READING = { readingStrategy: CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND };
 
-/** Finds the filters of a text. The site is asked once for all the texts of a course. */
+/** Finds the filters for a text. The site is asked once for all texts of a course. */
 @Injectable({ providedIn: 'root' })
 export class CoreFilterHelperProvider {
   private readonly logger = CoreLogger.getInstance('CoreFilterHelperProvider');
-  /** Answers for many contexts, or those still on their way, by course and context level. */
+  /**
+   * The filters of many contexts, by course and context level. They are promises, as the site may not have answered
+   * yet.
+   */
   private readonly moduleContextsCache = new CoreFilterSiteMemory<Promise<CoreFilterClassified>>();
 
   /** Applies the filters of a context to a text. */
@@ -30,9 +33,9 @@ export class CoreFilterHelperProvider {
   }
 
   /**
-   * The filters to apply to a text; none when they can't be had.
+   * The filters to apply to a text. Answers none if they can't be read.
    *
-   * @param options Gets to know the context, and whether to filter at all.
+   * @param options The context is added here, and `filter` is set to false when no filter has to be applied.
    */
   async getFilters(
     contextLevel: string, instanceId: number, options: CoreFilterFormatTextOptions = {}, siteId?: string,
@@ -41,7 +44,7 @@ export class CoreFilterHelperProvider {
 
     try {
       const site = await CoreSites.getSite(siteId);
-      if (!CoreFilterDelegate.hasHandlers()) return []; // nothing in the app would make use of them
+      if (!CoreFilterDelegate.hasHandlers()) return []; // without handlers, the filters would not be used
       if (!CoreFilter.canGetFiltersInSite(site)) {
         options.filter = true;
         return CoreFilterDelegate.getEnabledFilters(contextLevel, instanceId);
@@ -61,7 +64,7 @@ export class CoreFilterHelperProvider {
     }
   }
 
-  /** The filters of one context, asked for together with those of others that will be needed soon. */
+  /** The filters of one context. Those of similar contexts are requested with them, as they are needed soon. */
   async getCacheableFilters(
     contextLevel: string,
     instanceId: number,
@@ -74,7 +77,8 @@ export class CoreFilterHelperProvider {
     const filters = known && (await known)[contextLevel]?.[instanceId];
     if (filters) return filters;
 
-    const current = this.moduleContextsCache.get(site, key); // another text may have asked again meanwhile
+    // read again, as another text may have asked the site meanwhile
+    const current = this.moduleContextsCache.get(site, key);
     const answer = current && current !== known ? current : this.moduleContextsCache.set(site, key, this.ask(getContexts, site, key));
     return (await answer)[contextLevel]?.[instanceId] ?? [];
   }
@@ -96,7 +100,7 @@ export class CoreFilterHelperProvider {
     return blocks.map(({ instanceid }) => ({ contextlevel: 'block', instanceid }));
   }
 
-  /** Whether the app has something to do for any filter that the site offers. */
+  /** Whether the app has something to do for any of the site's filters. */
   async siteHasFiltersToTreat(options: CoreFilterFormatTextOptions, siteId?: string): Promise<boolean> {
     const site = await CoreSites.getSite(siteId);
     return CoreFilterDelegate.shouldBeApplied(await CoreFilter.getAvailableInContext('system', 0, site.getId()), options, site);
@@ -117,7 +121,7 @@ export class CoreFilterHelperProvider {
     try {
       return await CoreFilter.getAvailableInContexts(await getContexts(), site.getId());
     } catch (error) {
-      this.moduleContextsCache.delete(site, key); // the next text may be luckier
+      this.moduleContextsCache.delete(site, key); // the next text asks the site again
       throw error;
     }
   }

@@ -27,7 +27,7 @@ class Handler extends CoreFilterDefaultHandler {
   }
 }
 
-/** A site whose filters the app applies itself when they have a handler, and the contexts for which it was asked. */
+/** Creates a site whose filters have these handlers in the app. Also answers for which contexts the site was asked. */
 async function useFilters(handlers: Handler[], prepare?: (demoSite: DemoSite) => void) {
   const demoSite = await useDemoSite();
   prepare?.(demoSite);
@@ -77,7 +77,7 @@ it('asks for the site home when it wants to know about the whole site', async ()
   const both = await CoreFilter.getAvailableInContexts([system, home]);
   expect(both['system'][0]).toEqual(alone['system'][0]);
   expect(both['course'][1][0]).toEqual({ ...home, contextid: 101, filter: 'displayh5p', localstate: 0, inheritedstate: 1 });
-  expect(asked()).toEqual(['course 1']); // the second time it was stored
+  expect(asked()).toEqual(['course 1']); // the second answer was stored
   expect(CoreFilter.getAvailableInContextsCacheKey([home])).toBe('qzFilter:availableInContexts:[{"contextlevel":"course","instanceid":1}]');
 
   await site.invalidateWsCache();

@@ -16,7 +16,7 @@ interface AvailableFiltersResponse {
   filters: CoreFilterRecord[];
 }
 
-/** The filters that a site applies to its texts, and texts as they are shown. */
+/** Reads which filters a site applies, and prepares texts for being shown. */
 @Injectable({ providedIn: 'root' })
 export class CoreFilterProvider {
   private readonly contextsCache = new CoreFilterSiteMemory<CoreFilterRecord[]>();
@@ -26,10 +26,11 @@ export class CoreFilterProvider {
   }
 
   canGetAvailableInContextInSite(): boolean {
-    return true; // as all sites can since the oldest release that the app works with
+    // always true, as all supported sites can answer this
+    return true;
   }
 
-  /** Whether the site lets the app ask for its filters. */
+  /** Whether the app can ask the site for its filters. */
   async canGetFilters(siteId?: string): Promise<boolean> {
     return !await this.checkFiltersDisabled(siteId);
   }
@@ -47,8 +48,8 @@ export class CoreFilterProvider {
   }
 
   /**
-   * A text as it is to be shown: filtered, then cleaned, shortened and marked as the options say. It is HTML, except for a text that was
-   * cleaned and has no marks.
+   * Prepares a text for being shown: applies the filters, and then cleans, shortens and marks it as the options say.
+   * The result is HTML, unless the text was cleaned and has no marks.
    */
   async formatText(
     text: unknown, options: CoreFilterFormatTextOptions = {}, filters?: CoreFilterRecord[], siteId?: string,
@@ -63,7 +64,7 @@ export class CoreFilterProvider {
     return CoreTextUtils.highlightText(options.clean ? CoreTextUtils.escapeHTML(result) : result, options.highlight);
   }
 
-  /** Which filters are on in each of the contexts. */
+  /** The filters that are on in each of the contexts. */
   async getAvailableInContexts(contexts: CoreFilterContext[], siteId?: string): Promise<CoreFilterClassified> {
     const site = await CoreSites.getSite(siteId);
     const known = contexts.map((context) => this.contextsCache.get(site, memoryKey(context)));
@@ -96,11 +97,12 @@ export class CoreFilterProvider {
   }
 
   /**
-   * Sorts an answer by context.
+   * Sorts the filters in an answer by context.
    *
-   * @param contexts What was asked for, with the system if that was.
-   * @param hadSystemContext Whether the site home stands in for the system, which no site answers for.
-   * @param hadSiteHomeContext Whether the site home itself was asked for.
+   * @param contexts The requested contexts, including the system context if it was requested.
+   * @param hadSystemContext Whether the system context was requested. Sites don't answer for it, so the site home is
+   * used in its place.
+   * @param hadSiteHomeContext Whether the site home itself was requested.
    */
   classifyFilters(
     contexts: CoreFilterContext[], filters: CoreFilterRecord[], hadSystemContext: boolean, hadSiteHomeContext: boolean, site: CoreSite,
@@ -152,7 +154,7 @@ function memoryKey({ contextlevel, instanceid }: CoreFilterContext): string {
   return `${contextlevel}:${instanceid}`;
 }
 
-/** Sites answer for the site home only, which has the same filters as the system. */
+/** Replaces the system context by the site home, which has the same filters. Sites only answer for the latter. */
 function replaceSystemContext(
   contexts: CoreFilterContext[], site: CoreSite,
 ): { sent: CoreFilterContext[]; hadSystem: boolean; hadSiteHome: boolean } {

@@ -4,7 +4,7 @@ import type {
 import type { CoreCourseOptions } from '@/core/features/course/types';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 
-/** The tab of a course with its grades: those of the user, or of everybody for who may see them. */
+/** The tab with the grades of a course: those of the user or, for people who may see them, those of everybody. */
 export abstract class CoreGradesCourseTabHandler implements CoreCourseOptionsHandler {
   abstract readonly name: string;
   readonly priority = 400;

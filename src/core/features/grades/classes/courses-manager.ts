@@ -10,7 +10,8 @@ import type { CoreGradesCoursesSource } from './courses-source';
 /** The list of courses with the user's grades. */
 export class CoreGradesCoursesManager extends CoreListItemsManager<CoreGradesCourseGrade, CoreGradesCoursesSource> {
   protected override async logActivity(): Promise<void> {
-    await CoreUtils.ignoreErrors(CoreGrades.logCoursesGradesView()); // the list works without
+    // if the site can't be told, the list works all the same
+    await CoreUtils.ignoreErrors(CoreGrades.logCoursesGradesView());
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'gradereport_overview_view_grade_report',

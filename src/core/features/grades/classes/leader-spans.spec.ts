@@ -6,7 +6,7 @@ test.each([['as sites draw them now', false, { itemtype: 'leader' }, 5], ['in ol
   'the bars %s grow with the details of a row, and shrink again', (_, isLegacy, kind, innermost) => {
     const item: CoreGradesDisplayRow = { itemtype: 'manual', colspan: 2, expandable: true, expanded: true };
     const rows: CoreGradesDisplayRow[] = [
-      { ...kind, colspan: innermost + 1, rowspan: 9 }, // of the category around
+      { ...kind, colspan: innermost + 1, rowspan: 9 }, // this cell belongs to the outer category
       { ...kind, colspan: innermost, rowspan: 3 },
       { itemtype: 'manual', colspan: innermost, rowspan: 7, expandable: true },
       item,

@@ -1,8 +1,9 @@
 import type { CoreGradesDisplayRow } from '../types';
 
 /**
- * Keeps the bars beside the rows of a category as long as the category is: the details of an opened row are one row more.
- * The bar of a category is as wide as the category's name, which goes over all columns; that tells which of the bars above belong to it.
+ * Beside the rows of a category, there is a bar that spans all of them. When the details of a row are opened or closed,
+ * the category has one row more or less, so its bar has to change. All bars above the row are checked: a bar belongs to
+ * a category around the row if its width (`colspan`) fits the depth of that category.
  */
 export function adjustLeaderSpans(
   rows: CoreGradesDisplayRow[], toggled: CoreGradesDisplayRow, columnsCount: number, useLegacyLayout: boolean,

@@ -3,7 +3,7 @@ import type { CoreContentLinksData, CoreContentLinksParams, CoreLinkHandlerActio
 
 /** Opens links to the grades of a user in a course. */
 export abstract class CoreGradesReportLinkHandlerBase extends CoreContentLinksHandlerBase {
-  /** The parameter of the address that names the user. */
+  /** Name of the parameter that has the user's id. */
   protected abstract readonly userParam: string;
 
   override async isEnabled(siteId: string, url: string, { id }: CoreContentLinksParams, courseId?: number): Promise<boolean> {

@@ -33,7 +33,7 @@ export class CoreGradesCourseParticipantsSwipeManager extends CoreUserSwipeItems
 
 export type CoreGradesCourseSwipeManager = CoreGradesCourseCoursesSwipeManager | CoreGradesCourseParticipantsSwipeManager;
 
-/** What a swipe on the grades of a course leads to depends on the list that they were opened from. */
+/** Finds out where swipes on the grades of a course lead. That depends on the list from which they were opened. */
 export function createSwipeManager(route: ActivatedRoute, courseId: number): CoreGradesCourseSwipeManager | undefined {
   const list: unknown = route.snapshot.data['swipeManagerSource'] ?? route.snapshot.parent?.data['swipeManagerSource'];
   if (list === 'courses') return new CoreGradesCourseCoursesSwipeManager();

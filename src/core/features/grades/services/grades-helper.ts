@@ -18,7 +18,7 @@ import { goToGrades } from './grades-helper/navigation';
 import * as rows from './grades-helper/rows';
 import * as tables from './grades-helper/table';
 
-/** Turns the grades that sites report into what the app shows. Some of the work is done in `grades-helper/`. */
+/** Prepares the grades of a site for being shown. Some of the work is done in `grades-helper/`. */
 @Injectable({ providedIn: 'root' })
 export class CoreGradesHelperProvider {
   // The report of a course.
@@ -32,7 +32,7 @@ export class CoreGradesHelperProvider {
 
   readonly goToGrades = goToGrades;
 
-  /** Gives the formatted values also the names without "formatted". */
+  /** Adds the formatted values with shorter names, without "formatted" at the end. */
   formatGradeItem(item: CoreGradesItemRecord): CoreGradesFormattedItem {
     for (const name of Object.keys(item)) {
       const end = name.indexOf('formatted');
@@ -41,7 +41,7 @@ export class CoreGradesHelperProvider {
     return item;
   }
 
-  /** Null when the user has no such grade. */
+  /** Answers null when the user has no such grade. */
   async getGradeItem(
     courseId: number, gradeId: number, userId?: number, siteId?: string, ignoreCache = false,
   ): Promise<CoreGradesSummaryRow | null> {
@@ -78,7 +78,7 @@ export class CoreGradesHelperProvider {
     return tables.formatGradesTableRows(filterModuleRows(await CoreGrades.getCourseGradesTable(courseId), moduleId));
   }
 
-  /** Adds the names of the courses. Leaves out courses that nobody knows. */
+  /** Adds the names of the courses. Courses whose names can't be found are left out. */
   async getGradesCourseData(grades: CoreGradesCourseGradeRecord[]): Promise<CoreGradesCourseGrade[]> {
     const own = await CoreCourses.getUserCourses(undefined, undefined, CoreSitesReadingStrategy.ONLY_CACHE).catch(() => []);
     if (this.addCourseData(grades, CoreUtils.arrayToObject(own, 'id'))) {
@@ -96,10 +96,10 @@ export class CoreGradesHelperProvider {
   }
 
   /**
-   * The grades that can be given.
+   * The grades that a teacher can choose.
    *
-   * @param gradingType The best grade, or a number below 0 for a scale.
-   * @param moduleId The activity whose scale it is, when `scale` is not given.
+   * @param gradingType The highest grade, or a negative number for a scale.
+   * @param moduleId Id of the activity with the scale. Only needed when `scale` isn't given.
    */
   async makeGradesMenu(
     gradingType?: number, moduleId?: number, defaultLabel = '', defaultValue: string | number = '', scale?: string,

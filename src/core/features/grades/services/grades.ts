@@ -12,7 +12,7 @@ export type * from '../types';
 const CACHE_PREFIX = 'qzGrades:';
 const ACCESS_FUNCTION = 'gradereport_user_get_access_information';
 
-/** The grades that sites report. */
+/** Reads the grades of a site. */
 @Injectable({ providedIn: 'root' })
 export class CoreGradesProvider {
   static readonly TYPE_NONE = 0;
@@ -77,7 +77,7 @@ export class CoreGradesProvider {
     return !!site.getStoredConfig('mygradesurl')?.includes('/grade/report/overview/');
   }
 
-  /** Whether a course shows its grades. Rejects when the user is not enrolled in it. */
+  /** Whether a course shows grades to its students. Rejects when the user isn't enrolled. */
   async isPluginEnabledForCourse(courseId?: number, siteId?: string): Promise<boolean> {
     if (!courseId) return false;
     const { showgrades } = await CoreCourses.getUserCourse(courseId, true, siteId);
@@ -117,7 +117,7 @@ export class CoreGradesProvider {
     await CoreSites.getRequiredCurrentSite().invalidateWsCacheForKey(this.getCourseGradesPermissionsCacheKey(courseId));
   }
 
-  /** All that is stored of a course begins with this. */
+  /** The first part of the cache keys for all answers about a course. */
   getCourseGradesPrefixCacheKey(courseId: number): string {
     return `${CACHE_PREFIX}items:${courseId}:`;
   }

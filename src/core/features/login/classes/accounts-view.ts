@@ -5,11 +5,14 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreLoginHelper } from '../services/login-helper';
 import type { CoreLoginAccountsList } from '../types';
 
-/** What the two lists of accounts share: the page shown while nobody is logged in, and the panel to switch to another account. */
+/**
+ * Base of the two lists of accounts: the page that is shown when nobody is logged in, and the panel for changing the
+ * account.
+ */
 @Directive()
 export abstract class CoreLoginAccountsView {
   accountsList: CoreLoginAccountsList = { sameSite: [], otherSites: [], count: 0 };
-  /** Whether the rows offer to delete their account. */
+  /** Whether each row has a button that deletes its account. */
   showDelete = false;
   loaded = false;
 
@@ -18,13 +21,15 @@ export abstract class CoreLoginAccountsView {
   }
 
   async deleteSite(event: Event, account: CoreSiteBasicInfo): Promise<void> {
-    event.stopPropagation(); // the row would open the account
+    // otherwise the tap would also open the account
+    event.stopPropagation();
 
     const sitename = CoreTextUtils.cleanTags(account.siteName ?? '', { singleLine: true });
     try {
       await CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', { sitename }, { header: account.fullname });
     } catch {
-      return; // the account stays
+      // the user doesn't want to delete the account
+      return;
     }
     try {
       await CoreLoginHelper.deleteAccountFromList(this.accountsList, account);

@@ -5,23 +5,23 @@ import type { CoreUserSupportConfig } from '@/core/classes/support/support-confi
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLoginHelper } from '../services/login-helper';
 
-/** What the pages share on which people log in to one site, for the first time or again. */
+/** Base of the pages on which people log in to a site, for the first time or again. */
 @Directive()
 export abstract class CoreLoginPage implements OnDestroy {
   siteUrl = '';
-  /** The site's settings; unknown while it can't be reached. */
+  /** The public settings of the site. Undefined when it can't be reached. */
   siteConfig?: CoreSitePublicConfig;
   logoUrl?: string;
   readonly defaultLogo = 'assets/img/login_logo.png';
   supportConfig?: CoreUserSupportConfig;
-  /** Whether people log in on a page of the site. */
+  /** Whether the login takes place on a page of the site, in a browser. */
   isBrowserSSO = false;
   showForgottenPassword = true;
-  /** Shown to people who got the password wrong several times. */
+  /** Help for people who have entered a wrong password several times. */
   exceededAttemptsHTML: SafeHtml | string | null = null;
   loginSuccessful = false;
 
-  /** Whether everybody has been told which site it is. */
+  /** Whether the event was sent that tells which site is used. */
   protected eventThrown = false;
   protected viewLeft = false;
 
@@ -47,7 +47,7 @@ export abstract class CoreLoginPage implements OnDestroy {
       CoreLoginHelper.buildExceededAttemptsHTML(!!this.supportConfig?.canContactSupport(), this.showForgottenPassword);
   }
 
-  /** Lets the app take on the looks of the site. */
+  /** Tells the app which site is used, so that it takes on the site's colours. */
   protected announceSite(config: CoreSitePublicConfig): void {
     if (this.eventThrown || this.viewLeft) return;
     this.eventThrown = true;

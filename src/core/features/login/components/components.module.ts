@@ -17,7 +17,7 @@ const COMPONENTS = [
   CoreLoginSitesComponent,
 ];
 
-/** What several login pages show. */
+/** The components that several login pages use. */
 @NgModule({
   imports: [CoreSharedModule, CoreLoginAccountGroupComponent],
   declarations: COMPONENTS,

@@ -4,7 +4,7 @@ import { CoreSites } from '@/core/services/sites';
 import { Router } from '@/core/singletons';
 import { CoreLoginHelper } from '../services/login-helper';
 
-/** Lets nobody choose among no accounts: who has none adds one first. */
+/** Opens the page for adding an account in place of an empty list of accounts. */
 @Injectable({ providedIn: 'root' })
 export class CoreLoginHasSitesGuard implements CanActivate {
   canActivate(): Promise<true | UrlTree> {

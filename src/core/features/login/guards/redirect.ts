@@ -6,7 +6,10 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
 import { Router } from '@/core/singletons';
 
-/** Whoever is on the way to somewhere when the login pages open goes on there. */
+/**
+ * If the app was going to open another page before it was loaded again, goes on to that page in place of the login
+ * pages.
+ */
 @Injectable({ providedIn: 'root' })
 export class CoreRedirectGuard implements CanLoad, CanActivate {
   canLoad(): Promise<true | UrlTree> {
@@ -27,7 +30,8 @@ export class CoreRedirectGuard implements CanLoad, CanActivate {
       try {
         return !await CoreSites.loadSite(siteId, params) || toUrlTree('/main', params);
       } catch (error) {
-        void CoreDomUtils.showErrorModal(error); // the login pages show where else to go
+        // the login pages are shown after the error
+        void CoreDomUtils.showErrorModal(error);
         return true;
       }
     }
@@ -35,7 +39,7 @@ export class CoreRedirectGuard implements CanLoad, CanActivate {
   }
 }
 
-/** With the parameters as they are: the router would turn records into text. */
+/** The address of a page. The parameters are kept as they are, as the router would convert objects to text. */
 function toUrlTree(path: string, params: Record<string, unknown> = {}): UrlTree {
   const tree = Router.parseUrl(path);
   tree.queryParams = Object.fromEntries(Object.entries(params).filter(([, value]) => value !== undefined));

@@ -32,7 +32,7 @@ describe('logging in through a browser', () => {
     expect(await CoreLoginHelper.prepareForSSOLogin(siteUrl, undefined, undefined, redirect, { oauthsso: 3 }))
       .toBe(`${siteUrl}/admin/tool/mobile/launch.php?service=kestro_mobile_app&passport=62.5&urlscheme=didavivirevad&oauthsso=3`);
 
-    // some sites know themselves by the other protocol
+    // some sites sign with the address that has the other protocol
     const answer = `${Md5.hashStr('http://school.example62.5')}:::T1`;
     expect(await CoreLoginHelper.validateBrowserSSOLogin(answer)).toEqual({
       siteUrl: 'http://school.example', token: 'T1', privateToken: undefined, redirectPath: 'course/7', ssoUrlParams: { oauthsso: 3 },

@@ -18,7 +18,7 @@ import { CoreLoginTokenErrors } from './login-helper/token-errors';
 
 export type * from '../types';
 
-/** What the login pages share. The work is done by the parts in `login-helper/`. */
+/** The functions that the login pages share. The work is done by the classes in `login-helper/`. */
 @Injectable({ providedIn: 'root' })
 export class CoreLoginHelperProvider {
   static readonly ONBOARDING_DONE = ONBOARDING_DONE;
@@ -38,12 +38,12 @@ export class CoreLoginHelperProvider {
 
   readonly initialize = this.passwords.initialize.bind(this.passwords);
 
-  // The sites that this build knows or allows.
+  // The sites of the app's configuration, and those to which it may connect.
 
-  /** The configured sites, with those for testing when the user has switched them on. */
+  /** The configured sites. Those for testing are included if the user has switched them on. */
   readonly getAvailableSites = this.fixedSites.getAvailableSites.bind(this.fixedSites);
 
-  /** The configured sites without those for testing: the address when there is one, else the list. */
+  /** The configured sites without those for testing: the address if there is one, otherwise the list. */
   readonly getFixedSites = this.fixedSites.getFixedSites.bind(this.fixedSites);
   readonly isFixedUrlSet = this.fixedSites.isFixedUrlSet.bind(this.fixedSites);
   readonly isSingleFixedSite = this.fixedSites.isSingleFixedSite.bind(this.fixedSites);
@@ -51,12 +51,12 @@ export class CoreLoginHelperProvider {
   readonly isSiteUrlAllowed = this.fixedSites.isSiteUrlAllowed.bind(this.fixedSites);
   readonly getAddSiteRouteInfo = this.fixedSites.getAddSiteRouteInfo.bind(this.fixedSites);
 
-  /** Takes the user to where an account is added, out of the current one. */
+  /** Leaves the current account, and opens the page for adding another one. */
   readonly goToAddSite = this.fixedSites.goToAddSite.bind(this.fixedSites);
 
-  // What a site says about logging in there.
+  // How people log in on a site.
 
-  /** Names that a site has switched off, separated by commas. */
+  /** Names of the features that a site has switched off, separated by commas. */
   readonly getDisabledFeatures = siteConfig.getDisabledFeatures;
   readonly isFeatureDisabled = siteConfig.isFeatureDisabled;
 
@@ -88,27 +88,29 @@ export class CoreLoginHelperProvider {
 
   // Logging in through a browser.
 
-  /** Remembers what the log-in is for, and answers the address to open. */
+  /** Stores what is needed when the user comes back from the browser. Answers the address to open. */
   readonly prepareForSSOLogin = this.browser.prepareForSSOLogin.bind(this.browser);
   readonly openBrowserForSSOLogin = this.browser.openBrowserForSSOLogin.bind(this.browser);
   readonly confirmAndOpenBrowserForSSOLogin = this.browser.openBrowserForSSOLogin.bind(this.browser);
 
-  /** False when the provider cannot be used; nothing was opened then. */
+  /** Opens the login page of an identity provider. Answers false if that isn't possible. */
   readonly openBrowserForOAuthLogin = this.browser.openBrowserForOAuthLogin.bind(this.browser);
 
-  /** Accepts the text that a browser log-in came back with, if it answers one that was started here. */
+  /**
+   * Checks the text with which a browser login has returned. It is only accepted if the login was started in this app.
+   */
   readonly validateBrowserSSOLogin = this.browser.validateBrowserSSOLogin.bind(this.browser);
 
-  /** Answers the id of the account that is now logged in. */
+  /** Logs in with the result of a browser login. Answers the id of the account. */
   readonly handleSSOLoginAuthentication = this.browser.handleSSOLoginAuthentication.bind(this.browser);
   readonly getOAuthIdFromParams = this.browser.getOAuthIdFromParams.bind(this.browser);
 
-  /** Waits until the browser that was opened for the user is closed. */
+  /** Waits until the browser is closed that was opened for the login. */
   readonly waitForBrowser = this.browser.waitForBrowser.bind(this.browser);
   readonly stopWaitingForBrowser = this.browser.stopWaitingForBrowser.bind(this.browser);
   readonly isWaitingForBrowser = this.browser.isWaitingForBrowser.bind(this.browser);
 
-  /** Leaves an expired account when its user has given up logging in again. */
+  /** If the user has closed the browser without logging in again, leaves the account, as its session has ended. */
   readonly checkLogout = this.browser.checkLogout.bind(this.browser);
 
   /** Opens a page of the current site on which the user has to change something, and waits until it is closed. */
@@ -119,15 +121,17 @@ export class CoreLoginHelperProvider {
   readonly displayQRInSiteScreen = this.qr.displayQRInSiteScreen.bind(this.qr);
   readonly displayQRInCredentialsScreen = this.qr.displayQRInCredentialsScreen.bind(this.qr);
 
-  /** Tells where the site shows the code, unless the user knows. Rejects when the user cancels. */
+  /**
+   * Explains where the site shows its QR code, unless the user has switched that off. Rejects when the user cancels.
+   */
   readonly showScanQRInstructions = this.qr.showScanQRInstructions.bind(this.qr);
 
-  /** Scans a code and logs in with it. Shows its errors itself. */
+  /** Scans a code and logs in with it. Errors are shown here. */
   readonly scanQR = this.qr.scanQR.bind(this.qr);
 
-  // Answers to a refused log-in.
+  // Errors of the login.
 
-  /** Shows what somebody can do about a log-in that the site refused. */
+  /** Shows why the site has refused the login, and what the user can do. */
   readonly treatUserTokenError = this.tokenErrors.treatUserTokenError.bind(this.tokenErrors);
   readonly showNotConfirmedModal = this.tokenErrors.showNotConfirmedModal.bind(this.tokenErrors);
   readonly canResendEmail = this.tokenErrors.canResendEmail.bind(this.tokenErrors);
@@ -136,13 +140,13 @@ export class CoreLoginHelperProvider {
   readonly showKestroAppNoticeModal = this.tokenErrors.showKestroAppNoticeModal.bind(this.tokenErrors);
   readonly showFernwickNoticeModal = this.tokenErrors.showFernwickNoticeModal.bind(this.tokenErrors);
 
-  // What happens to the current session.
+  // Changes of the current session.
 
   readonly sessionExpired = this.sessionEvents.sessionExpired.bind(this.sessionEvents);
   readonly passwordChangeForced = this.sessionEvents.passwordChangeForced.bind(this.sessionEvents);
   readonly sitePolicyNotAgreed = this.sessionEvents.sitePolicyNotAgreed.bind(this.sessionEvents);
 
-  /** Whether the current site needs the password again; if so, the user is asked for it. */
+  /** Whether the session of the current site has ended. If so, the user is asked to log in again. */
   readonly isSiteLoggedOut = this.sessionEvents.isSiteLoggedOut.bind(this.sessionEvents);
 
   // The lists of accounts.
@@ -159,10 +163,10 @@ export class CoreLoginHelperProvider {
   readonly requestPasswordReset = this.passwords.requestPasswordReset.bind(this.passwords);
   readonly openForgottenPassword = this.passwords.openForgottenPassword.bind(this.passwords);
 
-  /** Remembers that a reset was asked for just now. */
+  /** Stores that the user has just asked for a new password. */
   readonly passwordResetRequested = this.passwords.passwordResetRequested.bind(this.passwords);
 
-  /** Within the last hour. */
+  /** Whether the user has asked for a new password in the last hour. */
   readonly wasPasswordResetRequestedRecently = this.passwords.wasPasswordResetRequestedRecently.bind(this.passwords);
   readonly cleanUpPasswordResets = this.passwords.cleanUpPasswordResets.bind(this.passwords);
 
@@ -184,17 +188,20 @@ export class CoreLoginHelperProvider {
     });
   }
 
-  /** The profile fields that are asked for at sign-up, by category. */
+  /** The profile fields that people fill in when they create an account, by category. */
   formatProfileFieldsForSignup<Field extends CoreLoginSignupProfileField>(profileFields?: Field[]): CoreLoginSignupFieldsCategory<Field>[] {
     return formatProfileFieldsForSignup(profileFields);
   }
 
-  /** What to tell somebody who got the password wrong too often. A click on its link means "I forgot it". */
+  /**
+   * The help for people who have entered a wrong password too often. A tap on its link opens the page for forgotten
+   * passwords.
+   */
   buildExceededAttemptsHTML(canContactSupport: boolean, canRecoverPassword: boolean): SafeHtml | string | null {
     return buildExceededAttemptsHTML(canContactSupport, canRecoverPassword);
   }
 
-  // Pages that a build can replace.
+  // Pages that a configuration can replace.
 
   async getCredentialsRouteModule(): Promise<Type<unknown>> {
     return (await import('../pages/credentials/credentials-lazy.module')).CoreLoginCredentialsLazyModule;

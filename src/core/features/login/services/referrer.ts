@@ -3,10 +3,10 @@ import { CoreNative } from '@/core/features/native/services/native';
 import { CoreConfig } from '@/core/services/config';
 import { makeSingletonProxy } from '@/core/singletons';
 
-/** Lets the link that led to the installation say which site to connect to. */
+/** If the app was installed with a link, reads from it to which site the app should connect. */
 @Injectable({ providedIn: 'root' })
 export class CoreReferrerService {
-  /** Configuration key: 1 once the link has been asked for, which happens once in the app's life. */
+  /** Configuration key: 1 once the link was read. This is only done once. */
   static readonly INSTALL_REFERRER_CONSUMED = 'install_referrer_consumed';
 
   /** The site's address as the link holds it, if it names one. */
@@ -18,7 +18,8 @@ export class CoreReferrerService {
       const { referrer = '' } = await plugin.getReferrer();
       return /siteurl=([^&]+)/.exec(referrer)?.[1];
     } catch {
-      return undefined; // the store tells nothing
+      // the app store doesn't support this
+      return undefined;
     } finally {
       await CoreConfig.set(CoreReferrerService.INSTALL_REFERRER_CONSUMED, 1);
     }

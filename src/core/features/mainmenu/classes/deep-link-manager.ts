@@ -10,13 +10,13 @@ export interface CoreDeepLink {
 }
 
 /**
- * Takes the user to where he was going when he opened the app or logged in. To be created by the first page of a tab, which says when it is
- * ready to be left.
+ * When the user has opened the app or logged in with a link, opens the page of that link. The first page of a tab
+ * creates this object, and calls `treatLink` as soon as it can be left.
  */
 export class CoreMainMenuDeepLinkManager {
   private pending?: CoreDeepLink;
 
-  /** @param link Where he was going. By default, the page that is open knows it. */
+  /** @param link The link; by default, it is read from the parameters of the current page. */
   constructor(link: CoreDeepLink = readDeepLink()) {
     if (link.urlToOpen || link.redirectPath) this.pending = link;
   }
@@ -25,7 +25,7 @@ export class CoreMainMenuDeepLinkManager {
     return !!this.pending;
   }
 
-  /** Goes there, once. */
+  /** Opens the page of the link. Later calls have no effect. */
   treatLink(): void {
     const { urlToOpen, redirectPath, redirectOptions } = this.pending ?? {};
     this.pending = undefined;
@@ -46,12 +46,13 @@ export class CoreMainMenuDeepLinkManager {
   }
 
   private async treatUrlToOpen(url: string): Promise<void> {
-    const action = await CoreContentLinksHelper.getFirstValidActionFor(url).catch(() => undefined); // as if nobody knew the link
+    // after an error, the link counts as one that the app doesn't know
+    const action = await CoreContentLinksHelper.getFirstValidActionFor(url).catch(() => undefined);
     if (action?.sites?.length) void action.action(action.sites[0]);
   }
 }
 
-/** Where the page that is open was told to go on. */
+/** Reads the link from the parameters of the current page. */
 export function readDeepLink(): CoreDeepLink {
   return {
     urlToOpen: CoreNavigator.getRouteParam('urlToOpen'),

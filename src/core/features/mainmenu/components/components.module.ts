@@ -6,6 +6,6 @@ import { CoreMainMenuUserMenuComponent } from './user-menu/user-menu';
 
 const COMPONENTS = [CoreMainMenuUserButtonComponent, CoreMainMenuUserMenuComponent, CoreMainMenuUserMenuTourComponent];
 
-/** The button of the user menu, for the first pages of tabs. */
+/** Has the button of the user menu, which the first page of each tab shows. */
 @NgModule({ imports: [CoreSharedModule], declarations: COMPONENTS, exports: COMPONENTS })
 export class CoreMainMenuComponentsModule {}

@@ -5,7 +5,7 @@ import { CoreApp } from '@/core/services/app';
 import { CoreSites } from '@/core/services/sites';
 import { Router } from '@/core/singletons';
 
-/** Lets only those into the main menu who are logged in to a site. */
+/** Only lets people open the main menu who are logged in. */
 @Injectable({ providedIn: 'root' })
 export class CoreMainMenuAuthGuard implements CanLoad, CanActivate {
   canLoad(): Promise<true | UrlTree> {
@@ -24,7 +24,8 @@ export class CoreMainMenuAuthGuard implements CanLoad, CanActivate {
     const siteId = site.getId();
     const stored = CoreApp.consumeMemoryRedirect();
     const redirect = stored?.siteId === siteId ? stored : undefined;
-    // who hears of the lost session opens that page, too, and may be faster
+    // The listener for ended sessions opens the same page, and may be faster. This gives it the page to which the user
+    // wants to go.
     CoreLoginHelper.isSiteLoggedOut(redirect);
     const tree = Router.parseUrl('/login/reconnect');
     tree.queryParams = { siteId, ...redirect };

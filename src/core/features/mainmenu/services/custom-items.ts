@@ -8,13 +8,13 @@ interface LocalizedItem {
   texts: Map<string, { label: string; icon: string }>;
 }
 
-/** Marks a language whose text is of no use in other languages. */
+/** Added to a language whose texts must not be used for other languages. */
 const ONLY = '_only';
 const ANY_LANGUAGE = 'none';
 
 /**
- * Reads the lines in which a site describes its items: "label|URL|type|language|icon". Lines with the same URL and type are one item in
- * several languages.
+ * Reads the entries that a site adds to the menu. Each line is "label|URL|type|language|icon". Lines with the same URL
+ * and type are one entry in several languages.
  */
 export function parseCustomItems(lines: string, language: string, defaultLanguage: string): CoreMainMenuCustomItem[] {
   const items = new Map<string, LocalizedItem>();
@@ -36,7 +36,7 @@ export function parseCustomItems(lines: string, language: string, defaultLanguag
   });
 }
 
-/** The items of the app's configuration that have a label in the language, or in the default one. */
+/** The entries of the app's configuration. Those without a label in this or the default language are left out. */
 export function localizeConfiguredItems(
   items: CoreCustomMenuItemLocalization[], language: string, defaultLanguage: string,
 ): CoreMainMenuCustomItem[] {

@@ -5,7 +5,7 @@ import type { CoreMainMenuHandler, CoreMainMenuHandlerData } from '../types';
 
 export type { CoreMainMenuHandler, CoreMainMenuHandlerData, CoreMainMenuHandlerToDisplay } from '../types';
 
-/** Features register here the tabs that they add to the home page. */
+/** Features register the tabs of the home page here. */
 @Injectable({ providedIn: 'root' })
 export class CoreMainMenuHomeDelegateService extends CoreSortedDelegate<CoreMainMenuHandlerData, CoreMainMenuHandler> {
   protected override featurePrefix = 'CoreMainMenuHomeDelegate_';

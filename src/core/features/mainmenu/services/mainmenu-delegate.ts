@@ -5,7 +5,7 @@ import type { CoreMainMenuHandler, CoreMainMenuHandlerData } from '../types';
 
 export type { CoreMainMenuHandler, CoreMainMenuHandlerData, CoreMainMenuHandlerToDisplay } from '../types';
 
-/** Features register here what they add to the main menu. */
+/** Features register the entries of the main menu here. */
 @Injectable({ providedIn: 'root' })
 export class CoreMainMenuDelegateService extends CoreSortedDelegate<CoreMainMenuHandlerData, CoreMainMenuHandler> {
   protected override featurePrefix = 'CoreMainMenuDelegate_';
@@ -14,7 +14,10 @@ export class CoreMainMenuDelegateService extends CoreSortedDelegate<CoreMainMenu
     super('CoreMainMenuDelegate');
   }
 
-  /** Whoever wants to see their courses need not wait until a slow site has told what is on its home page. */
+  /**
+   * Shows each entry as soon as it is known to be enabled. So people can open their courses before a slow site has told
+   * what the home page has.
+   */
   protected override handlerFound(handler: CoreMainMenuHandler): void {
     const data = this.loaded ? undefined : this.getDisplayData(handler);
     if (!data) return;

@@ -88,7 +88,8 @@ describe('links of the site', () => {
     expect(await labelsIn('pt-br')).toEqual(['Ajuda fa-link', 'Video fa-expand']);
 
     site.setConfig({ tool_mobile_custommenuitems: 'Hilfe|u|app|de\nAyuda|u|app|es' });
-    expect(await labelsIn('fr')).toEqual(['Hilfe fa-link']); // the first one, when there is none for everybody
+    // there is no text for all languages, so the first one is used
+    expect(await labelsIn('fr')).toEqual(['Hilfe fa-link']);
   });
 
   it('are followed by those of the app, which tell the site about the device', async () => {

@@ -13,32 +13,32 @@ import { CoreMainMenuDelegate } from './mainmenu-delegate';
 
 export type { CoreMainMenuCustomItem } from '../types';
 
-/** How many buttons fit the bar of a phone, however wide it is. */
+/** The largest number of buttons in the bar of a phone, whatever its width. */
 const MAX_PHONE_ITEMS = 5;
 
-/** What fits the bar of the main menu, and what a site adds to the menu. */
+/** Finds out how many tabs the main menu has room for, and which entries a site adds. */
 @Injectable({ providedIn: 'root' })
 export class CoreMainMenuProvider {
-  /** How many handlers get a tab when the window doesn't decide it. */
+  /** The number of handlers with a tab when the width of the window isn't known. */
   static readonly NUM_MAIN_HANDLERS = 4;
   /** In pixels. */
   static readonly ITEM_MIN_WIDTH = 72;
   static readonly MORE_PAGE_NAME = 'more';
-  /** To be triggered by a handler whose badge has changed. */
+  /** Handlers trigger this event when their badge has changed. */
   static readonly MAIN_MENU_HANDLER_BADGE_UPDATED = MAIN_MENU_HANDLER_BADGE_UPDATED;
   static readonly MAIN_MENU_VISIBILITY_UPDATED = MAIN_MENU_VISIBILITY_UPDATED;
 
-  /** The handlers that have a tab. */
+  /** The handlers of the menu that have a tab at the moment. */
   async getCurrentMainMenuHandlers(): Promise<CoreMainMenuHandlerToDisplay[]> {
     return this.getTabHandlers(await CoreMainMenuDelegate.getHandlersWhenLoaded());
   }
 
-  /** Those of a list that get a tab. The others are on the page "more". */
+  /** The handlers of a list that get a tab. The others are on the page "more". */
   getTabHandlers(handlers: CoreMainMenuHandlerToDisplay[]): CoreMainMenuHandlerToDisplay[] {
     return handlers.filter(({ onlyInMore }) => !onlyInMore).slice(0, this.getNumItems());
   }
 
-  /** How many handlers get a tab. The tab "more" is not counted. */
+  /** The number of handlers that get a tab, without the tab "more". */
   getNumItems(): number {
     if (this.isResponsiveMainMenuItemsDisabledInCurrentSite() || !CorePlatform.width()) return CoreMainMenuProvider.NUM_MAIN_HANDLERS;
 
@@ -51,12 +51,12 @@ export class CoreMainMenuProvider {
     return CoreScreen.isTablet ? 'side' : 'bottom';
   }
 
-  /** Whether a page is the root of a tab that the main menu shows now. */
+  /** Whether a page is the first page of a tab in the main menu. */
   async isMainMenuTab(pageName: string): Promise<boolean> {
     return pageName === CoreMainMenuProvider.MORE_PAGE_NAME || this.isCurrentMainMenuHandler(pageName);
   }
 
-  /** The same without the tab "more". */
+  /** As `isMainMenuTab`, without the tab "more". */
   async isCurrentMainMenuHandler(pageName: string): Promise<boolean> {
     const handlers = await this.getCurrentMainMenuHandlers();
     return handlers.some(({ page }) => (page.startsWith('/') ? page : page.split('/', 1)[0]) === pageName);
@@ -66,7 +66,7 @@ export class CoreMainMenuProvider {
     return !!CoreSites.getCurrentSite()?.isFeatureDisabled('NoDelegate_ResponsiveMainMenuItems');
   }
 
-  /** The links that a site and this build of the app add to the menu. */
+  /** The links that the site and the app's configuration add to the menu. */
   async getCustomMenuItems(siteId?: string): Promise<CoreMainMenuCustomItem[]> {
     return (await Promise.all([this.getCustomMenuItemsFromSite(siteId), this.getCustomItemsFromConfig()])).flat();
   }

@@ -18,7 +18,7 @@ const KEYS: Record<keyof DeviceTexts, string> = {
   noCamera: 'core.native.nocamera',
 };
 
-/** Lets the device's own screens speak the app's language. */
+/** Translates the texts of the device's own screens, such as the camera. */
 export function translateDevice(): void {
   Translate.onLangChange.subscribe(() => {
     setDeviceTexts(Object.fromEntries(Object.entries(KEYS).map(([name, key]) => [name, Translate.instant(key)])));

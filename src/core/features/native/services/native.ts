@@ -7,13 +7,16 @@ import type { InstallReferrer, KestroAppPlugins, SecureStorage } from '@/device'
 
 type PluginName = keyof KestroAppPlugins;
 
-/** Gives access to the app's own additions to the device. */
+/** Gives access to the app's own plugins for the device. */
 @Injectable({ providedIn: 'root' })
 export class CoreNativeService {
   private readonly plugins = new Map<PluginName, AsyncInstance<object>>();
   private readonly mocks: Partial<KestroAppPlugins> = {};
 
-  /** A holder whose operations wait for the plugin; each of them fails when the device lacks it. Only Android has referrers. */
+  /**
+   * An object with the methods of a plugin, which wait until the plugin has loaded. They fail if the device doesn't
+   * have it. Only Android has install referrers.
+   */
   plugin(name: 'secureStorage'): AsyncInstance<SecureStorage>;
   plugin(name: 'installReferrer'): AsyncInstance<InstallReferrer> | undefined;
   plugin(name: PluginName): AsyncInstance<object> | undefined {
@@ -27,7 +30,7 @@ export class CoreNativeService {
     return plugin;
   }
 
-  /** Sets what stands in for a plugin off phones. */
+  /** Sets the replacement for a plugin in browsers. */
   registerBrowserMock<Name extends PluginName>(name: Name, mock: KestroAppPlugins[Name]): void {
     Object.assign(this.mocks, { [name]: mock });
   }

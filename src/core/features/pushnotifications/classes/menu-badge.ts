@@ -6,27 +6,28 @@ import { afterFirstContent } from '@/core/singletons/first-content';
 import { CorePushNotificationsDelegate } from '../services/pushnotifications-delegate';
 import type { CorePushNotificationPayload } from '../types';
 
-/** The number that a tab of the main menu shows for the current site, and that counts for the badge of the app's icon. */
+/** The badge of a tab in the main menu. Its number is also counted for the badge on the app's icon. */
 export class CorePushNotificationsMenuBadge {
   private counting?: Promise<void>;
 
   /**
    * @param name Name of the counter.
-   * @param data What the tab shows.
-   * @param count Asks the site for the number, and calls `set`. Never rejects.
+   * @param data The data of the tab.
+   * @param count Asks the site for the number, and passes it to `set`. Never rejects.
    */
   constructor(
     private readonly name: string, private readonly data: CoreMainMenuHandlerData, private readonly count: (siteId?: string) => Promise<void>,
   ) {}
 
   /**
-   * To be called once.
+   * Counts again when a push notification may have changed the number. To be called once.
    *
-   * @param isCounted Whether the number is another one after such a push.
+   * @param isCounted Whether a notification changes the number.
    */
   followPushes(isCounted: (payload: CorePushNotificationPayload) => boolean): void {
     CoreEvents.on(CoreEvents.LOGOUT, () => {
-      this.counting = undefined; // that was for the account that was left
+      // the running count is for the account that was left
+      this.counting = undefined;
       Object.assign(this.data, { badge: '', loading: true });
     });
     CorePushNotificationsDelegate.on('receive').subscribe((payload) => {
@@ -35,7 +36,7 @@ export class CorePushNotificationsMenuBadge {
     CorePushNotificationsDelegate.registerCounterHandler(this.name);
   }
 
-  /** Counts first, if nobody has since the log-in. */
+  /** The data of the tab. If the number wasn't read since the login, this starts to do so. */
   getDisplayData(): CoreMainMenuHandlerData {
     if (this.data.loading && !this.counting) {
       const counting = this.counting = afterFirstContent().then(() => this.count()).finally(() => {
@@ -45,7 +46,7 @@ export class CorePushNotificationsMenuBadge {
     return this.data;
   }
 
-  /** The tab is that of the current site; of others only the number is kept. */
+  /** Stores a number. The tab only shows that of the current site. */
   set(value: number, hasMore: boolean, siteId: string): void {
     if (CoreSites.isCurrentSite(siteId)) this.data.badge = value ? `${value}${hasMore ? '+' : ''}` : '';
     CoreEvents.trigger(MAIN_MENU_HANDLER_BADGE_UPDATED, { handler: this.name, value }, siteId);

@@ -4,7 +4,7 @@ export const BADGE_TABLE = 'addon_pushnotifications_badge';
 export const PENDING_UNREGISTER_TABLE = 'addon_pushnotifications_pending_unregister';
 export const REGISTERED_DEVICES_TABLE = 'addon_pushnotifications_registered_devices_2';
 
-/** How much there is that the user has not seen. */
+/** The number of things that the user has not seen yet. */
 export interface CorePushNotificationsBadgeDBRecord {
   siteid: string;
   /** Name of a counter, or `SITE_COUNTER`. */
@@ -12,17 +12,17 @@ export interface CorePushNotificationsBadgeDBRecord {
   number: number;
 }
 
-/** An account that has left the device while its site could not be told. */
+/** An account that was deleted from the device, when its site could not be told to stop sending notifications. */
 export interface CorePushNotificationsPendingUnregisterDBRecord {
   siteid: string;
   siteurl: string;
-  /** Empty: it is in the secure storage. Earlier versions kept it here. */
+  /** Empty, as the token is in the secure storage. Earlier versions have stored it here. */
   token: string;
   /** The information about the site, as JSON. */
   info: string;
 }
 
-/** What a site knows of the device. */
+/** The data about the device that a site has. */
 export interface CorePushNotificationsDeviceData {
   appid: string;
   /** The manufacturer. */
@@ -30,10 +30,10 @@ export interface CorePushNotificationsDeviceData {
   model: string;
   platform: string;
   version: string;
-  /** Where the push service finds the device. */
+  /** The id of the device at the push service. */
   pushid: string;
   uuid: string;
-  /** With which the site can encrypt what it pushes. */
+  /** The key with which the site can encrypt notifications. */
   publickey?: string;
 }
 

@@ -21,7 +21,8 @@ test('the highest handler that can open a notification does', async () => {
   await CorePushNotificationsDelegate.clicked({ site: site.getId() });
   expect(forum.handleClick).toHaveBeenCalledWith({ site: site.getId() });
   for (const { handleClick } of [fallback, broken, badges, other]) expect(handleClick).not.toHaveBeenCalled();
-  expect(fallback.handles).toHaveBeenCalled(); // it notes that the notification was read
+  // it must be called, as it marks the notification as read
+  expect(fallback.handles).toHaveBeenCalled();
   expect(badges.handles).not.toHaveBeenCalled();
   expect(demoSite.received).toEqual([]);
 });

@@ -7,11 +7,11 @@ import type { CorePushNotificationPayload } from '../types';
 
 export type * from '../types';
 
-/** Opens what a pushed notification is about. */
+/** Opens the page for a push notification. */
 export interface CorePushNotificationsClickHandler {
   /** Unique. */
   name: string;
-  /** Of several handlers that could open a notification, the highest does. */
+  /** If several handlers know a notification, the one with the highest priority opens it. */
   priority?: number;
   /** The name by which a site switches the feature off. */
   featureName?: string;
@@ -19,7 +19,7 @@ export interface CorePushNotificationsClickHandler {
   handleClick(payload: CorePushNotificationPayload): Promise<void>;
 }
 
-/** Hands what sites push to the device over to the features. */
+/** Passes push notifications on to the features. */
 @Injectable({ providedIn: 'root' })
 export class CorePushNotificationsDelegateService {
   private readonly clickHandlers = new Map<string, CorePushNotificationsClickHandler>();
@@ -27,7 +27,7 @@ export class CorePushNotificationsDelegateService {
   private readonly observables = { receive: new Subject<CorePushNotificationPayload>() };
   private readonly logger = CoreLogger.getInstance('CorePushNotificationsDelegate');
 
-  /** The first one with a name keeps it; false for any other. */
+  /** Adds a handler. When several have the same name, the first one counts, and this answers false for the others. */
   registerClickHandler(handler: CorePushNotificationsClickHandler): boolean {
     if (this.clickHandlers.has(handler.name)) {
       this.logger.warn(`Handler '${handler.name}' is already registered`);
@@ -37,16 +37,16 @@ export class CorePushNotificationsDelegateService {
     return true;
   }
 
-  /** Opens what the user has tapped. */
+  /** Opens the page for the notification that the user has tapped. */
   async clicked(payload: CorePushNotificationPayload): Promise<void> {
-    // all of them are asked, as some also note that the user has seen the notification
+    // All handlers are called, as some also mark the notification as read.
     const handlers = [...this.clickHandlers.values()];
     const answers = await Promise.all(handlers.map((handler) => this.canHandle(handler, payload)));
     const [handler] = handlers.filter((_, index) => answers[index]).sort((a, b) => (b.priority ?? 0) - (a.priority ?? 0));
     await handler?.handleClick(payload);
   }
 
-  /** Tells the features of what has come while the app is open. */
+  /** Tells the features that a notification has arrived while the app is open. */
   received(payload: CorePushNotificationPayload): void {
     this.observables.receive.next(payload);
   }
@@ -55,7 +55,7 @@ export class CorePushNotificationsDelegateService {
     return this.observables[eventName];
   }
 
-  /** Adds a number that counts for the badge of the app's icon. */
+  /** Adds a counter, whose number is part of the badge on the app's icon. */
   registerCounterHandler(name: string): void {
     this.counterHandlers.add(name);
   }
@@ -73,7 +73,8 @@ export class CorePushNotificationsDelegateService {
       if (handler.featureName && await CoreSites.isFeatureDisabled(handler.featureName, payload.site)) return false;
       return await handler.handles(payload);
     } catch (error) {
-      this.logger.error(`Error checking whether ${handler.name} opens a notification`, error); // another one may
+      // another handler may know the notification
+      this.logger.error(`Error checking whether ${handler.name} opens a notification`, error);
       return false;
     }
   }

@@ -20,7 +20,7 @@ const registrations = new Subject<{ registrationId: string }>();
 const setBadge = vi.fn(async () => undefined);
 let demoSite: DemoSite, site: CoreSite, publicKey: string | undefined;
 
-/** The calls about the device since the last time, without what they all begin with. */
+/** The calls about the device since the last check, without the common first part of their names. */
 const takeCalls = (): string[] => {
   const names = demoSite.received.map(({ name }) => name).filter((name) => name.includes('device'));
   demoSite.received.length = 0;
@@ -42,7 +42,7 @@ beforeEach(async () => {
   takeCalls();
 });
 
-/** The push service has found the device, and the site knows it. */
+/** Registers the device at the push service and on the site. */
 async function register(pushId = 'first'): Promise<void> {
   registrations.next({ registrationId: pushId });
   await vi.waitFor(() => expect(demoSite.state(registeredDevices)).toMatchObject([{ pushid: pushId, platform: 'Android-fcm' }]));
@@ -53,7 +53,8 @@ describe('the device is registered', () => {
   test('as often as something has changed, and no more', async () => {
     await expect(CorePushNotifications.registerDeviceOnKestro()).rejects.toBeUndefined();
     await register();
-    expect(takeCalls()).toEqual(['remove_user_device', 'add_user_device']); // the site may know it from an earlier time
+    // the site may still have the device from an earlier registration
+    expect(takeCalls()).toEqual(['remove_user_device', 'add_user_device']);
 
     await CorePushNotifications.registerDeviceOnKestro();
     expect(takeCalls()).toEqual([]);

@@ -21,7 +21,10 @@ import { CorePushNotificationsDevice } from './pushnotifications/device';
 import type { CorePushNotificationsRegisterActions, CorePushNotificationsRegistration } from './pushnotifications/registration';
 import { CorePushNotificationsDelegate } from './pushnotifications-delegate';
 
-/** What sites push to the device, and the badges that count it. What only devices with a push service need is loaded there. */
+/**
+ * Receives push notifications, and counts them for badges. Code that needs a push service is only loaded on devices
+ * that have one.
+ */
 @Injectable({ providedIn: 'root' })
 export class CorePushNotificationsProvider {
   static readonly COMPONENT = PUSH_NOTIFICATIONS_COMPONENT;
@@ -35,13 +38,15 @@ export class CorePushNotificationsProvider {
   async initialize(): Promise<void> {
     this.followEvents();
     await Promise.all([
-      this.counters.initializeDatabase().catch((error) => this.logger.error('Error opening the badges', error)), // they count 0 then
+      // if this fails, the badges show 0
+      this.counters.initializeDatabase().catch((error) => this.logger.error('Error opening the badges', error)),
       this.initializeChannel(),
     ]);
-    this.registerDevice().catch(() => undefined); // it was logged; the app does without pushes
+    // the error was logged, and the app works without push notifications
+    this.registerDevice().catch(() => undefined);
   }
 
-  /** Registers the device with its push service. A second time, it gets the options as they are now. */
+  /** Registers the device at its push service. Another call updates the options. */
   async registerDevice(): Promise<void> {
     try {
       const registration = await Push.init(await this.getOptions());
@@ -64,19 +69,21 @@ export class CorePushNotificationsProvider {
     }
   }
 
-  // What comes
+  // Received notifications
 
   async onMessageReceived(message: PushMessage): Promise<void> {
     const { readPayload, showPushedMessage } = await import('./pushnotifications/messages');
     const payload = await readPayload(message);
-    if (!CoreUtils.isTrueOrOne(payload.foreground)) return this.notificationClicked(payload); // it has opened the app
+    // the app was opened by a tap on the notification
+    if (!CoreUtils.isTrueOrOne(payload.foreground)) return this.notificationClicked(payload);
 
     await showPushedMessage(message, payload);
     await this.notifyReceived(message, payload);
   }
 
   async notificationClicked(payload: CorePushNotificationPayload): Promise<void> {
-    await ApplicationInit.donePromise; // the features have to be there
+    // the features are only registered after this
+    await ApplicationInit.donePromise;
     await CorePushNotificationsDelegate.clicked(payload);
   }
 
@@ -85,7 +92,7 @@ export class CorePushNotificationsProvider {
     CorePushNotificationsDelegate.received(payload);
   }
 
-  // What sites know of the device
+  // Registration on sites
 
   canRegisterOnKestro(): boolean {
     return this.device.canRegisterOnKestro();
@@ -129,9 +136,9 @@ export class CorePushNotificationsProvider {
     return this.device.getPublicKeyForSite(site);
   }
 
-  // What the user has not seen
+  // Badges
 
-  /** Answers the stored value; 0 when nobody has registered the counter. */
+  /** Changes a counter. Answers the stored value, which is 0 if the counter isn't registered. */
   updateAddonCounter(addon: string, value: number, siteId?: string): Promise<number> {
     return this.counters.updateAddonCounter(addon, value, siteId);
   }
@@ -160,7 +167,7 @@ export class CorePushNotificationsProvider {
     return this.counters.cleanSiteCounters(siteId);
   }
 
-  // Analytics, under the names that scripts of sites have for them.
+  // Statistics, under the names that scripts of site plugins use.
 
   async enableAnalytics(enable: boolean): Promise<void> {
     await CoreAnalytics.enableAnalytics(enable);
@@ -184,7 +191,8 @@ export class CorePushNotificationsProvider {
   }
 
   private followEvents(): void {
-    CoreEvents.on(CoreEvents.NOTIFICATION_SOUND_CHANGED, () => void this.registerDevice().catch(() => undefined)); // it was logged
+    // the error was logged
+    CoreEvents.on(CoreEvents.NOTIFICATION_SOUND_CHANGED, () => void this.registerDevice().catch(() => undefined));
     CoreEvents.on(CoreEvents.LOGIN, () => void this.registerOnCurrentSite());
     CoreEvents.on(CoreEvents.SITE_DELETED, (site) => {
       const forgetting = [this.unregisterDeviceOnKestro(site), this.cleanSiteCounters(site.getId())];
@@ -223,7 +231,7 @@ export class CorePushNotificationsProvider {
     await this.createDefaultChannel();
   }
 
-  /** A second time, the channel gets the name in the current language. */
+  /** Creates the notification channel. Another call updates its name, after a change of the language. */
   private async createDefaultChannel(): Promise<void> {
     if (!CorePlatform.isAndroid()) return;
     try {

@@ -2,18 +2,18 @@ import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { CORE_RATING_SAVED, CORE_RATING_SYNCED } from '../constants';
 import type { CoreRatingItemSet } from '../types';
 
-/** Where the ratings are that somebody wants to hear of. */
+/** The items whose ratings are watched. */
 export interface CoreRatingPlace {
-  /** Of the activity. */
+  /** Id of the activity's course module. */
   cmId?: number;
-  /** Default: all of the activity. */
+  /** Id of a set of items. By default, all items of the activity. */
   itemSetId?: number;
 }
 
 /**
- * Tells whether ratings in an activity wait on the device, whenever some are stored or were sent.
+ * Watches whether ratings in an activity wait to be sent, and calls a function when that changes.
  *
- * @param getPlace Asked each time: pages may learn only later what they show.
+ * @param getPlace Called each time, as pages may only know later which activity they show.
  */
 export function watchWaitingRatings(
   component: string, ratingArea: string, getPlace: () => CoreRatingPlace, tell: (doThey: boolean) => void, siteId: string,

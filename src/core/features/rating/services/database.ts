@@ -13,7 +13,7 @@ export interface CoreRatingDBRecord {
   courseid: number;
   scaleid: number;
   rating: number;
-  /** The author of the item. */
+  /** Id of the item's author. */
   rateduserid: number;
   aggregation: number;
 }

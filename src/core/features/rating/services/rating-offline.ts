@@ -5,7 +5,7 @@ import { makeSingletonProxy } from '@/core/singletons';
 import type { CoreRatingItemSet } from '../types';
 import { CORE_RATING_TABLE, type CoreRatingDBRecord } from './database';
 
-/** Keeps ratings until the site has them. Each item has one at most. */
+/** Stores ratings until the site has them. There is at most one for each item. */
 @Injectable({ providedIn: 'root' })
 export class CoreRatingOfflineProvider {
   /** Rejects when there is none. */
@@ -34,13 +34,13 @@ export class CoreRatingOfflineProvider {
     await db.deleteRecords(CORE_RATING_TABLE, itemColumns(component, ratingArea, contextLevel, instanceId, itemId));
   }
 
-  /** Forgets a rating that the site has decided on, unless the user has chosen another one meanwhile. */
+  /** Deletes a rating that the site has stored or refused, unless the user has chosen another one meanwhile. */
   async deleteSentRating({ component, ratingarea, contextlevel, instanceid, itemid, rating }: CoreRatingDBRecord, siteId?: string): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     await db.deleteRecords(CORE_RATING_TABLE, { ...itemColumns(component, ratingarea, contextlevel, instanceid, itemid), rating });
   }
 
-  /** The sets of items for which ratings wait. */
+  /** The sets of items that have waiting ratings. */
   async getItemSets(
     component: string, ratingArea: string, contextLevel?: string, instanceId?: number, itemSetId?: number, siteId?: string,
   ): Promise<CoreRatingItemSet[]> {
@@ -77,7 +77,7 @@ export const CoreRatingOffline = makeSingletonProxy(CoreRatingOfflineProvider);
 const itemColumns = (component: string, ratingarea: string, contextlevel: string, instanceid: number, itemid: number) =>
   ({ component, ratingarea, contextlevel, instanceid, itemid });
 
-/** What is not given stands for all. */
+/** The conditions for reading ratings. Values that aren't given match all ratings. */
 const conditionsFor = (component: string, ratingarea: string, contextlevel?: string, instanceid?: number, itemsetid?: number) => ({
   component, ratingarea, ...contextlevel && instanceid && { contextlevel, instanceid }, ...itemsetid && { itemsetid },
 });

@@ -13,7 +13,7 @@ import type { CoreRatingDBRecord } from './database';
 import { CoreRating } from './rating';
 import { CoreRatingOffline } from './rating-offline';
 
-/** Sends ratings that were given without a connection. The syncs of the activities call it for their items. */
+/** Sends ratings that were given offline. The sync services of activities call this for their items. */
 @Injectable({ providedIn: 'root' })
 export class CoreRatingSyncProvider extends CoreSyncBaseProvider<CoreRatingSyncItemResult> {
   static readonly SYNCED_EVENT = CORE_RATING_SYNCED;
@@ -22,7 +22,7 @@ export class CoreRatingSyncProvider extends CoreSyncBaseProvider<CoreRatingSyncI
     super('CoreRatingSyncProvider');
   }
 
-  /** What is not given stands for all. */
+  /** Sends the ratings that match. Values that aren't given match all ratings. */
   async syncRatings(
     component: string, ratingArea: string, contextLevel?: string, instanceId?: number, itemSetId?: number, force = false,
     siteId = CoreSites.getCurrentSiteId(),
@@ -59,7 +59,8 @@ export class CoreRatingSyncProvider extends CoreSyncBaseProvider<CoreRatingSyncI
       try {
         await CoreUtils.allPromises(ratings.map((rating) => this.sendRating(rating, result, siteId)));
       } catch (error) {
-        if (!result.updated.length) throw error; // else whoever has asked has to hear of the others: they are no longer on the device
+        // If other ratings were sent, this must not reject, as the caller has to know that they don't wait any more.
+        if (!result.updated.length) throw error;
       }
       return result;
     });

@@ -18,10 +18,10 @@ export type * from '../types';
 
 const CACHE_PREFIX = 'CoreRating:';
 const DEFAULT_SORT = 'timemodified';
-/** From these releases on, the site sends the pictures of those who have rated. */
+/** Since these releases, sites send the pictures of the people who have rated. */
 const RELEASES_WITH_PICTURES = ['3.6.5', '3.7.1', '3.8'];
 
-/** What people think of the items of activities, in numbers. */
+/** Ratings of items in activities. */
 @Injectable({ providedIn: 'root' })
 export class CoreRatingProvider {
   static readonly AGGREGATE_NONE = CoreRatingAggregation.NONE;
@@ -34,7 +34,7 @@ export class CoreRatingProvider {
   static readonly RATING_SAVED_EVENT = CORE_RATING_SAVED;
   static readonly AGGREGATE_CHANGED_EVENT = CORE_RATING_AGGREGATE_CHANGED;
 
-  /** Every site that the app supports takes ratings. Scripts of sites still ask. */
+  /** Always true, as all supported sites can do this. Scripts of site plugins still ask. */
   isAddRatingWSAvailable(): boolean {
     return true;
   }
@@ -47,7 +47,7 @@ export class CoreRatingProvider {
     return this.isRatingDisabledInSite(await CoreSites.getSite(siteId));
   }
 
-  /** Answers nothing when the rating waits on the device. */
+  /** Rates an item. Answers the new result, or nothing when the rating waits on the device. */
   async addRating(
     component: string, ratingArea: string, contextLevel: string, instanceId: number, itemId: number, itemSetId: number, courseId: number,
     scaleId: number, rating: number, ratedUserId: number, aggregateMethod: number, siteId = CoreSites.getCurrentSiteId(),
@@ -55,7 +55,8 @@ export class CoreRatingProvider {
     if (CoreNetwork.isOnline()) {
       try {
         await CoreRatingOffline.deleteRating(component, ratingArea, contextLevel, instanceId, itemId, siteId);
-        // no sync finds the older one any more, but one may be sending it: it must not arrive last
+        // An older rating was deleted from the device, but a sync may be sending it at the moment. It must not arrive
+        // after this one.
         await CoreRatingSync.waitForSync(CoreRatingSync.getItemSetSyncId(component, ratingArea, contextLevel, instanceId, itemSetId), siteId);
         return await this.addRatingOnline(
           component, ratingArea, contextLevel, instanceId, itemId, scaleId, rating, ratedUserId, aggregateMethod, siteId,
@@ -80,7 +81,7 @@ export class CoreRatingProvider {
       contextlevel: contextLevel, instanceid: instanceId, component, ratingarea: ratingArea, itemid: itemId, scaleid: scaleId, rating,
       rateduserid: ratedUserId, aggregation: aggregateMethod,
     }, { typeExpected: 'any' });
-    // the rating is there, whatever happens to stored answers
+    // the site has the rating, so errors of the stored answers don't matter
     await CoreUtils.ignoreErrors(
       this.invalidateRatingItems(contextLevel, instanceId, component, ratingArea, itemId, scaleId, undefined, site.getId()),
     );
@@ -90,7 +91,7 @@ export class CoreRatingProvider {
     return result ?? {};
   }
 
-  /** The ratings of one item, with who has given them. */
+  /** All ratings of an item, with the people who have given them. */
   async getItemRatings(
     contextLevel: string, instanceId: number, component: string, ratingArea: string, itemId: number, scaleId: number, sort = DEFAULT_SORT,
     courseId?: number, siteId?: string, ignoreCache = false,
@@ -111,7 +112,7 @@ export class CoreRatingProvider {
     }));
   }
 
-  /** Puts what several answers say of the same items together. */
+  /** Joins the rating data of several answers about the same items. */
   mergeRatingInfos(infos: (CoreRatingInfo | undefined)[]): CoreRatingInfo | undefined {
     const given = infos.filter((info) => !!info);
     if (!given.length) return undefined;

@@ -3,6 +3,7 @@ import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreLocalNotificationsProvider } from '@/core/services/local-notifications';
+import { CoreTimeUtils } from '@/core/services/time-utils';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { CoreRemindersUnits } from '../constants';
 import { CoreReminders } from '../services/reminders';
@@ -40,7 +41,7 @@ describe('the bell of a date', () => {
       fixture.detectChanges();
       expect(element.querySelector('ion-icon[name="fas-bell"]') !== null).toBe(state);
     });
-    return { isOn, tap: () => element.querySelector('ion-button')!.click() };
+    return { element, fixture, isOn, tap: () => element.querySelector('ion-button')!.click() };
   };
 
   test('sets, changes and deletes the reminder', async () => {
@@ -56,7 +57,8 @@ describe('the bell of a date', () => {
     open.mockResolvedValueOnce({ timeBefore: HOUR });
     tap();
     await vi.waitFor(async () => expect(await CoreReminders.getReminders(DUE)).toMatchObject([{ timebefore: HOUR }]));
-    open.mockResolvedValueOnce(undefined); // closed without a choice
+    // the user closes the menu without a choice
+    open.mockResolvedValueOnce(undefined);
     tap();
     await (await showDate()).isOn(true);
 
@@ -67,6 +69,15 @@ describe('the bell of a date', () => {
     expect(showToast.mock.calls.map(([text]) => text)).toEqual([
       expect.stringContaining('You will be reminded'), expect.stringContaining('You will be reminded'), 'core.reminders.reminderunset',
     ]);
+  });
+
+  test('moves the reminder when a refresh brings another date', async () => {
+    const { element, fixture, isOn, tap } = await showDate();
+    tap();
+    await isOn(true);
+    fixture.componentRef.setInput('time', NOW + 5 * DAY);
+    await vi.waitFor(async () => expect(await CoreReminders.getReminders(DUE)).toMatchObject([{ time: NOW + 5 * DAY }]));
+    expect(element.textContent).toContain(CoreTimeUtils.userDate((NOW + 5 * DAY) * 1000, 'core.strftimedatetime'));
   });
 
   test('tells when the device refuses', async () => {

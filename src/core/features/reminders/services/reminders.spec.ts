@@ -15,7 +15,7 @@ const NOW = Math.floor(Date.now() / 1000);
 
 describe('reminders', () => {
   let site: CoreSite;
-  /** When the device will remind, by reminder, in seconds from now. */
+  /** When the device shows each notification, in seconds from now, by reminder id. */
   let scheduled: Map<number, number>;
 
   beforeEach(async () => {
@@ -38,7 +38,8 @@ describe('reminders', () => {
     const start = await add();
     const end = await add({ type: 'end', time: NOW + 3 * DAY });
     const past = await add({ type: 'past', time: NOW + HOUR });
-    const again = await add({ title: 'Bridges again' }); // the same date, the same time before it
+    // this replaces the reminder above, as the date and the time before it are the same
+    const again = await add({ title: 'Bridges again' });
     expect((await CoreReminders.getAllReminders()).map(({ id }) => id)).toEqual([past.id, again.id, end.id]);
     expect([...scheduled]).toEqual([[end.id, 3 * DAY - HOUR], [again.id, 2 * DAY - HOUR]]);
     expect(again.id).not.toBe(start.id);
@@ -90,7 +91,8 @@ describe('reminders', () => {
 
   test('take over those that the calendar once kept', async () => {
     const db: SQLiteDB = site.getDb();
-    const start = 1800000000; // a full minute
+    // this time has no seconds beyond the full minute
+    const start = 1800000000;
     const createTable = (name: string, columns: string[]) => db.createTable(name, columns.map((column) => ({ name: column })));
     await createTable('addon_calendar_events_3', ['id', 'name', 'eventtype', 'timestart', 'url']);
     await db.insertRecord('addon_calendar_events_3', { id: 1, name: 'Exam', eventtype: 'course', timestart: start, url: null });
@@ -104,7 +106,8 @@ describe('reminders', () => {
     const reminders = await CoreReminders.getReminders({ component: 'AddonCalendarEvents', instanceId: 1, type: 'course', time: start });
     expect(reminders.map(({ timebefore }) => timebefore).sort((a, b) => a - b)).toEqual([-1, 3600, 7200]);
     await expect(db.tableExists('addon_calendar_reminders')).rejects.toThrow();
-    await importCalendarReminders(db); // there is nothing left
+    // the old tables are gone, so a second call must do nothing
+    await importCalendarReminders(db);
   });
 });
 

@@ -29,10 +29,12 @@ const UNIT_NAMES: Record<CoreRemindersUnits, string> = {
 
 type Conditions = Partial<CoreReminderRecord>;
 
-/** The first page comes first, in milliseconds. */
+/**
+ * After the start, reminders are only scheduled after this time, so that the first page loads faster. In milliseconds.
+ */
 const START_DELAY = 3000;
 
-/** Reminds the user of dates through notifications of the device. The reminders are kept with their site. */
+/** Reminds the user of dates with notifications of the device. The reminders are stored in the site's database. */
 @Injectable({ providedIn: 'root' })
 export class CoreRemindersService implements OnDestroy {
   static readonly DEFAULT_REMINDER_TIMEBEFORE = DEFAULT_REMINDER_TIMEBEFORE;
@@ -56,7 +58,8 @@ export class CoreRemindersService implements OnDestroy {
       this.rescheduleDefaults(siteId).catch((error) => this.logger.error('Error applying the new default time', error));
     });
     CoreEvents.onMultiple<string, CoreEventSiteData>([CoreEvents.LOGIN, CoreEvents.LOGOUT], ({ siteId }) => {
-      if (siteId && ApplicationInit.done) void CoreUtils.ignoreErrors(this.rescheduleAll(siteId)); // an account may be gone by now
+      // fails if the account was deleted meanwhile
+      if (siteId && ApplicationInit.done) void CoreUtils.ignoreErrors(this.rescheduleAll(siteId));
     });
   }
 
@@ -64,14 +67,16 @@ export class CoreRemindersService implements OnDestroy {
     return true;
   }
 
-  /** Replaces one that is the same but for title and date. */
+  /** Adds a reminder. It replaces one that only differs in its title and date. */
   async addReminder(reminder: CoreReminderData, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const { component, instanceId, type, timebefore } = reminder;
     const key = [site.getId(), component, instanceId, type, timebefore].join('#');
-    // one after the other: of two at once, the row would be that of the second, and nobody could cancel the notification of the first
+    // One after the other: if two equal reminders were added at once, only one would be stored, and the notification of
+    // the other could not be cancelled.
     const add = (this.adding.get(key) ?? Promise.resolve()).catch(() => undefined).then(async () => {
-      await this.removeReminders({ component, instanceId, type, timebefore }, site.getId()); // with its notification
+      // this also cancels the notification
+      await this.removeReminders({ component, instanceId, type, timebefore }, site.getId());
       const id = await site.getDb().insertRecord(REMINDERS_TABLE_NAME, reminder);
       await this.scheduleNotification(Object.assign(reminder, { id: Number(id) }), site.getId());
     });
@@ -93,7 +98,7 @@ export class CoreRemindersService implements OnDestroy {
     await Promise.all(reminders.map((reminder) => this.updateReminder({ ...reminder, ...values }, siteId)));
   }
 
-  /** By their dates, as all lists here. */
+  /** All reminders, sorted by their dates, as in all lists here. */
   getAllReminders(siteId?: string): Promise<CoreReminderRecord[]> {
     return this.getReminders({}, siteId);
   }
@@ -103,7 +108,7 @@ export class CoreRemindersService implements OnDestroy {
     return db.getRecords<CoreReminderRecord>(REMINDERS_TABLE_NAME, conditions as SQLiteDBRecordValues, 'time ASC');
   }
 
-  /** Those of many things of a feature in one go. */
+  /** The reminders of many items of a feature, read with a single query. */
   async getRemindersOfInstances(component: string, instanceIds: number[], siteId?: string): Promise<CoreReminderRecord[]> {
     const db = await CoreSites.getSiteDb(siteId);
     const reminders = await db.getRecordsList<CoreReminderRecord>(REMINDERS_TABLE_NAME, 'instanceId', instanceIds, 'time ASC');
@@ -134,7 +139,7 @@ export class CoreRemindersService implements OnDestroy {
     await CoreLocalNotifications.cancel(reminderId, component, siteId ?? CoreSites.getCurrentSiteId());
   }
 
-  /** Lets the device remind at the right time; not when that time is over, and not of what belongs to somebody who has logged out. */
+  /** Schedules the notification of a reminder. Does nothing if its time is over, or if the user has logged out. */
   async scheduleNotification(reminder: CoreReminderRecord, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     if (!this.isEnabled()) return;
 
@@ -155,7 +160,7 @@ export class CoreRemindersService implements OnDestroy {
     }, component, siteId);
   }
 
-  /** Devices may forget what was scheduled, for example when they are switched off. */
+  /** Schedules all notifications again, as devices may lose them, for example when they are switched off. */
   async scheduleAllNotifications(): Promise<void> {
     await CorePlatform.ready();
     if (!CoreLocalNotifications.isPluginAvailable()) return;
@@ -164,7 +169,7 @@ export class CoreRemindersService implements OnDestroy {
     await Promise.all(siteIds.map((siteId) => this.rescheduleAll(siteId)));
   }
 
-  /** How long before a date a site reminds by default, in seconds; `DISABLED` for not at all. */
+  /** How long before a date the site reminds by default, in seconds. `DISABLED` if it doesn't. */
   getDefaultNotificationTime(siteId = CoreSites.getCurrentSiteId()): Promise<number> {
     return CoreConfig.get(settingOf(siteId), CoreConstants.CONFIG.calendarreminderdefaultvalue || CoreConstants.SECONDS_HOUR);
   }
@@ -174,7 +179,7 @@ export class CoreRemindersService implements OnDestroy {
     CoreEvents.trigger(DEFAULT_NOTIFICATION_TIME_CHANGED, { time }, siteId);
   }
 
-  /** A lead time in words. */
+  /** A time before a date as text. */
   getUnitValueLabel(value: number, unit: CoreRemindersUnits, addDefaultLabel = false): string {
     if (value === REMINDERS_DISABLED) return Translate.instant('core.settings.disabled');
     if (value === 0) return Translate.instant('core.reminders.atthetime');
@@ -184,7 +189,7 @@ export class CoreRemindersService implements OnDestroy {
     return addDefaultLabel ? Translate.instant('core.defaultvalue', { $a: label }) : label;
   }
 
-  /** A lead time in the largest unit that gives a whole number. */
+  /** Converts a time to the largest unit that gives a whole number. */
   static convertSecondsToValueAndUnit(seconds?: number): CoreReminderValueAndUnit {
     if (seconds === undefined || seconds < 0) return { value: REMINDERS_DISABLED, unit: CoreRemindersUnits.MINUTE };
 

@@ -3,7 +3,7 @@ import { REPORT_LIST_PAGE_SIZE } from '../constants';
 import { CoreReportBuilder } from '../services/reportbuilder';
 import type { CoreReportBuilderReport } from '../types';
 
-/** The reports of the site, those first that were changed last. */
+/** The reports of the site. Those that were changed last come first. */
 export class CoreReportBuilderReportsSource extends CoreRoutedItemsManagerSource<CoreReportBuilderReport> {
   override getItemPath({ id }: CoreReportBuilderReport): string {
     return String(id);

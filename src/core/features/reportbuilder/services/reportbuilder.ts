@@ -10,7 +10,7 @@ export type * from '../types';
 
 const CACHE_PREFIX = 'qzaReportBuilder:';
 
-/** The reports that somebody has put together on the site. */
+/** Reads the reports that people have created on the site. */
 @Injectable({ providedIn: 'root' })
 export class CoreReportBuilderService {
   async isEnabled(): Promise<boolean> {
@@ -27,7 +27,7 @@ export class CoreReportBuilderService {
     return (await site.read<{ reports: CoreReportBuilderReport[] }>('core_reportbuilder_list_reports', { page, perpage }, preSets)).reports;
   }
 
-  /** One page of the rows of a report, with all about the report. */
+  /** A page of a report's rows, with all data about the report. */
   async loadReport(reportid: number, page: number, perpage: number): Promise<CoreReportBuilderRetrievedReport> {
     const report = await CoreSites.getRequiredCurrentSite().read<CoreReportBuilderRetrieveReportWSResponse | null>(
       'core_reportbuilder_retrieve_report', { reportid, page, perpage }, { cacheKey: this.getReportBuilderReportCacheKey() },
@@ -42,7 +42,7 @@ export class CoreReportBuilderService {
     };
   }
 
-  /** Tells the site that the user has seen a report. */
+  /** Logs on the site that the user has viewed a report. */
   async viewReport(reportid: string): Promise<void> {
     await CoreSites.getRequiredCurrentSite().write('core_reportbuilder_view_report', { reportid });
   }
@@ -51,7 +51,7 @@ export class CoreReportBuilderService {
     await CoreSites.getRequiredCurrentSite().invalidateWsCacheForKey(this.getReportBuilderCacheKey());
   }
 
-  /** Of every report. */
+  /** Makes the stored data of all reports old. */
   async invalidateReport(): Promise<void> {
     await CoreSites.getCurrentSite()?.invalidateWsCacheForKey(this.getReportBuilderReportCacheKey());
   }

@@ -5,11 +5,11 @@ interface Entry<Id> {
   checked: boolean;
 }
 
-/** Some of the things that a search can be narrowed to, with one box for all of them. */
+/** The entries of one kind to which a search can be limited, such as courses. One checkbox selects all of them. */
 export class CoreSearchFilterGroup<Id extends number | string> {
   entries: Entry<Id>[] = [];
 
-  /** @param chosen The ids of those to search in; all when there are none. */
+  /** @param chosen Ids of the selected entries; undefined when all are selected. */
   constructor(private readonly chosen: Id[] | undefined, private readonly isHidden = false) {}
 
   get allChecked(): boolean {
@@ -20,14 +20,15 @@ export class CoreSearchFilterGroup<Id extends number | string> {
     return !this.allChecked && this.entries.some(({ checked }) => checked);
   }
 
-  /** What the filters have to say. What the user can't see stays as it was. */
+  /** The ids for the filter. Entries that the user can't see keep their state. */
   get ids(): Id[] | undefined {
     if (this.isHidden || !this.entries.length) return this.chosen;
     return this.allChecked ? undefined : this.entries.filter(({ checked }) => checked).map(({ id }) => id);
   }
 
   setEntries(entries: { id: Id; name: string }[]): void {
-    const ids = this.entries.length ? this.ids : this.chosen; // what the user has changed meanwhile holds
+    // read now, as the user may have changed the selection while the entries were loading
+    const ids = this.entries.length ? this.ids : this.chosen;
     this.entries = entries.map((entry) => ({ ...entry, checked: ids?.includes(entry.id) ?? true }));
   }
 

@@ -1,9 +1,9 @@
 import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
 import { CoreSearchGlobalSearch, type CoreSearchGlobalSearchFilters, type CoreSearchGlobalSearchResult } from '../services/global-search';
 
-/** What was found, page by page. */
+/** The results of a search, page by page. */
 export class CoreSearchGlobalSearchResultsSource extends CoreRoutedItemsManagerSource<CoreSearchGlobalSearchResult> {
-  /** The site may leave results out of a page, so their number doesn't tell. */
+  /** Counted here, as the site may leave results out of a page, so that the number of results doesn't tell it. */
   private pagesLoaded = 0;
 
   constructor(private query: string, private filters: CoreSearchGlobalSearchFilters) {
@@ -45,7 +45,7 @@ export class CoreSearchGlobalSearchResultsSource extends CoreRoutedItemsManagerS
     await this.load();
   }
 
-  /** Results open by their address on the site. */
+  /** The path of a result is its address on the site. */
   override getItemPath({ url }: CoreSearchGlobalSearchResult): string {
     return url;
   }

@@ -9,16 +9,19 @@ import { CoreSearchGlobalSearch, type CoreSearchGlobalSearchFilters } from '../s
 import type { CoreSearchGlobalSearchResult } from '../types';
 import { CoreSearchGlobalSearchResultsSource } from './global-search-results-source';
 
-/** Base of the pages that ask the site's own search. Their templates put `<core-search-frame [page]="this">` into the content. */
+/**
+ * Base of the pages that use the site's own search. Their templates have `<core-search-frame [page]="this">` as their
+ * content.
+ */
 @Directive()
 export abstract class CoreSearchPageBase {
-  /** Where the texts that were looked for are remembered. The field to search with comes once it is known. */
+  /** Name under which the texts of earlier searches are stored. The search field only appears when this is set. */
   searchAreaId?: string;
-  /** What the field holds when it comes. */
+  /** The first text of the search field. */
   initialQuery = '';
-  /** Whether results name their course. */
+  /** Whether the results show the name of their course. */
   showCourse = true;
-  /** What the site says about searching. */
+  /** A text that the site shows above the search. */
   searchBanner: string | null = null;
   loadMoreError: string | null = null;
   readonly resultsSource = new CoreSearchGlobalSearchResultsSource('', {});
@@ -30,9 +33,11 @@ export abstract class CoreSearchPageBase {
     if (resultsSource.hasEmptyQuery()) return;
 
     await CoreDomUtils.showOperationModals('core.searching', true, async () => {
-      const filters = resultsSource.getFilters(); // the next search may have others before this one has ended
+      // read now, as the user may change the filters while the results are loading
+      const filters = resultsSource.getFilters();
       await resultsSource.reload();
-      void this.logSearch(query, filters); // nobody waits for it
+      // not awaited, as nothing depends on it
+      void this.logSearch(query, filters);
     });
   }
 
@@ -42,7 +47,7 @@ export abstract class CoreSearchPageBase {
     this.resultsSource.reset();
   }
 
-  /** @param done To be called when there is an answer, or a failure. */
+  /** @param done Called when the results were read, or could not be. */
   async loadMoreResults(done: () => void): Promise<void> {
     this.loadMoreError = null;
     try {
@@ -54,7 +59,7 @@ export abstract class CoreSearchPageBase {
     }
   }
 
-  /** Opens what was found. */
+  /** Opens a result. */
   abstract visitResult(result: CoreSearchGlobalSearchResult): Promise<void>;
 
   protected loadSearchBanner(): void {
@@ -63,7 +68,8 @@ export abstract class CoreSearchPageBase {
   }
 
   private async logSearch(query: string, filters: CoreSearchGlobalSearchFilters): Promise<void> {
-    await CoreUtils.ignoreErrors(CoreSearchGlobalSearch.logViewResults(query, filters)); // the results are there all the same
+    // if the site can't be told, the results are shown all the same
+    await CoreUtils.ignoreErrors(CoreSearchGlobalSearch.logViewResults(query, filters));
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_search_view_results',

@@ -15,7 +15,7 @@ export type {
   CoreSearchGlobalSearchFilters, CoreSearchGlobalSearchResult, CoreSearchGlobalSearchResultsPage, CoreSearchGlobalSearchSearchArea,
 } from '../types';
 
-/** Filters as the site takes them. */
+/** The filters in the form in which the site takes them. */
 interface WSFilters {
   courseids?: number[];
   areaids?: string[];
@@ -52,13 +52,14 @@ export class CoreSearchGlobalSearchService {
     };
   }
 
-  /** What the site can look for, in its order. */
+  /** The kinds of results that the site can find, in the site's order. */
   async getSearchAreas(): Promise<CoreSearchGlobalSearchSearchArea[]> {
     const site = CoreSites.getRequiredCurrentSite();
     const { areas } = await site.read<CoreSearchGetSearchAreasListWSResponse>('core_search_get_search_areas_list', {}, {
       updateFrequency: CoreSiteUpdateFrequency.RARELY,
       cacheKey: CoreSearchGlobalSearchService.SEARCH_AREAS_CACHE_KEY,
-      updateInBackground: true, // the first page waits for it
+      // the first page of the app waits for this answer
+      updateInBackground: true,
     });
     return areas.map(({ id, name, categoryid, categoryname }) => ({ id, name, category: { id: categoryid, name: categoryname } }));
   }
@@ -67,7 +68,7 @@ export class CoreSearchGlobalSearchService {
     await CoreSites.getRequiredCurrentSite().invalidateWsCacheForKey(CoreSearchGlobalSearchService.SEARCH_AREAS_CACHE_KEY);
   }
 
-  /** Tells the site that the user has seen what was found. */
+  /** Logs on the site that the user has viewed the results. */
   async logViewResults(query: string, filters: CoreSearchGlobalSearchFilters): Promise<void> {
     const params = { query, filters: await this.prepareBasicWSFilters(filters) };
     await CoreSites.getRequiredCurrentSite().write('core_search_view_results', params);

@@ -4,20 +4,20 @@ import { makeSingletonProxy } from '@/core/singletons';
 import type { CoreSearchHistoryDBRecord } from '../types';
 import { SEARCH_HISTORY_TABLE_NAME } from './search-history-db';
 
-/** Remembers what the user has looked for, for each place where one can search. */
+/** Stores the texts of earlier searches, separately for each place where the user can search. */
 @Injectable({ providedIn: 'root' })
 export class CoreSearchHistoryProvider {
-  /** How many texts are kept for a place. */
+  /** The number of texts that are kept for each place. */
   static readonly HISTORY_LIMIT = 10;
 
-  /** The latest first. */
+  /** The texts of earlier searches, with the latest first. */
   async getSearchHistory(searchArea: string, siteId?: string): Promise<CoreSearchHistoryDBRecord[]> {
     const db = await CoreSites.getSiteDb(siteId);
     const history = await db.getRecords<CoreSearchHistoryDBRecord>(SEARCH_HISTORY_TABLE_NAME, { searcharea: searchArea });
     return history.sort((a, b) => (b.lastused || 0) - (a.lastused || 0));
   }
 
-  /** Counts one more search of a text. */
+  /** Stores a text, or counts it once more. */
   async insertOrUpdateSearchText(searchArea: string, text: string, siteId?: string): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     const key = { searcharea: searchArea, searchedtext: text };

@@ -5,7 +5,7 @@ import { type CoreSiteBasicInfo, CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 
-/** What the settings that concern each account share: the accounts of this device, with their latest names. */
+/** Base of the settings pages that list the accounts of this device. */
 @Directive()
 export abstract class CoreSettingsAccountsView implements OnDestroy {
   accountsList: CoreLoginAccountsList = { sameSite: [], otherSites: [], count: 0 };

@@ -3,9 +3,9 @@ import { CoreConfig } from '@/core/services/config';
 import { CoreNetwork } from '@/core/services/network';
 import { Zone } from '@/core/singletons';
 
-/** Whether the device can synchronise, for the pages that offer it. */
+/** Tells pages whether the device can sync at the moment. */
 export class CoreSettingsConnection {
-  /** Whether the user wants to synchronise only where data cost nothing. */
+  /** Whether the user only wants to sync over Wi-Fi. */
   dataSaver = false;
   isOnline = true;
   limitedConnection = false;
@@ -16,12 +16,12 @@ export class CoreSettingsConnection {
     this.update();
   }
 
-  /** Whether the connection does not allow to synchronise. */
+  /** Whether the connection doesn't allow a sync. */
   get mustWait(): boolean {
     return !this.isOnline || (this.dataSaver && this.limitedConnection);
   }
 
-  /** Key of the text that says what to do about it. */
+  /** Key of the text that tells the user what to do then. */
   get advice(): string {
     return this.isOnline ? 'core.settings.connectwifitosync' : 'core.settings.connecttosync';
   }

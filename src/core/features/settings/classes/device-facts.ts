@@ -12,7 +12,7 @@ import { Device, Push } from '@/core/singletons';
 
 type YesOrNo = 'yes' | 'no';
 
-/** What support wants to know. Copies keep the order of the members. */
+/** Data about the device for the support. When they are copied, they have the order of these members. */
 export interface CoreSettingsDeviceInfo {
   versionName: string;
   versionCode: number;
@@ -38,13 +38,13 @@ export interface CoreSettingsDeviceInfo {
   siteVersion?: string;
   currentLanguage?: string;
   siteUrl?: string;
-  /** Whether the app brings its sites with it. */
+  /** Whether the sites are set in the app's configuration. */
   isPrefixedUrl?: boolean;
   fileSystemRoot?: string;
   encryptedPushSupported?: boolean;
 }
 
-/** What is known at once. */
+/** The data that can be read at once. */
 export function readDeviceInfo(): CoreSettingsDeviceInfo {
   const { CONFIG, BUILD } = CoreConstants;
   const site = CoreSites.getCurrentSite();
@@ -73,7 +73,7 @@ export function readDeviceInfo(): CoreSettingsDeviceInfo {
   };
 }
 
-/** Adds what takes a moment. When a part of it fails, what comes after it stays unknown. */
+/** Adds the data that take a moment to read. If one of them can't be read, those after it are missing, too. */
 export async function completeDeviceInfo(info: CoreSettingsDeviceInfo): Promise<void> {
   info.currentLanguage = await CoreLang.getCurrentLanguage();
 

@@ -8,20 +8,28 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 
-/** Who has chosen a language by mistake, and can't read it, has this long to go back. In milliseconds. */
+/**
+ * After a change of the language, people can go back for this time, as they may not be able to read the new one. In
+ * milliseconds.
+ */
 const TIME_TO_CANCEL = 10000;
 
-/** Shows the app in another language, and starts it anew unless the user goes back to the previous one. Answers whether it changed. */
+/**
+ * Changes the language, and starts the app again unless the user goes back to the old one. Answers whether the language
+ * has changed.
+ */
 export async function changeLanguage(language: string, previous: string): Promise<boolean> {
-  await CoreUtils.ignoreErrors(CoreLang.changeCurrentLanguage(language)); // the question below lets the user go back
+  // if this fails, the user can still go back with the question below
+  await CoreUtils.ignoreErrors(CoreLang.changeCurrentLanguage(language));
 
   const isConfirmed = await confirmLanguage(language);
   if (isConfirmed) await applyLanguage(language);
-  else await CoreUtils.ignoreErrors(CoreLang.changeCurrentLanguage(previous)); // it was in use before
+  // this can't fail, as the language was in use before
+  else await CoreUtils.ignoreErrors(CoreLang.changeCurrentLanguage(previous));
   return isConfirmed;
 }
 
-/** Agrees by itself after a while. */
+/** Asks whether to keep the language. After some time, that counts as agreed. */
 async function confirmLanguage(language: string): Promise<boolean> {
   const options: AlertOptions = {
     message: Translate.instant('core.settings.changelanguagealert'),
@@ -43,7 +51,8 @@ async function confirmLanguage(language: string): Promise<boolean> {
 
 async function applyLanguage(language: string): Promise<void> {
   const sites = await CoreUtils.ignoreErrors(CoreSites.getSitesInstances(), []);
-  await CoreUtils.allPromisesIgnoringErrors(sites.map((site) => site.invalidateWsCache())); // their texts are in the old language
+  // the stored answers have texts in the old language
+  await CoreUtils.allPromisesIgnoringErrors(sites.map((site) => site.invalidateWsCache()));
 
   CoreEvents.trigger(CoreEvents.LANGUAGE_CHANGED, language);
   await CoreNavigator.navigate('/reload', { reset: true });

@@ -2,9 +2,9 @@ import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
 import { CoreSettingsDelegate, type CoreSettingsHandlerToDisplay } from '../services/settings-delegate';
 
-/** The entries of the site's preferences. Those that open a page are its items. */
+/** The entries of a site's preferences. Only those that open a page are items of this list. */
 export class CoreSettingsHandlersSource extends CoreRoutedItemsManagerSource<CoreSettingsHandlerToDisplay> {
-  /** Also those without a page. */
+  /** All entries, including those without a page. */
   handlers: CoreSettingsHandlerToDisplay[] = [];
 
   override getItemPath({ page }: CoreSettingsHandlerToDisplay): string {

@@ -31,7 +31,8 @@ export class CoreSettingsSectionsSource extends CoreRoutedItemsManagerSource<Cor
       { name: 'core.settings.general', path: 'general', icon: 'fas-wrench' },
       { name: 'core.settings.spaceusage', path: 'spaceusage', icon: 'fas-list-check' },
       { name: 'core.settings.synchronization', path: 'sync', icon: CoreConstants.ICON_SYNC },
-      ...CorePlatform.isIOS() ? [sharedFiles] : [], // only there apps can share files with this one
+      // only on iOS, other apps can share files with this one
+      ...CorePlatform.isIOS() ? [sharedFiles] : [],
       { name: 'core.settings.about', path: 'about', icon: 'fas-id-card' },
     ] };
   }

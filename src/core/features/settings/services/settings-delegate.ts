@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { type CoreDelegateDisplayHandler, type CoreDelegateToDisplay, CoreSortedDelegate } from '@/core/classes/sorted-delegate';
 import { makeSingletonProxy } from '@/core/singletons';
 
-/** An entry of the site's preferences: it opens a page or switches something. */
+/** An entry of the site's preferences. It opens a page, or is a switch. */
 export interface CoreSettingsHandlerData {
   /** Key of a text. */
   title: string;
@@ -11,9 +11,9 @@ export interface CoreSettingsHandlerData {
   /** Path of the page, relative to the preferences. */
   page?: string;
   params?: Record<string, unknown>;
-  /** In place of the handler's. */
+  /** Replaces the priority of the handler. */
   priority?: number;
-  /** Switches something on or off, in place of opening a page. */
+  /** Called when the user changes the switch. Without it, the entry opens a page. */
   toggle?(checked: boolean): void;
   toggleChecked?: boolean;
 }
@@ -21,7 +21,7 @@ export interface CoreSettingsHandlerData {
 export type CoreSettingsHandler = CoreDelegateDisplayHandler<CoreSettingsHandlerData>;
 export type CoreSettingsHandlerToDisplay = CoreDelegateToDisplay<CoreSettingsHandlerData>;
 
-/** Features register here what they add to the preferences of a site. */
+/** Features register their entries in the preferences of a site here. */
 @Injectable({ providedIn: 'root' })
 export class CoreSettingsDelegateService extends CoreSortedDelegate<CoreSettingsHandlerData, CoreSettingsHandler> {
   constructor() {

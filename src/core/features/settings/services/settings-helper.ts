@@ -18,10 +18,10 @@ export type { CoreSiteSpaceUsage } from './settings-helper/site-storage';
 
 const STAGING_SITES = 'stagingSites';
 
-/** What the settings pages share, and settings that other features ask for. */
+/** Functions of the settings pages, and settings that other features need. */
 @Injectable({ providedIn: 'root' })
 export class CoreSettingsHelperProvider extends CoreSettingsAppearance {
-  /** By site. */
+  /** The running syncs, by site. */
   private readonly syncPromises = new Map<string, Promise<void>>();
 
   getSiteSpaceUsage(siteId: string): Promise<CoreSiteSpaceUsage> {
@@ -29,17 +29,18 @@ export class CoreSettingsHelperProvider extends CoreSettingsAppearance {
   }
 
   /**
-   * Deletes what the device keeps of a site, apart from what the site has not got yet. Rejects with a `CoreCanceledError` when the user
-   * keeps it.
+   * Deletes the stored data of a site. Work that wasn't sent yet is kept. Rejects with a `CoreCanceledError` when the
+   * user cancels.
    */
   deleteSiteStorage(siteName: string, siteId: string): Promise<CoreSiteSpaceUsage> {
     return deleteSiteStorage(siteName, siteId);
   }
 
   /**
-   * Sends what waits to be sent, and makes everything be loaded anew. Who asks while it goes on waits for the same one.
+   * Sends everything that waits, and makes all stored data old. If the site is being synced already, waits for that
+   * sync.
    *
-   * @param syncOnlyOnWifi Whether to refuse when data cost extra.
+   * @param syncOnlyOnWifi Whether to reject when there is no Wi-Fi.
    */
   synchronizeSite(syncOnlyOnWifi: boolean, siteId: string): Promise<void> {
     const running = this.syncPromises.get(siteId);
@@ -50,12 +51,12 @@ export class CoreSettingsHelperProvider extends CoreSettingsAppearance {
     return sync;
   }
 
-  /** The synchronisation that goes on in a site, if there is one. */
+  /** The running sync of a site, if there is one. */
   getSiteSyncPromise(siteId: string): Promise<void> | undefined {
     return this.syncPromises.get(siteId);
   }
 
-  /** Whether the configured sites that are meant for testing are offered, too. */
+  /** Whether the configured sites for testing are shown. */
   async hasEnabledStagingSites(): Promise<boolean> {
     return !!await CoreConfig.get<number>(STAGING_SITES, 0);
   }
@@ -79,7 +80,8 @@ export class CoreSettingsHelperProvider extends CoreSettingsAppearance {
 
     try {
       await CoreUtils.allPromises([
-        CoreUtils.ignoreErrors(CoreFilepool.invalidateAllFiles(siteId)), // their age is checked when they are used, too
+        // if this fails, files are still checked when they are opened
+        CoreUtils.ignoreErrors(CoreFilepool.invalidateAllFiles(siteId)),
         site.invalidateWsCache(),
         CoreSites.updateSiteInfo(siteId),
         CoreCronDelegate.forceSyncExecution(siteId),

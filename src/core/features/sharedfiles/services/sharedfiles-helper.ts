@@ -17,26 +17,29 @@ import { CoreLogger } from '@/core/singletons/logger';
 import { CORE_SHAREDFILES_CHOOSE_SITE_PATH } from '../constants';
 import { CoreSharedFiles } from './sharedfiles';
 
-/** The device needs a moment to deliver a file when it opens the app, in milliseconds. */
+/** When another app opens this one with a file, the file may only be there after this time. In milliseconds. */
 const DELIVERY_TIME = 200;
-/** Between two searches, in milliseconds. */
+/** The shortest time between two searches for new files, in milliseconds. */
 const SEARCH_INTERVAL = 1000;
 
-/** Takes files from other apps to the account that the user chooses, and from there into what is uploaded. */
+/** Moves files from other apps to the account that the user chooses, and offers them for uploads. */
 @Injectable({ providedIn: 'root' })
 export class CoreSharedFilesHelperProvider {
   private readonly logger = CoreLogger.getInstance('CoreSharedFilesHelperProvider');
-  /** One search at a time. It lasts until the user has answered: another one would take the file for left over. */
+  /**
+   * Only one search runs at a time. It ends when the user has answered: otherwise, the next search would take the same
+   * file for one that the user doesn't want.
+   */
   private readonly searches = new CoreQueueRunner(1);
   private lastSearch = 0;
 
-  /** Looks for files whenever another app may have shared some. */
+  /** Searches for new files each time that another app may have shared some. */
   initialize(): void {
     if (!CorePlatform.isIOS()) return;
 
     const search = (url?: string): void => {
       this.lastSearch = Date.now();
-      void CoreUtils.ignoreErrors(this.searchIOSNewSharedFiles(url)); // it has told the user
+      void CoreUtils.ignoreErrors(this.searchIOSNewSharedFiles(url)); // the error was shown to the user
     };
     search();
     CorePlatform.resume.subscribe(() => void Zone.run(async () => {
@@ -48,12 +51,12 @@ export class CoreSharedFilesHelperProvider {
     });
   }
 
-  /** @param url Address of the file. Default: the next one in the device's inbox. */
+  /** @param url Address of the file. By default, the next file in the device's inbox. */
   async searchIOSNewSharedFiles(url?: string): Promise<void> {
     await this.searches.run(url ?? '', () => this.search(url));
   }
 
-  /** Asks what to do about a name that is taken. */
+  /** When there is a file with the same name, asks whether to replace it or to rename the new one. */
   async askRenameReplace(originalName: string, newName: string): Promise<string> {
     const alert = await CoreDomUtils.showAlertWithOptions({
       header: translate('core.sharedfiles.sharedfiles'),
@@ -69,7 +72,7 @@ export class CoreSharedFilesHelperProvider {
     throw new CoreCanceledError();
   }
 
-  /** @param isInbox Whether the file lies in the device's inbox. */
+  /** @param isInbox Whether the file is in the device's inbox. */
   async goToChooseSite(filePath: string, isInbox?: boolean): Promise<void> {
     const path = `/${CORE_SHAREDFILES_CHOOSE_SITE_PATH}`;
     const params = { filePath, isInbox: !!isInbox };
@@ -80,7 +83,7 @@ export class CoreSharedFilesHelperProvider {
     return CoreNavigator.getCurrentPath().endsWith(`/${CORE_SHAREDFILES_CHOOSE_SITE_PATH}`);
   }
 
-  /** Lets the user choose one of the shared files, for an upload. */
+  /** Lets the user choose a shared file for an upload. */
   async pickSharedFile(mimetypes?: string[]): Promise<CoreFileUploaderHandlerResult> {
     const { CoreSharedFilesListModalComponent } = await import('../components/components.module');
     const file = await CoreDomUtils.openModal<FileEntry>({
@@ -93,9 +96,10 @@ export class CoreSharedFilesHelperProvider {
     return { path: file.fullPath, treated: false };
   }
 
-  /** Has a received file removed by the next search: the user was asked, and doesn't want it. */
+  /** Marks a received file as one that the user doesn't want, so that the next search deletes it. */
   async declineSharedFile(entry: FileEntry, isInbox?: boolean): Promise<void> {
-    if (!isInbox || !await CoreUtils.promiseWorks(CoreFile.getExternalFile(entry.toURL()))) return; // the next one of its name is another file
+    // The file was moved or deleted already. The mark must not be set, as another file may come with the same name.
+    if (!isInbox || !await CoreUtils.promiseWorks(CoreFile.getExternalFile(entry.toURL()))) return;
     await CoreSharedFiles.markAsTreated(CoreSharedFiles.getFileId(entry));
   }
 
@@ -103,7 +107,10 @@ export class CoreSharedFilesHelperProvider {
     await (isInbox ? CoreSharedFiles.deleteInboxFile(entry) : CoreFile.removeFileByFileEntry(entry));
   }
 
-  /** Gives a received file to an account. Rejects when the user changes their mind; a file that can't be moved stays where it is. */
+  /**
+   * Moves a received file to an account. Rejects when the user cancels. If the file can't be moved, it stays where it
+   * is.
+   */
   async storeSharedFileInSite(entry: FileEntry, siteId = CoreSites.getCurrentSiteId(), isInbox?: boolean): Promise<void> {
     const freeName = await CoreFile.getUniqueNameInFolder(CoreSharedFiles.getSiteSharedFilesDirPath(siteId), entry.name);
     const isTaken = freeName.toLowerCase() !== entry.name.toLowerCase();
@@ -112,10 +119,12 @@ export class CoreSharedFilesHelperProvider {
       await CoreSharedFiles.storeFileInSite(entry, name, siteId);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'Error moving file.');
-      if (isInbox) await CoreSharedFiles.unmarkAsTreated(CoreSharedFiles.getFileId(entry)); // the next search offers it again
+      // without the mark, the next search offers the file again
+      if (isInbox) await CoreSharedFiles.unmarkAsTreated(CoreSharedFiles.getFileId(entry));
       return;
     }
-    void CoreUtils.ignoreErrors(this.removeSharedFile(entry, isInbox)); // it was moved; only its mark is left
+    // the file was moved already, so only its mark is deleted
+    void CoreUtils.ignoreErrors(this.removeSharedFile(entry, isInbox));
     void CoreDomUtils.showAlertTranslated('core.success', 'core.sharedfiles.successstorefile');
   }
 
@@ -124,14 +133,17 @@ export class CoreSharedFilesHelperProvider {
     let entry: FileEntry | undefined, siteIds: string[];
     try {
       await ApplicationInit.donePromise;
-      if (this.isChoosingSite()) return; // the file that waits there comes first
+      // another file is waiting for the user's choice, and comes first
+      if (this.isChoosingSite()) return;
 
       entry = await (url ? CoreFile.getExternalFile(url) : CoreSharedFiles.checkIOSNewFiles());
       if (!entry) return;
-      if (isInbox) await CoreSharedFiles.unmarkAsTreated(CoreSharedFiles.getFileId(entry)); // should the app end now, it asks the next time
+      // if the app is closed now, the next start asks again
+      if (isInbox) await CoreSharedFiles.unmarkAsTreated(CoreSharedFiles.getFileId(entry));
       siteIds = await CoreSites.getSitesIds();
       if (siteIds.length > 1) {
-        if (!this.isChoosingSite()) await this.goToChooseSite(entry.toURL(), isInbox); // the app may have come back to that page meanwhile
+        // the page may have opened again by itself when the user came back to the app
+        if (!this.isChoosingSite()) await this.goToChooseSite(entry.toURL(), isInbox);
         return;
       }
     } catch (error) {

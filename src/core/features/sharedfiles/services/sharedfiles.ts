@@ -13,10 +13,10 @@ import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CorePath } from '@/core/singletons/path';
 
-/** Where the device puts the files that other apps share with this one. */
+/** The folder in which the device stores files that other apps share with this one. */
 const INBOX = 'Inbox';
 
-/** Received files that the user was asked about. */
+/** The received files about which the user was asked. */
 const TABLE_NAME = 'shared_files';
 
 const SCHEMA: CoreAppSchema = {
@@ -25,14 +25,15 @@ const SCHEMA: CoreAppSchema = {
   tables: [{ name: TABLE_NAME, columns: [{ name: 'id', type: 'TEXT', primaryKey: true }] }],
 };
 
-/** Files from other apps: first in the device's inbox, then with an account. */
+/** Files from other apps. They are in the device's inbox first, and later belong to an account. */
 @Injectable({ providedIn: 'root' })
 export class CoreSharedFilesProvider {
   static readonly SHARED_FILES_FOLDER = 'sharedfiles';
 
   private readonly logger = CoreLogger.getInstance('CoreSharedFilesProvider');
   private readonly db = asyncInstance(async (): Promise<SQLiteDB> => {
-    await CoreUtils.ignoreErrors(CoreApp.createTablesFromSchema(SCHEMA)); // what uses the table tells
+    // if this fails, the functions that use the table report the error
+    await CoreUtils.ignoreErrors(CoreApp.createTablesFromSchema(SCHEMA));
     return CoreApp.getDB();
   });
 
@@ -40,10 +41,11 @@ export class CoreSharedFilesProvider {
     await this.db.getInstance();
   }
 
-  /** The next file that the user knows nothing of yet. Those that were offered before, and not taken, are removed. */
+  /** Finds the next file about which the user wasn't asked yet. Files that the user didn't want are deleted. */
   async checkIOSNewFiles(): Promise<FileEntry | undefined> {
     this.logger.debug('Search for new files on iOS');
-    const entries = await CoreUtils.ignoreErrors(CoreFile.getDirectoryContents(INBOX), []); // nobody has shared anything yet
+    // the folder doesn't exist before the first file was shared
+    const entries = await CoreUtils.ignoreErrors(CoreFile.getDirectoryContents(INBOX), []);
     for (const entry of entries.filter(({ isDirectory }) => !isDirectory)) {
       const id = this.getFileId(entry);
       if (!await CoreUtils.promiseWorks(this.isFileTreated(id))) {
@@ -52,14 +54,14 @@ export class CoreSharedFilesProvider {
         this.logger.debug(`File marked as "treated": ${entry.name}`);
         return entry;
       }
-      void CoreUtils.ignoreErrors(this.deleteInboxFile(entry)); // the next search tries again
+      void CoreUtils.ignoreErrors(this.deleteInboxFile(entry)); // if this fails, the next search tries again
     }
     return undefined;
   }
 
   async deleteInboxFile(entry: FileEntry): Promise<void> {
     this.logger.debug(`Delete inbox file: ${entry.name}`);
-    await CoreUtils.ignoreErrors(CoreFile.removeFileByFileEntry(entry)); // it may have found its place
+    await CoreUtils.ignoreErrors(CoreFile.removeFileByFileEntry(entry)); // fails if the file was moved meanwhile
     try {
       await this.unmarkAsTreated(this.getFileId(entry));
       this.logger.debug(`"Treated" mark removed from file: ${entry.name}`);
@@ -73,7 +75,7 @@ export class CoreSharedFilesProvider {
     return Md5.hashStr(name);
   }
 
-  /** Rejects for a file that the user was not asked about. */
+  /** Rejects when the user wasn't asked about this file. */
   async isFileTreated(id: string): Promise<{ id: string }> {
     return this.db.getRecord<{ id: string }>(TABLE_NAME, { id });
   }
@@ -87,14 +89,15 @@ export class CoreSharedFilesProvider {
   }
 
   /**
-   * The files and folders of an account.
+   * The shared files and folders of an account.
    *
-   * @param path Folder among the shared files.
-   * @param mimetypes Leaves out files that are known to be of another type.
+   * @param path The folder, relative to the folder with all shared files.
+   * @param mimetypes If given, files of other types are left out. Files of unknown type stay.
    */
   async getSiteSharedFiles(siteId?: string, path = '', mimetypes?: string[]): Promise<FileEntry[]> {
     const folder = CorePath.concatenatePaths(this.getSiteSharedFilesDirPath(siteId), path);
-    const entries = await CoreUtils.ignoreErrors(CoreFile.getDirectoryContents(folder), []); // the folder comes with its first file
+    // the folder doesn't exist before the first file
+    const entries = await CoreUtils.ignoreErrors(CoreFile.getDirectoryContents(folder), []);
     return entries.filter(({ name, isDirectory }) => {
       const type = isDirectory ? undefined : CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.getFileExtension(name));
       return !mimetypes || !type || mimetypes.includes(type);
@@ -105,7 +108,7 @@ export class CoreSharedFilesProvider {
     return `${CoreFile.getSiteFolder(siteId)}/${CoreSharedFilesProvider.SHARED_FILES_FOLDER}`;
   }
 
-  /** Gives a received file to an account. A file of that name is replaced. */
+  /** Moves a received file to an account. Replaces a file with the same name. */
   async storeFileInSite(entry?: FileEntry, newName?: string, siteId = CoreSites.getCurrentSiteId()): Promise<FileEntry | undefined> {
     if (!entry || !siteId) return undefined;
 

@@ -10,16 +10,17 @@ import { CoreSiteHomeFrontPageItem } from '../constants';
 
 export { CoreSiteHomeFrontPageItem } from '../constants';
 
-/** What stands on the front page, in the app's words. */
+/** The parts of the front page, by their names in the app. */
 export type CoreSiteHomeItem = keyof typeof CoreSiteHomeFrontPageItem;
 
 /** The front page of a site. */
 @Injectable({ providedIn: 'root' })
 export class CoreSiteHomeProvider {
-  /** @param courseId The site home by default. */
+  /** @param courseId Id of the course; that of the site home by default. */
   async getNewsForum(courseId?: number) {
     const { AddonModForum } = await import('@/addons/mod/forum/services/forum');
-    const options = { readingStrategy: CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND }; // it is the same one for years
+    // a stored answer can be used at first, as this forum hardly ever changes
+    const options = { readingStrategy: CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND };
     const forum = (await AddonModForum.getCourseForums(courseId || CoreSites.getCurrentSiteHomeId(), options)).find(({ type }) => type === 'news');
     if (!forum) throw new CoreError('No news forum found');
     return forum;
@@ -30,14 +31,15 @@ export class CoreSiteHomeProvider {
     await AddonModForum.invalidateForumData(courseId);
   }
 
-  /** Whether there is something to show. */
+  /** Whether the front page has something to show. */
   async isAvailable(siteId?: string): Promise<boolean> {
     try {
       const site = await CoreSites.getSite(siteId);
       if (this.isDisabledInSite(site)) return false;
       return await this.hasContent(site) || this.getItemsOfSite(site).length > 0;
     } catch {
-      return false; // a site that is not stored has nothing
+      // the site isn't stored on the device
+      return false;
     }
   }
 
@@ -61,13 +63,15 @@ export class CoreSiteHomeProvider {
   private async hasContent(site: CoreSite): Promise<boolean> {
     const siteHomeId = site.getSiteHomeId();
     try {
-      // the first page waits for this; without a line, an old answer would say no more than the settings do
+      // The first page of the app waits for this. If the site can't be reached, an old answer would not tell more than
+      // the settings.
       const preSets = { emergencyCache: false, updateInBackground: true };
       const sections = await CoreCourse.getSections(siteHomeId, false, true, preSets, site.getId());
       if (sections.some(({ summary, modules }) => !!summary || modules.length > 0)) return true;
       return sections.length > 0 && CoreSites.isCurrentSite(site.getId()) && await CoreBlockHelper.hasCourseBlocks(siteHomeId);
     } catch {
-      return false; // then the settings decide
+      // the settings then decide whether the front page is shown
+      return false;
     }
   }
 }

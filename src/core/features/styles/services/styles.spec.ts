@@ -12,7 +12,7 @@ import { CoreStyles } from './styles';
 const config = { mobilecssurl: 'a' } as CoreSitePublicConfig;
 
 let demoSite: DemoSite, student: string;
-/** What the handler answers for each site. */
+/** The styles of the handler for each site. */
 let getStyle: ReturnType<typeof vi.fn<CoreStyleHandler['getStyle']>>;
 
 beforeEach(async () => {
@@ -26,7 +26,7 @@ beforeEach(async () => {
 afterEach(() => getSheets().forEach((sheet) => sheet.remove()));
 
 const getSheets = (): HTMLStyleElement[] => [...document.head.querySelectorAll<HTMLStyleElement>('style[id^="test-"]')];
-/** Text and state of each sheet, in order. */
+/** The text and the state of each style sheet, in their order. */
 const describeSheets = (): string[] => getSheets().map(({ textContent, sheet, media }) => {
   if (sheet?.disabled !== (media === 'disabled')) return 'between two states';
   return `${textContent.replace(/\/\* | \*\//g, '')}: ${media ? 'off' : 'on'}`;

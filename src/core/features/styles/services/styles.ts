@@ -13,29 +13,30 @@ import type { CoreStyleHandler } from '../types';
 
 const DISABLED = 'disabled';
 
-/** A digest of what stands in each style element of a site, by the name of its handler; "" before anything was written. */
+/** A hash of each style sheet of a site, by the name of its handler. Empty before the first one was written. */
 type SiteStyles = Record<string, string>;
 
 /**
- * Gives the app the look of the site in use. The style sheets of all accounts stay in the page, and only those of the current one are
- * enabled, so that changing accounts needs no loading.
+ * Shows the app in the style of the current site. The style sheets of all accounts are in the page, but only those of
+ * the current one are enabled. So nothing has to be loaded when the user changes the account.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreStylesService {
-  /** Stands for the site that somebody is about to log in to. */
+  /** Takes the place of the id for a site on which the user is about to log in. */
   static readonly TMP_SITE_ID = 'tmpsite';
 
   private readonly logger = CoreLogger.getInstance('CoreStyles');
   private styleHandlers: CoreStyleHandler[] = [];
   private readonly stylesEls = new Map<string, SiteStyles>();
 
-  /** Follows the accounts from now on, and prepares those that there are: the current one first. */
+  /** Prepares the styles of all accounts, with those of the current one first, and follows changes of the accounts. */
   async initialize(): Promise<void> {
     this.listenEvents();
 
-    const currentId = await CoreSites.getStoredCurrentSiteId().catch(() => ''); // nobody is logged in
+    const currentId = await CoreSites.getStoredCurrentSiteId().catch(() => ''); // fails if nobody is logged in
     await this.addSite(currentId);
-    if (CoreSites.getCurrentSiteId() === currentId) this.enableSiteStyles(currentId); // it may have been opened meanwhile
+    // another account may have been opened meanwhile
+    if (CoreSites.getCurrentSiteId() === currentId) this.enableSiteStyles(currentId);
 
     await afterFirstContent();
     await Promise.all((await CoreSites.getSitesIds()).map((siteId) => this.addSite(siteId)));
@@ -45,7 +46,7 @@ export class CoreStylesService {
     this.styleHandlers = [...this.styleHandlers, handler].sort((a, b) => a.priority - b.priority);
   }
 
-  /** Prepares the styles of an account, without showing them. */
+  /** Prepares the styles of an account without enabling them. */
   async addSite(siteId?: string): Promise<void> {
     if (!siteId || this.stylesEls.has(siteId)) return;
 
@@ -53,7 +54,7 @@ export class CoreStylesService {
     await this.load(siteId, true).catch((error) => this.logger.error('Error loading site after site init', error));
   }
 
-  /** Reads the styles of an account again; by default of the current one. */
+  /** Reads the styles of an account again. */
   async load(siteId = CoreSites.getCurrentSiteId(), disabled = false): Promise<void> {
     const styles = this.stylesEls.get(siteId);
     if (!siteId || !styles) throw new CoreError(`Cannot load styles, site not found: ${siteId}`);
@@ -63,7 +64,7 @@ export class CoreStylesService {
     if (!disabled) CoreApp.setSystemUIColors();
   }
 
-  /** Shows the styles of a site that has no account yet. */
+  /** Enables the styles of a site on which nobody has logged in yet. */
   async loadTmpStyles(config: CoreSitePublicConfig): Promise<void> {
     this.createStyleElements(CoreStylesService.TMP_SITE_ID, false);
     await this.writeStyles(CoreStylesService.TMP_SITE_ID, config);
@@ -74,14 +75,14 @@ export class CoreStylesService {
     this.removeSite(CoreStylesService.TMP_SITE_ID);
   }
 
-  /** Shows the styles of an account, by default of the current one, and no others. */
+  /** Enables the styles of an account, and disables all others. */
   enableSiteStyles(siteId = CoreSites.getCurrentSiteId()): void {
     if (!this.stylesEls.has(siteId)) return;
     for (const id of this.stylesEls.keys()) this.setSiteState(id, id !== siteId);
     CoreApp.setSystemUIColors();
   }
 
-  /** Forgets the styles of an account. */
+  /** Removes the styles of an account. */
   removeSite(siteId: string): void {
     const styles = this.stylesEls.get(siteId);
     if (!styles) return;
@@ -91,7 +92,7 @@ export class CoreStylesService {
     CoreApp.setSystemUIColors();
   }
 
-  /** Gives the app its own look. */
+  /** Disables the styles of all sites. */
   clear(): void {
     for (const siteId of this.stylesEls.keys()) this.setSiteState(siteId, true);
     CoreApp.setSystemUIColors();
@@ -105,7 +106,8 @@ export class CoreStylesService {
     }).catch(log('Error adding styles of a site'));
 
     CoreEvents.on(CoreEvents.SITE_ADDED, addAndShow);
-    CoreEvents.on(CoreEvents.LOGIN, addAndShow); // it may be the first time since the start
+    // the styles of this account may not have been prepared yet
+    CoreEvents.on(CoreEvents.LOGIN, addAndShow);
     CoreEvents.on(CoreEvents.SITE_UPDATED, ({ siteId }) => {
       if (CoreSites.getCurrentSiteId() === siteId) this.load(siteId).catch(log('Error loading site after site update'));
     });
@@ -140,7 +142,7 @@ export class CoreStylesService {
     }
   }
 
-  /** One handler that fails takes nothing away from the others. */
+  /** Writes the styles of all handlers. If one of them fails, the others are still used. */
   private async writeStyles(siteId: string, config?: CoreSitePublicConfig): Promise<void> {
     await CoreUtils.allPromises(this.styleHandlers.map((handler) => this.setStyle(siteId, handler, config)));
   }
@@ -148,7 +150,7 @@ export class CoreStylesService {
   private async setStyle(siteId: string, handler: CoreStyleHandler, config?: CoreSitePublicConfig): Promise<void> {
     const styles = this.stylesEls.get(siteId);
     const text = await handler.isEnabled(siteId, config) ? (await handler.getStyle(siteId, config)).trim() : '';
-    if (!styles || this.stylesEls.get(siteId) !== styles) return; // the site was removed or replaced meanwhile
+    if (!styles || this.stylesEls.get(siteId) !== styles) return; // the site was removed or added again meanwhile
 
     const digest = Md5.hashStr(text);
     const element = getElement(siteId, handler.name);
@@ -157,7 +159,8 @@ export class CoreStylesService {
     styles[handler.name] = element ? digest : '';
     if (!element) return;
     element.textContent = text;
-    setState(element, element.media === DISABLED); // a new text is enabled, and the site may have come into use while it was read
+    // a new text enables the style sheet, and the site may have become the current one meanwhile
+    setState(element, element.media === DISABLED);
   }
 }
 
@@ -171,7 +174,10 @@ function getElement(siteId: string, handlerName: string): HTMLStyleElement | nul
   return document.head.querySelector<HTMLStyleElement>(`style#${CSS.escape(getElementId(siteId, handlerName))}`);
 }
 
-/** The attribute goes on to count when the element gets another text; the property does not. */
+/**
+ * Enables or disables a style element. The attribute `media` is used as well, as the property `disabled` is lost when
+ * the element gets a new text.
+ */
 function setState(element: HTMLStyleElement, disabled: boolean): void {
   if (disabled) element.media = DISABLED;
   else element.removeAttribute('media');

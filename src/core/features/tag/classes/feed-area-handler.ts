@@ -2,7 +2,7 @@ import type { Type } from '@angular/core';
 import type { CoreTagAreaHandler } from '../services/tag-area-delegate';
 import type { CoreTagFeedItem } from '../types';
 
-/** Base for areas of which the site sends a list of links, as most do. */
+/** Base for kinds of items that the site sends as a list of links, as it does for most. */
 export abstract class CoreTagFeedAreaHandler implements CoreTagAreaHandler {
   abstract name: string;
   abstract type: string;

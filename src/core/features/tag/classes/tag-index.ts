@@ -3,7 +3,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreTag } from '../services/tag';
 import type { CoreTagIndex } from '../types';
 
-/** Which tag, and what that carries it. 0 stands for any. */
+/** Identifies a tag, and the kind of items to list. 0 matches everything. */
 export interface CoreTagIndexParams {
   tagId: number;
   tagName: string;
@@ -14,7 +14,7 @@ export interface CoreTagIndexParams {
   recursive: boolean;
 }
 
-/** @param previous What holds when a parameter is missing. */
+/** @param previous The values for missing parameters. */
 export function readTagIndexParams(params: CoreNavigationParams, previous?: CoreTagIndexParams): CoreTagIndexParams {
   const read = (name: 'areaId' | 'collectionId' | 'contextId' | 'fromContextId' | 'tagId'): number =>
     CoreNavigator.getRouteNumberParam(name, { params }) || previous?.[name] || 0;
@@ -29,7 +29,7 @@ export function readTagIndexParams(params: CoreNavigationParams, previous?: Core
   };
 }
 
-/** What carries the tag, kind by kind. */
+/** Reads the items that have a tag, by kind. */
 export function readTagIndex(params: CoreTagIndexParams, page: number): Promise<CoreTagIndex[]> {
   return CoreTag.getTagIndexPerArea(...argumentsOf(params), page);
 }

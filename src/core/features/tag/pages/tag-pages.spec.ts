@@ -48,7 +48,7 @@ test('shows what carries a tag, kind by kind, and no answer for another kind', a
   expect([index.areas.map(({ nameKey, badge }) => [nameKey, badge]), index.hasUnsupportedAreas])
     .toEqual([[['core.tag.tagarea_course_modules', '5+'], ['core.tag.tagarea_user', '1']], false]);
 
-  // when there is room left, the list loads more by itself
+  // Only counts first pages: when there is room left, the list loads others by itself.
   const countFirstPages = (): number => demoSite.received
     .filter(({ name, params }) => name === 'core_tag_get_tagindex_per_area' && (params as { tagindex: { page: string } }).tagindex.page === '0').length;
   const [modules, people] = index.areas;

@@ -4,15 +4,15 @@ import { makeSingletonProxy } from '@/core/singletons';
 
 /** Shows the tagged items of one kind. */
 export interface CoreTagAreaHandler extends CoreDelegateHandler {
-  /** The component and the type of the items, as "mod_forum/forum_posts". */
+  /** The component and the type of the items, such as "mod_forum/forum_posts". */
   type: string;
   /** Reads the items out of the HTML that the site sends. */
   parseContent(content: string): unknown[] | Promise<unknown[]>;
-  /** What shows the items; it gets them as `items`. */
+  /** The component that shows the items. It gets them as its input `items`. */
   getComponent(): Type<unknown> | Promise<Type<unknown>>;
 }
 
-/** Features register here how the items that they let people tag are shown. */
+/** Features register here how their tagged items are shown. */
 @Injectable({ providedIn: 'root' })
 export class CoreTagAreaDelegateService extends CoreDelegate<CoreTagAreaHandler> {
   protected override handlerNameProperty = 'type';
@@ -26,12 +26,13 @@ export class CoreTagAreaDelegateService extends CoreDelegate<CoreTagAreaHandler>
     return `${component.startsWith('mod_') ? `addon.${component}` : 'core.tag'}.tagarea_${itemType}`;
   }
 
-  /** Nothing when the app can't show the items of an area. */
+  /** Reads the items of an area. Answers nothing when the app can't show them. */
   async parseContent(component: string, itemType: string, content: string): Promise<unknown[] | undefined> {
     try {
       return await this.executeFunctionOnEnabled<unknown[] | Promise<unknown[]>>(typeOf(component, itemType), 'parseContent', [content]);
     } catch (error) {
-      this.logger.error(`Error reading the items of ${component}/${itemType}`, error); // the other areas are still shown
+      // the other areas are still shown
+      this.logger.error(`Error reading the items of ${component}/${itemType}`, error);
       return undefined;
     }
   }

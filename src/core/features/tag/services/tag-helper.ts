@@ -32,7 +32,7 @@ function parseEntry(entry: Element): CoreTagFeedItem {
   return item;
 }
 
-/** The text of an element, line by line as it is broken. */
+/** The text of an element, with an entry for each of its lines. */
 function linesOf(block: Element): string[] {
   const lines = [''];
   for (const node of block.childNodes) {

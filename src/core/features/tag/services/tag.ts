@@ -12,10 +12,10 @@ export type * from '../types';
 const CACHE_PREFIX = 'CoreTag:';
 const FUNCTIONS = ['core_tag_get_tagindex_per_area', 'core_tag_get_tag_cloud', 'core_tag_get_tag_collections'];
 
-/** The tags of a site, and what carries them. */
+/** Reads the tags of a site, and the items that have them. */
 @Injectable({ providedIn: 'root' })
 export class CoreTagProvider {
-  /** How many tags a cloud has. */
+  /** The largest number of tags in a cloud. */
   static readonly SEARCH_LIMIT = 150;
 
   async areTagsAvailable(siteId?: string): Promise<boolean> {
@@ -44,7 +44,8 @@ export class CoreTagProvider {
     return site.read<CoreTagCloud>('core_tag_get_tag_cloud', params, {
       updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
       cacheKey: this.getTagCloudKey(collectionId, isStandard, sort, search, fromContextId, contextId, recursive),
-      getFromCache: !!search, // the cloud that everybody sees first is always the latest
+      // only searches use stored answers, so that the cloud which people see first is always the latest
+      getFromCache: !!search,
     });
   }
 
@@ -53,16 +54,17 @@ export class CoreTagProvider {
     const answer = await site.read<{ collections?: CoreTagCollection[] } | null>('core_tag_get_tag_collections', undefined, {
       updateFrequency: CoreSiteUpdateFrequency.RARELY,
       cacheKey: this.getTagCollectionsKey(),
-      updateInBackground: true, // the first page waits for it
+      // the first page of the app waits for this answer
+      updateInBackground: true,
     });
     if (!answer?.collections) throw new CoreError('Cannot fetch tag collections');
     return answer.collections;
   }
 
   /**
-   * What carries a tag, for each kind of item.
+   * The items that have a tag, by kind.
    *
-   * @param id 0 when the name and the collection tell the tag.
+   * @param id 0 to find the tag by its name and collection.
    * @param areaId 0 for all kinds of items.
    */
   async getTagIndexPerArea(
@@ -96,7 +98,7 @@ export class CoreTagProvider {
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getTagCollectionsKey());
   }
 
-  /** Of every page. */
+  /** Makes all stored pages of the answer old. */
   async invalidateTagIndexPerArea(
     id: number, name?: string, collectionId?: number, areaId?: number, fromContextId?: number, contextId?: number,
     recursive?: boolean, siteId?: string,

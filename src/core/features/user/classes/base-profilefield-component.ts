@@ -9,11 +9,11 @@ import type { CoreUserProfileField } from '../types';
 @Directive()
 export abstract class CoreUserProfileFieldBaseComponent implements OnInit {
   @Input() field?: CoreUserProfileField;
-  /** Whether somebody fills it in who has no account yet. */
+  /** Whether the field is part of the form for a new account. */
   @Input() signup = false;
   @Input() edit = false;
   @Input() disabled = false;
-  /** Gets the field's control. */
+  /** The form to which the control of the field is added. */
   @Input() form?: FormGroup;
   @Input() registerAuth?: string;
   @Input() contextLevel?: string;
@@ -21,7 +21,7 @@ export abstract class CoreUserProfileFieldBaseComponent implements OnInit {
   @Input() courseId?: number;
 
   value?: string | number | null;
-  /** Whether the site's filters still have to be applied to the value. */
+  /** Whether the site has sent the value without applying its filters. */
   valueNotFiltered?: boolean;
 
   /** Name of the control. */
@@ -62,7 +62,7 @@ export abstract class CoreUserProfileFieldBaseComponent implements OnInit {
   }
 }
 
-/** Sites send these settings as numbers or texts. */
+/** Whether a setting is on. Sites send these settings as numbers or texts. */
 function isOn(setting: unknown): boolean {
   return !!setting && !CoreUtils.isFalseOrZero(setting);
 }

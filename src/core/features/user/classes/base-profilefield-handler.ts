@@ -21,10 +21,10 @@ export abstract class CoreUserProfileFieldBaseHandler implements CoreUserProfile
     void [signup, registerAuth];
     const name = CoreUserProfileFieldDelegate.getControlName(field);
     const entry = formValues[name];
-    const value = entry === undefined ? undefined : this.getSiteValue(entry); // the form may not have the field
+    const value = entry === undefined ? undefined : this.getSiteValue(entry); // the form may not have this field
     return value === undefined ? undefined : { type: this.type, name, value };
   }
 
-  /** What to send for what somebody has entered; nothing when there is nothing to send. */
+  /** The value to send to the site for what the user has entered. Undefined when nothing has to be sent. */
   protected abstract getSiteValue(entry: unknown): string | number | undefined;
 }

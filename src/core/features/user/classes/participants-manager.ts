@@ -6,11 +6,12 @@ import { CoreUser } from '../services/user';
 import type { CoreUserParticipant } from '../types';
 import type { CoreUserParticipantsSource } from './participants-source';
 
-/** The list of a course's people. */
+/** The list of participants of a course. */
 export class CoreUserParticipantsManager extends CoreListItemsManager<CoreUserParticipant, CoreUserParticipantsSource> {
   protected override async logActivity(): Promise<void> {
     const { COURSE_ID: courseId } = this.getSource();
-    await CoreUtils.ignoreErrors(CoreUser.logParticipantsView(courseId)); // the list works without
+    // if the site can't be told, the list works all the same
+    await CoreUtils.ignoreErrors(CoreUser.logParticipantsView(courseId));
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_user_view_user_list',

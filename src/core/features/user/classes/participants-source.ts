@@ -4,7 +4,7 @@ import { PARTICIPANTS_LIST_LIMIT } from '../constants';
 import { CoreUser } from '../services/user';
 import type { CoreUserParticipant } from '../types';
 
-/** The people of a course, or those whom a search has found there. */
+/** The participants of a course, or those whom a search has found. */
 export class CoreUserParticipantsSource extends CoreRoutedItemsManagerSource<CoreUserParticipant> {
   constructor(readonly COURSE_ID: number, readonly SEARCH_QUERY: string | null = null) {
     super();

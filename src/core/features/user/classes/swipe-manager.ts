@@ -3,7 +3,7 @@ import { CoreSwipeNavigationItemsManager } from '@/core/classes/items-management
 import type { CoreUserParticipant } from '../types';
 import type { CoreUserParticipantsSource } from './participants-source';
 
-/** Lets one go from participant to participant, in the order of their list. */
+/** Lets people swipe from one participant to the next, in the order of the list. */
 export class CoreUserSwipeItemsManager extends CoreSwipeNavigationItemsManager<CoreUserParticipant, CoreUserParticipantsSource> {
   protected override getSelectedItemPathFromRoute({ params }: ActivatedRouteSnapshot): string | null {
     return (params['userId'] as string | undefined) ?? null;

@@ -11,7 +11,7 @@ import { CoreUserGuestSupportConfig } from '@/core/classes/support/guest-support
 import { CoreUserSitelessSupportConfig } from '@/core/classes/support/siteless-support-config';
 import { CoreUserSupport } from './support';
 
-/** A browser whose page is a part of the test's own. */
+/** A browser window, whose page is an element in the page of the test. */
 function playBrowser(html: string) {
   const page = document.createElement('div');
   const exit = new Subject<void>();

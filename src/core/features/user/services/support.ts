@@ -17,10 +17,10 @@ export interface CoreUserSupportContactOptions {
   message?: string;
 }
 
-/** Lets the user write to the people who run the site. */
+/** Lets the user contact the support of the site. */
 @Injectable({ providedIn: 'root' })
 export class CoreUserSupportService {
-  /** Opens the site's support page. Resolves when it is closed again. */
+  /** Opens the site's support page. Ends when the page is closed. */
   async contact(options: CoreUserSupportContactOptions = {}): Promise<void> {
     const supportConfig = options.supportConfig ?? CoreUserAuthenticatedSupportConfig.forCurrentSite();
     const url = supportConfig.getSupportPageUrl();
@@ -37,7 +37,7 @@ export class CoreUserSupportService {
     await new Promise<void>((resolve) => browser.on('exit').subscribe(() => resolve()));
   }
 
-  /** Shows a help text, with a button to contact the support where that is possible. */
+  /** Shows a help text. If the support can be contacted, there is a button for it. */
   async showHelp(message: string, supportSubject: string, supportConfig?: CoreUserSupportConfig): Promise<void> {
     const config = supportConfig ?? (CoreSites.getCurrentSite()
       ? CoreUserAuthenticatedSupportConfig.forCurrentSite()
@@ -54,7 +54,7 @@ export class CoreUserSupportService {
     });
   }
 
-  /** Fills in the form once it has loaded, so that the user only has to press "send". */
+  /** Fills in the support form when it has loaded, so that the user only has to send it. */
   protected populateSupportForm(browser: InAppBrowserWindow, subject?: string, message?: string): void {
     if (!CorePlatform.isMobile()) return;
     const values = {
@@ -67,12 +67,15 @@ export class CoreUserSupportService {
 
     const loaded = browser.on('loadstop').subscribe(() => {
       loaded.unsubscribe();
-      browser.executeScript({ code }).catch(() => undefined); // the form is there all the same
+      browser.executeScript({ code }).catch(() => undefined); // if this fails, the user can fill in the form
     });
     browser.on('exit').subscribe(() => loaded.unsubscribe());
   }
 
-  /** The site tells in its page that the message was sent. The app says it in its own way and language. */
+  /**
+   * Watches whether the site's page says that the message was sent. The app then closes it, and shows a message of its
+   * own.
+   */
   protected async listenSupportFormSubmission(browser: InAppBrowserWindow, lang?: string): Promise<void> {
     const text = Translate.instant('core.user.supportmessagesent');
     const loaded = browser.on('loadstop').subscribe(async () => {
@@ -80,7 +83,7 @@ export class CoreUserSupportService {
       const texts = [siteText, text].filter((item) => !!item);
       const code = `Array.from(document.querySelectorAll('.alert-success'))
         .some((alert) => ${JSON.stringify(texts)}.some((text) => alert.textContent.includes(text)))`;
-      const [sent] = await browser.executeScript({ code }).catch(() => [false]); // another page was opened
+      const [sent] = await browser.executeScript({ code }).catch(() => [false]); // fails if another page was opened
       if (!sent) return;
       browser.close();
       await CoreDomUtils.showAlert(undefined, text);

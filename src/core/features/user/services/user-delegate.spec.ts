@@ -34,7 +34,8 @@ test('gives what applies to a user, in its order', async () => {
   addHandler('Broken', { isEnabledForUser: () => Promise.reject(new Error('No')) });
   addHandler('Odd', { getDisplayData: () => { throw new Error('No'); } });
 
-  const names = getNames(); // before anybody knows what is enabled
+  // at this moment, it isn't known which handlers are enabled
+  const names = getNames();
   expect(CoreUserDelegate.areHandlersLoaded(ADA.id, SITE)).toBe(false);
   CoreEvents.trigger(CoreEvents.LOGIN, {}, site.getId());
   expect(await names).toEqual(['Badges']);

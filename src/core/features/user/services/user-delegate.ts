@@ -8,7 +8,7 @@ import { CoreEvents } from '@/core/singletons/events';
 import { PROFILE_REFRESHED } from '../constants';
 import type { CoreUserProfile } from '../types';
 
-/** Where the handlers of a user are shown. */
+/** The places where handlers can add entries. */
 export enum CoreUserHandlerContext {
   /** The profile outside of any course. */
   SITE = 'site',
@@ -18,7 +18,7 @@ export enum CoreUserHandlerContext {
   USER_MENU = 'user_menu',
 }
 
-/** A person of whom at least the name is known. */
+/** The data of a user, with at least the name. */
 export type CoreUserBasicData = Pick<CoreUserProfile, 'id' | 'fullname'> & Partial<CoreUserProfile>;
 
 export interface CoreUserHandlerDisplayData {
@@ -27,11 +27,11 @@ export interface CoreUserHandlerDisplayData {
   title: string;
   class?: string;
   hidden?: boolean;
-  /** Whether the handler is at work. */
+  /** Whether the action of the entry is running. */
   spinner?: boolean;
   showBadge?: boolean;
   badge?: number;
-  /** Key of what screen readers get in place of the badge. */
+  /** Key of a text that screen readers read in place of the badge. */
   badgeA11yText?: string;
   /** Whether the badge is still being counted. */
   loading?: boolean;
@@ -41,7 +41,7 @@ export interface CoreUserHandlerDisplayData {
 /** Adds something to the profile of a user, or to the user menu. */
 export interface CoreUserDelegateHandler extends CoreDelegateHandler {
   type: string;
-  /** Whether an answer holds for the next time, too. */
+  /** Whether the answer of `isEnabledForUser` can be kept for the next time. */
   cacheEnabled?: boolean;
   isEnabledForContext?(
     context: CoreUserHandlerContext, courseId?: number, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
@@ -50,7 +50,7 @@ export interface CoreUserDelegateHandler extends CoreDelegateHandler {
   getDisplayData(user: CoreUserBasicData, context: CoreUserHandlerContext): CoreUserHandlerDisplayData;
 }
 
-/** What the user can see and do in a course, as far as it is known. */
+/** The options of the user in a course, as far as they are known. */
 type CourseOptions = [navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions];
 
 export interface CoreUserHandlerEntry {
@@ -59,20 +59,22 @@ export interface CoreUserHandlerEntry {
   data: CoreUserHandlerDisplayData;
 }
 
-/** Features register here what they offer about a user. */
+/** Features register here what they add to the profiles of users. */
 @Injectable({ providedIn: 'root' })
 export class CoreUserDelegateService extends CoreDelegate<CoreUserDelegateHandler> {
   /** A way to contact the user. */
   static readonly TYPE_COMMUNICATION = 'communication';
   /** Opens a page about the user. */
   static readonly TYPE_NEW_PAGE = 'newpage';
-  /** Does something in place. */
+  /** Does something without opening a page. */
   static readonly TYPE_ACTION = 'action';
 
   protected override featurePrefix = 'CoreUserDelegate_';
   private readonly updates = new BehaviorSubject<void>(undefined);
   private readonly loaded = new Set<string>();
-  /** What is known to apply, of the handlers whose answers hold for the next time. One that does not may do so later. */
+  /**
+   * Handlers that are known to apply to a user, if their answer can be kept. Handlers that don't apply are asked again.
+   */
   private readonly applicable = new Set<string>();
 
   constructor() {
@@ -80,7 +82,9 @@ export class CoreUserDelegateService extends CoreDelegate<CoreUserDelegateHandle
     CoreEvents.on(PROFILE_REFRESHED, () => this.applicable.clear());
   }
 
-  /** What applies to a user, highest priority first: now, and whenever other handlers are enabled. Never fails. */
+  /**
+   * The entries for a user, with the highest priority first. Emits again when other handlers are enabled. Never fails.
+   */
   getProfileHandlersFor(user: CoreUserBasicData, context: CoreUserHandlerContext, courseId?: number): Observable<CoreUserHandlerEntry[]> {
     return this.updates.pipe(switchMap(async () => {
       await this.handlersInitPromise;
@@ -92,7 +96,7 @@ export class CoreUserDelegateService extends CoreDelegate<CoreUserDelegateHandle
     }));
   }
 
-  /** Whether all handlers have been asked about a user. */
+  /** Whether all handlers have decided about a user. */
   areHandlersLoaded(userId: number, context: CoreUserHandlerContext, courseId?: number): boolean {
     return this.loaded.has(toKey(userId, context, courseId));
   }
@@ -103,7 +107,7 @@ export class CoreUserDelegateService extends CoreDelegate<CoreUserDelegateHandle
     this.updates.next();
   }
 
-  /** What a handler shows; nothing when it doesn't apply. */
+  /** The entry of a handler. Answers nothing when the handler doesn't apply to the user. */
   private async getEntry(
     handler: CoreUserDelegateHandler, user: CoreUserBasicData, context: CoreUserHandlerContext, courseId: number | undefined,
     options: CourseOptions,
@@ -118,7 +122,8 @@ export class CoreUserDelegateService extends CoreDelegate<CoreUserDelegateHandle
       }
       return { name, type, data: handler.getDisplayData(user, context) };
     } catch (error) {
-      this.logger.error(`Error checking whether ${handler.name} applies to a user`, error); // the others are still shown
+      // the other entries are still shown
+      this.logger.error(`Error checking whether ${handler.name} applies to a user`, error);
       return undefined;
     }
   }
@@ -134,6 +139,7 @@ async function getCourseOptions(courseId?: number): Promise<CourseOptions> {
     const { navOptions, admOptions } = await CoreCourses.getCoursesAdminAndNavOptions([courseId]);
     return [navOptions[courseId], admOptions[courseId]];
   } catch {
-    return []; // the handlers find out by themselves
+    // the handlers then read the options themselves
+    return [];
   }
 }

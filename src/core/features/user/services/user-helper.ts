@@ -6,13 +6,13 @@ import { COMPLETE_PROFILE_PATH } from '../constants';
 import type { CoreUserRole } from '../types';
 import { RENAMED_TIMEZONES } from './user-helper/renamed-timezones';
 
-/** How the app writes what it knows of a user. */
+/** Prepares data about users for being shown. */
 @Injectable({ providedIn: 'root' })
 export class CoreUserHelperProvider {
-  /** Empty when the record has neither a first nor a last name. */
+  /** Answers an empty text when the record has no name. */
   getUserInitials(user: Partial<Record<'firstname' | 'lastname' | 'fullname', string | null>>): string {
     const { firstname, lastname, fullname } = user;
-    const words = fullname?.trim().split(/\s+/) ?? []; // many answers have no other name
+    const words = fullname?.trim().split(/\s+/) ?? []; // many web services only send the full name
     return firstLetter(firstname) + firstLetter(lastname) || firstLetter(words[0]) + firstLetter(words.slice(1).at(-1));
   }
 
@@ -21,15 +21,15 @@ export class CoreUserHelperProvider {
     return (roles ?? []).map(({ name, shortname }) => name || nameRole(shortname)).filter((name) => !!name).join(', ');
   }
 
-  /** The present name of a time zone that may have been chosen long ago. */
+  /** The current name of a time zone. The stored one may be outdated. */
   translateLegacyTimezone(timezone: string): string {
     const hours = /^[+-]?\d+(\.\d+)?$/.test(timezone) ? Number(timezone) : undefined;
     return hours === undefined ? RENAMED_TIMEZONES.get(timezone) ?? timezone : offsetName(hours);
   }
 
-  /** Lets the user fill in what the current site wants to know before it goes on. */
+  /** Opens the page for completing the profile, which some sites require. */
   async openCompleteProfile(siteId: string): Promise<void> {
-    // each refused request asks for it
+    // Each refused request calls this, but the page must only open once.
     if (!CoreSites.getCurrentSite() || !CoreSites.isCurrentSite(siteId) || CoreNavigator.isCurrent(COMPLETE_PROFILE_PATH)) return;
     await CoreNavigator.navigate(COMPLETE_PROFILE_PATH, { params: { siteId }, reset: true });
   }
@@ -37,7 +37,7 @@ export class CoreUserHelperProvider {
 
 export const CoreUserHelper = makeSingletonProxy(CoreUserHelperProvider);
 
-/** Sites leave it to the app to name the roles that each of them has. */
+/** Sites don't send the names of the standard roles, so the app translates them. */
 function nameRole(shortname: string): string {
   const key = `core.user.role:${shortname}`;
   const name = Translate.instant(key);
@@ -49,7 +49,7 @@ function firstLetter(name?: string | null): string {
   return letter.toLocaleUpperCase();
 }
 
-/** Sites once kept time zones as hours from Greenwich. */
+/** Older sites have stored time zones as a number of hours. */
 function offsetName(hours: number): string {
   const minutes = Math.round(Math.abs(hours) * 60);
   const pad = (value: number): string => String(value).padStart(2, '0');

@@ -4,47 +4,48 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { type CoreUserPreferenceDBRecord, PREFERENCES_TABLE_NAME } from './user/schema';
 
-/** Keeps the preferences that the site may not know yet. */
+/** Stores preferences that the site may not have yet. */
 @Injectable({ providedIn: 'root' })
 export class CoreUserOfflineProvider {
-  /** Those that the site doesn't know yet. */
+  /** The preferences that still have to be sent. */
   async getChangedPreferences(siteId?: string): Promise<CoreUserPreferenceDBRecord[]> {
     const db = await CoreSites.getSiteDb(siteId);
     return db.getRecordsSelect(PREFERENCES_TABLE_NAME, 'value != onlinevalue OR onlinevalue IS NULL OR sent IS NOT NULL');
   }
 
-  /** Rejects when nothing is kept of it. */
+  /** Rejects when the preference isn't stored. */
   async getPreference(name: string, siteId?: string): Promise<CoreUserPreferenceDBRecord> {
     const db = await CoreSites.getSiteDb(siteId);
     return db.getRecord(PREFERENCES_TABLE_NAME, { name });
   }
 
-  /** @param onlineValue What the site has. Default: what it was last seen to have. */
+  /** @param onlineValue The value on the site. By default, the last known one. */
   async setPreference(name: string, value: string, onlineValue?: string | null, siteId?: string): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
-    const known = await this.getPreference(name, siteId).catch(() => undefined); // it may be the first one
+    // fails when the preference isn't stored yet
+    const known = await this.getPreference(name, siteId).catch(() => undefined);
     const onlinevalue = onlineValue !== undefined ? onlineValue : known?.onlinevalue ?? null;
     await db.insertRecord(PREFERENCES_TABLE_NAME, { name, value, onlinevalue, sent: known?.sent ?? null });
   }
 
-  /** Notes that a value is on its way: from now on, the site may have it. */
+  /** Notes that a value is being sent. From now on, the site may have it. */
   async addSentValue(name: string, value: string, siteId?: string): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     const sent = getSentValues(await this.getPreference(name, siteId));
     await db.updateRecords(PREFERENCES_TABLE_NAME, { sent: JSON.stringify([...new Set([...sent, value])]) }, { name });
   }
 
-  /** Notes what the site has got. A newer value of the user goes on waiting. */
+  /** Notes which value the site has now. If the user has changed the preference meanwhile, that change still waits. */
   async setOnlineValue(name: string, onlinevalue: string, siteId?: string): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     await db.updateRecords(PREFERENCES_TABLE_NAME, { onlinevalue, sent: null }, { name });
   }
 
   /**
-   * Takes over what the site has, unless the user has changed the preference since it was read.
+   * Stores the value of the site, unless the user has changed the preference since it was requested.
    *
-   * @param known What was stored when the site was asked.
-   * @returns Whether it was taken over.
+   * @param known The stored record from before the request.
+   * @returns Whether the value was stored.
    */
   async adoptOnlineValue(name: string, value: string, known?: CoreUserPreferenceDBRecord, siteId?: string): Promise<boolean> {
     const db = await CoreSites.getSiteDb(siteId);
@@ -56,7 +57,7 @@ export class CoreUserOfflineProvider {
   }
 }
 
-/** The values that the site may have got from here. */
+/** The values that the site may have got from this device. */
 export function getSentValues({ sent }: CoreUserPreferenceDBRecord): string[] {
   return CoreTextUtils.parseJSON<string[]>(sent || '[]', []);
 }

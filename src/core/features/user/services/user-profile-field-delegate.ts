@@ -5,7 +5,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { CoreUserProfileField } from '../types';
 
-/** Prefix of the controls that forms have for these fields. */
+/** The first part of the names of these fields' controls. */
 const CONTROL_PREFIX = 'profile_field_';
 
 /** The value of a field, as it is sent to the site. */
@@ -21,13 +21,13 @@ export interface CoreUserProfileFieldHandler extends CoreDelegateHandler {
   /** The type of field. */
   type: string;
   getComponent(): Type<unknown> | Promise<Type<unknown>>;
-  /** What to send of a form; nothing when there is nothing to send. Without this function, the value goes out as it is. */
+  /** The value to send, or nothing when there is nothing to send. Without this method, the value is sent unchanged. */
   getData?(
     field: CoreUserProfileField, signup: boolean, registerAuth: string, formValues: Record<string, unknown>,
   ): Promise<CoreUserProfileFieldSubmitData | undefined>;
 }
 
-/** The types of fields that sites can add to the profiles of their users. */
+/** Knows the types of custom profile fields. */
 @Injectable({ providedIn: 'root' })
 export class CoreUserProfileFieldDelegateService extends CoreDelegate<CoreUserProfileFieldHandler> {
   protected override handlerNameProperty = 'type';
@@ -37,7 +37,7 @@ export class CoreUserProfileFieldDelegateService extends CoreDelegate<CoreUserPr
     super('CoreUserProfileFieldDelegate');
   }
 
-  /** The name of the handler for a type of field, enabled or not; empty when there is none. */
+  /** The name of the handler for a type of field, even if it is disabled; empty when there is none. */
   getHandlerName(type: string): string {
     return this.getHandler(type)?.name ?? '';
   }
@@ -51,7 +51,10 @@ export class CoreUserProfileFieldDelegateService extends CoreDelegate<CoreUserPr
     return CONTROL_PREFIX + shortname;
   }
 
-  /** @param signup Whether somebody fills it in who has no account yet, so that no site can have switched the type off. */
+  /**
+   * @param signup Whether the field is part of the form for a new account. Then there is no site yet that could have
+   * switched the type off.
+   */
   async getComponent(field: CoreUserProfileField, signup: boolean): Promise<Type<unknown> | undefined> {
     const type = this.getType(field);
     try {
@@ -62,7 +65,7 @@ export class CoreUserProfileFieldDelegateService extends CoreDelegate<CoreUserPr
     }
   }
 
-  /** What to send of a form for a field; nothing when there is nothing to send. */
+  /** The data to send for a field of a form. Answers nothing when there is nothing to send. */
   async getDataForField(
     field: CoreUserProfileField, signup: boolean, registerAuth: string, formValues: Record<string, unknown>,
   ): Promise<CoreUserProfileFieldSubmitData | undefined> {
@@ -75,7 +78,7 @@ export class CoreUserProfileFieldDelegateService extends CoreDelegate<CoreUserPr
     return { type, name, value: formValues[name] };
   }
 
-  /** The same for many fields. Those that can't be sent are left out: the site says when it misses one. */
+  /** The data to send for several fields. Fields that fail are left out: if the site needs them, it says so. */
   async getDataForFields(
     fields: CoreUserProfileField[] | undefined, signup = false, registerAuth = '', formValues: Record<string, unknown> = {},
   ): Promise<CoreUserProfileFieldSubmitData[]> {
@@ -84,7 +87,7 @@ export class CoreUserProfileFieldDelegateService extends CoreDelegate<CoreUserPr
     return data.filter((item) => item !== undefined);
   }
 
-  /** Whether somebody would have to fill in a field that the app can't show. */
+  /** Whether there is a required field of a type that the app doesn't support. */
   hasRequiredUnsupportedField(fields?: CoreUserProfileField[]): boolean {
     return !!fields?.some((field) => field.required && !CoreUtils.isFalseOrZero(field.required) && !this.hasHandler(this.getType(field)));
   }

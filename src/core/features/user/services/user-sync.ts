@@ -7,7 +7,7 @@ import { CoreUserOffline } from './user-offline';
 
 const SYNC_ID = 'preferences';
 
-/** Brings the preferences that were changed offline to their sites. */
+/** Sends preferences that were changed offline. */
 @Injectable({ providedIn: 'root' })
 export class CoreUserSyncProvider extends CoreSyncBaseProvider {
   static readonly AUTO_SYNCED = 'core_user_autom_synced';
@@ -16,7 +16,7 @@ export class CoreUserSyncProvider extends CoreSyncBaseProvider {
     super('CoreUserSync');
   }
 
-  /** @param siteId Default: all sites that are logged in. */
+  /** @param siteId All accounts that are logged in by default. */
   async syncPreferences(siteId?: string): Promise<void> {
     await this.syncOnSites('all user preferences', (id) => this.syncSitePreferences(id), siteId);
   }

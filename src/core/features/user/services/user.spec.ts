@@ -88,7 +88,8 @@ test('sends preferences, and keeps what does not get through', async () => {
   await CoreUser.setUserPreference(PREFERENCE, 'summary');
   expect([onSite.get(PREFERENCE), await CoreUser.getUserPreference(PREFERENCE)]).toEqual(['list', 'summary']);
 
-  onSite.set(PREFERENCE, 'cards'); // on another device
+  // the user changes the preference on another device
+  onSite.set(PREFERENCE, 'cards');
   expect(await CoreUser.getUserPreference(PREFERENCE)).toBe('cards');
   expect(await CoreUserOffline.getChangedPreferences()).toEqual([]);
 });
@@ -101,7 +102,8 @@ test.each([
 ])('synchronises a preference when the site\'s %s', async (_, onSite, known, expected) => {
   const { demoSite } = await useSite();
   const preferences = preferencesOf(demoSite, ADA);
-  await CoreUser.getUserPreferenceOnline(PREFERENCE); // what is stored must not count
+  // the test has to read the value of the site, and not a stored one
+  await CoreUser.getUserPreferenceOnline(PREFERENCE);
   if (onSite) preferences.set(PREFERENCE, onSite);
   await CoreUserOffline.setPreference(PREFERENCE, 'cards', known);
 

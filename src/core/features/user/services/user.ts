@@ -19,7 +19,7 @@ export type * from '../types';
 const CACHE_PREFIX = 'qzUser:';
 const SEARCH_FUNCTION = 'core_enrol_search_users';
 
-/** The people of a site, and what the user prefers there. */
+/** The users of a site, and the preferences of the current one. */
 @Injectable({ providedIn: 'root' })
 export class CoreUserProvider {
   static readonly PARTICIPANTS_LIST_LIMIT = PARTICIPANTS_LIST_LIMIT;
@@ -40,10 +40,10 @@ export class CoreUserProvider {
   // Profiles
 
   /**
-   * What the site tells of somebody, or what the device remembers when the site can't be asked.
+   * The profile of a user. If the site can't be asked, the data that are stored on the device.
    *
-   * @param courseId With it, also the roles in that course.
-   * @param forceLocal Whether the name and picture that the device remembers will do.
+   * @param courseId Id of a course, to get the user's roles there as well.
+   * @param forceLocal Whether the stored name and picture are enough.
    */
   async getProfile(userId: number, courseId?: number, forceLocal = false, siteId?: string): Promise<CoreUserProfile> {
     if (forceLocal) return this.getUserFromLocalDb(userId, siteId).catch(() => this.getUserFromWS(userId, courseId, siteId));
@@ -63,13 +63,14 @@ export class CoreUserProvider {
       cacheKey: this.getUserCacheKey(userId),
       updateFrequency: CoreSiteUpdateFrequency.RARELY,
     });
-    if (!user) throw new CoreWSError({ message: 'Cannot retrieve user info.', errorcode: 'invaliduser' }); // the site has answered: nobody to see
+    // the site has answered that there is no such user, so no stored data are used
+    if (!user) throw new CoreWSError({ message: 'Cannot retrieve user info.', errorcode: 'invaliduser' });
 
     this.storeInBackground([user], site.getId());
     return user.country ? { ...user, country: CoreUtils.getCountryName(user.country) } : user;
   }
 
-  /** Name and picture only. Rejects when the device has never met the user. */
+  /** The stored name and picture. Rejects when the device has none of this user. */
   async getUserFromLocalDb(userId: number, siteId?: string): Promise<CoreUserProfile> {
     const db = await CoreSites.getSiteDb(siteId);
     const { id, fullname, profileimageurl } = await db.getRecord<CoreUserDBRecord>(USERS_TABLE_NAME, { id: userId });
@@ -94,7 +95,7 @@ export class CoreUserProvider {
     return site.write('core_user_view_user_profile', { userid: userId, ...courseId && { courseid: courseId } });
   }
 
-  // People that the device remembers
+  // Users that are stored on the device
 
   async storeUser(userId: number, fullname: string, avatarUrl?: string, siteId?: string): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
@@ -114,7 +115,10 @@ export class CoreUserProvider {
     await Promise.all([this.invalidateUserCache(userId, siteId), db.deleteRecords(USERS_TABLE_NAME, { id: userId })]);
   }
 
-  /** Forgets somebody whom the site has just said to be gone: the person that a refused request was about. */
+  /**
+   * Deletes the stored data of a user after the site has said that he or she doesn't exist any more. The refused
+   * request tells which user that is.
+   */
   async handleUserKickedOutEvent({ params, siteId }: CoreEventData<typeof CoreEvents.USER_DELETED>): Promise<void> {
     const { userid, userids, field, values, userlist } = params as Partial<{
       userid: number; userids: number[]; field: string; values: string[]; userlist: { userid: number }[];
@@ -123,19 +127,19 @@ export class CoreUserProvider {
     if (userId > 0) await this.deleteStoredUser(userId, siteId);
   }
 
-  /** Makes profiles and their pictures available offline. */
+  /** Stores profiles and their pictures for times without a connection. */
   prefetchProfiles(userIds: unknown[], courseId?: number, siteId?: string): Promise<void> {
     return this.prefetch.prefetchProfiles(userIds, courseId, siteId);
   }
 
-  /** Makes the pictures available offline whose addresses the entries have under a name. */
+  /** Stores pictures for times without a connection. Their addresses are in a property of the entries. */
   prefetchUserAvatars<T extends object>(entries: T[], propertyName: keyof T & string, siteId?: string): Promise<void> {
     return this.prefetch.prefetchUserAvatars(entries, propertyName, siteId);
   }
 
   // Participants of courses
 
-  /** The people of a course, some at a time. */
+  /** A page of a course's participants. */
   async getParticipants(
     courseId: number, limitFrom = 0, limitNumber = PARTICIPANTS_LIST_LIMIT, siteId?: string, ignoreCache = false,
   ): Promise<CoreUserParticipantsResult> {
@@ -153,7 +157,7 @@ export class CoreUserProvider {
     return this.toResult(participants, limitNumber, site);
   }
 
-  /** @param searchAnywhere Whether the text may also stand inside a name. */
+  /** @param searchAnywhere Whether the text may be inside a name, and not only at its beginning. */
   async searchParticipants(
     courseId: number, search: string, searchAnywhere = true, page = 0, perPage = PARTICIPANTS_LIST_LIMIT, siteId?: string,
   ): Promise<CoreUserParticipantsResult> {
@@ -182,7 +186,7 @@ export class CoreUserProvider {
     return !!site?.isFeatureDisabled('CoreCourseOptionsDelegate_CoreUserParticipants');
   }
 
-  /** Whether the user may see who is in a course. */
+  /** Whether the user can see the participants of a course. */
   async isPluginEnabledForCourse(courseId: number, siteId?: string): Promise<boolean> {
     if (!courseId) throw new CoreError('Invalid course ID.');
     return CoreUtils.promiseWorks(this.getParticipants(courseId, 0, 1, siteId));
@@ -210,7 +214,7 @@ export class CoreUserProvider {
     return !!site?.isFeatureDisabled('CoreUserDelegate_picture');
   }
 
-  /** Takes an uploaded file for the user's picture, and answers the address that it has from now on. */
+  /** Makes an uploaded file the picture of the user. Answers its new address. */
   async changeProfilePicture(draftItemId: number, userId: number, siteId?: string): Promise<string> {
     const site = await CoreSites.getSite(siteId);
     const { success, profileimageurl } = await site.write<{ success: boolean; profileimageurl?: string }>(
@@ -222,7 +226,7 @@ export class CoreUserProvider {
 
   // Preferences of the user
 
-  /** Null when nobody has set it. */
+  /** Answers null when the preference has no value. */
   getUserPreference(name: string, siteId?: string): Promise<string | null> {
     return this.preferences.get(name, siteId);
   }
@@ -231,22 +235,22 @@ export class CoreUserProvider {
     return this.preferences.getOnline(name, siteId, readingStrategy);
   }
 
-  /** Keeps the value on the device when it doesn't get to the site; it is sent later. */
+  /** Changes a preference. If the site can't be reached, the value is stored and sent later. */
   setUserPreference(name: string, value: string, siteId?: string): Promise<void> {
     return this.preferences.set(name, value, siteId);
   }
 
-  /** Sends a preference that waits on the device. Rejects when it doesn't arrive. */
+  /** Sends a stored preference. Rejects when it doesn't arrive. */
   syncUserPreference(name: string, siteId: string): Promise<void> {
     return this.preferences.sync(name, siteId);
   }
 
-  /** Sends a preference at once. Without a value, the site forgets it. */
+  /** Sends a preference at once. Without a value, the site deletes the preference. */
   updateUserPreference(name: string, value?: string | null, userId?: number, siteId?: string): Promise<void> {
     return this.preferences.update([{ type: name, value }], undefined, userId, siteId);
   }
 
-  /** @param disableNotifications Whether the user gets no notifications at all. Default: as before. */
+  /** @param disableNotifications Whether the user gets no notifications at all. Unchanged by default. */
   updateUserPreferences(preferences: CoreUserPreference[], disableNotifications?: boolean, userId?: number, siteId?: string): Promise<void> {
     return this.preferences.update(preferences, disableNotifications, userId, siteId);
   }

@@ -1,7 +1,7 @@
 import type { CoreInlineStyles } from '../types';
 import { measureOnScreen } from './screen-area';
 
-/** Where the hole in the darkened screen is: exactly over an element, with its corners. */
+/** The position of the hole in the darkened screen. It has the place and the corners of the explained element. */
 export class CoreUserToursFocusLayout {
   readonly inlineStyles: CoreInlineStyles;
 

@@ -12,7 +12,7 @@ const MAX_WIDTH = 400;
 const ARROW_SIZE = 10;
 const SCREEN_MARGIN = 8;
 
-/** Where an explanation goes beside the element that it is about, and where its arrow does. */
+/** The position of an explanation and its arrow beside the explained element. */
 export class CoreUserToursPopoverLayout {
   readonly wrapperInlineStyles: CoreInlineStyles;
   readonly wrapperArrowInlineStyles: CoreInlineStyles;
@@ -25,7 +25,8 @@ export class CoreUserToursPopoverLayout {
     const edge = toEdge(side);
     const isBeside = edge === 'left' || edge === 'right';
 
-    // what keeps its distance to the element is the edge that faces it
+    // The position is set by the edge that is next to the element, so that the distance stays the same whatever the
+    // size of the text.
     const distances: Record<Edge, number> = { top: screen.height - area.top, bottom, left: screen.width - area.left, right };
     const position: CoreInlineStyles = { [OPPOSITE[edge]]: `${distances[edge] + ARROW_SIZE}px` };
     const arrow: CoreInlineStyles = { [OPPOSITE[edge]]: `${-2 * ARROW_SIZE}px`, [`border-${edge}-color`]: 'var(--popover-background)' };
@@ -54,7 +55,7 @@ export class CoreUserToursPopoverLayout {
   }
 }
 
-/** Start and end follow the direction of the text. */
+/** "start" and "end" depend on the direction in which the language is written. */
 function toEdge(side: 'top' | 'bottom' | 'start' | 'end'): Edge {
   if (side === 'top' || side === 'bottom') return side;
   return (side === 'start') === CorePlatform.isRTL ? 'right' : 'left';

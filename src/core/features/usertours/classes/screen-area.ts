@@ -1,4 +1,4 @@
-/** A place on the screen, in the pixels that styles count in. */
+/** An area of the screen, in CSS pixels. */
 export interface CoreScreenArea {
   top: number;
   left: number;
@@ -6,7 +6,10 @@ export interface CoreScreenArea {
   height: number;
 }
 
-/** Where an element is, and how large the screen is. The user may have enlarged the pixels of styles. */
+/**
+ * The position of an element, and the size of the screen. Both are in CSS pixels, which are larger when the user has
+ * enlarged the app.
+ */
 export function measureOnScreen(element: Element): { area: CoreScreenArea; screen: { width: number; height: number } } {
   const zoom = element.currentCSSZoom ?? 1;
   const { top, left, width, height } = element.getBoundingClientRect();

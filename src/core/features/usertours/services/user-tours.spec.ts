@@ -21,7 +21,7 @@ const shownTour = async (text: string): Promise<HTMLElement> => {
   return overlay()!;
 };
 const noTour = (): Promise<void> => vi.waitFor(() => expect(document.querySelectorAll('core-user-tours-user-tour')).toHaveLength(0));
-/** Lets the time pass after which a tour can be dismissed. */
+/** Moves the time forward, so that the tour can be closed. */
 const readIt = (): void => void vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000);
 const aMoment = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, 50));
 
@@ -88,7 +88,8 @@ it('keeps for the next time what the user could not see', async () => {
 
   await CoreUserTours.showIfPending(tour('a'));
   await shownTour('a');
-  focus.hidden = true; // the user has got to another page
+  // this happens when the user goes to another page
+  focus.hidden = true;
   await noTour();
   focus.hidden = false;
 

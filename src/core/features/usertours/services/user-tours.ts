@@ -17,7 +17,7 @@ const TABLE_NAME = 'user_tours';
 
 interface UserTourRecord {
   id: string;
-  /** When the user had seen it, in milliseconds. */
+  /** When the user has closed the tour, in milliseconds. */
   acknowledged: number;
 }
 
@@ -30,14 +30,14 @@ const SCHEMA: CoreAppSchema = {
   }],
 };
 
-/** Explains things on the screen, once to each user. */
+/** Shows explanations of elements. Each user sees each of them only once. */
 @Injectable({ providedIn: 'root' })
 export class CoreUserToursService {
   private readonly application = inject(ApplicationRef);
   private readonly logger = CoreLogger.getInstance('CoreUserToursService');
   private readonly table = asyncInstance(() => this.openTable());
   private readonly acknowledgements = new Subject<string>();
-  /** One at a time, in the order in which they are asked for. */
+  /** Only one tour is shown at a time. The others wait in the order in which they were requested. */
   private readonly screen = new CoreQueueRunner(1);
   private shown?: CoreUserToursUserTourComponent;
 
@@ -45,12 +45,12 @@ export class CoreUserToursService {
     await this.table.getInstance();
   }
 
-  /** Whether no tours are shown: they would be in the way of automated tests. */
+  /** Whether tours are disabled, as they would disturb automated tests. */
   isDisabled(): boolean {
     return CoreAppProvider.isAutomated();
   }
 
-  /** Shows a tour that the user has not seen yet, as soon as it is its turn. Answers nothing when it is not shown. */
+  /** Shows a tour when its turn has come, if the user has not seen it yet. Answers nothing when it isn't shown. */
   async showIfPending(tour: CoreUserTourRequest): Promise<CoreUserTourHandle | undefined> {
     if (!await this.isPending(tour.id)) return undefined;
 
@@ -59,18 +59,18 @@ export class CoreUserToursService {
     return { cancel: () => canceled.abort() };
   }
 
-  /** Ends the tour that is shown, for good. */
+  /** Closes the tour that is shown. It isn't shown again. */
   async dismiss(): Promise<void> {
     await this.shown?.dismiss();
   }
 
-  /** Remembers that the user has seen a tour. */
+  /** Stores that the user has seen a tour. */
   async acknowledge(id: string): Promise<void> {
     await this.table.insert({ id, acknowledged: Date.now() });
     this.acknowledgements.next(id);
   }
 
-  /** Forgets which tours the user has seen. */
+  /** Deletes which tours the user has seen. */
   async resetTours(): Promise<void> {
     await this.table.delete();
   }
@@ -94,9 +94,10 @@ export class CoreUserToursService {
     }, { allowRepeated: true });
   }
 
-  /** Resolves when the tour has left the screen. */
+  /** Ends when the tour is closed. */
   private async show({ watch, after, afterTimeout, ...tour }: CoreUserTourRequest, canceled: AbortSignal): Promise<void> {
-    void [after, afterTimeout]; // it is their turn
+    // these were used before, to wait for the turn of this tour
+    void [after, afterTimeout];
     const { CoreUserToursUserTourComponent: component } = await import('../components/components.module');
     if (canceled.aborted) return;
 
@@ -110,7 +111,8 @@ export class CoreUserToursService {
     const withdraw = (): void => void overlay.instance.dismiss(false);
     const subject = watch ?? tour.focus;
     const presence = new ResizeObserver(() => {
-      if (subject && !CoreDom.isElementVisible(subject)) Zone.run(withdraw); // a link from outside may have led to another page
+      // a link from outside the app may have opened another page
+      if (subject && !CoreDom.isElementVisible(subject)) Zone.run(withdraw);
     });
     if (subject) presence.observe(subject);
     canceled.addEventListener('abort', withdraw, { once: true });

@@ -17,12 +17,16 @@ export class AddonBlockMyOverviewDownloads {
     }
   }
 
-  /** Finds out what the button has to show, unless it shows a download. The latest courses count, however long their answer takes. */
+  /**
+   * Finds out what the button has to show, unless it shows a download. When several answers are on their way, the one
+   * for the latest courses counts.
+   */
   async update(courses: CoreCoursesEnrolledCourse[]): Promise<void> {
     const run = ++this.lastRun;
     const info = await CoreCourseHelper.initPrefetchCoursesIcons(courses, { ...this.status });
     if (this.isDownloading || run !== this.lastRun) return;
-    // Courses that are on their way show that themselves. Here they could be left from a time when the app was closed.
+    // Each course shows its own download. A download that was running when the app was closed may still count as
+    // running here, so the button ignores that state.
     this.status = { ...info, loading: false, ...info.loading && { statusTranslatable: 'core.courses.downloadcourses' } };
   }
 }

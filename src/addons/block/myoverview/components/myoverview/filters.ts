@@ -6,7 +6,7 @@ import type { AddonBlockGracePeriod } from '../../../classes/grace-period';
 export type AddonBlockMyOverviewFilter = 'all' | 'allincludinghidden' | 'custom' | 'favourite' | 'future' | 'hidden' | 'inprogress' | 'past';
 export type AddonBlockMyOverviewShownFilters = Record<AddonBlockMyOverviewFilter, boolean>;
 
-/** Which of them takes the place of a filter that the site does not offer. */
+/** When the site doesn't offer the wanted filter, the first of these that it offers is used. */
 const FALLBACKS = ['all', 'inprogress', 'future', 'past', 'favourite', 'allincludinghidden', 'hidden'] as const;
 
 /**
@@ -55,6 +55,7 @@ export function searchCourses(courses: CoreCoursesEnrolledCourse[], search: stri
   const text = search.trim().toLowerCase();
   if (!text || !courses.length) return courses;
 
-  const name = courses[0].displayname === undefined ? 'fullname' : 'displayname'; // older sites have no other
+  // older sites don't send `displayname`
+  const name = courses[0].displayname === undefined ? 'fullname' : 'displayname';
   return courses.filter((course) => course[name]?.toLowerCase().includes(text));
 }

@@ -5,7 +5,10 @@ export type AddonBlockMyOverviewLayout = Extract<CoreCoursesCourseListItemLayout
 
 const LAYOUTS: AddonBlockMyOverviewLayout[] = ['card', 'list'];
 
-/** @param setting What the site offers, with commas. "summary" is a list with more text, for which the app has no room. */
+/**
+ * @param setting The layouts that the site offers, separated by commas. "summary" is a list with more text, for which
+ * the app has no room.
+ */
 export function getLayouts(setting?: string): AddonBlockMyOverviewLayout[] {
   if (setting === undefined) return LAYOUTS;
   const wanted = setting.split(',').filter(Boolean).map((name) => (name === 'summary' ? 'list' : name) as AddonBlockMyOverviewLayout);

@@ -34,12 +34,12 @@ interface CustomFilter {
 const CUSTOM_PREFIX = 'custom-';
 const CHOICES = { filter: 'AddonBlockMyOverviewFilter', sort: 'AddonBlockMyOverviewSort', layout: 'AddonBlockMyOverviewLayout' };
 
-/** All courses of the user, to choose from. */
+/** All courses of the user, with a filter and a search. */
 @Component({ selector: 'addon-block-myoverview', templateUrl: './myoverview.html', styleUrl: './myoverview.scss', standalone: false })
 export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implements OnInit, OnChanges, OnDestroy {
   override fetchContentDefaultError = 'Error getting my overview data.';
   allCourses: CoreCoursesEnrolledCourse[] = [];
-  /** What is shown of them. */
+  /** The courses that match the filter and the search. */
   filteredCourses: CoreCoursesEnrolledCourse[] = [];
   hasCourses = false;
   readonly filters = {
@@ -65,9 +65,12 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     CoreEvents.on(EVENT_MY_COURSES_UPDATED, (payload) => void this.refreshCourseList(payload), this.currentSite.getId()),
   ];
   private gracePeriod: AddonBlockGracePeriod = { after: 0, before: 0 };
-  /** Those with the chosen custom value. Who searches among them should not have to wait after each letter. */
+  /**
+   * The ids of the courses with the chosen custom value. They are kept so that a search among these courses doesn't ask
+   * the site again after each letter.
+   */
   private customCourseIds?: Set<number>;
-  /** Whether what is stored is known to be old. */
+  /** Whether the stored courses are known to be old. */
   private isDirty = false;
   private lastFilterRun = 0;
 
@@ -75,7 +78,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     super('AddonBlockMyOverviewComponent');
   }
 
-  /** What the button shows that downloads all these courses. Pages may show that button themselves. */
+  /** What the button shows that downloads all these courses. A page may also show that button itself. */
   get prefetchCoursesData(): CoreCourseDownloadStatusInfo {
     return this.downloads.status;
   }
@@ -90,7 +93,10 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     await super.ngOnInit();
   }
 
-  /** The page has loaded again, too. What is shown stays until then, with what the user has typed. */
+  /**
+   * The page around the block has loaded again, so the block does, too. What it shows stays until then, with what the
+   * user has typed.
+   */
   override ngOnChanges(changes: SimpleChanges): void {
     super.ngOnChanges(changes);
     if (changes['block'] && this.loaded) void this.loadContent();
@@ -215,7 +221,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     await this.filterCourses(watcher);
   }
 
-  /** Chooses what to show. The latest choice counts, however long its answer takes. */
+  /** Chooses which courses to show. When several answers are on their way, the one for the latest choice counts. */
   private async filterCourses(watcher?: CoreLoadWatcher): Promise<void> {
     const run = ++this.lastFilterRun;
     const { filters } = this;
@@ -253,7 +259,8 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
       storeChoice(this.currentSite, CHOICES.filter, filter);
       return this.allCourses.filter(({ id }) => ids.has(id));
     } catch (error) {
-      if (!wasLoaded) throw error; // the load tells of it
+      // during the first load, the caller shows the error
+      if (!wasLoaded) throw error;
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError);
       return this.allCourses;
     } finally {
@@ -267,7 +274,8 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
 
     const course = this.allCourses.find(({ id }) => id === courseId);
     if (action === ACTION_PROGRESS_CHANGED) {
-      if (course) course.progress = progress; // for its row, which may not be drawn yet
+      // the row of the course may not be drawn yet, and then shows this value
+      if (course) course.progress = progress;
       return;
     }
     if (action === ACTION_ENROL || !course) {

@@ -16,12 +16,12 @@ export class AddonBlockTimelineEventsComponent {
   @Input({ transform: isOn }) canLoadMore = false;
   @Input({ transform: isOn }) loadingMore = false;
 
-  /** About what a screen shows. The rest follows when the page has come to rest. */
+  /** How many days are drawn at once, which is about a full screen. The others follow once the page has been shown. */
   readonly firstDays = 6;
 
   @Output() readonly loadMore = new EventEmitter<void>();
 
-  /** Opens the page of an event, or of what there is to do. */
+  /** Opens the page of an event, or the one on which its task is done. */
   async action(event: Event, url: string): Promise<void> {
     await CoreUtils.ignoreErrors(openLink(event, url));
   }

@@ -34,7 +34,7 @@ interface Choice {
 
 interface CreatedSections {
   sections: AddonBlockTimelineSection[];
-  /** Why one of them is not complete. The others have something to show nevertheless. */
+  /** The error of a list that could not be read to its end. The other lists are shown nevertheless. */
   failure?: PromiseRejectedResult;
 }
 
@@ -52,20 +52,20 @@ export class AddonBlockTimelineComponent implements OnDestroy {
   readonly sortOptions = SORT_OPTIONS;
   readonly filter = new FormControl<AddonBlockTimelineFilter>('next30days', { nonNullable: true });
   readonly sort = new FormControl(AddonBlockTimelineSort.ByDates, { nonNullable: true });
-  /** What to look for. Null where one can't search. */
+  /** The text to search for. Null where the site offers no search. */
   readonly search$ = new BehaviorSubject<string | null>(null);
   loaded = false;
-  /** Whether the lists are those of an earlier choice. */
+  /** Whether the lists still belong to an earlier choice. */
   isUpdating = false;
-  /** Whether those of the latest choice could not be read. */
+  /** Whether the lists for the latest choice could not be read. */
   failed = false;
 
   private readonly logger = CoreLogger.getInstance('AddonBlockTimelineComponent');
   private readonly currentSite = CoreSites.getRequiredCurrentSite();
-  /** Read when one looks at the timeline course by course. */
+  /** The courses, which are only read when the timeline is shown by course. */
   private courses?: Promise<CoreCoursesEnrolledCourse[]>;
   private courseIds: number[] = [];
-  /** Waits for the end of another try. */
+  /** The refresher of a retry, which waits until the lists are read. */
   private retried?: CoreRefresher;
   private isDestroyed = false;
 
@@ -134,7 +134,8 @@ export class AddonBlockTimelineComponent implements OnDestroy {
       await section.loadMore();
     } catch (error) {
       this.logger.error('Error getting more events', error);
-      if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'Error getting timeline data.'); // nothing else tells it
+      // there is no other sign of the error on the screen
+      if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'Error getting timeline data.');
     }
   }
 
@@ -147,7 +148,7 @@ export class AddonBlockTimelineComponent implements OnDestroy {
     if (this.currentSite.isVersionGreaterEqualThan('4.0')) this.search$.next('');
   }
 
-  /** The lists with the events that are stored, and again when the site has others. */
+  /** Emits the lists with the events that are stored, and once more when the site has others. */
   private createSections(choice: Choice): Observable<CreatedSections> {
     const loads = new CoreLoadsManager();
     let shown: AddonBlockTimelineSection[] = [];
@@ -158,7 +159,8 @@ export class AddonBlockTimelineComponent implements OnDestroy {
       return created;
     });
     const updates = loads.onRefreshPage.pipe(
-      switchMap(() => load(false).pipe(keep(({ failure }) => !failure), catchError(() => EMPTY))), // what is shown is good enough
+      // if the update fails, the lists that are shown stay
+      switchMap(() => load(false).pipe(keep(({ failure }) => !failure), catchError(() => EMPTY))),
     );
     return merge(updates, load(true));
   }
@@ -188,7 +190,8 @@ export class AddonBlockTimelineComponent implements OnDestroy {
       this.courseIds = courses.map(({ id }) => id);
       return courses;
     } catch (error) {
-      this.courses = undefined; // the next choice tries again
+      // the next choice of the user reads the courses again
+      this.courses = undefined;
       throw error;
     }
   }

@@ -12,7 +12,7 @@ export class AddonModAssignGradingFormComponent {
     return this.view.grade;
   }
 
-  /** Only for those who may grade. */
+  /** Only set for users who can grade. */
   get form(): AddonModAssignGradingForm | undefined {
     return this.view.grade?.form;
   }

@@ -29,7 +29,7 @@ const UNGROUPED_TEXTS: Record<string, string | undefined> = {
   [ADDON_MOD_ASSIGN_WARN_GROUPS_OPTIONAL]: 'ungroupedusersoptional',
 };
 
-/** How many submissions there are, and the way to them. */
+/** A row with a number of submissions. A tap on it opens their list. */
 interface Count {
   heading: string;
   description: string;
@@ -38,7 +38,7 @@ interface Count {
   canOpen: boolean;
 }
 
-/** An assignment: for students their own submission, for teachers how many there are. */
+/** An assignment. Students see their own submission, and teachers the numbers of submissions. */
 @Component({ selector: 'addon-mod-assign-index', templateUrl: './index.html', standalone: false })
 export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
   override component = ADDON_MOD_ASSIGN_COMPONENT;
@@ -50,7 +50,7 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
   canViewOwnSubmission = false;
   groupInfo: CoreGroupInfo = { groups: [], separateGroups: false, visibleGroups: false, defaultGroupId: 0, canAccessAllGroups: false };
   counts: Count[] = [];
-  /** End of the key of what is said about people without a group. */
+  /** Last part of the key of the text about people without a group. */
   ungroupedText?: string;
   timeRemaining = '';
   lateSubmissions = '';
@@ -63,7 +63,9 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
 
   @ViewChild(AddonModAssignSubmissionComponent)
   set submissionComponent(component: AddonModAssignSubmissionComponent | undefined) {
-    if (component !== this.submission) setTimeout(() => this.submission = component); // the footer that shows it is being checked right now
+    // The footer shows this component, and Angular is checking the footer right now: a change in the middle of that
+    // would be an error.
+    if (component !== this.submission) setTimeout(() => this.submission = component);
   }
 
   override ngOnInit(): void {
@@ -103,14 +105,15 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
     if (!assign) return;
 
     const { gradingsummary } = await AddonModAssign.getSubmissionStatus(assign.id, { groupId, cmId: this.module.id });
-    if (this.group !== groupId) return; // the user has chosen another one meanwhile
+    // the user has selected another group meanwhile
+    if (this.group !== groupId) return;
     this.ungroupedText = assign.teamsubmission ? UNGROUPED_TEXTS[String(gradingsummary?.warnofungroupedusers)] : undefined;
     this.counts = gradingsummary ? this.getCounts(assign, gradingsummary) : [];
   }
 
   /** The user has chosen a group. */
   changeGroup(groupId: number): void {
-    void CoreUtils.ignoreErrors(this.setGroup(groupId)); // then the numbers stay as they were
+    void CoreUtils.ignoreErrors(this.setGroup(groupId)); // if this fails, the numbers of the group before stay
   }
 
   async goToSubmissionList(status?: Filter, hasSubmissions = false): Promise<void> {
@@ -186,7 +189,8 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
   private async refreshAfterChange({ assignmentId, userId }: AddonModAssignSubmissionSavedEventData, mayComplete: boolean): Promise<void> {
     if (assignmentId !== this.assign?.id || userId !== this.currentUserId) return;
     if (mayComplete) this.checkCompletion();
-    if (this.isAboutToRefresh) return; // work is often saved and submitted at once
+    // work is often saved and submitted right after, and one refresh is enough for both
+    if (this.isAboutToRefresh) return;
 
     this.isAboutToRefresh = this.showLoading = true;
     await this.whenEditorIsGone(assignmentId);

@@ -23,13 +23,16 @@ export class AddonModAssignSubmissionControlsComponent {
   /** Whether the user has accepted the statement that the assignment wants. */
   acceptStatement = false;
 
-  /** What has to be accepted before the work is submitted. Without drafts, that happens when it is saved. */
+  /**
+   * The statement that has to be accepted before the work is submitted. Nothing on assignments without drafts, where it
+   * is accepted when the work is saved.
+   */
   get submissionStatement(): string | undefined {
     const { assign } = this.view;
     return assign?.requiresubmissionstatement && assign.submissiondrafts ? assign.submissionstatement : undefined;
   }
 
-  /** Whether there is a statement to accept that the site has not sent. */
+  /** Whether a statement has to be accepted, but the site has not sent its text. */
   get isStatementMissing(): boolean {
     const { assign } = this.view;
     return !!assign?.requiresubmissionstatement && typeof assign.submissionstatement !== 'string';
@@ -44,12 +47,12 @@ export class AddonModAssignSubmissionControlsComponent {
     return this.view.attempt?.userSubmission?.status === Status.REOPENED;
   }
 
-  /** Whether the clock begins to run with the first edit. */
+  /** Whether the time for the attempt begins to run with the first edit. */
   get startsClock(): boolean {
     return !!this.view.assign?.timelimit && !this.view.attempt?.userSubmission?.timestarted;
   }
 
-  /** @param isCopied Whether the new attempt has begun already. */
+  /** @param isCopied Whether the new attempt has begun already, with a copy of the last one. */
   async goToEdit(isCopied = false): Promise<void> {
     const { assign, courseId, moduleId, blindId } = this.view;
     if (!isCopied && this.startsClock) {
@@ -60,7 +63,7 @@ export class AddonModAssignSubmissionControlsComponent {
     await CoreNavigator.navigateToSitePath(`${ADDON_MOD_ASSIGN_PAGE_NAME}/${courseId}/${moduleId}/edit`, { params: { blindId } });
   }
 
-  /** Begins the new attempt with what was in the last one. */
+  /** Begins the new attempt with a copy of the last one. */
   async copyPrevious(): Promise<void> {
     const { assign, attempt } = this.view;
     const previous = attempt?.previousAttempt?.submission;
@@ -107,7 +110,7 @@ export class AddonModAssignSubmissionControlsComponent {
     return CoreUtils.promiseWorks(CoreFileUploaderHelper.confirmUploadFile(size, true));
   }
 
-  /** The page around the submission then shows it anew. */
+  /** Tells the page around the submission that it has changed, so that the page shows it anew. */
   private triggerSubmitted({ id }: AddonModAssignAssign): void {
     const { attempt, currentUserId, siteId } = this.view;
     const submissionId = attempt?.userSubmission.id ?? 0;

@@ -7,7 +7,7 @@ import type { AddonModAssignPlugin } from '../../types';
 /** Shows one part of a submission, or lets the user edit it. */
 @Component({ selector: 'addon-mod-assign-submission-plugin', templateUrl: '../plugin-host.html', standalone: false })
 export class AddonModAssignSubmissionPluginComponent extends AddonModAssignPluginHost {
-  /** Whether an edit can be stored on the device. */
+  /** Whether changes can be stored on the device if there is no connection. */
   @Input() allowOffline = false;
 
   readonly notSupportedText = 'addon.mod_assign.submissionnotsupported';

@@ -16,34 +16,34 @@ import { type AddonModAssignTimeLeft, getTimeLeft } from './time-left';
 
 /** The attempt that somebody works on, or has submitted last, and what they can do with it. */
 export interface AddonModAssignAttempt {
-  /** Absent for people who don't hand in anything. */
+  /** Missing for users who can't submit anything, such as teachers. */
   lastAttempt?: AddonModAssignLastAttempt;
-  /** An empty one while there is none on the site. */
+  /** An empty submission as long as the site has none. */
   userSubmission: AddonModAssignSubmission;
   previousAttempt?: AddonModAssignPreviousAttempt;
   isPreviousAttemptEmpty: boolean;
-  /** Counted from 1; 0 while attempts are not counted. */
+  /** Counted from 1; 0 when the assignment doesn't count attempts. */
   currentAttempt: number;
-  /** Whether work waits on the device. */
+  /** Whether there are changes on the device that are not sent yet. */
   hasOffline: boolean;
   canEdit: boolean;
   canSubmit: boolean;
   statusBadge?: AddonModAssignBadge;
   timeLeft: AddonModAssignTimeLeft;
-  /** What is shown of the work. */
+  /** The parts of the submission that are shown. */
   submissionPlugins: AddonModAssignPlugin[];
-  /** Names of what can't be edited in the app. */
+  /** Names of the parts that can't be edited in the app. */
   unsupportedEditPlugins: string[];
-  /** Other members of the group. */
+  /** The other members of the group who still have to submit. */
   membersToSubmit: CoreUserProfile[];
 }
 
 interface Viewer {
   /** Whose submission it is. */
   userId: number;
-  /** Whether somebody else looks at it, to grade it. */
+  /** Whether a teacher looks at the submission to grade it. */
   isGrader: boolean;
-  /** Whether that person may not know whose it is. */
+  /** Whether the teacher may not know whose submission it is. */
   blindMarking: boolean;
 }
 
@@ -89,7 +89,7 @@ export function getUserSubmission(assign: AddonModAssignAssign, attempt?: AddonM
   return { ...AddonModAssignHelper.createEmptySubmission(), plugins: AddonModAssignHelper.getPluginsEnabled(assign, 'assignsubmission') };
 }
 
-/** Finds out how the group is called, and answers which of its members still have to submit. */
+/** Finds out the name of the group, and answers which of its members still have to submit. */
 async function loadTeam(
   { teamsubmission, cmid, course }: AddonModAssignAssign, attempt: AddonModAssignLastAttempt | undefined,
   submission: AddonModAssignSubmission | undefined, { blindMarking }: Viewer,

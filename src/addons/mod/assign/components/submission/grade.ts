@@ -13,12 +13,12 @@ import type {
 import { getUserSubmission } from './attempt';
 import { type AddonModAssignBadge, getGradingBadge } from './status';
 
-/** What somebody got for their submission, and for teachers the form to give it. */
+/** The grade of a submission. For teachers, also contains the form for changing it. */
 export class AddonModAssignGrade {
   feedback?: AddonModAssignFeedback;
   badge?: AddonModAssignBadge;
   grader?: CoreUserProfile;
-  /** Only for those who may grade. */
+  /** Only set for users who can grade. */
   form?: AddonModAssignGradingForm;
   allowAddAttempt = false;
   /** Key of the state in the marking workflow. */
@@ -51,7 +51,10 @@ export class AddonModAssignGrade {
     return grade;
   }
 
-  /** @param isSaving Whether a grade that waits on the device counts, though the teacher has not changed it. */
+  /**
+   * @param isSaving Whether a grade that waits on the device counts as data to save, even if the teacher has not
+   * changed it.
+   */
   async hasDataToSave(isSaving = false): Promise<boolean> {
     const { assign, form, feedback, submission, userId } = this;
     if (!form?.canSave) return false;
@@ -64,7 +67,7 @@ export class AddonModAssignGrade {
     return this.feedback ? AddonModAssignHelper.prepareFeedbackPluginData(this.assign.id, this.userId, this.feedback) : {};
   }
 
-  /** Brings a grade to the site or, when it can't be reached, to the device. */
+  /** Sends a grade to the site, or stores it on the device when the site can't be reached. */
   async send(form: AddonModAssignGradingForm, value: number, pluginData: AddonModAssignPluginData): Promise<void> {
     const { assign, userId, submission, gradingStatus } = this;
     const attempt = submission.id ? submission.attemptnumber : -1;
@@ -78,7 +81,7 @@ export class AddonModAssignGrade {
     if (this.feedback) await AddonModAssignHelper.discardFeedbackPluginData(this.assign.id, this.userId, this.feedback);
   }
 
-  /** Adds what a teacher is told, and can write. */
+  /** Adds the texts and fields that only teachers see. */
   private prepareFor({ hasOfflineGrade }: AddonModAssignGradingForm): void {
     const { assign, submission, gradingStatus, feedback } = this;
     const { attemptreopenmethod, markingworkflow, maxattempts } = assign;

@@ -8,7 +8,7 @@ export interface AddonModAssignBadge {
   color: string;
 }
 
-/** @param hasOffline Whether something waits on the device. */
+/** @param hasOffline Whether there are changes on the device that are not sent yet. */
 export function getStatusBadge(
   assign: AddonModAssignAssign, attempt: AddonModAssignLastAttempt | undefined, submission: AddonModAssignSubmission | undefined, hasOffline: boolean,
 ): AddonModAssignBadge {
@@ -24,7 +24,7 @@ export function getStatusBadge(
   return { text: `addon.mod_assign.${status}`, color: AddonModAssign.getSubmissionStatusColor(status) };
 }
 
-/** Nothing while there is no such state. */
+/** Answers nothing when the submission has no grading status. */
 export function getGradingBadge(gradingStatus?: string): AddonModAssignBadge | undefined {
   const text = AddonModAssign.getSubmissionGradingStatusTranslationId(gradingStatus);
   return text ? { text, color: AddonModAssign.getSubmissionGradingStatusColor(gradingStatus) } : undefined;

@@ -44,7 +44,8 @@ describe('the state of a submission', () => {
       { duedate: 0, cutoffdate: 0, ...assign } as AddonModAssignAssign, submission as AddonModAssignSubmission | undefined,
       { lastattempt } as AddonModAssignSubmissionStatus,
     );
-    expect({ ...timeLeft, text: told.replace(/ \d+ seconds?$/, '') }).toMatchObject(expected); // the test takes some
+    // the test itself takes a moment, so the seconds may differ
+    expect({ ...timeLeft, text: told.replace(/ \d+ seconds?$/, '') }).toMatchObject(expected);
   });
 });
 
@@ -66,7 +67,8 @@ describe('the form for a grade', () => {
     });
     expect(values).toEqual([85.5, 0, -1, 'This is no valid grade.', 'This is no valid grade.']);
 
-    Object.assign(form!, { disabled: true, grade: '' }); // locked in the gradebook: what counts is the comment
+    // the grade is locked in the gradebook, so only the comment is sent
+    Object.assign(form!, { disabled: true, grade: '' });
     expect(form!.getValue()).toBe(-1);
   });
 

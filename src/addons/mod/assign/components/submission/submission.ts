@@ -27,18 +27,18 @@ import { type AddonModAssignAttempt, loadAttempt } from './attempt';
 import { AddonModAssignGrade } from './grade';
 
 /**
- * A submission: the user's own, or for teachers that of somebody else, with its grade. What the user can do with it stands in
- * `addon-mod-assign-submission-controls`, which belongs to the footer of the page.
+ * A submission: the user's own or, for teachers, that of somebody else with its grade. The buttons for the submission
+ * are in `addon-mod-assign-submission-controls`, which belongs to the footer of the page.
  */
 @Component({ selector: 'addon-mod-assign-submission', templateUrl: './submission.html', styleUrl: './submission.scss', standalone: false })
 export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   @Input() courseId!: number;
   @Input() moduleId!: number;
-  /** Whose submission a teacher looks at. */
+  /** Id of the user whose submission a teacher looks at. */
   @Input() submitId?: number;
   /** The number that stands for that user while names are hidden. */
   @Input() blindId?: number;
-  /** It could not be loaded, and the user wants everything to be read again. */
+  /** Emits when the submission could not be loaded and the user taps "try again", which reads the whole page again. */
   @Output() readonly retry = new EventEmitter<CoreRefresher>();
 
   loaded = false;
@@ -50,14 +50,14 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   /** Whose submission it is, when it is not the user's own and names can be seen. */
   user?: CoreUserProfile;
   blindMarking = false;
-  /** When it will be possible to submit. */
+  /** The date from which people can submit. */
   fromDate?: string;
-  /** Address on the site, for what the app can't do. */
+  /** Address of the assignment on the site, where people can do what the app can't. */
   moduleUrl?: string;
 
   readonly siteId = CoreSites.getCurrentSiteId();
   readonly currentUserId = CoreSites.getCurrentSiteUserId();
-  /** Sites tell these dates elsewhere since that release. */
+  /** Since this release, sites send the dates with the activity, and the page shows them above. */
   readonly showDates = !CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('3.11');
 
   @ViewChild(CoreTabsComponent) private tabs?: CoreTabsComponent;
@@ -113,7 +113,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     this.tabs?.ionViewDidLeave();
   }
 
-  /** @param sync Whether to send what waits on the device first. */
+  /** @param sync Whether to send changes that are stored on the device first. */
   async invalidateAndRefresh(sync = false): Promise<void> {
     this.loaded = false;
     const { assign, courseId, moduleId, userId } = this;
@@ -137,7 +137,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     this.setGradeSyncBlocked(id === 'grade');
   }
 
-  /** The clock of the attempt has reached its end. */
+  /** To be called when the time of the attempt is over. */
   timeUp(): void {
     if (this.attempt) this.attempt.timeLeft = { ...this.attempt.timeLeft, isOver: true };
   }
@@ -150,7 +150,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     });
   }
 
-  /** Asked before the page is left. Rejects when the teacher wants to go on. */
+  /** To be called before the page is left. Rejects when the teacher wants to stay. */
   async canLeave(): Promise<boolean> {
     if (await this.hasDataToSave()) {
       await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
@@ -170,7 +170,8 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
       const pluginData = await grade.getPluginData();
       try {
         await grade.send(grade.form, value, pluginData);
-        void this.invalidateAndRefresh(true); // a grade that the site refuses stays in the form, to be mended
+        // if the site refuses the grade, it stays in the form, so that the teacher can correct it
+        void this.invalidateAndRefresh(true);
       } finally {
         const data: AddonModAssignSubmissionSavedEventData = { assignmentId: assign.id, submissionId: this.userId, userId: this.currentUserId };
         CoreEvents.trigger(ADDON_MOD_ASSIGN_GRADED_EVENT, data, this.siteId);
@@ -185,7 +186,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     return this.loaded && !!await this.grade?.hasDataToSave(isSaving);
   }
 
-  /** While a teacher works on a grade, nobody sends an older one. */
+  /** While a teacher works on a grade, the sync must not send an older one that waits on the device. */
   private setGradeSyncBlocked(block: boolean): void {
     if (this.isDestroyed || !this.assign || !this.grade?.form) return;
     const id = AddonModAssignSync.getGradeSyncId(this.assign.id, this.userId);
@@ -216,7 +217,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
       ]);
       const needsBrowser = attempt.unsupportedEditPlugins.length > 0 || grade.form?.canSave === false;
       const moduleUrl = needsBrowser ? this.moduleUrl ?? (await CoreCourse.getModule(moduleId, courseId, undefined, true)).url : undefined;
-      if (load !== this.loads || this.isDestroyed) return; // a later one knows better
+      if (load !== this.loads || this.isDestroyed) return; // a later load has begun, and its result counts
 
       const from = assign.allowsubmissionsfromdate;
       const isAhead = from > 0 && from >= CoreSiteClock.timestamp();

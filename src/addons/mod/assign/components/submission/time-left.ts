@@ -5,12 +5,12 @@ import { AddonModAssignSubmissionStatuses as Status } from '../../constants';
 import { AddonModAssignHelper } from '../../services/assign-helper';
 import type { AddonModAssignAssign, AddonModAssignSubmission, AddonModAssignSubmissionStatus } from '../../types';
 
-/** How much time there is, or was. */
+/** How much time is left or, after the end, how early or late the work was. */
 export interface AddonModAssignTimeLeft {
   /** May be HTML. */
   text: string;
   marker: '' | 'timeremaining' | 'earlysubmission' | 'latesubmission' | 'overdue';
-  /** End of an attempt whose clock is running, in seconds; 0 for none. */
+  /** End of a timed attempt that is still running, in seconds; 0 for none. */
   endTime: number;
   isOver: boolean;
 }
@@ -29,7 +29,8 @@ export function getTimeLeft(
   const due = Math.max(assign.duedate, lastattempt?.extensionduedate || 0);
   const isDue = due > 0 && due <= now;
   if (submission?.status === Status.SUBMITTED) {
-    // in time is who has kept within the limit, or else who has met the date
+    // Work with a time limit is compared with that limit, unless the due date has passed. All other work is compared
+    // with the due date.
     const isTimed = isLimited && !isDue;
     const early = isTimed ? timelimit - (submission.timemodified - submission.timecreated) : due - submission.timemodified;
     const keys = isTimed ? ['submittedundertime', 'submittedovertime'] : ['submittedearly', 'submittedlate'];

@@ -14,7 +14,7 @@ export class AddonModAssignFeedbackCommentsComponent extends AddonModAssignFeedb
   readonly component = ADDON_MOD_ASSIGN_COMPONENT;
   control?: FormControl<string | null>;
   text = '';
-  /** Whether the site has this text. */
+  /** Whether the site has this comment already. */
   isSent = true;
   loaded = false;
 
@@ -39,11 +39,11 @@ export class AddonModAssignFeedbackCommentsComponent extends AddonModAssignFeedb
       if (this.isSent) await AddonModAssignFeedbackDelegate.discardPluginFeedbackData(assign.id, userId, plugin);
       else await AddonModAssignFeedbackDelegate.saveFeedbackDraft(assign.id, userId, plugin, { text, format: CoreTextFormat.FORMAT_HTML });
     } catch {
-      // the teacher has changed their mind
+      // the teacher has closed the editor without a change
     }
   }
 
-  /** Shows the whole text by itself. */
+  /** Opens the whole text on a page of its own. */
   @HostListener('click', ['$event'])
   async viewText(event: Event): Promise<void> {
     if (this.edit || this.canEdit || !this.text || event.defaultPrevented) return;

@@ -14,13 +14,16 @@ import { AddonModAssignFeedbackFilesHandler } from '../files-handler';
 
 const FIELD = 'assignfeedbackcomments_editor';
 
-/** What the teacher writes about the work. Until the grade is saved it is a draft, which lives no longer than the app. */
+/**
+ * The comment that a teacher writes about the work. Until the grade is saved, the comment is a draft in memory, and is
+ * lost when the app is closed.
+ */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignFeedbackCommentsHandlerService extends AddonModAssignFeedbackFilesHandler implements AddonModAssignFeedbackHandler {
   name = 'AddonModAssignFeedbackCommentsHandler';
   type = 'comments';
 
-  /** By site, assignment and user. */
+  /** Comments that are not saved yet, by site, assignment and user. */
   protected drafts: Record<string, AddonModAssignEditorData | undefined> = {};
 
   async getComponent(): Promise<Type<unknown>> {
@@ -55,7 +58,7 @@ export class AddonModAssignFeedbackCommentsHandlerService extends AddonModAssign
     const draft = this.getDraft(assignId, userId, siteId);
     if (draft) draft.text = CoreTextUtils.formatHtmlLines(draft.text);
 
-    // a grade that is stored once more must not lose its comment because nobody has looked at that
+    // The teacher may store the grade once more without opening the comment. Then the stored comment is kept.
     const comment = draft ?? await this.getOfflineComment(assignId, userId, siteId);
     if (comment) pluginData[FIELD] = comment;
   }
@@ -73,10 +76,11 @@ export class AddonModAssignFeedbackCommentsHandlerService extends AddonModAssign
 
   isOnSite(plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData): boolean {
     const text = this.getTextFromInputData(plugin, pluginData);
-    return text === undefined || hasSameWords(text, getSubmissionPluginText(plugin, true)); // without one, the site keeps what it has
+    // without a comment in the data, the site keeps the one that it has
+    return text === undefined || hasSameWords(text, getSubmissionPluginText(plugin, true));
   }
 
-  /** The comment in the data of a form, or in what was prepared for the site. */
+  /** Finds the comment in the data of a form, or in the data that was prepared for the site. */
   getTextFromInputData(plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData): string | undefined {
     const value = inputData[FIELD] as string | AddonModAssignEditorData | undefined;
     const text = typeof value === 'object' ? value.text : value;

@@ -9,7 +9,7 @@ export class AddonModAssignFeedbackEditPdfHandlerService extends AddonModAssignF
   name = 'AddonModAssignFeedbackEditPdfHandler';
   type = 'editpdf';
 
-  /** Nothing of it is written here. */
+  /** The app can't edit this feedback, so there is never a change that the site doesn't have. */
   isOnSite(): boolean {
     return true;
   }

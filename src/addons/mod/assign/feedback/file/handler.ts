@@ -9,7 +9,7 @@ export class AddonModAssignFeedbackFileHandlerService extends AddonModAssignFeed
   name = 'AddonModAssignFeedbackFileHandler';
   type = 'file';
 
-  /** Nothing of it is written here. */
+  /** The app can't edit this feedback, so there is never a change that the site doesn't have. */
   isOnSite(): boolean {
     return true;
   }

@@ -29,7 +29,7 @@ import type {
 } from '../../types';
 import { saveEdit } from './save';
 
-/** Where users work on their submission. Nobody syncs the assignment meanwhile. */
+/** Where users work on their submission. While the page is open, the assignment isn't synced. */
 @Component({ selector: 'page-addon-mod-assign-edit', templateUrl: './edit.html', standalone: false })
 export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   moduleId = 0;
@@ -37,12 +37,15 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   title = Translate.instant('addon.mod_assign.editsubmission');
   assign?: AddonModAssignAssign;
   userSubmission?: AddonModAssignSubmission;
-  /** What has to be accepted before the work is saved, which here also submits it. */
+  /**
+   * The statement that has to be accepted before the work is saved. It is only set on assignments without drafts, where
+   * saving also submits the work.
+   */
   submissionStatement?: string;
   submissionStatementAccepted = false;
   activityInstructions?: string;
   introAttachments: CoreWSFile[] = [];
-  /** In seconds; 0 without a clock. */
+  /** When the time for a timed attempt is over, in seconds; 0 without a time limit. */
   timeLimitEndTime = 0;
   loaded = false;
   readonly component = ADDON_MOD_ASSIGN_COMPONENT;
@@ -80,7 +83,7 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
     if (this.assign) CoreSync.unblockOperation(ADDON_MOD_ASSIGN_COMPONENT, this.assign.id, undefined, this.siteId);
   }
 
-  /** Asked before the page is left. Rejects when the user wants to go on. */
+  /** To be called before the page is left. Rejects when the user wants to stay. */
   async canLeave(): Promise<boolean> {
     if (this.forceLeave) return true;
     if (await this.hasDataChanged()) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
@@ -91,10 +94,12 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   }
 
   async save(): Promise<void> {
-    if (this.isSaving) return; // a second tap
+    // the user has tapped the button twice
+    if (this.isSaving) return;
     const missing = this.plugins?.filter(({ isReady }) => !isReady) ?? [];
     if (missing.some(({ hasFailed }) => hasFailed)) void CoreDomUtils.showErrorModal('core.errorloadingcontent', true);
-    if (missing.length) return; // what isn't there yet would be saved as empty
+    // a part that has not loaded yet would be saved as empty
+    if (missing.length) return;
     this.isSaving = true;
     try {
       if (await this.hasDataChanged()) await this.saveSubmission();
@@ -106,7 +111,7 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
     }
   }
 
-  /** The clock has reached its end. What is late can still be saved. */
+  /** The time for the attempt is over. Late work can still be saved. */
   async timeUp(): Promise<void> {
     this.timeUpToast = await CoreDomUtils.showToastWithOptions({
       message: Translate.instant('addon.mod_assign.caneditsubmission'),
@@ -158,7 +163,7 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
     this.userSubmission = submission;
   }
 
-  /** The submission as it is on the site or, for work that can be done without it, as it was. */
+  /** Reads the submission from the site. Work that can be done offline may also begin with the stored answer. */
   private async readStatus(
     assign: AddonModAssignAssign, options: AddonModAssignSubmissionStatusOptions,
   ): Promise<{ status: AddonModAssignSubmissionStatus; isFiltered: boolean }> {
@@ -181,7 +186,7 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
     try {
       await AddonModAssign.startSubmission(assign.id);
     } catch (error) {
-      // while the clock runs, people go on without a connection
+      // a timed attempt that has begun goes on without a connection, as its time runs on
       if (!submission?.timestarted || CoreUtils.isWebServiceError(error)) throw error;
       return status;
     }
@@ -196,7 +201,8 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   private async hasDataChanged(): Promise<boolean> {
     const { assign, userSubmission } = this;
     if (!assign || !userSubmission) return false;
-    const missing = new Set(this.plugins?.filter(({ isReady }) => !isReady).map(({ plugin }) => plugin?.type)); // nobody can have changed these
+    // the user can't have changed the parts that have not loaded
+    const missing = new Set(this.plugins?.filter(({ isReady }) => !isReady).map(({ plugin }) => plugin?.type));
     const plugins = userSubmission.plugins?.filter(({ type }) => !missing.has(type));
     const modal = await CoreDomUtils.showModalLoading();
     try {
@@ -256,5 +262,5 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   }
 }
 
-/** The texts as they were written, for the editor. */
+/** Options for the texts as they were written, which the editor needs. */
 const FRESH: AddonModAssignSubmissionStatusOptions = { filter: false, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };

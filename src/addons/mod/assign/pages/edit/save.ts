@@ -11,12 +11,15 @@ interface Edit {
   submission: AddonModAssignSubmission;
   inputData: AddonModAssignInputData;
   userId: number;
-  /** Whether earlier work waits on the device, which this edit belongs to. */
+  /** Whether earlier work waits on the device. This edit is then stored with it. */
   hasOffline: boolean;
   siteId: string;
 }
 
-/** Brings an edit to the site or, when it doesn't get there, to the device. Answers where it is; "nowhere" when there was nothing in it. */
+/**
+ * Sends an edit to the site, or stores it on the device when the site can't be reached. Answers where the edit is now;
+ * "nowhere" when there was nothing to save.
+ */
 export async function saveEdit({ assign, submission, inputData, userId, hasOffline, siteId }: Edit): Promise<'site' | 'device' | 'nowhere'> {
   const prepare = (offline: boolean): Promise<AddonModAssignPluginData> =>
     AddonModAssignHelper.prepareSubmissionPluginData(assign, submission, inputData, offline, siteId);
@@ -36,7 +39,7 @@ export async function saveEdit({ assign, submission, inputData, userId, hasOffli
     }
   }
 
-  // Prepared anew: what was uploaded for the site can't be found from the device.
+  // The data are prepared once more, as those for the site name uploaded files, which are not on the device.
   const pluginData = await prepare(true);
   if (isEmpty(pluginData)) return 'nowhere';
   await AddonModAssignOffline.saveSubmission(assign.id, assign.course, pluginData, submission.timemodified, !allowsDrafts, userId, siteId);

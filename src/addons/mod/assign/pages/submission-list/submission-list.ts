@@ -42,7 +42,8 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
     try {
       const courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
       const moduleId = CoreNavigator.getRequiredRouteNumberParam('cmId', { route });
-      // after a reload, only the submission that was open beside the list still knows it
+      // When the browser has reloaded the page, the filter is only known from the address of the submission that is
+      // open beside the list.
       const status = CoreNavigator.getRouteParam<Filter>('status', { route }) ?? CoreNavigator.getRouteParam<Filter>('selectedStatus', { route });
       const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModAssignSubmissionsSource, [courseId, moduleId, status]);
       source.groupId = CoreNavigator.getRouteNumberParam('groupId', { route }) || 0;
@@ -91,13 +92,14 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
     try {
       await this.submissions?.reload();
     } catch (error) {
-      source.groupId = before; // whose submissions are still shown
+      // the submissions of the group before are still shown
+      source.groupId = before;
       void CoreDomUtils.showErrorModalDefault(error, 'Error getting assigment data.');
     }
   }
 
   private async refreshAll(sync = false): Promise<void> {
-    await CoreUtils.ignoreErrors(this.source?.invalidateCache()); // then the list is as old as what is stored
+    await CoreUtils.ignoreErrors(this.source?.invalidateCache()); // if this fails, the list shows the stored answers
     void this.fetchAssignment(sync);
   }
 

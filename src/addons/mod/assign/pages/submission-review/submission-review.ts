@@ -40,7 +40,7 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
   private isSaving = false;
   private isViewLogged = false;
 
-  /** Whether there is a grade that a refresh would take away. */
+  /** Whether the teacher has begun to grade, so that a refresh would delete the input. */
   get isGrading(): boolean {
     return !!this.submissionComponent?.grade?.form?.hasChanged;
   }
@@ -62,17 +62,18 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
     this.submissionComponent?.ionViewDidLeave();
   }
 
-  /** Asked before the page is left. */
+  /** To be called before the page is left. */
   async canLeave(): Promise<boolean> {
     return !this.submissionComponent || this.forceLeave || this.submissionComponent.canLeave();
   }
 
   async submitGrade(): Promise<void> {
-    if (!this.submissionComponent || this.isSaving) return; // a second tap
+    if (!this.submissionComponent || this.isSaving) return; // the user has tapped the button twice
     this.isSaving = true;
     try {
       await this.submissionComponent.submitGrade();
-      if (CoreScreen.isTablet) return; // the list is beside it
+      // on a tablet, the list is beside the submission, so the page stays
+      if (CoreScreen.isTablet) return;
       this.forceLeave = true;
       await CoreNavigator.back();
     } catch (error) {
@@ -117,7 +118,7 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
       return;
     }
 
-    await CoreUtils.ignoreErrors(this.fetchAssignment()); // the submission itself tells what is wrong
+    await CoreUtils.ignoreErrors(this.fetchAssignment()); // if this fails, the submission shows the error
     this.loaded = true;
     if (!this.isViewLogged && this.assign) await this.logView(this.assign);
   }

@@ -1,4 +1,5 @@
-// A change whose answer got lost looks like one that somebody else has made: what tells is what the site has now.
+// When the site's answer to a change gets lost, the next sync finds a submission that has changed, as if somebody else
+// had edited it. These functions compare its content with what was sent.
 import { beginSending, getSent, noteSent } from '@/core/classes/arrived';
 import { CoreSites } from '@/core/services/sites';
 import type {
@@ -10,7 +11,7 @@ import { ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE } from '../database';
 import { AddonModAssignFeedbackDelegate } from '../feedback-delegate';
 import { AddonModAssignSubmissionDelegate } from '../submission-delegate';
 
-/** Remembers work that is sent: if nobody answers, the site may have it all the same. */
+/** Notes what is about to be sent. If no answer comes, the site may have it all the same. */
 export async function noteSentWork(
   assign: AddonModAssignAssign, submission: AddonModAssignSubmission, offline: AddonModAssignOfflineSubmission, siteId: string,
 ): Promise<void> {
@@ -22,7 +23,10 @@ export async function noteSentWork(
   await noteSent({ siteId, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key }, await beginSending(sentData, siteId));
 }
 
-/** Which work the site has: what waits on the device, what was sent before the user went on with it, or another. */
+/**
+ * Finds out which work the site has: the same as on the device, an earlier version that was sent before the user went
+ * on, or another one.
+ */
 export async function findWorkOnSite(
   assign: AddonModAssignAssign, offline: AddonModAssignOfflineSubmission, options: AddonModAssignSubmissionStatusOptions,
 ): Promise<'same' | 'earlier' | 'other'> {

@@ -3,12 +3,12 @@ import { CoreUtils } from '@/core/services/utils';
 import type { AddonModAssignOfflineGrade } from '../assign-offline';
 import type { AddonModAssignGradebook } from '../assign/gradebook';
 
-/** The value of an option of a scale, whose options stand between commas; 0 when it has no such option. */
+/** The value of an option of a scale, whose options are separated by commas; 0 when the scale has no such option. */
 export function getSelectedScaleId(scale: string, option: string): number {
   return option ? scale.split(',').findIndex((label) => label.trim() === option) + 1 : 0;
 }
 
-/** An offline grade, in which newer values of the gradebook have taken the place of older ones. The record itself stays as it is. */
+/** Answers a copy of an offline grade, in which values that are newer in the gradebook have replaced the older ones. */
 export function takeNewerGrades({ items, info }: AddonModAssignGradebook, offline: AddonModAssignOfflineGrade): { grade: number; outcomes: Record<number, number> } {
   let { grade } = offline;
   const outcomes = { ...offline.outcomes };
@@ -19,7 +19,7 @@ export function takeNewerGrades({ items, info }: AddonModAssignGradebook, offlin
       if (scale) outcomes[Number(item['itemnumber'])] = getSelectedScaleId(scale, text);
     } else if (!item.scaleid) {
       const newer = info?.scale ? getSelectedScaleId(info.scale, text) : CoreUtils.unformatFloat(text, true);
-      // "-" is no grade
+      // the gradebook writes "-" for no grade
       if (typeof newer === 'number' && (newer || !info?.scale)) grade = newer;
     }
   }

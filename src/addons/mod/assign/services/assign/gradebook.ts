@@ -5,21 +5,21 @@ import type { CoreGradesFormattedItem } from '@/core/features/grades/types';
 import { CoreUtils } from '@/core/services/utils';
 import type { AddonModAssignAssign } from '../../types';
 
-/** How an assignment is graded, and what the gradebook says of a user. */
+/** How an assignment is graded, and what the gradebook holds for a user. */
 export interface AddonModAssignGradebook {
-  /** Absent when the user may not grade, or there is no grade. */
+  /** Absent when the user may not grade, or the assignment has no grade. */
   info?: CoreCourseModuleGradeInfo;
   items: CoreGradesFormattedItem[];
 }
 
-/** @param isFresh Whether to ask the site, whatever is stored. */
+/** @param isFresh Whether to ask the site even if there is a stored answer. */
 export async function readGradebook(
   { course, cmid, blindmarking, revealidentities }: AddonModAssignAssign, userId: number, isFresh = false, siteId?: string,
 ): Promise<AddonModAssignGradebook> {
   const info = await CoreCourse.getModuleBasicGradeInfo(cmid, siteId);
   if (!info) return { items: [] };
 
-  // while names are hidden people have other numbers, which the gradebook doesn't know
+  // While names are hidden, people have other ids, which the gradebook doesn't know.
   const items = CoreGradesHelper.getGradeModuleItems(course, cmid, userId, undefined, siteId, isFresh);
   return { info, items: await (blindmarking && !revealidentities ? CoreUtils.ignoreErrors(items, []) : items) };
 }

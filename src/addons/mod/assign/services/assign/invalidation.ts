@@ -5,12 +5,12 @@ import { CoreSites } from '@/core/services/sites';
 import * as keys from './cache-keys';
 import { AddonModAssignReads, fixStatusParams } from './reads';
 
-/** Has the site asked again for what is stored of assignments. */
+/** Makes stored answers about assignments old, so that the site is asked again. */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignInvalidation {
   private readonly reads = inject(AddonModAssignReads);
 
-  /** Everything about an assignment. */
+  /** Makes everything old that is stored about an assignment. */
   async invalidateContent(cmId: number, courseId: number, siteId?: string): Promise<void> {
     const { id } = await this.reads.getAssignment(courseId, cmId, { siteId });
     await Promise.all([
@@ -40,7 +40,7 @@ export class AddonModAssignInvalidation {
     return invalidate(keys.getSubmissionsCacheKey(assignId), siteId);
   }
 
-  /** The list of submissions, and the status of everybody. */
+  /** The same for the list of submissions, and for the submission status of all users. */
   invalidateAllSubmissionData(assignId: number, siteId?: string): Promise<void> {
     return invalidateAll(keys.getSubmissionsCacheKey(assignId), siteId);
   }

@@ -6,7 +6,7 @@ import type {
 import { AddonModAssign } from '../assign';
 import { AddonModAssignHelper } from '../assign-helper';
 
-/** Who takes part. A site that tells nobody for all groups together is asked for each of them. */
+/** Who takes part in an assignment. If the site doesn't list all groups at once, it is asked for each of them. */
 export async function getParticipants(
   assign: AddonModAssignAssign, groupId = 0, options: AddonModAssignReadOptions = {},
 ): Promise<AddonModAssignParticipant[]> {
@@ -20,7 +20,7 @@ export async function getParticipants(
   return [...byId.values()].sort((first, second) => first.id - second.id);
 }
 
-/** What everybody has handed in, also those who have nothing. */
+/** The submissions of all participants, including those who have handed in nothing. */
 export async function getSubmissionsUserData(
   assign: AddonModAssignAssign, submissions: AddonModAssignSubmission[] = [], groupId?: number, options?: AddonModAssignReadOptions,
 ): Promise<AddonModAssignSubmissionFormatted[]> {

@@ -14,7 +14,7 @@ import type {
 import * as keys from './cache-keys';
 import { getSubmissionObjectFromAttempt } from './states';
 
-/** Answers about several assignments, of which one is asked for. */
+/** An answer with lists for several assignments, of which the app only asks for one. */
 interface ListAnswer<Item> {
   assignments: Item[];
   warnings?: CoreWSExternalWarning[];
@@ -41,13 +41,14 @@ export class AddonModAssignReads {
       'mod_assign_get_assignments', { courseids: [courseId], ...more }, { ...options, cmId: undefined },
       { cacheKey: keys.getAssignmentDataCacheKey(courseId), updateFrequency: CoreSiteUpdateFrequency.RARELY },
     );
-    const { courses } = await read({ includenotenrolledcourses: true }).catch(() => read({})); // old sites don't know that parameter
+    // older sites don't know this parameter
+    const { courses } = await read({ includenotenrolledcourses: true }).catch(() => read({}));
     const assign = courses[0]?.assignments.find((candidate) => String(candidate[field]) === String(value));
     if (!assign) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return assign;
   }
 
-  /** The number that stands for a user whose name is hidden; -1 when nobody was given. */
+  /** The number that stands for a user whose name is hidden. -1 if no user is given. */
   async getAssignmentUserMappings(assignId: number, userId: number | undefined, options?: AddonModAssignReadOptions): Promise<number> {
     if (!userId || userId < 0) return -1;
 
@@ -92,7 +93,7 @@ export class AddonModAssignReads {
     });
   }
 
-  /** The same, asking the site when a stored answer is from before there was a submission. */
+  /** As `getSubmissionStatus`, but asks the site when the stored answer has no submission yet. */
   async getSubmissionStatusWithRetry(
     assign: AddonModAssignAssign, options: AddonModAssignSubmissionStatusOptions = {},
   ): Promise<AddonModAssignSubmissionStatus> {
@@ -117,7 +118,10 @@ export class AddonModAssignReads {
   }
 }
 
-/** What a status is asked for, and stored under. Only somebody else can be hidden. */
+/**
+ * Fills in the parameters of a status, which are also part of its cache key. Only other people's names can be hidden,
+ * never the user's own.
+ */
 export async function fixStatusParams(
   { userId, groupId, isBlind, siteId }: AddonModAssignSubmissionStatusOptions,
 ): Promise<{ userId: number; groupId: number; isBlind: boolean }> {

@@ -34,7 +34,7 @@ export function getSubmissionPluginAttachments({ fileareas }: AddonModAssignPlug
 /** The files that the text of a plugin shows. */
 export const getTextFiles = ({ fileareas }: AddonModAssignPlugin): CoreWSExternalFile[] => fileareas?.[0]?.files ?? [];
 
-/** @param keepUrls Whether placeholders stay in place of the addresses of files. */
+/** @param keepUrls Whether placeholders for the addresses of files stay as they are. */
 export function getSubmissionPluginText(plugin: AddonModAssignPlugin, keepUrls = false): string {
   const text = (plugin.editorfields ?? []).map((field) => field.text).join('');
   return keepUrls ? text : CoreTextUtils.replacePluginfileUrls(text, getTextFiles(plugin));
@@ -65,7 +65,7 @@ export function isSubmissionOpen(assign?: AddonModAssignAssign, status?: AddonMo
   return !assign.submissiondrafts || getSubmissionObjectFromAttempt(assign, lastattempt)?.status !== Status.SUBMITTED;
 }
 
-/** Whether the site would most likely take what is submitted now on the device. */
+/** Whether the site is likely to accept work that is submitted on the device now. */
 export function canSubmitOffline(assign: AddonModAssignAssign, status: AddonModAssignSubmissionStatus): boolean {
   if (!isSubmissionOpen(assign, status)) return false;
 

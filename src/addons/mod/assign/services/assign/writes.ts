@@ -10,13 +10,13 @@ import { ADDON_MOD_ASSIGN_COMPONENT } from '../../constants';
 import type { AddonModAssignPluginData } from '../../types';
 import { AddonModAssignOffline } from '../assign-offline';
 
-/** Warnings that say that the attempt has begun all the same. */
+/** Warnings of the site after which the attempt has begun all the same. */
 const STARTED_WARNINGS = ['timelimitnotenabled', 'opensubmissionexists'];
 
-/** Brings submissions and grades to the site or, when it can't be reached, to the device. */
+/** Sends submissions and grades to the site, or stores them on the device when the site can't be reached. */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignWrites {
-  /** @returns Whether the site has it. */
+  /** @returns Whether the submission was sent. Otherwise, it is stored on the device. */
   async saveSubmission(
     assignId: number, courseId: number, pluginData: AddonModAssignPluginData, allowOffline: boolean, timemodified: number,
     allowsDrafts = false, userId?: number, siteId = CoreSites.getCurrentSiteId(),
@@ -33,18 +33,19 @@ export class AddonModAssignWrites {
     await write('mod_assign_save_submission', { assignmentid: assignId, plugindata: pluginData }, siteId);
   }
 
-  /** Has the clock of a timed attempt begin to run. */
+  /** Starts the time of a timed attempt. */
   async startSubmission(assignId: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const ws = 'mod_assign_start_submission';
     const answer = await site.write<{ submissionid?: number; warnings?: CoreWSExternalWarning[] }>(ws, { assignid: assignId });
     const { warnings = [] } = answer;
-    if (!warnings.length && !('submissionid' in answer)) throw invalidResponseError(ws, site.getURL()); // no site wrote it
+    // an answer without this member is not from the site's web service
+    if (!warnings.length && !('submissionid' in answer)) throw invalidResponseError(ws, site.getURL());
     const refusal = warnings.find(({ warningcode }) => !STARTED_WARNINGS.includes(warningcode));
     if (refusal) throw new CoreWSError(refusal);
   }
 
-  /** @returns Whether the site has it. */
+  /** @returns Whether the request was sent. Otherwise, it is stored on the device. */
   async submitForGrading(
     assignId: number, courseId: number, acceptStatement: boolean, timemodified: number, forceOffline = false,
     siteId = CoreSites.getCurrentSiteId(),
@@ -61,7 +62,7 @@ export class AddonModAssignWrites {
     await write('mod_assign_submit_for_grading', { assignmentid: assignId, acceptsubmissionstatement: acceptStatement }, siteId);
   }
 
-  /** @returns Whether the site has it. */
+  /** @returns Whether the grade was sent. Otherwise, it is stored on the device. */
   async submitGradingForm(
     assignId: number, userId: number, courseId: number, grade: number, attemptNumber: number, addAttempt: boolean, workflowState: string,
     applyToAll: boolean, outcomes: Record<number, number>, pluginData: AddonModAssignPluginData, siteId = CoreSites.getCurrentSiteId(),
@@ -108,8 +109,9 @@ export class AddonModAssignWrites {
 const log = (ws: string, assignId: number, siteId?: string): Promise<void> =>
   CoreCourseLogHelper.log(ws, { assignid: assignId }, ADDON_MOD_ASSIGN_COMPONENT, assignId, siteId);
 
-/** A warning means that the site has not taken it. */
+/** Calls a function whose warnings mean that the site has not taken the change. */
 async function write(ws: string, params: object, siteId?: string): Promise<void> {
-  const warnings = await (await CoreSites.getSite(siteId)).write<CoreWSExternalWarning[] | null>(ws, params, { membersExpected: { length: 'number' } }); // a list
+  // the answer has to be a list
+  const warnings = await (await CoreSites.getSite(siteId)).write<CoreWSExternalWarning[] | null>(ws, params, { membersExpected: { length: 'number' } });
   if (warnings?.length) throw new CoreWSError(warnings[0]);
 }

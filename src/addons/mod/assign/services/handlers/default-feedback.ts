@@ -5,7 +5,7 @@ import type { AddonModAssignPlugin } from '../../types';
 import type { AddonModAssignFeedbackHandler } from '../feedback-delegate';
 import { getPluginName } from './plugin-name';
 
-/** Answers for plugins that the app doesn't know: they are only shown. */
+/** Handles feedback plugins that the app doesn't know: they are only shown. */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignDefaultFeedbackHandlerService implements AddonModAssignFeedbackHandler {
   name = 'AddonModAssignBaseFeedbackHandler';

@@ -5,7 +5,7 @@ import type { AddonModAssignPlugin } from '../../types';
 import type { AddonModAssignSubmissionHandler } from '../submission-delegate';
 import { getPluginName } from './plugin-name';
 
-/** Answers for plugins that the app doesn't know: they are shown, and can't be edited. */
+/** Handles submission plugins that the app doesn't know: they are shown, and can't be edited. */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignDefaultSubmissionHandlerService implements AddonModAssignSubmissionHandler {
   name = 'AddonModAssignBaseSubmissionHandler';

@@ -70,7 +70,8 @@ describe('ways to assignments', () => {
     const handled = [{}, { name: 'other' }, { kestrocomponent: 'mod_quiz' }, { notif: 0 }].map((more) => AddonModAssignPushClickHandler.handles({ ...push, ...more }));
     expect([await Promise.all(handled), AddonModAssignIndexLinkHandler.handles(url)]).toEqual([[true, false, false, false], true]);
 
-    demoSite.offline = true; // what is stored is shown then
+    // without a connection, the stored answers are shown
+    demoSite.offline = true;
     await AddonModAssignPushClickHandler.handleClick(push);
     expect(openModule.mock.calls).toEqual([[Assignments.TEXT, { courseId: PRACTICE, siteId: site.getId() }]]);
   });

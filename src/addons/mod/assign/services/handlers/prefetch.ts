@@ -24,7 +24,7 @@ export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPref
     Object.assign(this, ADDON_MOD_ASSIGN_PREFETCH);
   }
 
-  /** Only for students: a site doesn't tell teachers what others have changed. */
+  /** Only for students, as the site doesn't tell teachers what others have changed. */
   async canUseCheckUpdates(module: CoreCourseModuleData, courseId: number): Promise<boolean> {
     try {
       const { id } = await AddonModAssign.getAssignment(courseId, module.id);
@@ -51,9 +51,11 @@ export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPref
           )))).flat()
           : await getSubmissionFiles(assign, { isBlind: !!assign.blindmarking && !assign.revealidentities }),
       ];
-      return CoreUtils.uniqueArray(files, 'fileurl'); // a site may tell of those of the assignment twice
+      // the site may list a file of the assignment twice
+      return CoreUtils.uniqueArray(files, 'fileurl');
     } catch {
-      return []; // the download itself tells what is wrong
+      // the download itself reports the error
+      return [];
     }
   }
 
@@ -75,7 +77,8 @@ export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPref
     await Promise.all([
       prefetchSubmissions(assign, { ...options, cmId: module.id }),
       CoreCourse.getModuleBasicInfoByInstance(assign.id, 'assign', options),
-      CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId, siteId)), // only some of the app's texts need it
+      // the record of the course is only needed for some texts of the app
+      CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId, siteId)),
       CoreFilepool.addFilesToQueue(siteId, this.getOwnFiles(module, assign), this.component, module.id),
     ]);
   }

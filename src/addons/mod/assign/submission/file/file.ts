@@ -10,7 +10,7 @@ import { AddonModAssignSubmissionFileHandler } from './handler';
 @Component({ selector: 'addon-mod-assign-submission-file', templateUrl: './file.html', standalone: false })
 export class AddonModAssignSubmissionFileComponent extends AddonModAssignSubmissionPluginBaseComponent implements OnInit {
   readonly component = ADDON_MOD_ASSIGN_COMPONENT;
-  /** Absent until it is known what the device holds. */
+  /** Absent until it is known which files are stored on the device. */
   files?: CoreFileEntry[];
   acceptedTypes?: string;
   maxSize?: number;
@@ -35,7 +35,8 @@ export class AddonModAssignSubmissionFileComponent extends AddonModAssignSubmiss
         : getSubmissionPluginAttachments(plugin);
     } finally {
       this.files = files;
-      // the page below the one on which somebody edits may show the submission anew at any moment
+      // Only an edit may set the files of the session: the page below also shows the submission, and may load it again
+      // at any moment.
       if (this.edit) CoreFileSession.setFiles(this.component, assign.id, files);
     }
   }

@@ -19,7 +19,7 @@ import type {
 /** Files that people hand in. While somebody edits, the list of them is in the file session. */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignSubmissionFileHandlerService implements AddonModAssignSubmissionHandler {
-  /** Of the folder with the files of an offline submission. */
+  /** Name of the folder with the files of an offline submission. */
   static readonly FOLDER_NAME = 'submission_file';
 
   name = 'AddonModAssignSubmissionFileHandler';
@@ -66,7 +66,7 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
     _offlineData: AddonModAssignOfflineSubmission, siteId?: string,
   ): Promise<void> {
     const { FOLDER_NAME } = AddonModAssignSubmissionFileHandlerService;
-    // there may be none; and what is left is replaced by the next one
+    // The folder may not exist. If it can't be deleted, the next offline submission replaces its files.
     await CoreUtils.ignoreErrors(AddonModAssignHelper.deleteStoredSubmissionFiles(assign.id, FOLDER_NAME, userid, siteId));
   }
 
@@ -91,7 +91,8 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
     assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, _inputData: AddonModAssignInputData,
     pluginData: AddonModAssignPluginData, offline = false, userId?: number, siteId?: string,
   ): Promise<void> {
-    // the site keeps what isn't sent; but what is stored on the device is replaced as a whole
+    // Files that are not sent stay on the site as they are. But what is stored on the device is replaced as a whole, so
+    // it has to be complete.
     const isStored = !!getStoredFilesRecord(await this.getOffline(assign, submission, siteId));
     if (!isStored && !await this.hasDataChanged(assign, submission, plugin)) return;
 
@@ -131,12 +132,13 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
     const isThere = await Promise.all(files.map(async (file) => {
       const found = attachments.find(({ filename }) => filename === CoreFile.getFileName(file));
       const size = await getSize(file);
-      return !!found && (size === undefined || size === found.filesize); // a newer file may have the same name
+      // the file may have been replaced by one with the same name, so the sizes are compared, too
+      return !!found && (size === undefined || size === found.filesize);
     }));
     return files.length === attachments.length && !isThere.includes(false);
   }
 
-  /** The files of an offline submission: those that the site has, and those that it doesn't. */
+  /** All files of an offline submission: those that the site has already, and those that are only on the device. */
   async getSubmissionFilesToSync(
     assign: AddonModAssignAssign, { userid }: Pick<AddonModAssignSubmission, 'userid'>, offlineData?: AddonModAssignOfflineSubmission, siteId?: string,
   ): Promise<CoreFileEntry[]> {
@@ -164,7 +166,7 @@ export const AddonModAssignSubmissionFileHandler = makeSingletonProxy(AddonModAs
 const getSize = async (file: CoreFileEntry): Promise<number | undefined> =>
   CoreUtils.isFileEntry(file) ? (await CoreFile.getMetadata(file)).size : file.filesize;
 
-/** Which files belong to an offline submission; nothing when it leaves those of the site as they are. */
+/** Which files belong to an offline submission. Answers nothing when the files were not changed. */
 function getStoredFilesRecord(offline?: AddonModAssignOfflineSubmission): CoreFileUploaderStoreFilesResult | undefined {
   const record = offline?.plugindata['files_filemanager'] as Partial<CoreFileUploaderStoreFilesResult> | undefined;
   return record && { online: record.online ?? [], offline: record.offline ?? 0 };

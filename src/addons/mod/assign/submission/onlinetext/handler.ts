@@ -27,7 +27,7 @@ export class AddonModAssignSubmissionOnlineTextHandlerService implements AddonMo
     return true;
   }
 
-  /** The text that is stored on the device may have been prepared for being shown. */
+  /** The stored answer of the site may hold a text that was filtered for display, which must not be edited. */
   canEditOffline(): boolean {
     return false;
   }
@@ -101,14 +101,14 @@ export const AddonModAssignSubmissionOnlineTextHandler = makeSingletonProxy(Addo
 const getStoredText = (offline?: AddonModAssignOfflineSubmission): AddonModAssignEditorData | undefined =>
   offline?.plugindata['onlinetext_editor'] as AddonModAssignEditorData | undefined;
 
-/** Sites and the editor write the same text in different ways. */
+/** Removes the differences between texts that the site and the editor write in different ways. */
 function normalise(html: string): string {
   if (CoreTextUtils.htmlIsBlank(html)) return '';
   const text = html.replace(/\r\n?/g, '\n').replace(/<(\/?)b(?=[\s>])/gi, '<$1strong').replace(/<(\/?)i(?=[\s>])/gi, '<$1em');
   return CoreDomUtils.convertToElement(text).innerHTML.trim();
 }
 
-/** @param withFiles Whether to upload the pictures in the text again, without which the site would drop them. */
+/** @param withFiles Whether to upload the pictures in the text again. Without that, the site would delete them. */
 async function setText(
   { id }: AddonModAssignAssign, plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData, text: string, withFiles: boolean, siteId?: string,
 ): Promise<void> {

@@ -50,7 +50,7 @@ export class AddonModAssignSubmissionOnlineTextComponent extends AddonModAssignS
     this.countTimer = setTimeout(() => this.words = CoreTextUtils.countWords(text), COUNT_DELAY);
   }
 
-  /** Shows the whole text by itself. */
+  /** Opens the whole text on a page of its own. */
   @HostListener('click', ['$event'])
   async viewText(event: Event): Promise<void> {
     if (this.edit || !this.text || event.defaultPrevented) return;

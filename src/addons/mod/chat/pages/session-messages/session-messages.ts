@@ -1,5 +1,6 @@
 import { Component, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -17,7 +18,8 @@ import type { AddonModChatFormattedMessage } from '../../types';
 export class AddonModChatSessionMessagesPage implements OnInit {
   courseId = 0;
   cmId = 0;
-  messages: AddonModChatFormattedMessage[] = [];
+  /** Nothing while they could not be loaded. */
+  messages?: AddonModChatFormattedMessage[];
   loaded = false;
 
   private chatId = 0;
@@ -46,7 +48,7 @@ export class AddonModChatSessionMessagesPage implements OnInit {
     await this.fetchMessages();
   }
 
-  async refreshMessages(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+  async refreshMessages(refresher?: CoreRefresher | null): Promise<void> {
     // if this fails, the stored messages are shown
     await CoreUtils.ignoreErrors(AddonModChat.invalidateSessionMessages(this.chatId, this.sessionStart, this.groupId));
     await this.fetchMessages();
@@ -69,12 +71,12 @@ export class AddonModChatSessionMessagesPage implements OnInit {
   }
 
   private loadBeepNames(): void {
-    this.messages.filter((message) => AddonModChatHelper.beepsSomebody(message, this.currentUserId)).forEach(async (message) => {
+    this.messages?.filter((message) => AddonModChatHelper.beepsSomebody(message, this.currentUserId)).forEach(async (message) => {
       const { beep = '' } = message;
       const id = parseInt(beep, 10);
       const profile = isNaN(id) ? undefined : await CoreUtils.ignoreErrors(CoreUser.getProfile(id, this.courseId, true));
       message.beepWho = profile?.fullname ?? beep;
-      this.messages = [...this.messages];
+      this.messages = [...this.messages ?? []];
     });
   }
 

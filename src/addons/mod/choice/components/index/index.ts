@@ -22,20 +22,20 @@ const NO_OPTION = -1;
 
 interface ShownResult extends AddonModChoiceResult {
   percentageamountfixed: string;
-  /** Whether the people who have chosen it are listed. */
+  /** Whether the list of people who have chosen it is open. */
   expanded?: boolean;
 }
 
-/** A choice: what can be chosen, and what people have chosen. */
+/** A choice, with its options and results. */
 @Component({ selector: 'addon-mod-choice-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
 export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit {
   override component = ADDON_MOD_CHOICE_COMPONENT;
   protected override pluginName = 'choice';
   protected override syncEventName = ADDON_MOD_CHOICE_AUTO_SYNCED;
 
-  /** With its times in milliseconds. */
+  /** The choice, with its times in milliseconds. */
   choice?: AddonModChoiceChoice;
-  /** With the answer that waits on the device. */
+  /** The options, with the answer that waits on the device. */
   options: AddonModChoiceOption[] = [];
   selectedOption = { id: NO_OPTION };
   choiceNotOpenYet = false;
@@ -43,7 +43,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
   canEdit = false;
   canDelete = false;
   canSeeResults = false;
-  /** Key of what happens with the answers. */
+  /** Key of the text that says who will see the answers. */
   publishInfo?: string;
   openTimeReadable = '';
   closeTimeReadable = '';
@@ -53,7 +53,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
 
   protected now = CoreSiteClock.now();
   protected userId = CoreSites.getCurrentSiteUserId();
-  /** Whether the site has an answer of the user. */
+  /** Whether the site has an answer of the user already. */
   protected hasAnsweredOnline = false;
 
   get chosenOptions(): AddonModChoiceOption[] {
@@ -100,7 +100,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
     const { courseId, module } = this;
     this.now = CoreSiteClock.now();
     let choice = await AddonModChoice.getChoice(courseId, module.id);
-    this.choice ??= choice; // the sync asks for it
+    this.choice ??= choice; // the sync below needs it
     if (sync && await this.syncActivity(showErrors)) {
       choice = await AddonModChoice.getChoice(courseId, module.id);
       this.checkCompletion();
@@ -177,14 +177,14 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
     return selectedOption.id === NO_OPTION ? [] : [selectedOption.id];
   }
 
-  /** Cancelling is no error. */
+  /** Asks the user to confirm something. Answers false when the user cancels, which is no error. */
   private async confirms(question: Promise<unknown>): Promise<boolean> {
     return question.then(() => true, () => false);
   }
 
   private async change(analyticsData: Record<string, string>, change: () => Promise<void>): Promise<void> {
     await CoreDomUtils.showOperationModals('core.sending', true, async () => {
-      // an older answer that is on its way must not arrive after this one
+      // An older answer may be on its way to the site, and must not arrive after this one.
       await AddonModChoiceSync.waitForSync(AddonModChoiceSync.getSyncId(this.choice?.id ?? 0, this.userId), this.siteId);
       await change();
       void this.content?.scrollToTop();
@@ -192,21 +192,21 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
     }, 'addon.mod_choice.cannotsubmit');
   }
 
-  /** @param isOnline Whether the site has the answer, or else the device. */
+  /** @param isOnline Whether the site has the answer. Otherwise it waits on the device. */
   private async updateAfterSave(isOnline: boolean): Promise<void> {
     if (isOnline && this.isPrefetched()) {
       try {
         await AddonModChoiceSync.prefetchAfterUpdate(AddonModChoicePrefetchHandler, this.module, this.courseId);
         return await this.showLoadingAndFetch();
       } catch {
-        // the copy on the device is out of date then: all is read anew
+        // when the downloaded copy can't be updated, everything is read anew
       }
     }
     await this.refreshContent();
   }
 }
 
-/** What people should know before they answer. */
+/** A text that says before the user answers who will see the results. */
 function getPublishInfo({ showresults, publish }: AddonModChoiceChoice): string | undefined {
   if (showresults === AddonModChoiceShowResults.NOT) return 'addon.mod_choice.publishinfonever';
   const kind = publish ? 'full' : 'anon';

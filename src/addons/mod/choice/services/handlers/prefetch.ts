@@ -36,7 +36,8 @@ export class AddonModChoicePrefetchHandlerService extends CoreCourseActivityPref
   }
 
   async sync({ instance }: CoreCourseModuleData, _courseId: number, siteId?: string): Promise<CoreCourseModuleSyncResult> {
-    const { AddonModChoiceSync } = await import('../choice-sync'); // which downloads with this handler
+    // imported here, as the sync itself imports this handler to update the download
+    const { AddonModChoiceSync } = await import('../choice-sync');
     return AddonModChoiceSync.syncChoice(Number(instance), undefined, siteId);
   }
 

@@ -8,7 +8,7 @@ const LIST_CONTROLS = ['actionsmenu', 'edit', 'more', 'delete', 'approve', 'disa
 const LABEL = 'template-field cell c0';
 const TOKEN = 'template-token cell c1 lastcol';
 
-/** The template of a database whose teacher has written none: a table with a row for each field. */
+/** The template for databases in which the teacher has not written one: a table with a row for each field. */
 export function getDefaultTemplate(name: AddonModDataTemplateName, fields: AddonModDataFieldRecord[]): string {
   const rows = fields.map((field) => {
     const fieldName = CoreTextUtils.escapeHTML(field.name);

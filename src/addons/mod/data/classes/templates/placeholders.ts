@@ -3,8 +3,9 @@ import type { AddonModDataEntryAction, AddonModDataRenderMode } from '../../cons
 import type { AddonModDataListPosition } from '../../types';
 
 /**
- * Says which of the app's elements belongs in a place of a template. It names what the page has, and holds nothing else: whoever writes
- * one into a template or an entry gets no more than everybody sees.
+ * Marks a place in a template where the app inserts one of its components. It only refers to data that the page has,
+ * and contains none itself. So if a user writes such a mark into a template or an entry, this reveals nothing that
+ * others can't see anyway.
  */
 export type AddonModDataPlaceholder =
   | { element: 'field'; field: number; mode: AddonModDataRenderMode; entry?: number }

@@ -3,26 +3,26 @@ import type {
   AddonModDataFieldRecord, AddonModDataForm, AddonModDataFormValues,
 } from '../../types';
 
-/** What the elements in a template show, or fill. */
+/** The data for the components in a template. */
 export interface AddonModDataTemplateData {
   database: AddonModDataDatabaseRecord;
-  /** By id. */
+  /** Fields by id. */
   fields: Record<number, AddonModDataFieldRecord | undefined>;
 
-  // For entries that are shown.
-  /** By id. */
+  // The next members are for showing entries.
+  /** Entries by id. */
   entries?: Record<number, AddonModDataEntryRecord | undefined>;
   access?: AddonModDataAccessInfo;
-  /** Of the activity. */
+  /** Name of the activity. */
   title?: string;
-  /** The chosen group. */
+  /** Id of the selected group. */
   group?: number;
   gotoEntry?(entryId: number): void;
 
-  // For forms.
+  // The next members are for forms.
   form?: AddonModDataForm;
   contents?: AddonModDataContents;
-  /** Why the site did not accept a field, by the field's id. */
+  /** The error messages of the site by field id. */
   errors?: Record<number, string | undefined>;
   searchFields?: AddonModDataFormValues;
   onFieldInit?(content: AddonModDataEntryContent): void;

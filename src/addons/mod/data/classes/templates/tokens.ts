@@ -2,25 +2,26 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import type { AddonModDataFieldRecord } from '../../types';
 
-/** What stands for the tokens of a template. */
+/** The values that replace the tokens in a template. */
 export interface AddonModDataTokens {
   /** HTML that shows the field. */
   field(field: AddonModDataFieldRecord): string;
-  /** The field inside of a tag, as for a class, where nothing can be shown. */
+  /** Text for tokens inside of an HTML tag, for example in a class, where no HTML is possible. */
   fieldText?(field: AddonModDataFieldRecord): string;
-  /** The id of the field's input, where there are inputs. */
+  /** The id of the field's input. Only for forms. */
   fieldId?(field: AddonModDataFieldRecord): string;
-  /** HTML for "##name##". Without any, the token is left alone. */
+  /** HTML for a token such as "##name##". With `undefined`, the token stays as it is. */
   other(name: string, isInTag: boolean): string | undefined;
 }
 
-/** A comment or a tag. Templates are repaired before, so that values stand in double quotes. */
+/** Matches comments and tags. The HTML has been corrected before, so all attribute values are in double quotes. */
 const TAGS = /(<!--[^]*?-->|<(?:"[^"]*"|[^">])*>)/;
 const NOTHING = '(?!)';
 
 /**
- * Fills in a template. Teachers write "[[Title]]" for a field and "##more##" for what can be done with an entry; "##otherfields##" are
- * the fields that the template doesn't have. Everything is replaced at once, so that nothing in an entry is ever taken for a token.
+ * Fills in a template. Teachers write "[[Title]]" for a field, and "##more##" for an action or a detail of the entry.
+ * "##otherfields##" stands for all fields that are not in the template. All tokens are replaced in one step, so that
+ * text in an entry that looks like a token stays unchanged.
  */
 export function replaceTokens(template: string, fields: AddonModDataFieldRecord[], tokens: AddonModDataTokens): string {
   const byName = new Map<string, AddonModDataFieldRecord>();
@@ -53,7 +54,7 @@ function describe(field: AddonModDataFieldRecord, detail: string | undefined, is
   return isInTag ? CoreTextUtils.escapeHTML(tokens.fieldText?.(field)) : tokens.field(field);
 }
 
-/** A name as people write it, and as it stands in HTML that was repaired. */
+/** The ways in which a name can be written in a template: as plain text, and in HTML that was corrected. */
 function spellings(name: string): Set<string> {
   const inText = CoreDomUtils.fixHtml(CoreTextUtils.escapeHTML(name));
   return new Set([name, inText, inText.replaceAll('"', '&quot;')]);

@@ -12,7 +12,7 @@ import { AddonModDataOffline } from '../../services/data-offline';
 import type { AddonModDataAccessInfo, AddonModDataDatabaseRecord, AddonModDataEntryRecord } from '../../types';
 import { AddonModDataActionsMenuComponent, type AddonModDataActionsMenuItem } from '../actionsmenu/actionsmenu';
 
-/** One thing that can be done with an entry, or seen of it beside its fields. */
+/** An action for an entry, or a detail that is not a field, such as the author. */
 @Component({ selector: 'addon-mod-data-action', templateUrl: './action.html', styleUrl: './action.scss', standalone: false })
 export class AddonModDataActionComponent implements OnInit {
   @Input({ required: true }) action!: AddonModDataEntryAction;
@@ -20,11 +20,11 @@ export class AddonModDataActionComponent implements OnInit {
   @Input({ required: true }) mode!: AddonModDataRenderMode;
   @Input({ required: true }) database!: AddonModDataDatabaseRecord;
   @Input() access?: AddonModDataAccessInfo;
-  /** Of the activity. */
+  /** Id of the course module. */
   @Input() title?: string = '';
-  /** The group that the user looks at. */
+  /** Id of the selected group. */
   @Input() group?: number = 0;
-  /** Where the entry stands in the list, if it stands in one. */
+  /** Position of the entry in the list, if it is shown in one. */
   @Input() offset?: number;
   @Input() sortBy?: string | number;
   @Input() sortDirection?: string;
@@ -35,7 +35,7 @@ export class AddonModDataActionComponent implements OnInit {
 
   async ngOnInit(): Promise<void> {
     if (this.action !== AddonModDataEntryAction.USERPICTURE) return;
-    // without it, there are initials
+    // if the profile can't be loaded, the initials of the name are shown instead of the picture
     const profile = await CoreUtils.ignoreErrors(CoreUser.getProfile(this.entry.userid, this.database.course));
     this.userPicture = profile?.profileimageurl;
   }
@@ -61,7 +61,7 @@ export class AddonModDataActionComponent implements OnInit {
     await AddonModDataHelper.approveOrDisapproveEntry(this.database.id, this.entry.id, false, this.database.course);
   }
 
-  /** Takes back a deletion that the site doesn't know of. */
+  /** Restores an entry that was only deleted on the device. */
   async undoDelete(): Promise<void> {
     const { database: { id: dataId }, entry: { id: entryId }, siteId } = this;
     const stored = await CoreUtils.ignoreErrors(AddonModDataOffline.getEntry(dataId, entryId, AddonModDataEntryAction.DELETE, siteId));

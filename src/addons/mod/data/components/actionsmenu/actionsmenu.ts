@@ -2,13 +2,13 @@ import { Component, Input } from '@angular/core';
 import { PopoverController } from '@/core/singletons';
 
 export interface AddonModDataActionsMenuItem {
-  /** Key of the text. */
+  /** Translation key of the text. */
   text: string;
   icon: string;
   action(): void;
 }
 
-/** What can be done with an entry. */
+/** Menu with the actions for an entry. */
 @Component({ selector: 'addon-mod-data-actionsmenu', templateUrl: './actionsmenu.html', standalone: false })
 export class AddonModDataActionsMenuComponent {
   @Input() items: AddonModDataActionsMenuItem[] = [];

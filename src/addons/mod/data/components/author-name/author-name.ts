@@ -5,7 +5,7 @@ import type { AddonModDataForm, AddonModDataFormValues } from '../../types';
 
 const LABELS = { firstname: 'addon.mod_data.authorfirstname', lastname: 'addon.mod_data.authorlastname' };
 
-/** Searches for entries by a name of their author. */
+/** Search field for the first name or the last name of the author. */
 @Component({
   selector: 'addon-mod-data-author-name',
   template: '<ion-input class="core-field" type="text" [attr.aria-label]="label" [placeholder]="label" [formControl]="control"></ion-input>',

@@ -11,26 +11,26 @@ type PluginData = Partial<Pick<
   'mode' | 'field' | 'value' | 'database' | 'error' | 'form' | 'searchFields' | 'gotoEntry' | 'onFieldInit'
 >>;
 
-/** A field of a database, whatever its type. */
+/** A field of any type. */
 @Component({
   selector: 'addon-mod-data-field-plugin', templateUrl: './field-plugin.html', host: { '[class.has-errors]': '!!error' }, standalone: false,
 })
 export class AddonModDataFieldPluginComponent implements OnInit, OnChanges {
   @Input({ required: true }) mode!: AddonModDataRenderMode;
   @Input({ required: true }) field!: AddonModDataFieldRecord;
-  /** What the entry has in the field. */
+  /** The value of the field in the entry. */
   @Input() value?: AddonModDataEntryContent;
   @Input() database?: AddonModDataDatabaseRecord;
-  /** Why the site did not accept the value. */
+  /** The error message of the site for this field. */
   @Input() error?: string;
-  /** Gets the controls of the field. */
+  /** The form, to which the field adds its controls. */
   @Input() form?: AddonModDataForm;
-  /** What was searched for the last time, by the names of the controls. */
+  /** The values of the last search, by control name. */
   @Input() searchFields?: AddonModDataFormValues;
 
-  /** Asks for an entry to be opened. */
+  /** Emits the id of an entry that should be opened. */
   @Output() readonly gotoEntry = new EventEmitter<number>();
-  /** Tells of a value that the field has chosen by itself. */
+  /** Emits values that the field has set by itself, and not the user. */
   @Output() readonly onFieldInit = new EventEmitter<AddonModDataEntryContent>();
 
   fieldComponent?: Type<unknown>;
@@ -42,7 +42,7 @@ export class AddonModDataFieldPluginComponent implements OnInit, OnChanges {
     try {
       const component = field && await AddonModDataFieldsDelegate.getComponentForField(field);
       if (!component) return;
-      // what has changed meanwhile
+      // set again, as the inputs may have changed while the component was loading
       this.pluginData = { mode, field, value, database, error, form, searchFields, gotoEntry, onFieldInit, ...this.getChanging() };
       this.fieldComponent = component;
     } finally {
@@ -54,7 +54,7 @@ export class AddonModDataFieldPluginComponent implements OnInit, OnChanges {
     if (this.pluginData && (value || error)) Object.assign(this.pluginData, this.getChanging());
   }
 
-  /** What an input shows is the user's own from the beginning. */
+  /** Only includes the value when it is shown. In a form, the user may have changed it already. */
   private getChanging(): PluginData {
     if (this.mode === AddonModDataRenderMode.EDIT) return { error: this.error };
     return this.mode === AddonModDataRenderMode.SEARCH ? {} : { value: this.value };

@@ -30,7 +30,7 @@ import type {
 } from '../../types';
 import { AddonModDataSearchComponent } from '../search/search';
 
-/** The entries of a database, as its teacher wants them to be seen. */
+/** The entries of a database, with the templates that its teacher has written. */
 @Component({ selector: 'addon-mod-data-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
 export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
   override component = ADDON_MOD_DATA_COMPONENT;
@@ -39,13 +39,13 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
 
   database?: AddonModDataDatabaseRecord;
   access?: AddonModDataAccessInfo;
-  /** Nothing while the database is closed. */
+  /** `undefined` while the database is closed. */
   groupInfo?: CoreGroupInfo;
   selectedGroup = 0;
   fieldsArray: AddonModDataFieldRecord[] = [];
-  /** Those of the page: first what waits on the device. */
+  /** The entries of the current page. Those that are not sent yet come first. */
   entries: AddonModDataEntryRecord[] = [];
-  /** The entry with which looking at one by one begins. */
+  /** Id of the entry that is opened first when the user looks at single entries. */
   firstEntry?: number;
   isEmpty = true;
   hasNextPage = false;
@@ -59,12 +59,12 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
   foundRecordsTranslationData?: { num: number; max: number; reseturl: string };
   entriesRendered = '';
   templateData?: AddonModDataTemplateData;
-  /** When it opens, or when it was closed. */
+  /** The time when the database opens or has closed. */
   timeAvailableFromReadable?: string;
   timeAvailableToReadable?: string;
 
   private observers: CoreEventObserver[] = [];
-  /** How many of the entries the site doesn't have. */
+  /** Number of entries that the site doesn't have yet. */
   private offlineCount = 0;
   private logSearch?: () => void;
 
@@ -92,7 +92,7 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
     this.observers.forEach((observer) => observer.off());
   }
 
-  /** The old entries stay when that fails, with the name of their own group. */
+  /** Selects a group. If loading its entries fails, the previous group stays selected. */
   async setGroup(groupId: number): Promise<void> {
     const { database, search, search: { page } } = this;
     const before = { selectedGroup: this.selectedGroup, access: this.access, canAdd: this.canAdd };
@@ -102,7 +102,8 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
     try {
       if (this.fieldsArray.length) {
         const access = await AddonModData.getDatabaseAccessInformation(database.id, { cmId: this.module.id, groupId });
-        if (this.selectedGroup !== groupId) return; // the user has chosen another one meanwhile
+        // the user has selected another group meanwhile
+        if (this.selectedGroup !== groupId) return;
         this.access = access;
         this.canAdd = access.canaddentry;
       }
@@ -127,7 +128,7 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
     await this.searchEntries(0);
   }
 
-  /** Shows a page of what was searched for, or of all. */
+  /** Shows one page of the search results, or of all entries. */
   async searchEntries(page: number): Promise<void> {
     const { search, search: { page: before } } = this;
     this.showLoading = true;
@@ -137,7 +138,7 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
       this.logSearch?.();
       void this.content?.scrollToTop();
     } catch (error) {
-      if (search.page === page) search.page = before; // which is still shown
+      if (search.page === page) search.page = before; // the previous page is still shown
       void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
     } finally {
       this.showLoading = false;
@@ -175,7 +176,8 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
 
     this.groupInfo = groupInfo;
     this.fieldsArray = (await AddonModData.getFields(database.id, { cmId })).sort((a, b) => a.id - b.id);
-    this.search.advanced = []; // it may be about fields that are gone
+    // the search may contain fields that were deleted
+    this.search.advanced = [];
     const hasFields = this.fieldsArray.length > 0;
     try {
       await this.fetchEntriesData();
@@ -211,7 +213,10 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
     await this.analyticsLogEvent('mod_data_view_database');
   }
 
-  /** What the site said before the database opened, or closed, is no longer true. */
+  /**
+   * Asks the site for the permissions. If the database has opened or closed since the last answer, that one is
+   * outdated.
+   */
   private async fetchAccess({ id, timeavailablefrom: from, timeavailableto: to }: AddonModDataDatabaseRecord): Promise<AddonModDataAccessInfo> {
     const options = { cmId: this.module.id, groupId: this.selectedGroup };
     const access = await AddonModData.getDatabaseAccessInformation(id, options);
@@ -239,12 +244,15 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
         ...searching && (searchingAdvanced ? { advSearch: search.advanced } : { search: search.text }),
       },
     );
-    if (groupId !== this.selectedGroup || search !== this.search || page !== search.page) return; // something else is wanted by now
-    if (page > 0 && !entries.length && totalcount) { // the only one of the last page is gone
+    // the user has selected something else meanwhile
+    if (groupId !== this.selectedGroup || search !== this.search || page !== search.page) return;
+    // the last page had a single entry, which was deleted
+    if (page > 0 && !entries.length && totalcount) {
       this.search.page = page - 1;
       return this.fetchEntriesData();
     }
-    this.hasFailed = false; // be it another group or search that worked
+    // an earlier failure no longer matters, even if it was for another group or search
+    this.hasFailed = false;
     this.hasOffline = hasOfflineActions;
     this.hasOfflineRatings = hasOfflineRatings;
     this.hasNextPage = entries.length >= ADDON_MOD_DATA_ENTRIES_PER_PAGE && (page + 1) * ADDON_MOD_DATA_ENTRIES_PER_PAGE < totalcount;
@@ -266,7 +274,7 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
     };
   }
 
-  /** Where an entry stands in the whole list. Nobody can tell while only some entries are listed. */
+  /** The position of an entry in the whole list. Unknown in a search, as that only lists some of the entries. */
   private getPosition(entryId: number): AddonModDataListPosition {
     const { searching, page, sortBy, sortDirection } = this.search;
     const index = this.entries.findIndex(({ id }) => id === entryId);

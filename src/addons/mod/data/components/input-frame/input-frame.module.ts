@@ -2,7 +2,7 @@ import { NgModule } from '@angular/core';
 import { CoreSharedModule } from '@/core/shared.module';
 import { AddonModDataInputFrameComponent } from './input-frame';
 
-/** What the modules of all types of fields import. */
+/** The imports that the modules of all field types need. */
 @NgModule({
   imports: [CoreSharedModule],
   declarations: [AddonModDataInputFrameComponent],

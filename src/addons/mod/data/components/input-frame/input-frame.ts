@@ -1,7 +1,7 @@
 import { Component, Input } from '@angular/core';
 import type { AddonModDataFieldPluginBaseComponent } from '../../classes/base-field-plugin-component';
 
-/** What stands around the input of every field: a mark when something has to be entered, and what was wrong with it. */
+/** The frame of a field's input. Shows whether the field is required, and its error message. */
 @Component({
   selector: 'addon-mod-data-input-frame',
   template: `
@@ -17,6 +17,6 @@ import type { AddonModDataFieldPluginBaseComponent } from '../../classes/base-fi
   standalone: false,
 })
 export class AddonModDataInputFrameComponent {
-  /** The component that draws the field. */
+  /** The component that shows the field. */
   @Input({ required: true }) owner!: AddonModDataFieldPluginBaseComponent;
 }

@@ -15,18 +15,18 @@ import type {
 
 const AUTHOR_PARTS = ['firstname', 'lastname'] as const;
 
-/** Asks what to search for, and in which order the entries are to come. */
+/** Dialog for the search terms and the order of the entries. */
 @Component({ selector: 'addon-mod-data-search-modal', templateUrl: './search.html', styleUrl: './search.scss', standalone: false })
 export class AddonModDataSearchComponent implements OnInit {
-  /** Changed here, and given back when the user searches. */
+  /** The dialog changes this object, and returns it when the user starts the search. */
   @Input({ required: true }) search!: AddonModDataSearchState;
-  /** By id. */
+  /** The fields by id. */
   @Input({ required: true }) fields!: Record<number, AddonModDataFieldRecord>;
   @Input({ required: true }) database!: AddonModDataDatabaseRecord;
 
   searchForm!: AddonModDataForm;
   fieldsArray: AddonModDataFieldRecord[] = [];
-  /** The teacher's form for a search in the fields. */
+  /** HTML of the teacher's template for searching in fields. */
   advancedSearch = '';
   templateData!: AddonModDataTemplateData;
 

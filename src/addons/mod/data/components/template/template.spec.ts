@@ -6,7 +6,8 @@ import { writePlaceholder } from '../../classes/templates/placeholders';
 import type { AddonModDataTemplateData } from '../../classes/templates/template-data';
 import { AddonModDataRenderMode } from '../../constants';
 import type { AddonModDataEntryRecord, AddonModDataFieldRecord } from '../../types';
-import '../components-compile.module'; // without it, the templates would not know their elements
+// without this import, the components in the templates would not be found
+import '../components-compile.module';
 import { AddonModDataTemplateComponent } from './template';
 
 const FIELD: AddonModDataFieldRecord = { id: 3, dataid: 1, type: 'text', name: 'Title', required: true };

@@ -12,10 +12,10 @@ import { AddonModDataActionComponent } from '../action/action';
 import { AddonModDataAuthorNameComponent } from '../author-name/author-name';
 import { AddonModDataFieldPluginComponent } from '../field-plugin/field-plugin';
 
-/** How many elements there are at once: about what a screen shows. */
+/** How many components are created at once. This is about as many as fit on a screen. */
 const FIRST = 60;
 
-/** An element of the app in the text, and what it is given. */
+/** A component in the template, and its inputs. */
 interface TemplateElement {
   ref: ComponentRef<unknown>;
   placeholder: Partial<AddonModDataPlaceholder>;
@@ -24,14 +24,15 @@ interface TemplateElement {
 interface ElementKind { component: Type<unknown>; inputs: Record<string, unknown> }
 
 /**
- * Shows a template that was filled in. It is a text like any other of the site, in which nothing runs; the app's own elements are put in
- * the places that are marked for them.
+ * Shows a template with its data. The HTML is treated like other texts of the site, so scripts in it don't run. The
+ * components of the app are inserted at the marked places.
  */
 @Component({
   selector: 'addon-mod-data-template',
   templateUrl: './template.html',
   styleUrl: './template.scss',
-  encapsulation: ViewEncapsulation.None, // for what teachers have written
+  // the styles must also apply to the HTML that teachers have written
+  encapsulation: ViewEncapsulation.None,
   standalone: false,
 })
 export class AddonModDataTemplateComponent implements OnChanges, OnDestroy {
@@ -62,20 +63,21 @@ export class AddonModDataTemplateComponent implements OnChanges, OnDestroy {
     this.observer?.disconnect();
   }
 
-  /** Puts the elements into a new text. */
+  /** Inserts the components into a new text. */
   async addElements(): Promise<void> {
     const addition = ++this.additions;
     const types = new Map(Object.values(this.data.fields).map((field) => [field?.type, field]));
     await CoreUtils.allPromisesIgnoringErrors([...types.values()].map((field) => field && AddonModDataFieldsDelegate.getComponentForField(field)));
-    if (addition !== this.additions || this.isDestroyed) return; // there is a newer text
+    if (addition !== this.additions || this.isDestroyed) return; // a later text has arrived meanwhile
 
     this.container.clear();
     this.elements = [];
     const places = Array.from(this.host.querySelectorAll(PLACEHOLDER_SELECTOR));
-    const first = this.data.form ? places : places.slice(0, FIRST); // a form needs all of its controls
+    const first = this.data.form ? places : places.slice(0, FIRST); // in a form, all fields are needed from the start
     this.fillPlaces(first);
     void this.watchPlaces(places.slice(first.length));
-    await CoreUtils.nextTick(); // fields come a moment after their places
+    // the components of fields are only there a moment after their places
+    await CoreUtils.nextTick();
     this.setRendering(false);
   }
 
@@ -92,12 +94,12 @@ export class AddonModDataTemplateComponent implements OnChanges, OnDestroy {
     }
   }
 
-  /** Fills places when the user comes near: a page of entries may have hundreds. */
+  /** Inserts the other components when the user scrolls near them, as a page of entries can have hundreds. */
   private async watchPlaces(places: Element[]): Promise<void> {
     this.observer?.disconnect();
     if (!places.length) return;
     const root = await CoreDom.closest<HTMLIonContentElement>(this.host, 'ion-content')?.getScrollElement();
-    if (this.isDestroyed || !places[0].isConnected) return; // there is a newer text
+    if (this.isDestroyed || !places[0].isConnected) return; // a later text has arrived meanwhile
 
     const observer = this.observer = new IntersectionObserver((entries) => {
       const near = entries.filter(({ isIntersecting }) => isIntersecting).map(({ target }) => target);

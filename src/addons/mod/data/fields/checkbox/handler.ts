@@ -7,12 +7,12 @@ import type {
   AddonModDataSearchItem,
 } from '../../types';
 
-/** Stands between the chosen options. */
+/** Separates the selected options in the value. */
 const SEPARATOR = '##';
 
 const listOf = (value: unknown): unknown[] => Array.isArray(value) ? value : [];
 
-/** Any number of options. */
+/** A field in which several options can be selected. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataFieldCheckboxHandlerService extends AddonModDataFieldBaseHandler {
   name = 'AddonModDataFieldCheckboxHandler';

@@ -1,6 +1,6 @@
 /**
- * Days without a time or a zone, as "2024-05-09". The site keeps the midnight at which a day begins in UTC, in seconds: whatever the
- * zone of a device, the entry is about the same day.
+ * Dates without a time or time zone, such as "2024-05-09". The site stores them as the time when the day begins in UTC,
+ * in seconds. With these functions, users in all time zones see the same date.
  */
 const DAY_LENGTH = 10;
 
@@ -10,10 +10,10 @@ export const dayOfContent = (content?: string | null): string => Number(content)
 
 export const contentOfDay = (day: string): string => String(Math.floor(Date.parse(`${day}T00:00:00Z`) / 1000));
 
-/** What day it is for the user at a moment in milliseconds. */
+/** The date in the user's time zone at a given time in milliseconds. */
 export function localDay(moment: number): string {
   return dayOfText(new Date(moment - new Date(moment).getTimezoneOffset() * 60_000).toISOString());
 }
 
-/** The middle of that day for the user, in milliseconds. */
+/** Noon on that date in the user's time zone, in milliseconds. */
 export const noonOf = (day: string): number => new Date(`${day}T12:00:00`).getTime();

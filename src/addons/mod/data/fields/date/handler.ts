@@ -10,7 +10,7 @@ import { dayOfContent, dayOfText } from './day';
 
 const PARTS = ['year', 'month', 'day'];
 
-/** A day. Sites take it in three parts. */
+/** A date. It is sent to the site as day, month and year. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataFieldDateHandlerService extends AddonModDataFieldBaseHandler {
   name = 'AddonModDataFieldDateHandler';

@@ -7,7 +7,7 @@ import type {
 } from '../../types';
 import { getFormFiles, hasStoredFile, haveFilesChanged, overrideFile } from './stored-files';
 
-/** A file of any kind. */
+/** A file of any type. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataFieldFileHandlerService extends AddonModDataFieldBaseHandler {
   name = 'AddonModDataFieldFileHandler';

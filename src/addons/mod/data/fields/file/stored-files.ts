@@ -9,10 +9,13 @@ import type { AddonModDataEditItem, AddonModDataEntryContent, AddonModDataFieldR
 
 const sessionId = ({ dataid, id }: AddonModDataFieldRecord): string => `${dataid}_${id}`;
 
-/** Each form has field records of its own, and another tab may have the form of another entry. */
+/**
+ * The files in a form, by field record. Each form loads its own records, so forms in different tabs of the app don't
+ * share these lists.
+ */
 const lists = new WeakMap<AddonModDataFieldRecord, CoreFileEntry[]>();
 
-/** The files in the form of a field: the very list that the user changes. */
+/** The files in the form of a field. This is the list that the user changes, and not a copy. */
 export const getFormFiles = (field: AddonModDataFieldRecord): CoreFileEntry[] => (
   lists.get(field) ?? CoreFileSession.getFiles(ADDON_MOD_DATA_COMPONENT, sessionId(field))
 );
@@ -25,15 +28,15 @@ export function setFormFiles(field: AddonModDataFieldRecord, files: CoreFileEntr
 export const haveFilesChanged = (field: AddonModDataFieldRecord, files: CoreFileEntry[]): boolean =>
   CoreFileUploader.areFileListDifferent(getFormFiles(field), files);
 
-/** Shows a content with the file that waits on the device, or with that of the site which was left. */
+/** The content of a field with the file that is to be sent, or with the file from the site that the user has kept. */
 export function overrideFile(content: AddonModDataEntryContent, stored: unknown, offlineFiles: CoreFileEntry[] = []): AddonModDataEntryContent {
   if (!isStored(stored)) return content;
   const file = stored.offline && offlineFiles.length ? offlineFiles[0] : stored.online.at(0);
-  if (!file && stored.offline) return content; // nobody finds it any more
+  if (!file && stored.offline) return content; // the file is missing on the device
   return Object.assign(content, { content: file && CoreFile.getFileName(file) || '', files: file ? [file] : [] });
 }
 
-/** Whether a value that waits on the device stands for a file. */
+/** Whether a stored value contains a file. */
 export function hasStoredFile({ value }: AddonModDataEditItem): boolean {
   const stored = value && CoreTextUtils.parseJSON<unknown>(value, undefined);
   return isStored(stored) ? stored.online.length > 0 || stored.offline > 0 : !!stored;

@@ -7,10 +7,10 @@ import type {
 } from '../../types';
 import { normalizeCoordinate, readCoordinate } from './coordinate';
 
-/** Latitude and longitude. */
+/** The subfields for latitude and longitude. */
 const SUBFIELDS = ['0', '1'];
 
-/** A place on earth. */
+/** A geographical position. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataFieldLatlongHandlerService extends AddonModDataFieldBaseHandler {
   name = 'AddonModDataFieldLatlongHandler';
@@ -29,7 +29,7 @@ export class AddonModDataFieldLatlongHandlerService extends AddonModDataFieldBas
     const original = [content, content1];
     return SUBFIELDS.some((subfield, index) => {
       const value = inputData[controlName(field, subfield)];
-      // a text that is no number has to reach the site, which says so
+      // a text that isn't a number counts as a change as well, so that the site gets it and reports the mistake
       return readCoordinate(value) !== readCoordinate(original[index]) || (!!value && readCoordinate(value) === undefined);
     });
   }

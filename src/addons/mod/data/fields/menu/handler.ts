@@ -4,7 +4,7 @@ import { AddonModDataTextValueBaseHandler } from '../../classes/text-value-handl
 import { controlName } from '../../classes/control-name';
 import type { AddonModDataFieldEditData, AddonModDataFieldRecord, AddonModDataFormValues } from '../../types';
 
-/** One of several options, from a menu. */
+/** A field in which one option is selected from a menu. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataFieldMenuHandlerService extends AddonModDataTextValueBaseHandler {
   name = 'AddonModDataFieldMenuHandler';
@@ -14,7 +14,7 @@ export class AddonModDataFieldMenuHandlerService extends AddonModDataTextValueBa
     return (await import('./menu.module')).AddonModDataFieldMenuComponent;
   }
 
-  /** The site takes no empty choice of a menu. */
+  /** If nothing is selected, no value is sent, as the site refuses an empty one. */
   override getFieldEditData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataFieldEditData[] {
     return inputData[controlName(field)] ? super.getFieldEditData(field, inputData) : [];
   }

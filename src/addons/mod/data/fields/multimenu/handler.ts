@@ -2,7 +2,7 @@ import { Injectable, type Type } from '@angular/core';
 import { makeSingletonProxy } from '@/core/singletons';
 import { AddonModDataFieldCheckboxHandlerService } from '../checkbox/handler';
 
-/** Any number of options, as with check boxes. */
+/** A field in which several options can be selected. Works like check boxes. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataFieldMultimenuHandlerService extends AddonModDataFieldCheckboxHandlerService {
   override name = 'AddonModDataFieldMultimenuHandler';

@@ -6,7 +6,7 @@ import type {
 } from '../../types';
 import { AddonModDataFieldTextHandlerService } from '../text/handler';
 
-/** A number, for which 0 is a value like any other. */
+/** A number. 0 is a valid value, so it must not be treated as empty. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataFieldNumberHandlerService extends AddonModDataFieldTextHandlerService {
   override name = 'AddonModDataFieldNumberHandler';
@@ -39,7 +39,7 @@ export class AddonModDataFieldNumberHandlerService extends AddonModDataFieldText
 
 export const AddonModDataFieldNumberHandler = makeSingletonProxy(AddonModDataFieldNumberHandlerService);
 
-/** What is no number stays a text: the site says what is wrong with it. */
+/** Text that isn't a number is sent as it is, so that the site reports the mistake. */
 function readNumber(value: unknown): string | number {
   const text = String(value ?? '').trim();
   const number = Number(text);

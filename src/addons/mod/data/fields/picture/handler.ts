@@ -10,7 +10,7 @@ import { AddonModDataFieldFileHandlerService } from '../file/handler';
 import { hasStoredFile, haveFilesChanged } from '../file/stored-files';
 import { findFile } from './find-file';
 
-/** A picture with a description for those who don't see it. The site adds a small copy of it. */
+/** A picture with an alternative text. The site adds a small copy of the picture. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataFieldPictureHandlerService extends AddonModDataFieldFileHandlerService {
   override name = 'AddonModDataFieldPictureHandler';

@@ -2,7 +2,7 @@ import { Injectable, type Type } from '@angular/core';
 import { makeSingletonProxy } from '@/core/singletons';
 import { AddonModDataTextValueBaseHandler } from '../../classes/text-value-handler';
 
-/** One of several options, from buttons. */
+/** A field in which one option is selected with radio buttons. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataFieldRadiobuttonHandlerService extends AddonModDataTextValueBaseHandler {
   name = 'AddonModDataFieldRadiobuttonHandler';

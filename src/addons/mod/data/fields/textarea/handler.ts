@@ -10,7 +10,7 @@ import type {
 } from '../../types';
 import { AddonModDataFieldTextHandlerService } from '../text/handler';
 
-/** Formatted text, which may show files of its entry. */
+/** A formatted text, which can contain files. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataFieldTextareaHandlerService extends AddonModDataFieldTextHandlerService {
   override name = 'AddonModDataFieldTextareaHandler';
@@ -37,7 +37,10 @@ export class AddonModDataFieldTextareaHandlerService extends AddonModDataFieldTe
     return originalData?.files ?? [];
   }
 
-  /** The form holds the addresses of the files, the entry only their places. */
+  /**
+   * Compares the texts with placeholders for the addresses of files. The form has the addresses themselves, but the
+   * stored entry only the placeholders.
+   */
   override hasFieldDataChanged(
     field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent,
   ): boolean {

@@ -34,10 +34,10 @@ import type {
   AddonModDataSaveResult,
 } from '../../types';
 
-/** Height of a field with its name, in pixels. */
+/** Height of a field with its label, in pixels. */
 const ROOM_FOR_FIELD = 120;
 
-/** The form of an entry. What waits on the device counts as new, and takes its old place when it is saved. */
+/** The form for an entry. An entry that is not sent yet is treated as a new one, and replaced when it is saved. */
 @Component({ selector: 'page-addon-mod-data-edit', templateUrl: './edit.html', styleUrl: './edit.scss', standalone: false })
 export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
   courseId = 0;
@@ -56,23 +56,23 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
   @ViewChild(IonContent) private content?: IonContent;
   @ViewChild('editFormEl') private formElement?: ElementRef<HTMLFormElement>;
   private fields: AddonModDataFieldRecord[] = [];
-  /** Those that the form has. */
+  /** The fields that are in the form. */
   private shownFields: AddonModDataFieldRecord[] = [];
-  /** What the form begins with, to know whether the user has changed anything. */
+  /** The values at the start, for finding out whether the user has changed anything. */
   private originalData: AddonModDataContents = {};
   private initialSelectedGroup = 0;
-  /** Whether the entry is kept on the device from now on, because something of it did not arrive. */
+  /** Whether the entry has to be stored on the device, because sending a part of it has failed. */
   private offline = false;
   private forceLeave = false;
   private isSaving = false;
   private isDestroyed = false;
-  /** That of a new entry on the device. */
+  /** Id of a new entry on the device. */
   private newEntryId?: number;
   private readonly siteId = CoreSites.getCurrentSiteId();
-  /** By which the page keeps syncs away. Another tab may have such a page, too. */
+  /** Identifies this page when it prevents synchronisation. Another tab of the app may do the same at the same time. */
   private readonly operation = CoreForms.uniqueId('edit');
   private readonly route = inject(ActivatedRoute);
-  /** The entry may get its id on the site right before the form opens. */
+  /** Learns the entry's new id if the entry is sent right before the form opens. */
   private readonly syncObserver = CoreEvents.on(ADDON_MOD_DATA_AUTO_SYNCED, ({ entryId, offlineEntryId }) => {
     if (offlineEntryId && offlineEntryId === this.entryId && entryId) this.entryId = entryId;
   }, this.siteId);
@@ -153,12 +153,12 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
       this.database = database;
       this.title = database.name || this.title;
       if (this.entryId && !this.isEditing) await this.clearDoubts(database.id, this.entryId);
-      // what is being changed here must not be sent as it was
+      // prevents the old version of the entry from being sent while the user is changing it
       CoreSync.blockOperation(ADDON_MOD_DATA_COMPONENT, database.id, this.operation, this.siteId);
       await AddonModDataSync.waitForSync(database.id, this.siteId);
 
       this.fields = await AddonModData.getFields(database.id, { cmId });
-      // not as it was when somebody looked at it last: others may have changed it since, and would lose that
+      // loads the latest version, as saving an older one would undo changes that others have made since
       if (this.entryId && this.isEditing) await CoreUtils.ignoreErrors(AddonModData.invalidateEntryData(database.id, this.entryId, this.siteId));
       const { entry } = await AddonModDataHelper.fetchEntry(database, this.fields, this.entryId ?? 0);
       if (entry.id < 0 && !entry.hasOffline) throw new CoreError('');
@@ -175,15 +175,19 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     this.loaded = true;
   }
 
-  /** A new entry that was sent without an answer may be on the site. Then that one is to be changed, or there would be two. */
+  /**
+   * If a new entry was sent without getting an answer, the site may have it. This finds out, so that the existing entry
+   * is changed then. Otherwise, there would be two of them.
+   */
   private async clearDoubts(dataId: number, entryId: number): Promise<void> {
     const actions = await AddonModDataOffline.getEntryActions(dataId, entryId, this.siteId);
     if (!actions.some(({ sentat }) => sentat)) return;
-    const synced = await CoreUtils.ignoreErrors(AddonModDataSync.syncDatabase(dataId, this.siteId)); // the observer learns the entry's new id
+    // if the entry is sent now, the observer above gets its new id
+    const synced = await CoreUtils.ignoreErrors(AddonModDataSync.syncDatabase(dataId, this.siteId));
     void CoreRefusedWork.showWarnings(synced?.warnings ?? []);
   }
 
-  /** Finds the groups for which the user may add entries. Answers whether there is any way to add one. */
+  /** Loads the groups to which the user can add entries. Answers whether the user can add any entry. */
   private async loadGroups({ id, coursemodule: cmId }: AddonModDataDatabaseRecord): Promise<boolean> {
     const groupInfo = await getGroupInfo(cmId);
     this.selectedGroup = this.initialSelectedGroup = CoreGroups.validateGroupId(this.selectedGroup, groupInfo);
@@ -195,7 +199,7 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     }));
     const allowed = groups.flat();
     this.groupInfo = { ...groupInfo, groups: allowed };
-    // a link to the form names no group, and the first one may be that of others
+    // links to the form don't contain a group, and the user may not be allowed to add entries to the first one
     if (allowed.length && !allowed.some((group) => group.id === this.selectedGroup)) this.selectedGroup = this.initialSelectedGroup = allowed[0].id;
     return allowed.length > 0;
   }
@@ -208,12 +212,13 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     this.editFormRender = html;
     this.templateData = {
       database, fields: Object.fromEntries(this.fields.map((field) => [field.id, field])),
-      contents: Object.fromEntries(this.fields.map(({ id }) => [id, { ...entry.contents[id], recordid: entry.id }])), // drafts belong to an entry
+      // the id of the entry is needed for storing drafts of texts
+      contents: Object.fromEntries(this.fields.map(({ id }) => [id, { ...entry.contents[id], recordid: entry.id }])),
       form: this.editForm, errors: {}, onFieldInit: (content) => this.fieldInit(content),
     };
   }
 
-  /** A value that a field has chosen by itself is no change. */
+  /** If a field has set its value by itself, this doesn't count as a change by the user. */
   private fieldInit(content: AddonModDataEntryContent): void {
     const { fieldid = 0 } = content;
     const original = this.originalData[fieldid];
@@ -227,7 +232,8 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
       CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'data' });
       await CoreUtils.allPromisesIgnoringErrors([
         entryId && AddonModData.invalidateEntryData(dataId, entryId, siteId), AddonModData.invalidateEntriesData(dataId, siteId),
-        AddonModData.invalidateDatabaseAccessInformationData(dataId, siteId), // there may be a number of entries to add
+        // the number of entries that the user still has to add may have changed
+        AddonModData.invalidateDatabaseAccessInformationData(dataId, siteId),
       ]);
     }
     const newEntryId = sent && entryId && entryId < 0 ? newentryid : undefined;
@@ -235,7 +241,7 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     await this.returnToEntryList();
   }
 
-  /** Shows what is wrong with the entry: with a field beside it, all the rest in a message. */
+  /** Shows the error messages of the site: those about a field next to it, and all others in a dialog. */
   private async showErrors({ fieldnotifications = [], generalnotifications = [] }: AddonModDataSaveResult): Promise<void> {
     const errors: Record<number, string> = {};
     const general = [...generalnotifications];
@@ -250,13 +256,15 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
         Translate.instant('core.notice'), CoreTextUtils.buildMessage(general), Translate.instant('core.ok'),
       );
     }
-    await CoreUtils.nextTick(); // for the errors to be there
+    // waits until the messages are in the page
+    await CoreUtils.nextTick();
     await this.scrollToFirstError();
   }
 
   private async scrollToFirstError(): Promise<void> {
     const form = this.formElement?.nativeElement;
-    const options = { addYAxis: -ROOM_FOR_FIELD }; // the error stands below what it is about
+    // scrolls a bit further up, as the message is below the field
+    const options = { addYAxis: -ROOM_FOR_FIELD };
     if (!form || !await CoreDom.scrollToElement(form, '.addon-data-error', options)) await this.content?.scrollToTop();
   }
 

@@ -1,6 +1,7 @@
 import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreCommentsCommentsComponent } from '@/core/features/comments/components/comments/comments';
 import { CoreComments } from '@/core/features/comments/services/comments';
 import { CoreCourse } from '@/core/features/course/services/course';
@@ -27,7 +28,7 @@ import type { AddonModDataDatabaseRecord, AddonModDataEntryRecord, AddonModDataF
 
 const DEFAULT_ERROR = 'core.course.errorgetmodule';
 
-/** An entry of a database, and the way to its neighbours in the list. */
+/** The page of a single entry, with buttons for the previous and the next one. */
 @Component({ selector: 'page-addon-mod-data-entry', templateUrl: './entry.html', styleUrl: './entry.scss', standalone: false })
 export class AddonModDataEntryPage implements OnInit, OnDestroy {
   courseId = 0;
@@ -41,7 +42,7 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
   ratingInfo?: CoreRatingInfo;
   groupInfo?: CoreGroupInfo;
   selectedGroup = 0;
-  /** Place in the list. Those that wait on the device come before 0. */
+  /** Position in the list. Entries that are not sent yet have negative positions. */
   offset?: number;
   sortBy = 0;
   sortDirection = 'DESC';
@@ -52,7 +53,7 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
   commentsEnabled = !CoreComments.areCommentsDisabledInSite();
 
   entryLoaded = false;
-  /** Whether the template is being filled in. */
+  /** Whether the entry is being prepared. */
   renderingEntry = false;
   isPullingToRefresh = false;
 
@@ -62,7 +63,7 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
   private readonly siteId = CoreSites.getCurrentSiteId();
   private observers: CoreEventObserver[] = [];
   private isDestroyed = false;
-  /** Only the last load is shown. */
+  /** Number of the latest load. Results of earlier ones are ignored. */
   private loads = 0;
   private logView = CoreTime.once(() => this.performLogView());
 
@@ -108,21 +109,21 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
     await this.show({});
   }
 
-  async refreshDatabase(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+  async refreshDatabase(refresher?: CoreRefresher | null): Promise<void> {
     if (this.entryLoaded) await CoreUtils.ignoreErrors(this.refreshAllData(true));
     await refresher?.complete();
   }
 
-  /** The site has taken a rating. */
+  /** Loads the entry again when the site has stored a rating. */
   async ratingUpdated(): Promise<void> {
     const { database, entryId } = this;
     if (!database || !entryId) return;
     await CoreUtils.ignoreErrors(AddonModData.invalidateEntryData(database.id, entryId));
-    // without a line, the device is to know of the rating, too
+    // stores the new rating on the device, so that it is also shown without a connection
     await CoreUtils.ignoreErrors(AddonModData.getEntry(database.id, entryId, { cmId: database.coursemodule }));
   }
 
-  /** Shows the entry at a place in the list, one by its id, or the first one. */
+  /** Shows the entry at a position in the list, or the one with an id. Without both, shows the first entry. */
   private async show({ offset, entryId }: { offset?: number; entryId?: number }, isRefresh = false): Promise<void> {
     Object.assign(this, { offset, entryId, entryLoaded: false }, !entryId && { entry: undefined, entryHtml: '' });
     await this.fetchEntryData(isRefresh);
@@ -167,7 +168,10 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
     };
   }
 
-  /** The list may have changed: then the entry itself is wanted, not what stands in its place. Without a place it has no neighbours. */
+  /**
+   * Finds the entry to show. The list may have changed, so the id is more important than the position. If the position
+   * is unknown, there are no buttons for the previous and the next entry.
+   */
   private async findEntry(
     database: AddonModDataDatabaseRecord, fields: AddonModDataFieldRecord[], groupId: number,
   ): Promise<AddonModDataFoundEntry> {
@@ -181,7 +185,8 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
     const listed = offset === undefined ? undefined : await CoreUtils.ignoreErrors(find(offset));
     if (listed?.entry.id === entryId) return listed;
     const { entry, ratinginfo: ratingInfo } = await AddonModDataHelper.fetchEntry(database, fields, entryId);
-    if (entryId < 0 && !entry.hasOffline) throw new CoreError(''); // it was sent, and has another id by now
+    // the entry was sent meanwhile and has another id now
+    if (entryId < 0 && !entry.hasOffline) throw new CoreError('');
     return { entry, ratingInfo, offset: undefined, hasPrevious: false, hasNext: false };
   }
 
@@ -208,7 +213,9 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
     await this.follow(newEntryId ?? entryId, !!deleted);
   }
 
-  /** Goes on showing an entry that has changed. One that the site has got is no longer in its place of the list. */
+  /**
+   * Keeps showing an entry after it has changed. If it was sent to the site, its position in the list is different now.
+   */
   private async follow(entryId: number, isDeleted: boolean): Promise<void> {
     if (isDeleted) await CoreNavigator.back();
     else await this.show({ entryId, offset: entryId === this.entryId ? this.offset : undefined }, true);
@@ -218,7 +225,8 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
     const { database, entryId, courseId, cmId } = this;
     if (!database) return;
     await CoreUtils.ignoreErrors(AddonModData.logView(database.id));
-    void CoreUtils.ignoreErrors(CoreCourse.storeModuleViewed(courseId, cmId)); // a mark on the course page, no more
+    // if this fails, only a mark on the course page is missing
+    void CoreUtils.ignoreErrors(CoreCourse.storeModuleViewed(courseId, cmId));
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM, ws: 'mod_data_view_database', name: database.name,
       data: { id: entryId, databaseid: database.id, category: 'data' }, url: `/mod/data/view.php?d=${database.id}&rid=${entryId}`,

@@ -6,7 +6,7 @@ import type { AddonModDataIndexComponent } from '../../components/index/index';
 /** The page of a database. */
 @Component({ selector: 'page-addon-mod-data-index', template: activityPageTemplate('addon-mod-data-index', '[group]="group"'), standalone: false })
 export class AddonModDataIndexPage extends CoreCourseModuleMainActivityPage<AddonModDataIndexComponent> implements OnInit {
-  /** The group to begin with. */
+  /** Id of the group that is selected at first. */
   group = 0;
 
   override ngOnInit(): void {

@@ -12,7 +12,7 @@ import { AddonModDataFieldsDelegate } from '../data-fields-delegate';
 import { AddonModDataOffline, type AddonModDataOfflineAction } from '../data-offline';
 import { getStoredFiles } from './files';
 
-/** A page of entries with all that waits on the device. */
+/** One page of entries, including changes that are stored on the device but not sent yet. */
 export async function fetchEntries(
   database: AddonModDataDatabaseRecord, fields: AddonModDataFieldRecord[], options: AddonModDataSearchOptions = {},
 ): Promise<AddonModDataEntriesResult> {
@@ -37,7 +37,7 @@ export async function fetchEntries(
   return { ...answer, entries, offlineEntries: ownEntries, hasOfflineActions: actions.length > 0, hasOfflineRatings };
 }
 
-/** @param entryId 0 for an empty entry, as for a new one. */
+/** @param entryId 0 for a new, empty entry. */
 export async function fetchEntry(
   database: AddonModDataDatabaseRecord, fields: AddonModDataFieldRecord[], entryId: number, siteId?: string,
 ): Promise<AddonModDataEntryAnswer> {
@@ -49,7 +49,7 @@ export async function fetchEntry(
   return { ...answer, entry: await applyOfflineActions(answer.entry, actions, fields, siteId) };
 }
 
-/** Shows an entry as it will be once what waits on the device is sent. */
+/** Applies the stored changes to an entry, so that it is shown as it will be after sending them. */
 export async function applyOfflineActions(
   entry: AddonModDataEntryRecord, actions: AddonModDataOfflineAction[], fields: AddonModDataFieldRecord[], siteId?: string,
 ): Promise<AddonModDataEntryRecord> {
@@ -77,7 +77,7 @@ export async function applyOfflineActions(
   return entry;
 }
 
-/** An entry that the site doesn't have. Its id tells when it was made. */
+/** Creates a record for an entry that the site doesn't have yet. The time when it was added is part of its id. */
 function createEntry(
   { id: dataid, approval, manageapproved }: AddonModDataDatabaseRecord, entryId: number, groupid: number, site: CoreSite,
 ): AddonModDataEntryRecord {

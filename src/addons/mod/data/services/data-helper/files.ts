@@ -5,23 +5,27 @@ import type { CoreFileEntry } from '@/core/services/file-helper';
 import { ADDON_MOD_DATA_COMPONENT } from '../../constants';
 import { AddonModDataOffline } from '../data-offline';
 
-/** The files of an entry's field that wait on the device. None when they can't be read. */
+/** The files of a field that are stored on the device and not sent yet. Answers an empty list if they can't be read. */
 export async function getStoredFiles(dataId: number, entryId: number, fieldId: number, siteId?: string): Promise<FileEntry[]> {
   try {
     return await CoreFile.getDirectoryContents(await AddonModDataOffline.getEntryFieldFolder(dataId, entryId, fieldId, siteId));
   } catch {
-    return []; // most fields have no folder
+    // the folder only exists if the field has files
+    return [];
   }
 }
 
-/** Keeps files until the entry is sent. */
+/** Stores files on the device until the entry is sent. */
 export async function storeFiles(
   dataId: number, entryId: number, fieldId: number, files: CoreFileEntry[], siteId?: string,
 ): Promise<CoreFileUploaderStoreFilesResult> {
   return CoreFileUploader.storeFilesToUpload(await AddonModDataOffline.getEntryFieldFolder(dataId, entryId, fieldId, siteId), files);
 }
 
-/** Keeps files on the device, or sends them. Then it answers the draft area in which they are, or 0 for none. */
+/**
+ * Stores files on the device, or sends them. In the second case, answers the id of their draft area, or 0 if there are
+ * no files.
+ */
 export async function uploadOrStoreFiles(
   dataId: number, componentId: number | undefined, entryId: number, fieldId: number, files: CoreFileEntry[], offline: boolean, siteId?: string,
 ): Promise<number | CoreFileUploaderStoreFilesResult> {

@@ -4,10 +4,10 @@ import { AddonModDataFieldsDelegate } from '../data-fields-delegate';
 import { uploadOrStoreFiles } from './files';
 
 /**
- * Takes an entry out of its form, ready to be sent or kept. Sends its files, or keeps them on the device.
+ * Reads the values of an entry from its form. The files are sent to the site, or stored on the device.
  *
- * @param fields Those of the form. Nothing is said of others.
- * @param dataId Nothing to leave the files alone.
+ * @param fields The fields that are in the form. All others stay unchanged.
+ * @param dataId If it is missing, the files are neither sent nor stored.
  */
 export async function getEditDataFromForm(
   inputData: AddonModDataFormValues | undefined, fields: AddonModDataFieldRecord[], dataId: number | undefined, entryId: number,
@@ -22,7 +22,7 @@ export async function getEditDataFromForm(
   }));
 }
 
-/** The files in a form, to delete copies that were made for it. */
+/** The files in a form. The copies that were made for the form have to be deleted afterwards. */
 export const getEditTmpFiles = (
   inputData: AddonModDataFormValues, fields: AddonModDataFieldRecord[], contents: AddonModDataContents,
 ): CoreFileEntry[] => fields.flatMap((field) => AddonModDataFieldsDelegate.getFieldEditFiles(field, inputData, contents[field.id]));

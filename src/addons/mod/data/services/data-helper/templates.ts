@@ -11,10 +11,10 @@ import type {
   AddonModDataListPosition,
 } from '../../types';
 
-/** The parts of one frame, which are repaired together: one may open what the other closes. */
+/** These templates are corrected together, as the first one may open a tag that the second one closes. */
 const FRAME_PARTS = [AddonModDataTemplateName.LIST_HEADER, AddonModDataTemplateName.LIST_FOOTER];
 
-/** The template that a teacher has written, or a plain one. */
+/** The template that the teacher has written, or the default one. */
 export function getTemplate(
   database: AddonModDataDatabaseRecord, templateName: AddonModDataTemplateName, fields: AddonModDataFieldRecord[],
 ): string {
@@ -22,7 +22,7 @@ export function getTemplate(
   return FRAME_PARTS.includes(templateName) ? template : CoreDomUtils.fixHtml(template);
 }
 
-/** Fills in a template for an entry. The result is shown by `addon-mod-data-template`. */
+/** Fills in a template for an entry. The result has to be shown with `addon-mod-data-template`. */
 export function displayShowFields(
   template: string, fields: AddonModDataFieldRecord[], entry: AddonModDataEntryRecord, mode: AddonModDataRenderMode,
   actions: AddonModDataActionFlags, { offset, sortBy, sortDirection }: AddonModDataListPosition = {},
@@ -48,7 +48,7 @@ export function displayShowFields(
   });
 }
 
-/** What an entry offers and shows. */
+/** The actions and details that are available for an entry. */
 export function getActions(
   { approval, comments }: AddonModDataDatabaseRecord, { canapprove }: AddonModDataAccessInfo, entry: AddonModDataEntryRecord,
   mode: AddonModDataRenderMode,
@@ -58,7 +58,8 @@ export function getActions(
   return {
     add: false, more: true, moreurl: true, user: true, userpicture: true, timeadded: true, timemodified: true, tags: true,
     edit: canManage && !deleted,
-    delete: canManage, // a deletion that waits can be taken back
+    // also possible for deleted entries, as deleting can be undone until it is sent
+    delete: canManage,
     approve: canJudge && !approved,
     disapprove: canJudge && approved,
     approvalstatus: !!approval,

@@ -6,12 +6,12 @@ import { ADDON_MOD_DATA_COMPONENT } from '../../constants';
 import * as cacheKeys from './cache-keys';
 import { AddonModDataReads } from './reads';
 
-/** Makes the app ask the site again about databases. */
+/** Makes stored answers about databases old, so that the site is asked again. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataInvalidation {
   private readonly reads = inject(AddonModDataReads);
 
-  /** Everything about one database. */
+  /** All answers about one database and its entries. */
   async invalidateContent(cmId: number, courseId: number, siteId?: string): Promise<void> {
     await CoreUtils.allPromises([
       this.reads.getDatabase(courseId, cmId, { siteId }).then(({ id }) => Promise.all([
@@ -42,7 +42,7 @@ export class AddonModDataInvalidation {
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(cacheKeys.getFieldsCacheKey(dataId));
   }
 
-  /** All that the site has answered about the database itself. */
+  /** All answers about the database itself, but not about its entries. */
   async invalidateDatabaseWSData(dataId: number, siteId?: string): Promise<void> {
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(cacheKeys.getDatabaseDataPrefixCacheKey(dataId));
   }

@@ -15,10 +15,10 @@ import * as cacheKeys from './cache-keys';
 
 type EntriesAnswer = Omit<AddonModDataEntries, 'entries'> & { entries: AddonModDataWSEntry[] };
 
-/** What the site tells of databases. */
+/** Reads databases and their entries from the site. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataReads {
-  /** @param cmId Id of the course module. */
+  /** @param cmId Course module id. */
   async getDatabase(courseId: number, cmId: number, options?: AddonModDataReadOptions): Promise<AddonModDataDatabaseRecord> {
     return this.findDatabase(courseId, ({ coursemodule }) => coursemodule === cmId, options);
   }
@@ -27,7 +27,7 @@ export class AddonModDataReads {
     return this.findDatabase(courseId, ({ id }) => id === dataId, options);
   }
 
-  /** What the user may do in a group, or at all. */
+  /** What the user can do in a group. Without a group, what the user can do in general. */
   async getDatabaseAccessInformation(
     dataId: number, options: AddonModDataReadOptions & { groupId?: number } = {},
   ): Promise<AddonModDataAccessInfo> {
@@ -47,7 +47,7 @@ export class AddonModDataReads {
     return fields;
   }
 
-  /** One page of them. */
+  /** One page of the entries. */
   async getEntries(dataId: number, options: AddonModDataEntriesOptions = {}): Promise<AddonModDataEntries> {
     const site = await CoreSites.getSite(options.siteId);
     return formatEntries(await site.read<EntriesAnswer>('mod_data_get_entries', listParams(dataId, options), preSetsFor(
@@ -55,7 +55,7 @@ export class AddonModDataReads {
     )));
   }
 
-  /** All entries of a group, page by page. */
+  /** All entries of a group. Loads page after page. */
   async fetchAllEntries(dataId: number, options: AddonModDataEntriesOptions = {}): Promise<AddonModDataEntryRecord[]> {
     const { page: firstPage = 0, perPage = ADDON_MOD_DATA_ENTRIES_PER_PAGE } = options;
     const all: AddonModDataEntryRecord[] = [];
@@ -100,7 +100,7 @@ export class AddonModDataReads {
   }
 }
 
-/** Puts the contents of an entry under the ids of their fields. */
+/** Converts the list of an entry's contents into an object with the field ids as keys. */
 export function formatEntryContents(entry: AddonModDataWSEntry): AddonModDataEntryRecord {
   return { ...entry, contents: Object.fromEntries((entry.contents ?? []).map((content) => [content.fieldid, content])) };
 }

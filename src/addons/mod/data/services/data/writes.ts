@@ -11,14 +11,14 @@ import { AddonModDataFieldsDelegate } from '../data-fields-delegate';
 import { AddonModDataOffline } from '../data-offline';
 import type { AddonModDataOfflineAction } from '../database';
 
-/** What the site is told. What does not arrive waits on the device. */
+/** Sends changes to the site. If that isn't possible, they are stored on the device. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataWrites {
   /**
-   * Answers what is wrong with the entry if it isn't accepted.
+   * Adds an entry. If the site refuses it, the result contains the reasons.
    *
-   * @param entryId Negative: that of the entry on the device until the site has it.
-   * @param forceOffline Whether to keep it on the device in any case.
+   * @param entryId Negative id of the entry on the device.
+   * @param forceOffline Whether to store the entry on the device even if there is a connection.
    */
   async addEntry(
     dataId: number, entryId: number, courseId: number, contents: AddonModDataEditItem[], groupId: number | undefined,
@@ -36,7 +36,7 @@ export class AddonModDataWrites {
     });
   }
 
-  /** As `addEntry`, for an entry that the site has. */
+  /** The same for an entry that the site already has. */
   async editEntry(
     dataId: number, entryId: number, courseId: number, contents: AddonModDataEditItem[], fields: AddonModDataFieldRecord[],
     siteId = CoreSites.getCurrentSiteId(),
@@ -56,18 +56,22 @@ export class AddonModDataWrites {
     const stored = await CoreUtils.ignoreErrors(AddonModDataOffline.getEntry(dataId, entryId, AddonModDataEntryAction.ADD, siteId));
     if (stored) {
       if (stored.sentat) await this.deleteArrivedEntry(stored, siteId);
-      return AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId); // the site has nothing of it
+      return AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId); // the entry only exists on the device
     }
     await sendOrStore({
       siteId,
-      version: null, // a deletion has but one
+      // a deletion has no content that could change
+      version: null,
       send: () => this.deleteEntryOnline(entryId, siteId),
       store: (sent) => this.storeAction(dataId, entryId, AddonModDataEntryAction.DELETE, courseId, siteId, sent),
       forget: () => AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId),
     });
   }
 
-  /** Answers nothing when that only takes back what was said on the device before. */
+  /**
+   * Approves an entry or takes the approval back. Answers `undefined` if this only undoes the opposite change, which
+   * was not sent yet.
+   */
   async approveEntry(
     dataId: number, entryId: number, approve: boolean, courseId: number, siteId = CoreSites.getCurrentSiteId(),
   ): Promise<{ sent: boolean } | undefined> {
@@ -76,14 +80,16 @@ export class AddonModDataWrites {
     const before = await CoreUtils.ignoreErrors(AddonModDataOffline.getEntry(dataId, entryId, opposite, siteId));
     if (before) {
       await CoreUtils.ignoreErrors(AddonModDataOffline.deleteEntry(dataId, entryId, opposite, siteId));
-      if (!before.sentat) return undefined; // else the site may know of it
+      // if it was sent without getting an answer, the site may have received it, so the new change must be sent as well
+      if (!before.sentat) return undefined;
     }
     const store = (sent?: Sent<null>) => this.storeAction(dataId, entryId, action, courseId, siteId, sent);
     if (entryId > 0) {
       const send = (): Promise<void> => this.approveEntryOnline(entryId, approve, siteId);
       return { sent: await sendOrStore({ siteId, version: null, send, store }) !== false };
     }
-    await store(); // goes after the entry itself
+    // can only be sent after the entry itself
+    await store();
     return { sent: false };
   }
 
@@ -110,7 +116,7 @@ export class AddonModDataWrites {
     await CoreCourseLogHelper.log('mod_data_view_database', { databaseid: dataId }, ADDON_MOD_DATA_COMPONENT, dataId, siteId);
   }
 
-  /** What the site would not accept, as far as the device can tell. */
+  /** The reasons why the site would refuse the values, as far as the app can find out without asking the site. */
   checkFields(fields: AddonModDataFieldRecord[], contents: AddonModDataEditItem[]): AddonModDataFieldNotification[] {
     return fields.flatMap((field) => {
       const items = contents.filter(({ fieldid }) => fieldid === field.id);
@@ -119,7 +125,10 @@ export class AddonModDataWrites {
     });
   }
 
-  /** Saves an entry. An older version that waits on the device goes once the site has accepted this one, or is replaced by it. */
+  /**
+   * Saves an entry. If there is an older version on the device, it is deleted when the site has accepted the new one,
+   * or replaced if that can't be sent.
+   */
   private async save(
     action: AddonModDataEntryAction,
     { dataId, entryId, courseId, siteId, fields, contents, forceOffline }: {
@@ -138,7 +147,8 @@ export class AddonModDataWrites {
     let stored: AddonModDataSaveResult = {};
     const result = await sendOrStore({
       siteId,
-      version: null, // the sync notes what the entry was
+      // not needed here, as the synchronisation records which version it sends
+      version: null,
       send,
       store: async (sent) => {
         stored = await store();
@@ -153,7 +163,10 @@ export class AddonModDataWrites {
     return { ...result, sent: true };
   }
 
-  /** Sends an approval that waits for the entry. The next sync would drop it, as the entry on the site is newer now, or has another id. */
+  /**
+   * Sends a stored approval of the entry right away. The next synchronisation would delete it, as the entry has just
+   * been changed on the site or has got a new id.
+   */
   private async sendJudgement(dataId: number, entryId: number, newId: number, courseId: number, siteId: string): Promise<void> {
     const { APPROVE, DISAPPROVE } = AddonModDataEntryAction;
     const waiting = await AddonModDataOffline.getEntryActions(dataId, entryId, siteId);
@@ -163,7 +176,7 @@ export class AddonModDataWrites {
     await this.approveEntry(dataId, newId, action === APPROVE, courseId, siteId);
   }
 
-  /** Keeps what is more than an entry: a deletion, or a judgement. */
+  /** Stores a deletion or an approval. */
   private async storeAction(
     dataId: number, entryId: number, action: AddonModDataEntryAction, courseId: number, siteId: string, sent?: Sent<null>,
   ): Promise<void> {
@@ -171,7 +184,7 @@ export class AddonModDataWrites {
     if (sent) await AddonModDataOffline.markAsSent(dataId, entryId, action, siteId, sent.since);
   }
 
-  /** Deletes what the site may have got of a new entry, though nobody has heard of it. */
+  /** If a new entry was sent without getting an answer, the site may have it. In this case, deletes it there. */
   private async deleteArrivedEntry(stored: AddonModDataOfflineAction, siteId: string): Promise<void> {
     const [{ findArrived }, { AddonModData }] = await Promise.all([import('../../classes/has-arrived'), import('../data')]);
     const database = await AddonModData.getDatabaseById(stored.courseid, stored.dataid, { siteId });

@@ -6,7 +6,10 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { ADDON_MOD_DATA_FEATURE_NAME } from '../../constants';
 
-/** Follows links that approve an entry, or take that back, if the user agrees: anybody can write one for a teacher to tap. */
+/**
+ * Handles links that approve an entry or take the approval back. Asks the user first, as anybody can write such a link
+ * and make a teacher tap it.
+ */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataApproveLinkHandlerService extends CoreContentLinksHandlerBase {
   override name = 'AddonModDataApproveLinkHandler';

@@ -3,7 +3,7 @@ import { makeSingletonProxy } from '@/core/singletons';
 import type { AddonModDataFieldHandler } from '../../classes/field-handler';
 import type { AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataSearchItem } from '../../types';
 
-/** Stands for types that nobody knows: such a field is not drawn, and nothing is sent of it. */
+/** Used for unknown field types. These fields are not shown, and no values are sent for them. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataDefaultFieldHandlerService implements AddonModDataFieldHandler {
   name = 'AddonModDataDefaultFieldHandler';

@@ -4,7 +4,7 @@ import type { CoreContentLinksParams, CoreLinkHandlerAction } from '@/core/featu
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_DATA_FEATURE_NAME } from '../../constants';
 
-/** Follows links that delete an entry, if the user agrees. */
+/** Handles links that delete an entry. Asks the user first. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataDeleteLinkHandlerService extends CoreContentLinksHandlerBase {
   override name = 'AddonModDataDeleteLinkHandler';

@@ -5,7 +5,7 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_DATA_FEATURE_NAME } from '../../constants';
 import { openDatabase } from './open-database';
 
-/** Opens links to the form of an entry, or of a new one. */
+/** Handles links to the form for an existing or a new entry. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataEditLinkHandlerService extends CoreContentLinksHandlerBase {
   override name = 'AddonModDataEditLinkHandler';

@@ -13,7 +13,7 @@ import { AddonModDataDeleteLinkHandler } from './delete-link';
 import { AddonModDataEditLinkHandler } from './edit-link';
 import { AddonModDataShowLinkHandler } from './show-link';
 
-/** The recipes of the practice room. */
+/** Id of the database with recipes in the course "The practice room". */
 const DATABASE = 10201;
 const PAGE = 'mod_data/90/9201';
 

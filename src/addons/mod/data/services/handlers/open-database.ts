@@ -4,7 +4,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { ADDON_MOD_DATA_PAGE_NAME } from '../../constants';
 
-/** Opens a page of a database that is only known by its own id, as links know it. */
+/** Opens a page of a database. Links only contain its instance id, so the course module has to be found first. */
 export async function openDatabase(dataId: string | undefined, page: string, params: object, siteId: string): Promise<void> {
   const modal = await CoreDomUtils.showModalLoading();
   try {

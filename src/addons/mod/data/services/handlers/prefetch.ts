@@ -17,16 +17,16 @@ import type { AddonModDataDatabaseRecord, AddonModDataEntryRecord, AddonModDataR
 import { AddonModData } from '../data';
 import { AddonModDataSync } from '../data-sync';
 
-/** What belongs to a database. */
+/** The data of a database that are needed offline. */
 interface DatabaseInfo {
   database: AddonModDataDatabaseRecord;
   groupIds: number[];
-  /** Each of them once. */
+  /** Each entry is only listed once, even if it is in the lists of several groups. */
   entries: AddonModDataEntryRecord[];
   files: CoreWSFile[];
 }
 
-/** Makes databases available offline, with all their entries. */
+/** Downloads databases with all their entries. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataPrefetchHandlerService extends CoreCourseActivityPrefetchHandlerBase {
   constructor() {
@@ -71,7 +71,10 @@ export class AddonModDataPrefetchHandlerService extends CoreCourseActivityPrefet
     return { updated: results.some(({ updated }) => updated), warnings: results.flatMap(({ warnings }) => warnings) };
   }
 
-  /** @param isIncompleteFine Whether to answer what was found before a failure. The database itself is always needed. */
+  /**
+   * @param isIncompleteFine If loading a part fails, whether to answer the rest. If the database itself can't be
+   * loaded, the function fails in any case.
+   */
   private async getDatabaseInfo(
     module: CoreCourseModuleData, courseId: number, isIncompleteFine: boolean, options: AddonModDataReadOptions = {},
   ): Promise<DatabaseInfo> {
@@ -97,7 +100,7 @@ export class AddonModDataPrefetchHandlerService extends CoreCourseActivityPrefet
     await CoreUtils.allPromises([
       AddonModData.getFields(id, options),
       CoreFilepool.addFilesToQueue(siteId, files, this.component, module.id),
-      // the page of an entry asks for no group
+      // includes the group 0, which the page of an entry uses
       ...[...new Set([0, ...groupIds])].map((groupId) => AddonModData.getDatabaseAccessInformation(id, { ...options, groupId })),
       ...entries.map(({ id: entryId }) => AddonModData.getEntry(id, entryId, options)),
       ...hasComments ? entries.map(({ id: entryId }) => (

@@ -5,7 +5,7 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_DATA_FEATURE_NAME } from '../../constants';
 import { openDatabase } from './open-database';
 
-/** Opens links to an entry, or to a place in the list of entries. */
+/** Handles links to an entry or to a position in the list of entries. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataShowLinkHandlerService extends CoreContentLinksHandlerBase {
   override name = 'AddonModDataShowLinkHandler';

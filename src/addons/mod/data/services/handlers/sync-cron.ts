@@ -3,7 +3,7 @@ import type { CoreCronHandler } from '@/core/services/cron-delegate';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_DATA_SYNC_INTERVAL } from '../../constants';
 
-/** Sends what waits on the device from time to time. */
+/** Regularly sends changes that are stored on the device. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataSyncCronHandlerService implements CoreCronHandler {
   name = 'AddonModDataSyncCronHandler';

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { CoreTagFeedAreaHandler } from '@/core/features/tag/classes/feed-area-handler';
 import { makeSingletonProxy } from '@/core/singletons';
 
-/** Shows the entries that carry a tag. */
+/** Lists the entries that have a tag. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataTagAreaHandlerService extends CoreTagFeedAreaHandler {
   name = 'AddonModDataTagAreaHandler';

@@ -40,14 +40,14 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
   tabsReady = false;
   tabsLoaded = { overview: false, analysis: false };
   firstSelectedTab?: number;
-  /** These two are not there before the site has told them. */
+  /** Both numbers are unset until the site has sent them. */
   completedCount?: number;
   itemsCount?: number;
   items: AddonModFeedbackAnalysisItem[] = [];
-  /** Why the answers of the group are not shown. */
+  /** The text that says why the answers of the group are not shown. */
   groupWarning?: string;
   groupInfo?: CoreGroupInfo;
-  /** The page at which the user goes on. */
+  /** The page of the form at which the user goes on. */
   goPage?: number;
   openTimeReadable = '';
   closeTimeReadable = '';
@@ -77,7 +77,7 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
     this.tabsComponent?.ionViewDidLeave();
   }
 
-  /** @param preview Whether only to look at the questions. */
+  /** @param preview Whether the user only looks at the questions and can't answer them. */
   gotoAnswerQuestions(preview = false): void {
     void this.openSubpage('form', { preview, fromIndex: true });
   }
@@ -97,7 +97,7 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
     if (isChange) void this.callAnalyticsLogEvent();
   }
 
-  /** Shows the answers of another group. The old ones stay when that fails, with the name of their own group. */
+  /** Shows the answers of another group. If that fails, the old answers and the name of their group stay. */
   async groupChanged(groupId: number): Promise<void> {
     const before = this.group;
     try {
@@ -182,7 +182,8 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
   }
 
   private async fetchFeedbackAnalysisData(): Promise<void> {
-    if (!this.access?.canviewanalysis) { // who only sees the reports has nothing here, the next time neither
+    // people who may only see the responses have no analysis, so the first tab is opened instead
+    if (!this.access?.canviewanalysis) {
       await this.tabChanged('overview');
       return;
     }
@@ -201,7 +202,8 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
   private async setGroup(groupId: number): Promise<void> {
     this.group = groupId;
     const analysis: AddonModFeedbackAnalysis = await AddonModFeedback.getAnalysis(this.feedback?.id ?? 0, { groupId, cmId: this.module.id });
-    if (this.group !== groupId) return; // the user has chosen another one meanwhile
+    // the user has selected another group meanwhile
+    if (this.group !== groupId) return;
 
     this.completedCount = analysis.completedcount;
     this.itemsCount = analysis.itemscount;

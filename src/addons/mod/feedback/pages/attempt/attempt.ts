@@ -21,7 +21,7 @@ export class AddonModFeedbackAttemptPage implements OnInit, OnDestroy {
   courseId = 0;
   attempts?: AddonModFeedbackAttemptsSwipeManager;
   feedback?: AddonModFeedbackFeedback;
-  /** One of these two. */
+  /** Either this or the anonymous attempt is set. */
   attempt?: AddonModFeedbackNamedAttempt;
   anonAttempt?: AddonModFeedbackAnonymousAttempt;
   items: (AddonModFeedbackFormItem & { submittedValue?: string })[] = [];

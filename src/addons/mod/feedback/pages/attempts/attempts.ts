@@ -65,7 +65,7 @@ export class AddonModFeedbackAttemptsPage implements AfterViewInit, OnDestroy {
     await refresher.complete();
   }
 
-  /** When the group can't be loaded, the responses stay, with the name of their own group. */
+  /** Shows the responses of another group. If that fails, the old responses and the name of their group stay. */
   async changeGroup(groupId: number): Promise<void> {
     const { source } = this;
     if (!source) return;

@@ -24,7 +24,7 @@ import type {
   AddonModFeedbackResponses,
 } from '../../types';
 
-/** The form of a feedback, page by page. Who can't answer sees all questions at once. */
+/** The form of a feedback, page by page. People who can't answer it see all questions at once. */
 @Component({ selector: 'page-addon-mod-feedback-form', templateUrl: './form.html', styleUrl: './form.scss', standalone: false })
 export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   readonly component = ADDON_MOD_FEEDBACK_COMPONENT;
@@ -33,7 +33,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   currentPage?: number;
   title = '';
   preview = false;
-  /** Whether the site can't be asked. */
+  /** Whether the form works from the device, as the site can't be reached. */
   offline = !CoreNetwork.isOnline();
   feedbackLoaded = false;
   feedback?: AddonModFeedbackFeedback;
@@ -55,7 +55,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   private module?: CoreCourseModuleData;
   private fromIndex = false;
   private forceLeave = false;
-  /** The answers when the page was shown. */
+  /** The answers that the page had when it was opened. */
   private originalResponses?: AddonModFeedbackResponses;
 
   constructor() {
@@ -91,7 +91,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     this.networkSubscription.unsubscribe();
   }
 
-  /** For names that can hold no HTML. */
+  /** Turns HTML into plain text, for elements that can't show HTML. */
   toText(html: string): string {
     return CoreTextUtils.cleanTags(html, { singleLine: true });
   }
@@ -100,7 +100,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     this.forceLeave = false;
   }
 
-  /** Asked before the page is left. */
+  /** To be called before the page is left. Rejects when the user wants to stay. */
   async canLeave(): Promise<boolean> {
     if (this.forceLeave || this.preview || this.completed || !this.originalResponses) return true;
     if (!CoreUtils.basicLeftCompare(getPageItemsResponses(this.items), this.originalResponses, 3)) {
@@ -112,14 +112,17 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   /** Sends the answers, and goes to the page before, to the next one, or to the end. */
   async gotoPage(goPrevious: boolean): Promise<void> {
     const { feedback, currentPage = 0, items, courseId, cmId } = this;
-    if (!feedback || !this.feedbackLoaded) return; // the buttons take a moment to go
+    // the buttons stay visible for a moment after a tap, and a second tap must do nothing
+    if (!feedback || !this.feedbackLoaded) return;
     void this.content?.scrollToTop();
     this.feedbackLoaded = false;
     const responses = getPageItemsResponses(items);
     const formHasErrors = items.some(({ isEmpty, hasError }) => isEmpty || hasError);
     try {
-      const synced = await CoreUtils.ignoreErrors(AddonModFeedbackSync.syncFeedback(feedback.id)); // earlier pages first
-      if (synced?.warnings.length) void CoreDomUtils.showAlert(undefined, synced.warnings[0]); // what was dropped is missing from the response
+      // the answers of earlier pages have to arrive first
+      const synced = await CoreUtils.ignoreErrors(AddonModFeedbackSync.syncFeedback(feedback.id));
+      // the site has refused earlier answers, which are now missing from the response
+      if (synced?.warnings.length) void CoreDomUtils.showAlert(undefined, synced.warnings[0]);
       const result = await AddonModFeedback.processPage(feedback.id, currentPage, responses, { goPrevious, formHasErrors, courseId, cmId });
       await this.showResult(feedback.id, result);
     } catch (error) {
@@ -139,7 +142,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     }
   }
 
-  /** Leaves the finished form: where the site says, or back. */
+  /** Leaves the finished form: goes to the page that the site names, or back. */
   async continue(): Promise<void> {
     if (!this.siteAfterSubmit) return void CoreNavigator.back();
     const loading = await CoreDomUtils.showModalLoading();
@@ -162,7 +165,8 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
       this.preview ||= !this.access.cansubmit || this.access.isempty;
       const page = this.preview ? 0 : this.currentPage ?? await this.read((options) => AddonModFeedback.getResumePage(id, options));
       await this.fetchPage(this.feedback, page);
-      if (!this.preview) void CoreUtils.ignoreErrors(AddonModFeedback.getItems(id, { cmId, siteId })); // the next pages, should the line be lost
+      // stores the questions of all pages, in case the connection is lost
+      if (!this.preview) void CoreUtils.ignoreErrors(AddonModFeedback.getItems(id, { cmId, siteId }));
     } catch (error) {
       this.forceLeave = true;
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
@@ -173,7 +177,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async fetchPage(feedback: AddonModFeedbackFeedback, page: number): Promise<void> {
-    // until they are there, the page before stays, from which the user can try again
+    // The page before stays until these are loaded, so that the user can try again from there.
     const { items, hasprevpage, hasnextpage } = this.preview
       ? await this.fetchAll(feedback.id)
       : await this.read((options) => AddonModFeedback.getPageItemsWithValues(feedback.id, page, options));
@@ -200,7 +204,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
       CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'feedback' });
       await CoreUtils.allPromisesIgnoringErrors([
         AddonModFeedback.invalidateFeedbackAccessInformationData(feedbackId), AddonModFeedback.invalidateResumePageData(feedbackId),
-        AddonModFeedback.invalidateAnalysisData(feedbackId), // the user's own answers are among those of all now
+        AddonModFeedback.invalidateAnalysisData(feedbackId), // the analysis now includes the user's own answers
       ]);
       this.tellIndex('overview');
       this.access = await this.read((options) => AddonModFeedback.getFeedbackAccessInformation(feedbackId, options));
@@ -213,14 +217,19 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     }
   }
 
-  /** Something is wrong with the answers. That to a captcha counts once. */
+  /**
+   * The page stays, as something is wrong with the answers. The answer to a captcha can't be used twice, so it is
+   * cleared.
+   */
   private stayOnPage(): void {
     const { items } = this;
     for (const item of items) if (item.typ === 'captcha') item.value = '';
     if (!items.some(({ isEmpty, hasError }) => isEmpty || hasError)) void CoreDomUtils.showErrorModal('core.errorinvalidform', true);
   }
 
-  /** Reads from the site; when it can't be reached, from the device, from then on. */
+  /**
+   * Reads from the site. Once the site can't be reached, this and all later calls read what is stored on the device.
+   */
   private async read<T>(ask: (options: AddonModFeedbackReadOptions) => Promise<T>): Promise<T> {
     try {
       return await ask(this.getOptions());

@@ -42,7 +42,7 @@ export class AddonModFeedbackNonRespondentsPage implements OnInit {
     void this.fetchData();
   }
 
-  /** Shows another group, or the next people of the same one. */
+  /** Shows the people of another group or, without a group, loads more people of the current one. */
   async loadAttempts(groupId?: number, complete?: () => void): Promise<void> {
     try {
       await this.loadGroupUsers(groupId);
@@ -80,10 +80,11 @@ export class AddonModFeedbackNonRespondentsPage implements OnInit {
     const { page, selectedGroup, cmId } = this;
     try {
       const { users, total } = await AddonModFeedbackHelper.getNonRespondents(this.feedback!.id, { groupId: selectedGroup, page, cmId });
-      if (selectedGroup !== this.selectedGroup) return; // the user has chosen another one meanwhile
+      if (selectedGroup !== this.selectedGroup) return; // the user has selected another group meanwhile
       this.total = total;
       if (this.users.length < total) this.users = [...this.users, ...users];
-      this.canLoadMore = users.length > 0 && this.users.length < total; // nobody: that was all, whatever the total says
+      // an empty page means that the list has ended, even if the total says otherwise
+      this.canLoadMore = users.length > 0 && this.users.length < total;
       this.page = page + 1;
     } catch (error) {
       this.loadMoreError = true;

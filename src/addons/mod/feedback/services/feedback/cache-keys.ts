@@ -2,7 +2,7 @@ import { CoreSites } from '@/core/services/sites';
 
 const ROOT = 'AddonModFeedback:';
 
-/** Under which the answers of the site are kept. Where no group is given, everybody is meant. */
+/** The names under which answers of the site are stored. Without a group, they are about everybody. */
 export class AddonModFeedbackCacheKeys {
   getFeedbackDataPrefixCacheKey(feedbackId: number): string {
     return ROOT + feedbackId;
@@ -56,11 +56,12 @@ export class AddonModFeedbackCacheKeys {
     return `${ROOT}${feedbackId}:launch`;
   }
 
-  /** Has all of one feedback asked for again. */
+  /** Makes everything about one feedback old, so that the site is asked again. */
   async invalidateAllFeedbackData(feedbackId: number, siteId?: string): Promise<void> {
     const prefix = this.getFeedbackDataPrefixCacheKey(feedbackId);
     const site = await CoreSites.getSite(siteId);
-    await site.invalidateWsCacheForKeyStartingWith(`${prefix}:`); // the colon: 1 must not stand for 10
+    // the colon keeps feedback 1 from matching feedback 10
+    await site.invalidateWsCacheForKeyStartingWith(`${prefix}:`);
   }
 
   async invalidateAnalysisData(feedbackId: number, siteId?: string): Promise<void> {

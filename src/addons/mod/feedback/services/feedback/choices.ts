@@ -1,11 +1,11 @@
 import type { AddonModFeedbackItem } from '../../types';
 
-// How a question with choices is written: "r>>>>>1####Bad|2####Good<<<<<1".
+// The site writes a question with choices like this: "r>>>>>1####Bad|2####Good<<<<<1".
 
 export const LINE_SEP = '|';
 export const MULTICHOICE_TYPE_SEP = '>>>>>';
 export const MULTICHOICE_ADJUST_SEP = '<<<<<';
-/** Among the options of a question: there is no entry for "nothing selected". */
+/** Found among the options of a question that doesn't offer the choice "Not selected". */
 export const MULTICHOICE_HIDENOSELECT = 'h';
 export const MULTICHOICERATED_VALUE_SEP = '####';
 
@@ -14,7 +14,7 @@ export function getChoiceSubtype({ presentation }: Pick<AddonModFeedbackItem, 'p
   return presentation.split(MULTICHOICE_TYPE_SEP)[0] || 'r';
 }
 
-/** What comes after the type: a line for each choice, and perhaps something about how they are arranged. */
+/** The part after the type: a line for each choice, and sometimes a last part about how they are arranged. */
 export function getChoiceText({ presentation }: Pick<AddonModFeedbackItem, 'presentation'>): string {
   return presentation.split(MULTICHOICE_TYPE_SEP)[1] ?? '';
 }

@@ -4,7 +4,7 @@ import type { AddonModFeedbackOfflineResponse } from '../database';
 import { getChoiceSubtype, LINE_SEP } from './choices';
 import type { AddonModFeedbackReads } from './reads';
 
-/** Gives the items their current answers. Those that wait on the device win over those of the site. Never fails. */
+/** Sets the current answers of the items. Answers that wait on the device replace those of the site. Never fails. */
 export async function fillValues(
   reads: AddonModFeedbackReads, feedbackId: number, items: AddonModFeedbackItem[], options: AddonModFeedbackReadOptions,
 ): Promise<AddonModFeedbackItem[]> {
@@ -24,7 +24,10 @@ export async function fillValues(
   return items;
 }
 
-/** The names of fields tell the item: "multichoice_12[1]". Those of a captcha are no answers. */
+/**
+ * The answers by the ids of their items. The names of the fields hold these ids, as in "multichoice_12[1]". Captchas
+ * are left out.
+ */
 export function valuesByItem(pages: AddonModFeedbackOfflineResponse[]): Map<number, (string | number)[]> {
   const values = new Map<number, (string | number)[]>();
   for (const [name, value] of pages.flatMap(({ responses }) => Object.entries(responses))) {

@@ -1,7 +1,10 @@
 import type { AddonModFeedbackItem } from '../../types';
 import { cutArrangement, getChoiceSubtype, getChoiceText, LINE_SEP, MULTICHOICERATED_VALUE_SEP } from './choices';
 
-/** Whether an item is shown after the answers to earlier ones. What it depends on may stand on the same page: then it is. */
+/**
+ * Whether an item is shown, given the answers to earlier ones. It is always shown when the item that it depends on is
+ * not among the earlier ones, but on the same page.
+ */
 export function checkDependencyItem(earlierItems: AddonModFeedbackItem[], { dependitem, dependvalue }: AddonModFeedbackItem): boolean {
   const item = earlierItems.find(({ id }) => id === dependitem);
   if (!item) return true;
@@ -10,7 +13,7 @@ export function checkDependencyItem(earlierItems: AddonModFeedbackItem[], { depe
   return item.rawValue !== undefined && String(item.rawValue) === String(dependvalue);
 }
 
-/** Whether a choice with that label is selected. */
+/** Whether the choice with this label is selected. */
 export function compareDependItemMultichoice(item: AddonModFeedbackItem, dependValue: string): boolean {
   const selected = getChoiceSubtype(item) === 'c' ? String(item.rawValue ?? '').split(LINE_SEP) : [String(item.rawValue || '')];
   return cutArrangement(getChoiceText(item)).split(LINE_SEP).some((line, index) => {

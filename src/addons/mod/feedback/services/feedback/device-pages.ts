@@ -1,7 +1,7 @@
 import type { AddonModFeedbackItem, AddonModFeedbackPageItems } from '../../types';
 import { checkDependencyItem } from './dependencies';
 
-/** Works out what stands on a page, when the site can't be asked. The items have their answers. */
+/** Works out which items a page shows, for times when the site can't be asked. The items must have their answers. */
 export function getPageFromItems(items: AddonModFeedbackItem[], page: number): AddonModFeedbackPageItems {
   const pages: AddonModFeedbackItem[][] = [[]];
   for (const item of items) {

@@ -5,7 +5,8 @@ import type {
 } from '../../types';
 import { AddonModFeedbackReads } from './reads';
 
-// The site sends long lists a page at a time. A page with nobody ends a list, whatever its total: it may have changed meanwhile.
+// The site sends long lists page by page. An empty page ends the list, even if the total says that there are more:
+// people may have been removed since the first page.
 
 /** Whole lists of responses, and of people without one. */
 export class AddonModFeedbackLists extends AddonModFeedbackReads {
@@ -34,7 +35,7 @@ export class AddonModFeedbackLists extends AddonModFeedbackReads {
     }
   }
 
-  /** One response. Rejects when the group has none with that id. */
+  /** One response. Rejects when the group has no response with that id. */
   async getAttempt(feedbackId: number, attemptId: number, options?: AddonModFeedbackGroupReadOptions): Promise<AddonModFeedbackAttempt> {
     for await (const { attempts, anonattempts } of this.eachPage(feedbackId, options)) {
       const found = [...attempts, ...anonattempts].find(({ id }) => id === attemptId);
@@ -43,7 +44,10 @@ export class AddonModFeedbackLists extends AddonModFeedbackReads {
     throw new CoreError('Attempt not found.');
   }
 
-  /** A list that has ended before the other one adds nothing more: the site repeats it. */
+  /**
+   * Loads the pages of both lists together. When one list has ended, the site sends its entries again with each later
+   * page, so they are left out.
+   */
   private async* eachPage(
     feedbackId: number, options?: AddonModFeedbackGroupReadOptions,
   ): AsyncGenerator<AddonModFeedbackResponsesAnalysis & { page: number }> {

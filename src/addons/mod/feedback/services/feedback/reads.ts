@@ -15,7 +15,7 @@ interface CurrentValue {
   value: string;
 }
 
-/** What the site knows of feedbacks. */
+/** Reads feedbacks and their responses from the site. */
 export class AddonModFeedbackReads extends AddonModFeedbackCacheKeys {
   private readonly records = new CoreCourseModuleRecords<AddonModFeedbackFeedback>(
     'mod_feedback_get_feedbacks_by_courses', 'feedbacks', COMPONENT, 'AddonModFeedback:feedback:',
@@ -65,7 +65,7 @@ export class AddonModFeedbackReads extends AddonModFeedbackCacheKeys {
     }, options);
   }
 
-  /** The page at which the user goes on. */
+  /** The page of the form on which the user goes on. */
   async getResumePage(feedbackId: number, options?: AddonModFeedbackReadOptions): Promise<number> {
     const { gopage } = await this.read<{ gopage: number }>('mod_feedback_launch_feedback', { feedbackid: feedbackId }, {
       cacheKey: this.getResumePageDataCacheKey(feedbackId),
@@ -73,7 +73,10 @@ export class AddonModFeedbackReads extends AddonModFeedbackCacheKeys {
     return Math.max(gopage, 0);
   }
 
-  /** When the site got something of the response that the user is at, in seconds; 0 when there is none. */
+  /**
+   * When the site last got a part of the response that the user has begun, in seconds; 0 when there is no such
+   * response.
+   */
   async getCurrentCompletedTimeModified(feedbackId: number, options?: AddonModFeedbackReadOptions): Promise<number> {
     try {
       const { feedback } = await this.read<{ feedback: { timemodified: number } }>('mod_feedback_get_current_completed_tmp', { feedbackid: feedbackId }, {
@@ -81,11 +84,14 @@ export class AddonModFeedbackReads extends AddonModFeedbackCacheKeys {
       }, options);
       return feedback.timemodified;
     } catch {
-      return 0; // the site has no other way to say it
+      // the site answers an error when there is none
+      return 0;
     }
   }
 
-  /** The answers that the site has of the user: those of the response that is going on, or else of the last one. */
+  /**
+   * The user's answers that the site has: those of the response that was begun or, if there is none, of the last one.
+   */
   async getCurrentValues(feedbackId: number, options?: AddonModFeedbackReadOptions): Promise<CurrentValue[]> {
     const ask = async (name: string): Promise<CurrentValue[]> => (await this.read<{ responses?: CurrentValue[] }>(
       name, { feedbackid: feedbackId }, { cacheKey: this.getCurrentValuesDataCacheKey(feedbackId) }, options,
@@ -102,7 +108,8 @@ export class AddonModFeedbackReads extends AddonModFeedbackCacheKeys {
       }, { readingStrategy, siteId });
       return true;
     } catch {
-      return false; // the site has no other way to say it
+      // the site answers an error when there is none
+      return false;
     }
   }
 

@@ -15,7 +15,7 @@ import { AddonModFeedbackOffline } from '../feedback-offline';
 
 type Options = { readingStrategy: CoreSitesReadingStrategy; siteId: string; cmId: number };
 
-/** Makes feedbacks available offline: the form, and for those who may see them, the answers of all. */
+/** Makes feedbacks available offline: the form and, for people who may see them, everybody's answers. */
 @Injectable({ providedIn: 'root' })
 export class AddonModFeedbackPrefetchHandlerService extends CoreCourseActivityPrefetchHandlerBase {
   constructor() {
@@ -53,7 +53,8 @@ export class AddonModFeedbackPrefetchHandlerService extends CoreCourseActivityPr
   }
 
   async sync({ instance }: CoreCourseModuleData, _courseId: number, siteId?: string): Promise<CoreCourseModuleSyncResult> {
-    const { AddonModFeedbackSync } = await import('../feedback-sync'); // which downloads with this handler
+    // imported here, as the sync itself imports this handler to update the download
+    const { AddonModFeedbackSync } = await import('../feedback-sync');
     return AddonModFeedbackSync.syncFeedback(Number(instance), siteId);
   }
 
@@ -75,8 +76,8 @@ export class AddonModFeedbackPrefetchHandlerService extends CoreCourseActivityPr
   }
 
   /**
-   * The site only knows at which page the user is once a response has begun, so a first empty page is sent. As a step back: a step on
-   * from the last page would submit the form.
+   * The site can only tell on which page the user is once a response has begun. So an empty first page is sent to begin
+   * one. It is sent as a step back, because a step forward from the last page would submit the form.
    */
   private async prefetchOwnAnswers(feedbackId: number, options: Options): Promise<void> {
     const hasBegun = await AddonModFeedback.getCurrentCompletedTimeModified(feedbackId, options) > 0;

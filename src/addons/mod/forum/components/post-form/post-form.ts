@@ -128,7 +128,7 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
     const siteId = CoreSites.getCurrentSiteId();
     const waitsSince = Math.max(-this.post.id, 0);
     if (waitsSince) this.sent ??= await this.getSentBefore(siteId);
-    const written = { postid: replyingTo, userid: CoreSites.getCurrentSiteUserId(), subject, message, files, timecreated: waitsSince, sent: this.sent };
+    const written = { postid: replyingTo, userid: CoreSites.getCurrentSiteUserId(), subject, message, files, sent: this.sent };
     const options: AddonModForumPostOptions = { private: isprivatereply };
     if (CoreNetwork.isOnline()) {
       this.sent = joinSent(this.sent, await beginSending(toVersion(written), siteId));

@@ -176,7 +176,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
     const options = { discussionsubscribe: subscribe, ...pin && { discussionpinned: true } };
     const groupIds = postToAllGroups ? this.groupIds : [groupId];
     const html = CoreTextUtils.formatHtmlLines(message);
-    const written = { userid: CoreSites.getCurrentSiteUserId(), subject, message: html, files, timecreated: timeCreated, sent: this.sent };
+    const written = { userid: CoreSites.getCurrentSiteUserId(), subject, message: html, files, sent: this.sent };
     try {
       if (CoreNetwork.isOnline()) {
         this.sent = joinSent(this.sent, await beginSending(toVersion(written), siteId));

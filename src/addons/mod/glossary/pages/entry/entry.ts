@@ -1,6 +1,7 @@
 import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import type { CoreUserAvatarData } from '@/core/components/user-avatar/types';
 import { CoreCommentsCommentsComponent } from '@/core/features/comments/components/comments/comments';
@@ -122,7 +123,7 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
     this.entries?.destroy();
   }
 
-  async doRefresh(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+  async doRefresh(refresher?: CoreRefresher | null): Promise<void> {
     void CoreUtils.ignoreErrors(this.comments?.doRefresh());
     if (this.entryId) await CoreUtils.ignoreErrors(AddonModGlossary.invalidateEntry(this.entryId));
     await this.loadEntry();

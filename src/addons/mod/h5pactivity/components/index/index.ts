@@ -85,7 +85,7 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
       // the user has thought better of it
       return;
     }
-    await this.downloadAutomatically();
+    await this.downloadAutomatically(true);
   }
 
   async viewMyAttempts(): Promise<void> {
@@ -185,7 +185,8 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     if (!this.downloading && isOnline && size && CoreFilepool.shouldDownload(size)) void this.downloadAutomatically();
   }
 
-  protected async downloadAutomatically(): Promise<void> {
+  /** @param isAskedFor Whether the user waits for just this, and gets to know when it fails. */
+  protected async downloadAutomatically(isAskedFor = false): Promise<void> {
     try {
       await this.downloadDeployedFile();
       if (this.isDestroyed || this.playing) return;
@@ -193,9 +194,17 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
       // the download has ended, but a part of the activity's data could not be read before
       else if (!this.showLoading) await this.showLoadingAndRefresh();
     } catch (error) {
-      if (error instanceof CoreH5PDamagedError) this.damage = error.message;
-      else if (!this.isDestroyed && !CoreDomUtils.isCanceledError(error)) void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
+      if (!this.isDestroyed && !CoreDomUtils.isCanceledError(error)) await this.goOnWithout(error, isAskedFor);
     }
+  }
+
+  /** Plays the version from before when a newer one can't be had: it would do without a line, too. */
+  private async goOnWithout(error: unknown, isAskedFor: boolean): Promise<void> {
+    await this.calculateFileState();
+    const hasOlder = this.state === CoreConstants.OUTDATED;
+    if (error instanceof CoreH5PDamagedError && !hasOlder) this.damage = error.message;
+    else if (isAskedFor || !hasOlder) void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
+    if (hasOlder && this.isPrepared && !this.playing) await this.play();
   }
 
   protected async downloadDeployedFile(): Promise<void> {
@@ -204,10 +213,10 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     this.downloading = true;
     this.damage = undefined;
     this.progressMessage = DOWNLOADING;
-    void this.deleteOfflineStates();
     try {
       const onProgress = (event: CoreFileDownloadProgress): void => this.showProgress(event);
       await CoreFilepool.downloadUrl(siteId, fileUrl, false, component, componentId, deployedFile.timemodified, onProgress);
+      await this.deleteOfflineStates(); // they belong to the version from before
     } finally {
       this.progressMessage = this.percentage = '';
       this.showPercentage = this.downloading = false;

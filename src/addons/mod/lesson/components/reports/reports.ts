@@ -1,4 +1,5 @@
 import { Component, Input, type OnChanges, type OnDestroy, type SimpleChanges } from '@angular/core';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreGroups, type CoreGroupInfo } from '@/core/services/groups';
@@ -37,6 +38,8 @@ export class AddonModLessonReportsComponent implements OnChanges, OnDestroy {
   times: AddonModLessonStatistic[] = [];
   /** What to say when nobody of the chosen group has taken the lesson. */
   selectedGroupEmptyMessage = '';
+  /** Whether the reports could not be loaded. */
+  hasFailed = false;
   loaded = false;
 
   private isDestroyed = false;
@@ -55,6 +58,11 @@ export class AddonModLessonReportsComponent implements OnChanges, OnDestroy {
     await this.showErrors(() => this.setGroup(groupId), () => { if (this.group === groupId) this.group = before; });
   }
 
+  async retry(refresher: CoreRefresher): Promise<void> {
+    await this.fetchReportData();
+    await refresher.complete();
+  }
+
   openRetake(userId: number): void {
     void CoreNavigator.navigateToSitePath(`${ADDON_MOD_LESSON_PAGE_NAME}/${this.courseId}/${this.lesson.coursemodule}/user-retake/${userId}`);
   }
@@ -63,7 +71,8 @@ export class AddonModLessonReportsComponent implements OnChanges, OnDestroy {
     await this.showErrors(async () => {
       this.groupInfo = await CoreGroups.getActivityGroupInfo(this.lesson.coursemodule);
       await this.setGroup(CoreGroups.validateGroupId(this.group, this.groupInfo));
-    });
+      this.hasFailed = false;
+    }, () => this.hasFailed = true);
     this.loaded = true;
   }
 

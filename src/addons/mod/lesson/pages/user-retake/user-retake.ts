@@ -1,6 +1,7 @@
 import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -74,7 +75,7 @@ export class AddonModLessonUserRetakePage implements OnInit, OnDestroy {
     }
   }
 
-  async doRefresh(refresher?: HTMLIonRefresherElement): Promise<void> {
+  async doRefresh(refresher?: CoreRefresher): Promise<void> {
     const { courseId, lesson, userId } = this;
     await CoreUtils.allPromisesIgnoringErrors([
       AddonModLesson.invalidateLessonData(courseId),

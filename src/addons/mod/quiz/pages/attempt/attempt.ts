@@ -1,6 +1,7 @@
 import { Component, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { isSafeNumber } from '@/core/constants';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -43,7 +44,7 @@ export class AddonModQuizAttemptPage implements OnInit {
     this.loaded = true;
   }
 
-  async doRefresh(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+  async doRefresh(refresher?: CoreRefresher | null): Promise<void> {
     await this.refreshData();
     await refresher?.complete();
   }

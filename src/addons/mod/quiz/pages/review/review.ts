@@ -1,5 +1,6 @@
 import { Component, ElementRef, inject, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import { IonContent } from '@/core/ionic';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -96,7 +97,7 @@ export class AddonModQuizReviewPage implements OnInit {
     if (choice) await this.changePage(choice.page, choice.slot);
   }
 
-  async refreshData(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+  async refreshData(refresher?: CoreRefresher | null): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
       AddonModQuiz.invalidateQuizData(this.courseId),
       AddonModQuiz.invalidateAttemptReview(this.attemptId),

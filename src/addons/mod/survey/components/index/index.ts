@@ -17,7 +17,10 @@ import { AddonModSurveyOffline } from '../../services/survey-offline';
 import { AddonModSurveySync } from '../../services/survey-sync';
 import type { AddonModSurveyFormattedQuestion, AddonModSurveySurvey } from '../../types';
 
-/** What a field holds until something is chosen: where an answer is needed, and where it isn't. */
+/**
+ * The values of a field in which nothing is chosen: the first one where an answer is required, the second one where it
+ * isn't.
+ */
 const NOTHING = '-1';
 const NO_ANSWER = '0';
 
@@ -30,7 +33,7 @@ export class AddonModSurveyIndexComponent extends CoreCourseModuleMainActivityCo
 
   survey?: AddonModSurveySurvey;
   questions: AddonModSurveyFormattedQuestion[] = [];
-  /** What the fields hold, by their names. */
+  /** The values of the fields, by their names. */
   answers: Record<string, string> = {};
 
   protected currentUserId = CoreSites.getCurrentSiteUserId();
@@ -122,7 +125,8 @@ export class AddonModSurveyIndexComponent extends CoreCourseModuleMainActivityCo
 
   private async fetchQuestions(surveyId: number): Promise<void> {
     const questions = AddonModSurveyHelper.formatQuestions(await AddonModSurvey.getQuestions(surveyId, { cmId: this.module.id }));
-    const { answers: given } = this; // those from before a refresh
+    // the answers that the user gave before a refresh
+    const { answers: given } = this;
     this.answers = {};
     for (const question of questions) {
       const { name, required, type, parent, multiArray, optionsArray } = question;
@@ -133,7 +137,7 @@ export class AddonModSurveyIndexComponent extends CoreCourseModuleMainActivityCo
     this.questions = questions;
   }
 
-  /** Answers false when there is nothing new, or no way to get it. */
+  /** Downloads the survey again. Answers false when there is nothing new, or the download fails. */
   private async downloadAgain(): Promise<boolean> {
     try {
       return await AddonModSurveySync.prefetchAfterUpdate(AddonModSurveyPrefetchHandler, this.module, this.courseId);

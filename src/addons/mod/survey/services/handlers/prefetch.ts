@@ -42,7 +42,8 @@ export class AddonModSurveyPrefetchHandlerService extends CoreCourseActivityPref
   }
 
   async sync({ instance }: CoreCourseModuleData, _courseId: number, siteId?: string): Promise<CoreCourseModuleSyncResult> {
-    const { AddonModSurveySync } = await import('../survey-sync'); // which downloads with this handler
+    // imported here, as the sync itself imports this handler to update the download
+    const { AddonModSurveySync } = await import('../survey-sync');
     return AddonModSurveySync.syncSurvey(Number(instance), undefined, siteId);
   }
 }

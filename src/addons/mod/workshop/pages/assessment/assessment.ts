@@ -1,5 +1,6 @@
 import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import type { CoreUserProfile } from '@/core/features/user/types';
 import type { CanLeave } from '@/core/guards/can-leave';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -89,7 +90,7 @@ export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLea
     return true;
   }
 
-  async refreshAssessment(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+  async refreshAssessment(refresher?: CoreRefresher | null): Promise<void> {
     if (this.loaded) await this.refreshAllData();
     await refresher?.complete();
   }

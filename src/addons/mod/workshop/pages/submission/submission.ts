@@ -1,5 +1,6 @@
 import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreCourse } from '@/core/features/course/services/course';
 import type { CoreCourseModuleData } from '@/core/features/course/types';
 import type { CoreUserProfile } from '@/core/features/user/types';
@@ -118,7 +119,7 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
     return true;
   }
 
-  async refreshSubmission(refresher?: HTMLIonRefresherElement | null): Promise<void> {
+  async refreshSubmission(refresher?: CoreRefresher | null): Promise<void> {
     if (this.loaded) await this.refreshAllData();
     await refresher?.complete();
   }

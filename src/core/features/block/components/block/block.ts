@@ -5,7 +5,7 @@ import { CoreLogger } from '@/core/singletons/logger';
 import { CoreBlockDelegate } from '../../services/block-delegate';
 import type { CoreBlockDisplayData, CoreBlockRecord } from '../../types';
 
-/** A block, as soon as the app knows how to show it. */
+/** Shows a block as soon as the app knows which component it needs. */
 @Component({ selector: 'core-block', templateUrl: './block.html', styleUrl: './block.scss', standalone: false })
 export class CoreBlockComponent implements OnChanges, OnDestroy {
   @Input({ required: true }) block?: CoreBlockRecord;
@@ -13,9 +13,9 @@ export class CoreBlockComponent implements OnChanges, OnDestroy {
   @Input() contextLevel = '';
   /** Id of that course or user. */
   @Input() instanceId?: number;
-  /** More inputs of the component that shows the block. */
+  /** Values for further inputs of the block's component. */
   @Input() extraData?: Record<string, unknown>;
-  /** Id of an element of the page that names the block. */
+  /** Id of the element that is the name of the block for screen readers. */
   @Input() labelledBy?: string;
 
   @ViewChild(CoreDynamicComponent) dynamicComponent?: CoreDynamicComponent;
@@ -38,12 +38,12 @@ export class CoreBlockComponent implements OnChanges, OnDestroy {
     this.blockSubscription?.unsubscribe();
   }
 
-  /** Has the data of the block read again the next time. */
+  /** Makes the stored data of the block old, so that the site is asked again. */
   async invalidate(): Promise<void> {
     await this.dynamicComponent?.callComponentMethod<Promise<void>>('invalidateContent');
   }
 
-  /** Asks how to show the block, and again whenever the answer may have changed, until there is one. */
+  /** Asks for the component of the block. If there is none yet, asks again whenever other blocks become available. */
   private resolveBlock(block: CoreBlockRecord): void {
     this.blockSubscription?.unsubscribe();
     this.blockSubscription = CoreBlockDelegate.blocksUpdateObservable.pipe(
@@ -53,7 +53,7 @@ export class CoreBlockComponent implements OnChanges, OnDestroy {
     ).subscribe({
       next: (displayData) => displayData && this.show(block, displayData),
       error: (error) => {
-        this.logger.error(`Error getting the block ${block.name}`, error); // the page goes on without it
+        this.logger.error(`Error getting the block ${block.name}`, error); // the page is shown without this block
         this.loaded = true;
       },
     });
@@ -63,7 +63,7 @@ export class CoreBlockComponent implements OnChanges, OnDestroy {
     const { title, component, link = null, linkParams = null, navOptions = null, componentData } = displayData;
     if (this.componentClass && this.componentClass !== component) {
       this.componentClass = undefined;
-      this.changeDetector.detectChanges(); // takes the other one away
+      this.changeDetector.detectChanges(); // removes the component before
     }
     const { contextLevel, instanceId, extraData } = this;
     this.data = { title, block, contextLevel, instanceId, link, linkParams, navOptions, ...extraData, ...componentData };

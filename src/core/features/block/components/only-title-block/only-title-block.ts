@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreBlockBaseComponent } from '../../classes/base-block-component';
 
-/** A block of which the app has a whole page: its title, which opens that page. */
+/** A block for which the app has a page of its own. It only shows its title, which opens that page. */
 @Component({ selector: 'core-block-only-title', templateUrl: './only-title-block.html', standalone: false })
 export class CoreBlockOnlyTitleComponent extends CoreBlockBaseComponent {
   constructor() {

@@ -1,7 +1,7 @@
 import { Component, ElementRef, inject } from '@angular/core';
 import { CoreBlockBaseComponent } from '../../classes/base-block-component';
 
-/** A block as the site has made it. */
+/** A block whose content is shown as the HTML that the site sends. */
 @Component({
   selector: 'core-block-pre-rendered',
   templateUrl: './pre-rendered-block.html',
@@ -21,6 +21,6 @@ export class CoreBlockPreRenderedComponent extends CoreBlockBaseComponent {
     this.courseId = this.contextLevel === 'course' ? this.instanceId : undefined;
     this.fetchContentDefaultError = `Error getting ${this.block?.contents?.title || 'block'} data.`;
     await super.ngOnInit();
-    this.element.id = `block-${this.block?.instanceid}`; // links lead to it
+    this.element.id = `block-${this.block?.instanceid}`; // links on the site refer to blocks by this id
   }
 }

@@ -6,7 +6,7 @@ import { CoreDom } from '@/core/singletons/dom';
 import { CoreBlockSideBlocksComponent } from '../side-blocks/side-blocks';
 import { CoreBlockSideBlocksTourComponent } from '../side-blocks-tour/side-blocks-tour';
 
-/** The handle at the edge of the screen that pulls out the side blocks of a page. */
+/** A button at the edge of the screen. It opens the blocks that are beside the page on the site. */
 @Component({
   selector: 'core-block-side-blocks-button',
   templateUrl: './side-blocks-button.html',
@@ -18,7 +18,7 @@ export class CoreBlockSideBlocksButtonComponent implements OnDestroy {
   @Input() contextLevel = '';
   /** Id of that course or user. */
   @Input() instanceId?: number;
-  /** The name that the site has for the page of the user. */
+  /** The site's name for the user's page. */
   @Input() myDashboardPage?: string;
 
   readonly userTour: CoreUserTourDirectiveOptions = {

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { CoreUserTours } from '@/core/features/usertours/services/user-tours';
 
-/** Explains the handle at the edge of the screen. */
+/** Explains the button at the edge of the screen that opens the blocks. */
 @Component({
   selector: 'core-block-side-blocks-tour',
   template: `

@@ -11,19 +11,19 @@ import { CoreBlockHelper } from '../../services/block-helper';
 import type { CoreBlockRecord } from '../../types';
 import { CoreBlockComponent } from '../block/block';
 
-/** How long a block may take to grow after it has appeared, in milliseconds. */
+/** Time until a block has its full height after it has appeared, in milliseconds. */
 const FOCUS_DELAY = 200;
 
-/** A drawer with the blocks that stand beside a page. */
+/** A panel with the blocks that are beside a page on the site. */
 @Component({ selector: 'core-block-side-blocks', templateUrl: './side-blocks.html', styleUrl: './side-blocks.scss', standalone: false })
 export class CoreBlockSideBlocksComponent implements OnInit, OnDestroy {
   /** "course" for the blocks of a course, "user" for those of a page of the user. */
   @Input() contextLevel = '';
   /** Id of that course or user. */
   @Input() instanceId!: number;
-  /** Instance id of the block that the user wants to see. */
+  /** Instance id of the block to which the panel scrolls first. */
   @Input() initialBlockInstanceId?: number;
-  /** The name that the site has for the page of the user. */
+  /** The site's name for the user's page. */
   @Input() myDashboardPage?: string;
 
   @ViewChildren(CoreBlockComponent) blocksComponents?: QueryList<CoreBlockComponent>;
@@ -78,7 +78,7 @@ export class CoreBlockSideBlocksComponent implements OnInit, OnDestroy {
     }
   }
 
-  /** Scrolls to the block that the user wants to see, once it is there. */
+  /** Scrolls to the wanted block once it is shown. */
   focusInitialBlock(): void {
     if (!this.initialBlockInstanceId || !this.element.isConnected) return;
 

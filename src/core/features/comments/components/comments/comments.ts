@@ -8,7 +8,7 @@ import { CORE_COMMENTS_COUNT_CHANGED, CORE_COMMENTS_PAGE_NAME, CORE_COMMENTS_REF
 import { CoreComments } from '../../services/comments';
 import type { CoreCommentsItem } from '../../types';
 
-/** How many comments an item has, and the way to them. */
+/** Shows how many comments an item has, and opens them. */
 @Component({ selector: 'core-comments', templateUrl: './comments.html', styleUrl: './comments.scss', standalone: false })
 export class CoreCommentsCommentsComponent implements OnInit, OnChanges, OnDestroy {
   @Input({ required: true }) contextLevel!: string;
@@ -16,10 +16,10 @@ export class CoreCommentsCommentsComponent implements OnInit, OnChanges, OnDestr
   @Input({ required: true }) component!: string;
   @Input({ required: true }) itemId!: number;
   @Input() area = '';
-  /** Of the page with the comments. */
+  /** Title of the page with the comments. */
   @Input() title?: string;
   @Input() courseId?: number;
-  /** Whether to be a row of a list instead of a link. */
+  /** Whether it is shown as a list item and not as a link. */
   @Input({ transform: isOn }) showItem = false;
 
   @Output() readonly onLoading = new EventEmitter<boolean>();
@@ -62,7 +62,7 @@ export class CoreCommentsCommentsComponent implements OnInit, OnChanges, OnDestr
     this.observers.forEach((observer) => observer.off());
   }
 
-  /** Asks the site again. */
+  /** Reads the number of comments from the site again. */
   async doRefresh(): Promise<void> {
     const { contextLevel, instanceId, component, itemId, area } = this;
     await CoreUtils.ignoreErrors(CoreComments.invalidateCommentsData(contextLevel, instanceId, component, itemId, area));
@@ -88,14 +88,15 @@ export class CoreCommentsCommentsComponent implements OnInit, OnChanges, OnDestr
     this.onLoading.emit(true);
 
     const count = await CoreComments.getCommentsCount(contextLevel, instanceId, component, itemId, area);
-    if (load !== this.loads) return; // another item is shown by now
+    // the component shows another item now
+    if (load !== this.loads) return;
     this.commentsCount = count;
     this.countError = parseInt(count, 10) < 0;
     this.commentsLoaded = true;
     this.onLoading.emit(false);
   }
 
-  /** What an event leaves open means every item. */
+  /** Whether an event is about this item. Properties that the event doesn't have match every item. */
   private isMeant(data: Partial<CoreCommentsItem>): boolean {
     return (['contextLevel', 'instanceId', 'component', 'itemId', 'area'] as const)
       .every((name) => data[name] === undefined || data[name] === this[name]);

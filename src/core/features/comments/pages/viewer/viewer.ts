@@ -22,7 +22,7 @@ import { CoreCommentsSync } from '../../services/comments-sync';
 import type { CoreCommentsDBRecord } from '../../services/database';
 import type { CoreCommentsItem, CoreCommentsShownComment } from '../../types';
 
-/** What the page needs to know of a comment to delete it. The one that waits on the device has no id. */
+/** The data that are needed to delete a comment. A comment that waits on the device has no id. */
 type DeletableComment = Partial<Pick<CoreCommentsShownComment, 'id' | 'timecreated' | 'fullname'>> & { content: string; lastmodified?: number };
 
 /** The comments of an item, as a conversation. */
@@ -40,14 +40,14 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   loadMoreError = false;
   canAddComments = false;
   canDeleteComments = false;
-  /** Whether the bubbles offer to delete them. */
+  /** Whether the comments have buttons to delete them. */
   showDelete = false;
   /** The comment that waits on the device. */
   offlineComment?: CoreCommentsDBRecord & { userid: number; pending: true };
   hasOffline = false;
   isOnline = CoreNetwork.isOnline();
   sending = false;
-  /** What the form begins with. */
+  /** The text that the form contains at first. */
   newComment = '';
 
   private readonly route = inject(ActivatedRoute);
@@ -55,9 +55,9 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   private readonly networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
   private syncObserver?: CoreEventObserver;
   private addDeleteCommentsAvailable = false;
-  /** What the comment that waits on the device says, as the form gave it. */
+  /** The text of the comment that waits on the device, as the form has sent it. */
   private waitingText?: string;
-  /** Whether the site did not want something that waited here. */
+  /** Whether the site has refused a comment or deletion that was made offline. */
   private wasRefused = false;
   private isDestroyed = false;
 
@@ -117,7 +117,8 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
 
   async addComment(text: string): Promise<void> {
     CoreApp.closeKeyboard();
-    const isWaiting = text === this.waitingText; // a sync may send it from now on
+    // found out first, as a sync may send the waiting comment from now on
+    const isWaiting = text === this.waitingText;
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     this.sending = true;
     this.newComment = '';
@@ -133,7 +134,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
       }
       await this.loadOfflineData();
     } catch (error) {
-      this.newComment = toPlainText(text); // the form has forgotten it
+      this.newComment = toPlainText(text); // the form is empty by now
       void CoreDomUtils.showErrorModal(error);
     } finally {
       void modal.dismiss();
@@ -148,7 +149,8 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
       const user = CoreTextUtils.escapeHTML(fullname);
       await CoreDomUtils.showDeleteConfirm('core.comments.deletecommentbyon', { $a: { user, time } });
     } catch {
-      return; // the user has thought better of it
+      // the user has cancelled
+      return;
     }
 
     const { contextLevel: contextlevel, instanceId: instanceid, component, itemId: itemid, area } = this.item;
@@ -176,7 +178,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
     await this.loadOfflineData();
   }
 
-  /** Loads the next older page. */
+  /** Sends what waits if `sync` is set, and loads the next page with older comments. */
   private async load(sync: boolean, showErrors = false): Promise<void> {
     if (sync) await CoreUtils.ignoreErrors(this.sync(showErrors));
 
@@ -184,7 +186,8 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
     const isFirst = !list.comments.length;
     try {
       const { canpost } = await list.loadMore();
-      if (list !== this.list) return; // read again meanwhile
+      // the comments were loaded anew meanwhile
+      if (list !== this.list) return;
       this.loadMoreError = false;
       this.canAddComments = this.addDeleteCommentsAvailable && !!canpost;
       if (this.wasRefused && !list.canLoadMore) {
@@ -213,34 +216,40 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
     }
   }
 
-  /** Whether a sync in the background has just sent what the form still offers. */
+  /** Whether a sync in the background has just sent the comment that is still in the form. */
   private async wasSentMeanwhile(): Promise<boolean> {
     await CoreCommentsSync.waitForSync(this.getSyncId(), this.siteId);
     return !await CoreCommentsOffline.getComment(...this.itemKey);
   }
 
-  /** Marks what waits on the device. */
+  /** Shows the comment that waits on the device, and marks comments that are still to be deleted from the site. */
   private async loadOfflineData(): Promise<void> {
     const key = this.itemKey;
     const [comment, deletions] = await Promise.all([CoreCommentsOffline.getComment(...key), CoreCommentsOffline.getDeletedComments(...key)]);
 
     if (comment) this.newComment ||= toPlainText(comment.content);
-    else if (this.offlineComment && this.form?.message === this.newComment) this.newComment = ''; // it was sent: once is enough
+    // the comment was sent, so it must not be offered a second time
+    else if (this.offlineComment && this.form?.message === this.newComment) this.newComment = '';
     this.waitingText = comment?.content;
     this.offlineComment = comment && {
       ...comment, userid: CoreSites.getCurrentSiteUserId(), pending: true,
-      content: DomSanitizer.sanitize(SecurityContext.HTML, comment.content) ?? '', // no site has cleaned it yet
+      // a comment that was on a site is cleaned there, but this one wasn't
+      content: DomSanitizer.sanitize(SecurityContext.HTML, comment.content) ?? '',
     };
     const deletedIds = new Set(deletions.map(({ commentid }) => commentid));
     const { list } = this;
-    list.comments.filter(({ id, deleted }) => deleted && !deletedIds.has(id)).forEach(({ id }) => list.remove(id)); // the site knows by now
+    // the site has deleted these comments
+    list.comments.filter(({ id, deleted }) => deleted && !deletedIds.has(id)).forEach(({ id }) => list.remove(id));
     list.comments.forEach((shown) => shown.deleted = deletedIds.has(shown.id));
 
     this.hasOffline = !!comment || deletions.length > 0;
     this.canDeleteComments = this.addDeleteCommentsAvailable && (this.hasOffline || list.comments.some((shown) => shown.delete));
   }
 
-  /** Somebody else has deleted them. The site would refuse them for ever, and other deletions with them. */
+  /**
+   * Drops the deletions of comments that others have deleted already. The site would refuse them each time, and all
+   * other deletions that are sent with them.
+   */
   private async forgetDeletionsOfMissingComments(): Promise<void> {
     const ids = new Set(this.list.comments.map(({ id }) => id));
     const deletions = await CoreCommentsOffline.getDeletedComments(...this.itemKey);
@@ -280,5 +289,5 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   }
 }
 
-/** A comment as it was typed. */
+/** The text of a comment as it was typed. */
 const toPlainText = (comment: string): string => comment.replace(/<br\s*\/?>/gi, '\n');

@@ -8,7 +8,7 @@ import { ModalController, Translate } from '@/core/singletons';
 import { CoreContentLinksHelper } from '../../services/contentlinks-helper';
 import type { CoreLinkHandlerAction } from '../../types';
 
-/** Asks with which of several accounts to open a link. */
+/** Asks which account a link should open with. */
 @Component({
   selector: 'core-content-links-choose-site-modal',
   templateUrl: './choose-site-modal.html',
@@ -21,9 +21,9 @@ export class CoreContentLinksChooseSiteModalComponent implements OnInit {
 
   sites: CoreSiteBasicInfo[] = [];
   loaded = false;
-  /** Whether the link leads to a site itself. */
+  /** Whether the link is the address of a site, without a page. */
   isRootURL = false;
-  /** What to do with any other link. */
+  /** What happens with any other link. */
   action?: Required<CoreLinkHandlerAction>;
 
   private readonly shown = new CorePromisedValue<void>();
@@ -49,9 +49,10 @@ export class CoreContentLinksChooseSiteModalComponent implements OnInit {
     else await this.action?.action(siteId);
   }
 
-  /** Resolves once the list has left the screen. */
+  /** Ends when the modal is closed. */
   async closeModal(): Promise<void> {
-    await this.shown; // a modal can't be closed while it opens
+    // a modal can't be closed while it is opening
+    await this.shown;
     await ModalController.dismiss();
   }
 

@@ -4,8 +4,8 @@ import { CoreCourseModuleMainActivityComponent } from '../../classes/main-activi
 import type { CoreCourseModuleMainResourceComponent } from '../../classes/main-resource-component';
 
 /**
- * What all activities have in common: the button for the summary, the header, and the way to the next activity. An activity puts
- * what is its own inside:
+ * The parts that all activities have in common: the button for the summary, the header, and the buttons for the
+ * previous and next activity. An activity puts its own content inside:
  *
  * ```html
  * <core-course-activity-frame [activity]="this">
@@ -15,22 +15,28 @@ import type { CoreCourseModuleMainResourceComponent } from '../../classes/main-r
  * </core-course-activity-frame>
  * ```
  *
- * Further buttons of the page's header go into a `<core-navbar-buttons slot="end" prepend>` beside the frame.
+ * Further buttons for the page's header go into a `<core-navbar-buttons slot="end" prepend>` beside the frame.
  */
 @Component({
   selector: 'core-course-activity-frame', templateUrl: './activity-frame.html', styleUrl: './activity-frame.scss', standalone: false,
 })
 export class CoreCourseActivityFrameComponent {
-  /** The component whose template this is. */
+  /** The component of the activity, in whose template this element is. */
   @Input({ required: true }) activity!: CoreCourseModuleMainResourceComponent;
-  /** False on pages inside of the activity, such as those of a folder in a folder. */
+  /** False on pages inside the activity, such as a folder in a folder. */
   @Input({ transform: isNotOff }) isMainPage = true;
-  /** Whether to tell that something waits to be sent. Default: what the activity says. */
+  /** Whether to say that changes wait to be sent. By default, `hasOffline` of the activity. */
   @Input() hasDataToSync?: boolean;
-  /** Whether there is nothing to show. Default: after a first load that failed, but activities show what they have got. */
+  /**
+   * Whether there is nothing to show. By default, after a first load that has failed. Activities show what they could
+   * load all the same.
+   */
   @Input() isEmpty?: boolean;
 
-  /** Whoever has read a text to its end goes on. Activities have more to do than to be read. */
+  /**
+   * Whether the buttons for the next activity also appear at the end of the page. That is so for texts, as people who
+   * have read to the end go on. In other activities there is more to do.
+   */
   get appearOnBottom(): boolean {
     return this.isResource;
   }

@@ -10,7 +10,7 @@ import type { CoreCourseSectionToDisplay } from './types';
 
 const ALL: CoreCourseSectionToDisplay = { id: -2, name: 'All sections', summary: '', hasContent: true, modules: [] };
 
-/** A section with some activities, which have the ids from ten times its number on. */
+/** A section with some activities. Their ids begin with ten times the number of the section. */
 function section(number: number, size = 1, more: Partial<CoreCourseSectionToDisplay> = {}): CoreCourseSectionToDisplay {
   const modules = Array.from({ length: size }, (_, index) => ({ id: number * 10 + index, course: 5, visible: 1, modname: 'page' }) as CoreCourseModuleData);
   return { id: 100 + number, section: number, name: `Section ${number}`, summary: '', visible: 1, hasContent: true, modules, ...more };

@@ -25,20 +25,20 @@ import { findLastToShow, findNeighbours, findViewableSection, hasSeveralSections
 import type { CoreCourseFormatComponentData, CoreCourseSectionToDisplay } from './types';
 import { CoreCourseViewedModulesOfCourse } from './viewed-modules';
 
-/** The contents of a course, in the way of its format: one section at a time, or all of them. */
+/** The contents of a course, as its format arranges them: one section at a time, or all sections. */
 @Component({ selector: 'core-course-format', templateUrl: './course-format.html', styleUrl: './course-format.scss', standalone: false })
 export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
-  /** How many more activities appear when the user comes near the end of all sections. */
+  /** How many activities are added when the user scrolls near the end of the sections that are shown. */
   static readonly LOAD_MORE_ACTIVITIES = 10;
 
   @Input() course?: CoreCoursePageCourse;
-  /** With the data that their activities are shown by. */
+  /** The sections, with the data for showing their activities. */
   @Input() sections?: CoreCourseSectionToDisplay[];
   @Input() initialSectionId?: number;
   @Input() initialSectionNumber?: number;
-  /** A block to show first. */
+  /** Instance id of a block that is opened at the start. */
   @Input() initialBlockInstanceId?: number;
-  /** An activity to scroll to. */
+  /** Id of an activity to which the page scrolls. */
   @Input() moduleId?: number;
   @Input({ transform: isOn }) isGuest = false;
 
@@ -57,7 +57,7 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
   selectedSection?: CoreCourseSectionToDisplay;
   previousSection?: CoreCourseSectionToDisplay;
   nextSection?: CoreCourseSectionToDisplay;
-  /** Those that are there so far while all sections are shown. */
+  /** The sections that are drawn so far, when all sections are shown. */
   shownSections: CoreCourseSectionToDisplay[] = [];
   lastShownSectionIndex = 0;
   canLoadMore = false;
@@ -66,10 +66,10 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
   displayBlocks = false;
   /** Whether the course has blocks that the app can show. */
   hasBlocks = false;
-  /** What the format calls its current section. */
+  /** The format's name for the current section. */
   highlighted?: string;
 
-  /** Whether it is known which parts the format shows itself. */
+  /** Whether it is known which parts of the page the format replaces by its own components. */
   hasComponents = false;
   courseFormatComponent?: Type<unknown>;
   singleSectionComponent?: Type<unknown>;
@@ -129,7 +129,7 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
     this.dynamicComponents?.forEach((component) => component.callComponentMethod('ionViewDidLeave'));
   }
 
-  /** @param afterCompletionChange Whether only the state of activities may have changed. */
+  /** @param afterCompletionChange Whether this is only because activities were marked as done or not done. */
   async doRefresh(refresher?: HTMLIonRefresherElement, done?: () => void, afterCompletionChange?: boolean): Promise<void> {
     await Promise.all([
       ...(this.dynamicComponents ?? []).map(
@@ -152,7 +152,7 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
       if (previous?.id !== section.id) {
         this.lastShownSectionIndex = -1;
         this.showMoreActivities();
-      } else this.showSectionsUpTo(Math.min(this.lastShownSectionIndex, sections.length - 1)); // who has them loaded again finds what was there
+      } else this.showSectionsUpTo(Math.min(this.lastShownSectionIndex, sections.length - 1)); // as many as before
     } else {
       ({ previous: this.previousSection, next: this.nextSection } = findNeighbours(sections, section));
     }
@@ -164,7 +164,7 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
     if (this.course) logSectionView(this.course, section.section, !previous);
   }
 
-  /** Shows the next sections, as many as it takes for some more activities. */
+  /** Shows the next sections, until there are enough more activities. */
   showMoreActivities(done?: () => void): void {
     const { sections = [] } = this;
     this.showSectionsUpTo(findLastToShow(sections, this.lastShownSectionIndex, CoreCourseFormatComponent.LOAD_MORE_ACTIVITIES));
@@ -214,7 +214,7 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
     this.moduleId = module.id;
   }
 
-  /** The section that the user looks at; while all are shown, the first that is seen. */
+  /** Id of the section that the user sees. When all sections are shown, the first one that is visible. */
   private async getSelectedSectionId(): Promise<number | undefined> {
     if (this.selectedSection?.id !== ALL_SECTIONS_ID) return this.selectedSection?.id;
     return findTopSection(this.element);
@@ -229,7 +229,7 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
     await this.loadHasBlocks(courseId);
   }
 
-  /** Shows the block that the user wants to see, over the course. */
+  /** Opens the panel with the blocks, and scrolls it to the wanted one. */
   private async openInitialBlock(instanceId: number): Promise<void> {
     await this.blocksLoaded;
     if (!this.displayBlocks || !this.hasBlocks) return;
@@ -252,7 +252,7 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
     this.hasComponents = true;
   }
 
-  /** Chooses the section to start with, or finds the selected one among new data. */
+  /** Chooses the section to show first. After a reload of the data, finds the selected section again. */
   private async treatSections(course: CoreCoursePageCourse, sections: CoreCourseSectionToDisplay[]): Promise<void> {
     if (!sections.length) {
       this.loaded = true;
@@ -265,7 +265,8 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
     const choice = selectedId !== undefined
       ? { section: sections.find(({ id }) => id === selectedId) ?? (await current).section }
       : await this.chooseFirstSection(sections, current);
-    if (sections !== this.sections) return; // newer ones have come meanwhile
+    // newer sections have been loaded meanwhile
+    if (sections !== this.sections) return;
 
     this.loaded = true;
     this.sectionChanged(choice.section, choice.moduleId);

@@ -6,18 +6,23 @@ export function isViewable(section: CoreCourseSectionToDisplay): boolean {
   return CoreCourseHelper.canUserViewSection(section) && !CoreCourseHelper.isSectionStealth(section);
 }
 
-/** Whether there is something to choose from. All sections at once are no choice when there is only one. */
+/**
+ * Whether the user can choose between sections. The entry "All sections" doesn't count when there is only one section.
+ */
 export function hasSeveralSections(sections: CoreCourseSectionToDisplay[]): boolean {
   return sections.length > 2 || (sections.length === 2 && sections[0].id !== ALL_SECTIONS_ID);
 }
 
-/** The section that was asked for by its id or number, if the user can see it. */
+/** The section with this id or number, if the user can see it. */
 export function findViewableSection(sections: CoreCourseSectionToDisplay[], id?: number, number?: number): CoreCourseSectionToDisplay | undefined {
   const found = sections.find((section) => (!!id && section.id === id) || (number !== undefined && section.section === number));
   return found && isViewable(found) ? found : undefined;
 }
 
-/** Where the user can go from a section. Nothing leads back to the first of the list. */
+/**
+ * The sections before and after this one that the user can see. The first one of the list ("All sections") is never the
+ * previous one.
+ */
 export function findNeighbours(
   sections: CoreCourseSectionToDisplay[], section: CoreCourseSectionToDisplay,
 ): { previous?: CoreCourseSectionToDisplay; next?: CoreCourseSectionToDisplay } {
@@ -28,7 +33,7 @@ export function findNeighbours(
   };
 }
 
-/** The last section to show, when some more activities are to be seen than up to another one. */
+/** The index of the last section to show, so that at least this number of activities is added after `lastShown`. */
 export function findLastToShow(sections: CoreCourseSectionToDisplay[], lastShown: number, activities: number): number {
   let last = lastShown;
   for (let added = 0; last < sections.length - 1 && added < activities;) {

@@ -4,19 +4,19 @@ import type { CoreCourseFormatComponent } from './course-format';
 
 /** A section among the contents of a course. */
 export interface CoreCourseSectionToDisplay extends CoreCourseSectionWithStatus {
-  /** Whether it is the current one of the course's format. */
+  /** Whether it is the current section of the course's format. */
   highlighted?: boolean;
 }
 
-/** What the components of formats are given. */
+/** The inputs of the components that a format can have. */
 export interface CoreCourseFormatComponentData {
   coreCourseFormatComponent: CoreCourseFormatComponent;
   course?: CoreCoursePageCourse;
   sections?: CoreCourseSectionToDisplay[];
   initialSectionId?: number;
   initialSectionNumber?: number;
-  /** An activity to scroll to. */
+  /** Id of an activity to which the page scrolls. */
   moduleId?: number;
-  /** The section that is being shown. */
+  /** The section that is shown. */
   section?: CoreCourseSectionToDisplay;
 }

@@ -15,14 +15,14 @@ export class CoreCourseViewedModulesOfCourse {
     return this.ids.has(cmId);
   }
 
-  /** Reads what the device remembers, once. */
+  /** Reads the views that are stored on the device. Only done once. */
   load(courseId: number): Promise<void> {
     return this.loading ??= CoreUtils.ignoreErrors(CoreCourse.getViewedModules(courseId), []).then((viewed) => {
       viewed.forEach((module) => this.add(module));
     });
   }
 
-  /** Answers whether this is now the last one. */
+  /** Adds a viewed activity. Answers whether it is the one that was viewed last. */
   add(module: ViewedModule): boolean {
     this.ids.add(module.cmId);
     if (this.last && module.timeaccess <= this.last.timeaccess) return false;
@@ -30,7 +30,10 @@ export class CoreCourseViewedModulesOfCourse {
     return true;
   }
 
-  /** The section in which the last one was opened, else the one that it stands in now. None when that section is not shown. */
+  /**
+   * The section in which the last activity was opened. If that section is gone, the one that has the activity now.
+   * Undefined when the section isn't shown.
+   */
   findSectionOfLast(sections: CoreCourseSectionToDisplay[] = []): CoreCourseSectionToDisplay | undefined {
     const { last } = this;
     if (!last) return undefined;

@@ -11,24 +11,27 @@ import { CoreCourseHelper } from '../../services/course-helper';
 import type { CoreCourseModuleData, CoreCourseSection } from '../../types';
 import { type CoreCourseIndexSectionEntry, showsCompletion, toModuleEntry } from './entries';
 
-/** What the user has picked in the course index. */
+/** The section or activity that the user has chosen in the course index. */
 export interface CoreCourseIndexResult {
   event: Event;
   sectionId: number;
   moduleId?: number;
 }
 
-/** The modal first slides in: a long list would make it stutter. */
+/**
+ * Time until the modal has slid in, in milliseconds. If the long list was drawn before, the animation would not be
+ * smooth.
+ */
 const LOADED_DELAY = 400;
 
 const { COMPLETION_INCOMPLETE, COMPLETION_COMPLETE, COMPLETION_COMPLETE_PASS, COMPLETION_COMPLETE_FAIL } = CoreCourseCompletionState;
 
-/** Lists the sections of a course and what is in them, to go there. */
+/** Lists the sections of a course and their activities, so that the user can go there. */
 @Component({ selector: 'core-course-course-index', templateUrl: './course-index.html', styleUrl: './course-index.scss', standalone: false })
 export class CoreCourseCourseIndexComponent implements OnInit {
   @Input() course?: CoreCoursePageCourse;
   @Input() sections?: CoreCourseSection[];
-  /** The section that is being shown. */
+  /** Id of the section that is shown on the page. */
   @Input() selectedId?: number;
 
   readonly allSectionId = ALL_SECTIONS_ID;
@@ -40,7 +43,7 @@ export class CoreCourseCourseIndexComponent implements OnInit {
   };
 
   sectionsToRender: CoreCourseIndexSectionEntry[] = [];
-  /** What the format calls its current section. */
+  /** The format's name for the current section. */
   highlighted?: string;
   loaded = false;
 
@@ -84,7 +87,8 @@ export class CoreCourseCourseIndexComponent implements OnInit {
   toggleExpand(event: Event, section: CoreCourseIndexSectionEntry): void {
     section.expanded = !section.expanded;
     event.preventDefault();
-    event.stopPropagation(); // the rest of the item selects the section
+    // a tap elsewhere on the item selects the section
+    event.stopPropagation();
   }
 
   selectSectionOrModule(event: Event, sectionId: number, moduleId?: number): void {
@@ -96,7 +100,7 @@ export class CoreCourseCourseIndexComponent implements OnInit {
     void ModalController.dismiss();
   }
 
-  /** Whether an activity is listed. Older sites have no way to those without a page. */
+  /** Whether an activity is listed. On older sites, activities without a page are not. */
   renderModule(section: CoreCourseSection, module: CoreCourseModuleData): boolean {
     if (CoreCourseHelper.isModuleStealth(module, section)) return false;
     return !module.noviewlink || CoreSites.getRequiredCurrentSite().isVersionGreaterEqualThan('4.2');

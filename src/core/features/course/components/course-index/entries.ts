@@ -12,7 +12,7 @@ export interface CoreCourseIndexModuleEntry {
   visible: boolean;
   uservisible: boolean;
   indented: boolean;
-  /** Absent when nobody is to see it. */
+  /** Undefined when it isn't to be shown. */
   completionStatus?: CoreCourseCompletionState;
 }
 
@@ -20,12 +20,12 @@ export interface CoreCourseIndexModuleEntry {
 export interface CoreCourseIndexSectionEntry {
   id: number;
   name: string;
-  /** Whether something keeps users out. */
+  /** Whether the section has conditions that keep the user out. */
   availabilityinfo: boolean;
   visible: boolean;
   uservisible: boolean;
   expanded: boolean;
-  /** Whether it is the current one of the course's format. */
+  /** Whether it is the current section of the course's format. */
   highlighted: boolean;
   hasVisibleModules: boolean;
   modules: CoreCourseIndexModuleEntry[];
@@ -47,7 +47,7 @@ export function toModuleEntry(
   };
 }
 
-/** Whether users see in a course what they have completed. */
+/** Whether a course shows users which activities they have completed. */
 export function showsCompletion({ enablecompletion, completionusertracked, showcompletionconditions }: CoreCoursePageCourse): boolean {
   return !!enablecompletion && completionusertracked !== false && (showcompletionconditions ?? true);
 }

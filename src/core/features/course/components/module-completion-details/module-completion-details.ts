@@ -6,10 +6,13 @@ import type { CoreCourseModuleCompletionData, CoreCourseModuleCompletionRule } f
 
 const { COMPLETION_COMPLETE, COMPLETION_COMPLETE_PASS, COMPLETION_COMPLETE_FAIL, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
 
-/** Something to do, and whether the user has done it. */
+/** A condition for completing the activity, and whether the user has met it. */
 interface CompletionCondition {
   description: string;
-  /** Key of what screen readers say of its state, with the look that goes with it. Absent when the state is unknown. */
+  /**
+   * The icon and the colour of its state, with the key of the text for screen readers. Undefined when the state is
+   * unknown.
+   */
   mark?: (typeof MARKS)[keyof typeof MARKS];
   accessibleDescription?: string;
 }
@@ -27,7 +30,7 @@ const MARKS_BY_STATE: Partial<Record<number, (typeof MARKS)[keyof typeof MARKS]>
   [COMPLETION_INCOMPLETE]: MARKS.todo,
 };
 
-/** Lists what has to be done before an activity counts as done. */
+/** Lists the conditions for completing an activity. */
 @Component({
   selector: 'core-course-module-completion-details',
   templateUrl: './module-completion-details.html',
@@ -52,7 +55,7 @@ export class CoreCourseModuleCompletionDetailsComponent implements OnInit {
   }
 }
 
-/** @param setby Name of the user who has set the state by hand. */
+/** @param setby Name of the user who has changed the state by hand. */
 function toCondition({ rulevalue: { status, description } }: CoreCourseModuleCompletionRule, setby?: string): CompletionCondition {
   const mark = MARKS_BY_STATE[status];
   if (setby === undefined) return { description, mark };

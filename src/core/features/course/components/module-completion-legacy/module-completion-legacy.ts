@@ -10,7 +10,7 @@ import { CoreCourseCompletionState, CoreCourseCompletionTracking } from '../../c
 const { COMPLETION_INCOMPLETE, COMPLETION_COMPLETE, COMPLETION_COMPLETE_PASS, COMPLETION_COMPLETE_FAIL } = CoreCourseCompletionState;
 const { COMPLETION_TRACKING_NONE, COMPLETION_TRACKING_MANUAL, COMPLETION_TRACKING_AUTOMATIC } = CoreCourseCompletionTracking;
 
-/** Last part of the names of images and texts. */
+/** The last part of the names of the images, and of the keys of their texts. */
 const NAMES: Record<CoreCourseCompletionTracking, Partial<Record<CoreCourseCompletionState, string>>> = {
   [COMPLETION_TRACKING_NONE]: {},
   [COMPLETION_TRACKING_MANUAL]: { [COMPLETION_INCOMPLETE]: 'manual-n', [COMPLETION_COMPLETE]: 'manual-y' },
@@ -24,7 +24,7 @@ const NAMES: Record<CoreCourseCompletionTracking, Partial<Record<CoreCourseCompl
 
 const NAME_LENGTH = 50;
 
-/** Shows whether an activity is done as one icon, as older sites do. */
+/** Shows with an icon whether an activity is done, in the way of older sites. */
 @Component({
   selector: 'core-course-module-completion-legacy',
   templateUrl: './module-completion-legacy.html',
@@ -45,7 +45,8 @@ export class CoreCourseModuleCompletionLegacyComponent extends CoreCourseModuleC
   async completionClicked(event: Event): Promise<void> {
     if (!this.completion) return;
     event.preventDefault();
-    event.stopPropagation(); // the row around opens the activity
+    // a tap elsewhere on the row opens the activity
+    event.stopPropagation();
     await toggleManualCompletion(this.completion);
   }
 
@@ -65,7 +66,8 @@ export class CoreCourseModuleCompletionLegacyComponent extends CoreCourseModuleC
     const options = { clean: true, singleLine: true, shortenLength: NAME_LENGTH, courseId };
     const { text: modname } = await CoreFilterHelper.getFiltersAndFormatText(moduleName, 'module', moduleId, options);
     const overrideuser = suffix && (await CoreUtils.ignoreErrors(CoreUser.getProfile(overrideby, courseId, true)))?.fullname;
-    if (overrideuser === undefined) return; // what is there says at least as much as a text with a gap
+    // the text would have a gap without the name, so the one that is shown stays
+    if (overrideuser === undefined) return;
 
     this.description = Translate.instant(`core.completion-alt-${name}${suffix}`, { $a: suffix ? { overrideuser, modname } : modname });
   }

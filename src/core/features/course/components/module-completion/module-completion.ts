@@ -10,7 +10,7 @@ import { CoreCourseModuleCompletionDetailsComponent } from '../module-completion
 
 const { COMPLETION_INCOMPLETE, COMPLETION_COMPLETE_FAIL } = CoreCourseCompletionState;
 
-/** Tells whether an activity is done, and lets users say so themselves where they may. */
+/** Shows whether an activity is done. If the activity allows it, users can mark it as done themselves. */
 @Component({
   selector: 'core-course-module-completion',
   templateUrl: './module-completion.html',
@@ -18,9 +18,9 @@ const { COMPLETION_INCOMPLETE, COMPLETION_COMPLETE_FAIL } = CoreCourseCompletion
   standalone: false,
 })
 export class CoreCourseModuleCompletionComponent extends CoreCourseModuleCompletionBaseComponent implements OnInit, OnDestroy {
-  /** Whether the course shows what has to be done. */
+  /** Whether the conditions for completing the activity are shown. */
   @Input({ transform: isOn }) showCompletionConditions = false;
-  /** Whether the button to mark the activity as done is shown all the same. */
+  /** Whether the button for marking the activity as done is always shown. */
   @Input({ transform: isOn }) showManualCompletion = false;
 
   showCompletionInfo = false;
@@ -45,7 +45,8 @@ export class CoreCourseModuleCompletionComponent extends CoreCourseModuleComplet
   async completionClicked(event: Event): Promise<void> {
     if (!this.completion || !this.showCompletionInfo) return;
     event.preventDefault();
-    event.stopPropagation(); // the row around opens the activity
+    // a tap elsewhere on the row opens the activity
+    event.stopPropagation();
 
     const { completion } = this;
     if (!completion.isautomatic && completion.istrackeduser) return toggleManualCompletion(completion);
@@ -55,7 +56,8 @@ export class CoreCourseModuleCompletionComponent extends CoreCourseModuleComplet
       component: CoreCourseModuleCompletionDetailsComponent,
       componentProps: { completion },
       showBackdrop: true,
-      event: new CustomEvent('click', { detail: { ionShadowTarget: chip } }), // the kit's way to say what it belongs to
+      // Ionic opens the popover beside the element that is named here
+      event: new CustomEvent('click', { detail: { ionShadowTarget: chip } }),
     });
   }
 

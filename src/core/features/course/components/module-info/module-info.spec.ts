@@ -19,7 +19,8 @@ test.each<[string, Partial<CoreCourseModuleData>, Partial<CoreCourseModuleInfoCo
   ['quiz', {}, { description }, ['completion', 'dates', 'text']],
   ['quiz', { availabilityinfo, dates: [] }, {}, ['completion']],
   ['quiz', { availabilityinfo, visible: 0 }, { showAvailabilityInfo: true, hasDataToSync: true }, ['lock', 'completion', 'dates', 'availability', 'warning']],
-  ['book', {}, {}, ['completion']], // done by hand
+  // users mark this book as done themselves
+  ['book', {}, {}, ['completion']],
   ['book', { uservisible: false }, {}, ['lock']],
   ['book', {}, { showManualCompletion: false }, []],
 ])('begins a %s with %o, %o: %j', async (type, more, inputs, parts) => {

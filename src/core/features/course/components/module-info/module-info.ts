@@ -6,24 +6,24 @@ import { CoreCourseModuleDelegate } from '../../services/course-module-delegate'
 import type { CoreCourseModuleCompletionData, CoreCourseModuleData } from '../../types';
 
 /**
- * What every page of an activity begins with: its name, what has to be done, when, and what it is about.
- * Content marked `title` follows the name, and content marked `description` the description.
+ * The first part of every activity's page: its name, its completion, its dates and its description. Content with the
+ * attribute `title` is shown after the name, and content with `description` after the description.
  */
 @Component({ selector: 'core-course-module-info', templateUrl: './module-info.html', styleUrl: './module-info.scss', standalone: false })
 export class CoreCourseModuleInfoComponent implements OnInit {
   @Input({ required: true }) module!: CoreCourseModuleData;
   @Input() courseId?: number;
-  /** Name of the component that the files in the texts belong to, which is also asked about reminders. */
+  /** The component to which the files in the texts belong. Reminders are also stored for it. */
   @Input() component?: string;
   @Input() componentId?: number;
   @Input() description?: string | false;
-  /** Whether to show the whole description, however long it is. */
+  /** Whether the whole description is shown, even if it is long. */
   @Input({ transform: isOn }) expandDescription = false;
-  /** Whether to tell what keeps users out. */
+  /** Whether the conditions that keep users out are shown. */
   @Input({ transform: isOn }) showAvailabilityInfo = false;
-  /** Whether to tell that something waits to be sent to the site. */
+  /** Whether to say that changes wait to be sent to the site. */
   @Input({ transform: isOn }) hasDataToSync = false;
-  /** Whether users can mark the activity as done here. */
+  /** Whether there is a button for marking the activity as done. */
   @Input({ transform: isOn }) showManualCompletion = true;
   @Output() readonly completionChanged = new EventEmitter<CoreCourseModuleCompletionData>();
 

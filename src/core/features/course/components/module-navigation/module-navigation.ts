@@ -10,16 +10,16 @@ import { CoreCourseHelper } from '../../services/course-helper';
 import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
 import type { CoreCourseModuleData, CoreCourseSection } from '../../types';
 
-/** How long a user who wants to go on waits for what may have changed in the course, in milliseconds. */
+/** How long a tap on "next" waits for new data of the course, in milliseconds. */
 const PATIENCE = 3000;
 
-/** Where an activity stands. */
+/** An activity and the section that it is in. */
 interface Place {
   module: CoreCourseModuleData;
   section: CoreCourseSection;
 }
 
-/** Two buttons at the foot of an activity, for the activities before and after it in the course. */
+/** Two buttons at the bottom of an activity, which open the previous and the next activity of the course. */
 @Component({
   selector: 'core-course-module-navigation',
   templateUrl: './module-navigation.html',
@@ -36,18 +36,19 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
   nextModuleSection?: CoreCourseSection;
   previousModule?: CoreCourseModuleData;
   previousModuleSection?: CoreCourseSection;
-  /** Whether the activity is all that there is in its course. */
+  /** Whether the course consists of this activity only. */
   readonly isAlone = !!inject(CORE_COURSE_CONTENTS_HOST, { optional: true });
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly viewedObserver = CoreEvents.on(CoreEvents.COMPLETION_MODULE_VIEWED, ({ courseId }) => {
     if (courseId !== this.courseId) return;
-    // what was done may have opened another activity
+    // completing this activity may have made another one available
     void CoreUtils.ignoreErrors(this.setNextAndPreviousModules(CoreSitesReadingStrategy.PREFER_NETWORK, !this.nextModule, !this.previousModule));
   });
 
   async ngOnInit(): Promise<void> {
-    await CoreUtils.ignoreErrors(this.setNextAndPreviousModules(CoreSitesReadingStrategy.PREFER_CACHE)); // without it there are no buttons
+    // if this fails, the buttons are not shown
+    await CoreUtils.ignoreErrors(this.setNextAndPreviousModules(CoreSitesReadingStrategy.PREFER_CACHE));
     this.loaded = true;
   }
 
@@ -55,7 +56,7 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
     this.viewedObserver.off();
   }
 
-  /** Opens the next or the previous activity in place of this one. */
+  /** Opens the next or the previous activity, which replaces this one. */
   async goToActivity(next = true): Promise<void> {
     if (!this.loaded) return;
 
@@ -81,7 +82,7 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
     }
   }
 
-  /** Looks for what the user can open before and after the activity. */
+  /** Finds the activities before and after this one that the user can open. */
   private async setNextAndPreviousModules(readingStrategy: CoreSitesReadingStrategy, next = true, previous = true): Promise<void> {
     if (this.isAlone || (!next && !previous)) return;
     const preSets = CoreSites.getReadingStrategyPreSets(readingStrategy);
@@ -100,7 +101,7 @@ function isSectionAvailable(section: CoreCourseSection): boolean {
   return CoreCourseHelper.canUserViewSection(section) && !CoreCourseHelper.isSectionStealth(section);
 }
 
-/** Also true of an activity that is closed to the user: then its preview tells why. */
+/** Whether the user can go to an activity. If it isn't available yet, its preview opens and says why. */
 function isAvailable({ module }: Place): boolean {
   return !CoreCourseHelper.isModuleStealth(module) && CoreCourse.moduleHasView(module);
 }

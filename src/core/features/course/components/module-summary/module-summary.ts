@@ -20,12 +20,12 @@ import { CoreCourseModuleDelegate } from '../../services/course-module-delegate'
 import { CoreCourseModulePrefetchDelegate } from '../../services/course-module-prefetch-delegate';
 import type { CoreCourseModuleData } from '../../types';
 
-/** What the user wants done with the activity. The summary leaves that to whoever has opened it. */
+/** What the user has chosen in the summary. The page that has opened it does the work. */
 export interface CoreCourseModuleSummaryResult {
   action: 'refresh' | 'sync';
 }
 
-/** Which parts of the summary to show. All, unless one is switched off. */
+/** Which parts of the summary are shown. Parts that are not set to false are. */
 export interface CoreCourseModuleSummaryDisplayOptions {
   displayOpenInBrowser?: boolean;
   displayDescription?: boolean;
@@ -41,25 +41,25 @@ const ALL_DISPLAYED: Required<CoreCourseModuleSummaryDisplayOptions> = {
   displayGrades: true,
 };
 
-/** What there is to say of a grade, beside the grade itself. */
+/** The details of a grade, besides the grade itself. */
 const GRADE_DETAILS = [
   'weight', 'range', 'percentage', 'lettergrade', 'rank', 'average', 'feedback', 'contributiontocoursetotal',
 ] as const satisfies (keyof CoreGradesDisplayRow)[];
 
-/** Many files come and go at once. */
+/** Time after the last change of the files until their size is computed again, in milliseconds. */
 const SIZE_DELAY = 1000;
 
-/** A drawer with all that is known about an activity. */
+/** A panel with everything that is known about an activity. */
 @Component({ selector: 'core-course-module-summary', templateUrl: './module-summary.html', styleUrl: './module-summary.scss', standalone: false })
 export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   @Input() module?: CoreCourseModuleData;
-  /** Default: the course that the activity names. */
+  /** Id of the course; that of the activity's record by default. */
   @Input() courseId = 0;
   @Input() moduleId = 0;
-  /** Name of the component that the files of the activity belong to. Without it, the summary does not follow what happens to them. */
+  /** The component to which the activity's files belong. Without it, the size isn't updated when files change. */
   @Input() component = '';
   @Input() description = '';
-  /** Whether something waits to be sent to the site. */
+  /** Whether changes wait to be sent to the site. */
   @Input() hasOffline = false;
   @Input() displayOptions: CoreCourseModuleSummaryDisplayOptions = {};
 
@@ -75,10 +75,10 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   canPrefetch = false;
   /** Whether the activity is being downloaded. */
   prefetchLoading = false;
-  /** Whether it is downloaded already. */
+  /** Whether it is downloaded, so that there is nothing to download. */
   prefetchDisabled = false;
   downloadTimeReadable = '';
-  /** Bytes on the device. */
+  /** The size of the stored data on the device, in bytes. */
   size?: number;
   removeFilesLoading = false;
 
@@ -116,7 +116,7 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
     this.observers.forEach((observer) => observer.off());
   }
 
-  /** Whether a grade says something there. */
+  /** Whether a detail of a grade has a value that is worth showing. */
   hasValue(value?: string): boolean {
     return !!value && value !== '-';
   }
@@ -150,7 +150,7 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
     }
   }
 
-  /** Deletes what is on the device, once the user agrees. */
+  /** Asks the user, and deletes the stored data of the activity. */
   async removeFiles(): Promise<void> {
     const { module } = this;
     if (!module) return;
@@ -168,7 +168,7 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
     }
     this.removeFilesLoading = false;
     this.size = undefined;
-    await CoreUtils.ignoreErrors(this.getPackageStatus(module)); // without it, the size stays away
+    await CoreUtils.ignoreErrors(this.getPackageStatus(module)); // if this fails, the size isn't shown
   }
 
   async refresh(): Promise<void> {

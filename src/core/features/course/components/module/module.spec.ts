@@ -17,7 +17,7 @@ const MODULE: CoreCourseModuleData = {
   id: 42, course: 5, section: 1, name: 'Arch', modname: 'quiz', modplural: 'Quizzes', modicon: '', indent: 0, visible: 1, uservisible: true,
 };
 
-/** Shows a row, and answers a way to look at it again. */
+/** Shows a row. Answers a function that finds elements in it. */
 function show(more: Partial<CoreCourseModuleData> = {}, inputs: Partial<CoreCourseModuleComponent> = {}) {
   const fixture = TestBed.createComponent(CoreCourseModuleComponent);
   const action = vi.fn();
@@ -60,7 +60,7 @@ test('follows the download of its own activity, until it goes away', async () =>
   const gone = show();
   gone.fixture.destroy();
   await fixture.whenStable();
-  await vi.waitFor(() => expect(determineStatus).toHaveBeenCalled()); // the state at the start
+  await vi.waitFor(() => expect(determineStatus).toHaveBeenCalled()); // the status at the start
   determineStatus.mockClear();
 
   const change = (componentId: number, component: string, status: string): void => (

@@ -14,36 +14,36 @@ import { CoreCourseModuleDelegate, type CoreCourseModuleHandlerButton } from '..
 import { CoreCourseModulePrefetchDelegate } from '../../services/course-module-prefetch-delegate';
 import type { CoreCourseModuleCompletionData, CoreCourseModuleData, CoreCourseSection } from '../../types';
 
-/** Icon and text for the states of a download that are worth showing. */
+/** Icons and texts for those statuses of a download that are shown. */
 const STATUSES: Partial<Record<string, { icon: string; text: string }>> = {
   [CoreConstants.OUTDATED]: { icon: CoreConstants.ICON_OUTDATED, text: 'core.outdated' },
   [CoreConstants.DOWNLOADED]: { icon: CoreConstants.ICON_DOWNLOADED, text: 'core.downloaded' },
 };
 
-/** An activity in a list. Its data have to say how to show it. */
+/** An activity in a list. It is shown with the `handlerData` of its record. */
 @Component({
   selector: 'core-course-module',
   templateUrl: './module.html',
   styleUrl: './module.scss',
-  changeDetection: ChangeDetectionStrategy.OnPush, // a course can have hundreds
+  changeDetection: ChangeDetectionStrategy.OnPush, // a course can have hundreds of activities
   standalone: false,
 })
 export class CoreCourseModuleComponent implements OnChanges, DoCheck, OnDestroy {
   @Input({ required: true }) module!: CoreCourseModuleData;
-  /** The section that the activity stands in. */
+  /** The section that contains the activity. */
   @Input() section?: CoreCourseSection;
   @Input({ transform: isOn }) showActivityDates = false;
-  /** Whether to tell what has to be done before the activity counts as done. */
+  /** Whether the conditions for completing the activity are shown. */
   @Input({ transform: isOn }) showCompletionConditions = false;
-  /** Whether completion is shown as one icon. When not given, the site's version decides. */
+  /** Whether the completion is shown as an icon, as on older sites. By default, the version of the site decides. */
   @Input() showLegacyCompletion?: boolean;
   @Input({ transform: isNotOff }) showCompletion = true;
-  /** Whether to tell what keeps users out. */
+  /** Whether the conditions that keep users out are shown. */
   @Input({ transform: isNotOff }) showAvailability = true;
   @Input({ transform: isNotOff }) showExtra = true;
   @Input({ transform: isNotOff }) showDownloadStatus = true;
   @Input({ transform: isNotOff }) showIndentation = true;
-  /** Whether no other activity of the course was opened later. */
+  /** Whether this is the activity that the user has opened last in the course. */
   @Input({ transform: isOn }) isLastViewed = false;
   @Output() readonly completionChanged = new EventEmitter<CoreCourseModuleCompletionData>();
 
@@ -52,17 +52,20 @@ export class CoreCourseModuleComponent implements OnChanges, DoCheck, OnDestroy 
   showManualCompletion = false;
   hasCompletion = false;
   moduleHasView = true;
-  /** Whether the activity's own content takes the place of a card. */
+  /** Whether the content of the activity is shown in the list, and not a card that opens it. */
   activityInline = false;
   downloadStatus?: { icon: string; text: string };
 
   private readonly changeDetector = inject(ChangeDetectorRef);
-  /** Keeps the handler's data while the rows of a section come and go. */
+  /**
+   * The page that shows the whole course, if there is one. It releases the data of the handlers, as they are needed
+   * again when a row is removed and added.
+   */
   private readonly contentsPage = inject(CORE_COURSE_CONTENTS_HOST, { optional: true });
-  /** What the view shows of data that others change. */
+  /** The values with which the row was drawn last. Others may change them inside the same objects. */
   private shownData: unknown[] = [];
   private statusObserver?: CoreEventObserver;
-  /** Whether it is known what the row shows beside what the handler says. */
+  /** Whether everything has loaded that is shown besides the handler's data. */
   private isPrepared = false;
   private isDestroyed = false;
 
@@ -80,9 +83,10 @@ export class CoreCourseModuleComponent implements OnChanges, DoCheck, OnDestroy 
   }
 
   ngOnChanges({ module }: SimpleChanges): void {
-    if (module) void this.prepare(this.module); // the site may have another record of the activity than was stored
+    // the site may have sent a newer record of the activity than the stored one
+    if (module) void this.prepare(this.module);
   }
-  /** The handler of the activity changes its data whenever it knows more. */
+  /** Draws the row again when the handler or another component has changed the data. */
   ngDoCheck(): void {
     const { button, module: { handlerData, completiondata, visible, uservisible } } = this;
     const { icon, title, class: cssClass, loading, spinner, extraBadge } = handlerData ?? {};
@@ -103,7 +107,8 @@ export class CoreCourseModuleComponent implements OnChanges, DoCheck, OnDestroy 
 
   async moduleClicked(event: Event): Promise<void> {
     const { module, section } = this;
-    if (event.defaultPrevented) return; // a link in the description has its own way
+    // the tap was on a link in the description
+    if (event.defaultPrevented) return;
     if (CoreCourseHelper.canUserViewModule(module, section)) await module.handlerData?.action?.(event, module, module.course);
   }
 
@@ -125,7 +130,7 @@ export class CoreCourseModuleComponent implements OnChanges, DoCheck, OnDestroy 
     await this.useHandlerData();
   }
 
-  /** Called once more when a handler that takes long has answered. */
+  /** Also called when a handler that takes long has replaced its first data. */
   private async useHandlerData(): Promise<void> {
     const { handlerData } = this.module;
     if (!handlerData || this.isDestroyed) return;

@@ -2,7 +2,7 @@ import { Component, Input, type OnInit } from '@angular/core';
 import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
 import type { CoreCourseModuleData } from '../../types';
 
-/** Stands in for an activity that the app cannot show, with a way to it. */
+/** Shown for an activity that the app doesn't support, with a link that opens it on the site. */
 @Component({
   selector: 'core-course-unsupported-module',
   templateUrl: './unsupported-module.html',

@@ -5,7 +5,7 @@ import { CoreCourseFormatSingleActivityComponent } from './singleactivity-compon
 
 export { CoreCourseFormatSingleActivityComponent } from './singleactivity-component';
 
-/** Loaded with the first course that needs it. */
+/** This module is only loaded with the first course of this format. */
 @NgModule({
   imports: [CoreSharedModule, CoreCourseComponentsModule],
   declarations: [CoreCourseFormatSingleActivityComponent],

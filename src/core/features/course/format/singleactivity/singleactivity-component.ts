@@ -6,16 +6,16 @@ import { CoreCourse } from '../../services/course';
 import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
 import type { CoreCourseAnyCourse, CoreCourseModuleData, CoreCourseSection } from '../../types';
 
-/** The contents of a course that consists of one activity: the activity itself. */
+/** The contents of a course that consists of a single activity. It shows that activity. */
 @Component({
   selector: 'core-course-format-single-activity',
   template: '<div class="limited-width"><core-dynamic-component [component]="componentClass" [data]="data"></core-dynamic-component></div>',
   styles: `
-    /* the page's title is the name of the activity already */
+    /* the title of the page already shows the name of the activity */
     :host ::ng-deep ion-item[collapsible] { display: none; }
     :host ::ng-deep core-course-module-info { padding-top: 12px; }
 
-    /* a list with its items beside it scrolls by itself, and needs the room for that */
+    /* a split view scrolls its list by itself, so it needs the whole height of the page */
     .limited-width:has(core-split-view) { position: absolute; max-width: none; inset: 0; }
   `,
   standalone: false,
@@ -23,7 +23,7 @@ import type { CoreCourseAnyCourse, CoreCourseModuleData, CoreCourseSection } fro
 export class CoreCourseFormatSingleActivityComponent implements OnChanges {
   @Input() course?: CoreCourseAnyCourse;
   @Input() sections?: CoreCourseSection[];
-  // What else components of formats are given.
+  // These are also passed to the components of formats, but not used here.
   @Input() coreCourseFormatComponent?: CoreCourseFormatComponentData['coreCourseFormatComponent'];
   @Input() initialSectionId?: number;
   @Input() initialSectionNumber?: number;
@@ -53,7 +53,10 @@ export class CoreCourseFormatSingleActivityComponent implements OnChanges {
     this.dynamicComponent?.callComponentMethod('ionViewDidLeave');
   }
 
-  /** After a change of what is completed, the activity itself is what the user is working with: it stays. */
+  /**
+   * A change of the completion usually comes from the activity itself. The user is working with it, so it is not loaded
+   * again.
+   */
   async doRefresh(refresher?: HTMLIonRefresherElement, _done?: () => void, afterCompletionChange?: boolean): Promise<void> {
     if (afterCompletionChange) return;
     await this.dynamicComponent?.callComponentMethod('doRefresh', refresher);

@@ -4,7 +4,7 @@ import { CoreCourseFormatDefaultHandlerService } from '../../services/handlers/d
 import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
 import type { CoreCourseAnyCourse, CoreCourseSection } from '../../types';
 
-/** Courses that consist of one activity. */
+/** The format of courses that consist of a single activity. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseFormatSingleActivityHandlerService extends CoreCourseFormatDefaultHandlerService {
   override name = 'CoreCourseFormatSingleActivity';

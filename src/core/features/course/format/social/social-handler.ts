@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreCourseFormatSingleActivityHandlerService } from '../singleactivity/singleactivity-handler';
 
-/** Courses that consist of one forum. */
+/** The format of courses that consist of a forum. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseFormatSocialHandlerService extends CoreCourseFormatSingleActivityHandlerService {
   override name = 'CoreCourseFormatSocial';

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { CoreCourseFormatHandler } from '../../services/course-format-delegate';
 
-/** Courses with a section for each topic: as any other course. */
+/** The format of courses with a section for each topic. They look like any other course. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseFormatTopicsHandlerService implements CoreCourseFormatHandler {
   name = 'CoreCourseFormatTopics';

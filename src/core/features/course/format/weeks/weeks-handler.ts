@@ -5,10 +5,13 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 import type { CoreCourseFormatCurrentSection, CoreCourseFormatHandler } from '../../services/course-format-delegate';
 import type { CoreCourseAnyCourse, CoreCourseSection } from '../../types';
 
-/** The site adds two hours to the start of the course, so that changes of the clocks move no week by a day. */
+/**
+ * The site adds two hours to the start of the course. Without that, a change to or from summer time could move a week
+ * to another day.
+ */
 const START_OFFSET = 7200;
 
-/** Courses with a section for each week. */
+/** The format of courses with a section for each week. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseFormatWeeksHandlerService implements CoreCourseFormatHandler {
   name = 'CoreCourseFormatWeeks';
@@ -18,7 +21,7 @@ export class CoreCourseFormatWeeksHandlerService implements CoreCourseFormatHand
     return true;
   }
 
-  /** The section of this week, else the first of the list. */
+  /** The section of this week. Outside of the course's weeks, the first one of the list. */
   async getCurrentSection<T extends CoreCourseSection>(
     course: CoreCourseAnyCourse, sections: T[],
   ): Promise<CoreCourseFormatCurrentSection<T>> {
@@ -40,7 +43,7 @@ export class CoreCourseFormatWeeksHandlerService implements CoreCourseFormatHand
 
 export const CoreCourseFormatWeeksHandler = makeSingletonProxy(CoreCourseFormatWeeksHandlerService);
 
-/** The week of a section, in seconds. */
+/** The beginning and the end of the week for a section, in seconds. */
 function getSectionDates(section: number, startdate: number): { start: number; end: number } {
   const start = startdate + START_OFFSET + CoreConstants.SECONDS_WEEK * (section - 1);
   return { start, end: start + CoreConstants.SECONDS_WEEK };

@@ -27,11 +27,11 @@ import type { CoreCourseModuleCompletionData, CoreCourseSection, CoreCourseSecti
 import { loadNextActivities } from './next-activities';
 import { createCompletionUpdater, loadPageSections } from './sections';
 
-/** How long contents that are loaded again wait for a sync, in milliseconds. */
+/** How long the page waits for a sync before it shows the contents again, in milliseconds. */
 const SYNC_PATIENCE = 3000;
 
 interface Place {
-  /** How far down, in pixels. */
+  /** The scroll position in pixels. */
   top: number;
   sectionId?: number;
 }
@@ -64,20 +64,22 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
 
   private readonly route = inject(ActivatedRoute);
   private readonly changeDetector = inject(ChangeDetectorRef);
-  /** Whether the site sends what is completed together with the sections. */
+  /** Whether the site sends the completion of the activities together with the sections. */
   private modulesHaveCompletion = false;
   private updateStoredCompletion?: () => void;
   private readonly observers: CoreEventObserver[] = [];
   private readonly loads = new CoreLoadsManager();
   private readonly updates = this.loads.onRefreshPage.subscribe(() => void this.updateContents());
-  /** Tells when the page is shown again. */
+  /** Notices when the page is shown again, as its size then changes from 0. */
   private readonly sizeObserver = new ResizeObserver(() => void this.scrollBack());
   private isDestroyed = false;
-  /** Where the user is. The page can't be asked for it while another one covers it. */
+  /**
+   * The scroll position and the section. They are remembered, as they can't be read while another page covers this one.
+   */
   private place?: Place;
-  /** Where to bring the user back to when all that is being loaded again has come. */
+  /** The place to which the page scrolls when it has loaded everything again. */
   private returnTo?: Place;
-  /** Number of reloads that are going on. */
+  /** The number of reloads that are running. */
   private refreshes = 0;
 
   async ngOnInit(): Promise<void> {
@@ -98,8 +100,10 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     this.updateStoredCompletion = createCompletionUpdater(this.course.id, () => this.modulesHaveCompletion);
     void this.listenToCompletion(this.course);
     const sections = this.readSections(this.course, this.loads.startPageLoad(this, !this.isLookingForPlace));
-    sections.catch(() => undefined); // it is told when the others are there
-    const hasPlugins = await CoreSitePlugins.giveTimeToFetchPlugins(); // they may be on their way after a reload
+    // the error is shown when the sections are awaited below
+    sections.catch(() => undefined);
+    // after a reload of the app, the plugins may still be loading
+    const hasPlugins = await CoreSitePlugins.giveTimeToFetchPlugins();
     const loading = this.loadData(sections, false);
     if (!hasPlugins) {
       this.observers.push(CoreEvents.once(CoreEvents.SITE_PLUGINS_LOADED, () => {
@@ -119,7 +123,8 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
       scrollElement.addEventListener('scroll', () => {
         this.place = { top: scrollElement.scrollTop, sectionId: this.formatComponent?.selectedSection?.id };
       }, { passive: true });
-      // what the user did elsewhere may have had the contents loaded again: they are in place before the page slides in
+      // When the user has changed something on another page, the contents were loaded again. The page scrolls back as
+      // soon as it has a size, which is before it slides in.
       this.sizeObserver.observe(scrollElement);
     });
   }
@@ -155,12 +160,16 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     return this.showLoadingAndRefresh(true);
   }
 
-  /** Adds what late plugins bring: pages of activities, and maybe the format of the course. */
+  /**
+   * Shows what plugins have added that were loaded after the page: types of activities, and maybe the format of the
+   * course.
+   */
   private async showPlugins(): Promise<void> {
     await Promise.all([CoreCourseFormatDelegate.whenHandlersUpdated(), CoreCourseModuleDelegate.whenHandlersUpdated()]);
     if (this.isDestroyed) return;
     if (CoreSitePlugins.sitePluginPromiseExists(`format_${this.course?.format}`)) {
-      this.dataLoaded = false; // it is drawn anew
+      // removed for a moment, so that it is created again with the component of the plugin
+      this.dataLoaded = false;
       this.changeDetector.detectChanges();
       this.dataLoaded = true;
     }
@@ -184,8 +193,10 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
   private async onCompletionChange(completion: CoreCourseModuleCompletionData): Promise<void> {
     const { valueused, cmid } = completion;
     const module = CoreCourse.getSectionsModules(this.sections).find(({ id }) => id === cmid);
-    if (module) module.completiondata = completion; // the activity's page may have a record of its own
-    if (valueused === false) { // nothing else depends on it
+    // the page of the activity may have its own copy of the record
+    if (module) module.completiondata = completion;
+    // the availability of other activities doesn't depend on this one
+    if (valueused === false) {
       if (this.course) await CoreUtils.ignoreErrors(CoreCourse.invalidateSections(this.course.id));
       this.updateStoredCompletion?.();
       return;
@@ -194,7 +205,10 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     await this.showLoadingAndRefresh(true, false);
   }
 
-  /** Whether the user has been sent to a part of the course. It may be newer than what is stored. */
+  /**
+   * Whether the page was opened for a certain section or activity. Then it asks the site first, as these may be newer
+   * than the stored data.
+   */
   private get isLookingForPlace(): boolean {
     return [this.sectionId, this.sectionNumber, this.blockInstanceId, this.moduleId].some((place) => place !== undefined);
   }
@@ -225,18 +239,22 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     await this.loadData(this.readSections(course, this.loads.startPageLoad(this, false)), true);
   }
 
-  /** Puts what the site has now in the place of what is shown. Rows that stay do not move. */
+  /** Shows the contents as the site has them now. Rows that still exist stay in the page. */
   private async updateContents(): Promise<void> {
     const { course } = this;
     if (!course || this.isDestroyed) return;
     try {
       await this.showSections(course, await this.readSections(course, this.loads.startPageLoad(this, false)), false);
     } catch (error) {
-      CoreLogger.getInstance('CoreCourseContentsPage').error('Error updating the contents', error); // what is shown is good enough
+      // the contents that are shown stay
+      CoreLogger.getInstance('CoreCourseContentsPage').error('Error updating the contents', error);
     }
   }
 
-  /** What waits on the device is shown, too: on a bad line, the contents need not wait until it is sent. */
+  /**
+   * Waits for a sync, but not for long: changes that wait on the device are shown in any case, and on a bad line,
+   * sending them takes a while.
+   */
   private async waitForSync(course: CoreCoursePageCourse): Promise<void> {
     let isLate = false;
     const sync = this.syncCourse(course).then((isUpdated) => {
@@ -246,7 +264,7 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     isLate = true;
   }
 
-  /** Answers whether the site has got something, so that its contents may be others now. */
+  /** Answers whether something was sent, so that the contents of the course may have changed. */
   private async syncCourse({ id, displayname, fullname }: CoreCoursePageCourse): Promise<boolean> {
     const result = await CoreUtils.ignoreErrors(CoreCourseSync.syncCourse(id, displayname || fullname));
     if (result?.warnings.length) void CoreDomUtils.showAlert(undefined, result.warnings[0].message);
@@ -263,18 +281,21 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     if (this.isDestroyed) this.releaseSections();
   }
 
-  /** Ends what handlers do to keep their rows up to date. */
+  /** Tells the handlers of the activities that their data are not shown any more, so that they stop updating them. */
   private releaseSections(): void {
     CoreCourse.getSectionsModules(this.sections).forEach(({ handlerData }) => handlerData?.onDestroy?.());
   }
 
-  /** The lists of the user's courses leave them out. */
+  /**
+   * Reads the options of the course's format, which are missing when the course comes from a list of the user's
+   * courses.
+   */
   private async loadFormatOptions(course: CoreCoursePageCourse): Promise<void> {
     if (!course.enablecompletion || course.courseformatoptions) return;
     Object.assign(course, await CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', course.id)));
   }
 
-  /** Loads everything again behind a spinner, and brings the user back to where they were. */
+  /** Loads everything again while a spinner is shown, and then scrolls back to the same place. */
   private async showLoadingAndRefresh(sync = false, invalidate = true): Promise<void> {
     this.returnTo ??= this.place;
     this.refreshes++;
@@ -291,7 +312,7 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     }
   }
 
-  /** Brings the user back to where they were, once the contents are there and the page is seen. */
+  /** Scrolls back to the remembered place, as soon as the contents are loaded and the page is visible. */
   private async scrollBack(): Promise<void> {
     const scrollElement = await this.content?.getScrollElement();
     await CoreUtils.nextTick();

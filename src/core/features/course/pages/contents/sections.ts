@@ -7,7 +7,10 @@ import { CoreCourseHelper } from '../../services/course-helper';
 import { CoreCourseModulePrefetchDelegate } from '../../services/course-module-prefetch-delegate';
 import type { CoreCourseActivityCompletionStatus, CoreCourseSection, CoreCourseSectionWithStatus } from '../../types';
 
-/** In milliseconds. Users often mark several activities at once. */
+/**
+ * Time after the last change until the stored data are updated, in milliseconds. Users often mark several activities
+ * one after the other.
+ */
 const UPDATE_DELAY = 30000;
 
 export interface CoreCoursePageSections {
@@ -15,7 +18,7 @@ export interface CoreCoursePageSections {
   modulesHaveCompletion: boolean;
 }
 
-/** Adds to the sections of a course all that its page shows of them. */
+/** Adds everything to the sections of a course that its page shows. */
 export async function loadPageSections(
   course: CoreCoursePageCourse, sections: CoreCourseSection[], refresh: boolean,
 ): Promise<CoreCoursePageSections> {
@@ -46,9 +49,13 @@ async function loadCompletion(
   return { modulesHaveCompletion };
 }
 
-/** A function to call after each change of what is completed. Some time after the last one, the device's copy is made new. */
+/**
+ * Creates a function that must be called after each change of the completion. Some time after the last call, it updates
+ * the data that are stored on the device.
+ */
 export function createCompletionUpdater(courseId: number, isInSections: () => boolean): () => void {
-  const siteId = CoreSites.getCurrentSiteId(); // the user may have changed to another one by then
+  // the user may have gone to another account when the update begins
+  const siteId = CoreSites.getCurrentSiteId();
   return CoreUtils.debounce(() => void CoreUtils.ignoreErrors<unknown>(isInSections()
     ? CoreCourse.getSections(courseId, false, true, undefined, siteId)
     : CoreCourse.getActivitiesCompletionStatus(courseId, siteId, undefined, false, true, false)), UPDATE_DELAY);

@@ -22,13 +22,13 @@ import { CoreCourseOptionsDelegate } from '../../services/course-options-delegat
 import type { CoreCourseModuleData, CoreCourseSection } from '../../types';
 import { getNewProgress, getShownProgress } from '../../classes/progress';
 
-/** A tab of a course. Those of features have the name of their handler. */
+/** A tab of a course. The tabs of features have the name of their handler. */
 interface CourseTab extends CoreTabsOutletTabInfo {
   name?: string;
   pageParams: Record<string, unknown>;
 }
 
-/** What the page of the contents is told. */
+/** The parameters of the page with the contents. */
 type ContentsParams = {
   course?: CoreCoursePageCourse;
   sectionId?: number;
@@ -38,14 +38,14 @@ type ContentsParams = {
   moduleId?: number;
 };
 
-/** A course, with its contents and what else there is to it in tabs. */
+/** A course, with a tab for its contents and further tabs of features. */
 @Component({ selector: 'page-core-course-index', templateUrl: './course-index.html', styleUrl: './course-index.scss', standalone: false })
 export class CoreCourseIndexPage implements OnInit, OnDestroy {
   course?: CoreCoursePageCourse;
   title = '';
   tabs: CourseTab[] = [];
   loaded = false;
-  /** In per cent. Absent when there is none to show. */
+  /** In per cent. Undefined when no progress is shown. */
   progress?: number;
   isContentsTab = true;
   fullScreenEnabled = false;
@@ -59,17 +59,18 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   private sections: CoreCourseSection[] = [];
   private sectionsSubscription?: Subscription;
   private isGuest = false;
-  /** An activity to open once the first tab is there. */
+  /** An activity that opens as soon as the first tab is shown. */
   private module?: CoreCourseModuleData;
   private modNavOptions?: CoreNavigationOptions;
   private openModule = true;
   private firstTabName?: string;
-  /** Where the page was opened, which may be one of its tabs, as after a reload. */
+  /** The path with which the page was opened. After a reload, that may be the path of a tab. */
   private firstPath = '';
 
   private readonly observers = [
     CoreEvents.on(CoreEvents.SELECT_COURSE_TAB, ({ name, courseId, sectionId, sectionNumber }) => {
-      if (courseId && courseId !== this.course?.id) return; // courses stay open in other tabs of the main menu
+      // other courses may be open in other tabs of the main menu
+      if (courseId && courseId !== this.course?.id) return;
       this.selectTab(name, sectionId, sectionNumber);
     }),
     CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, ({ completion, changed }) => {
@@ -78,7 +79,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
       this.course.progress = progress;
       this.updateProgress();
     }),
-    // the site has completed an activity by itself
+    // The site has marked an activity as completed by itself.
     CoreEvents.on(EVENT_MY_COURSES_UPDATED, ({ action, courseId, progress }) => {
       if (action !== ACTION_PROGRESS_CHANGED || !this.course || courseId !== this.course.id) return;
       this.course.progress = progress;
@@ -91,12 +92,12 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     CoreNavigator.increaseRouteDepth(this.currentPagePath);
   }
 
-  /** A light companion of the colour that the site has chosen for the course. */
+  /** A light shade of the colour that the site has set for the course. */
   get colorTint(): string | undefined {
     return this.course?.color && CoreColors.lighter(this.course.color, 50);
   }
 
-  /** Whether the contents are an activity, which has such a button for itself. */
+  /** Whether the course consists of one activity. That has its own button for the summary. */
   get isOneActivity(): boolean {
     return !!this.course && !CoreCourseFormatDelegate.canViewAllSections(this.course);
   }
@@ -111,7 +112,8 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
       return;
     }
 
-    this.loadBasicInfo(this.course); // first, as it asks the site for the contents
+    // done first, as this begins to read the contents from the site
+    this.loadBasicInfo(this.course);
     await this.readParams(this.course);
     this.firstPath = CoreNavigator.getCurrentPath();
     this.tabs = [this.contentsTab];
@@ -133,7 +135,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     this.tabsComponent?.ionViewDidLeave();
   }
 
-  /** The first tab to be shown also opens the activity that was asked for. */
+  /** When the first tab is shown, also opens the activity for which the page was opened. */
   tabSelected(tab: CoreTabsOutletTabInfo): void {
     this.isContentsTab = tab === this.contentsTab;
     if (!this.module || !this.course || !this.openModule) return;
@@ -171,27 +173,28 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     this.contentsParams.isGuest = this.isGuest;
   }
 
-  /** Adds the tabs of features. */
+  /** Adds the tabs of features for this course. */
   private async loadCourseHandlers(): Promise<void> {
     if (!this.course) return;
     const handlers = await CoreUtils.ignoreErrors(CoreCourseOptionsDelegate.getHandlersToDisplay(this.course, false, this.isGuest), []);
     const added = handlers.map(({ name, data }): CourseTab => ({
       ...data, name, page: CorePath.concatenatePaths(this.currentPagePath, data.page), pageParams: data.pageParams ?? {},
     }));
-    this.tabs = [...this.tabs, ...added]; // another list, or the outlet does not see the new ones
+    // a new list, as the tabs component doesn't notice changes inside the old one
+    this.tabs = [...this.tabs, ...added];
 
     const { firstTabName, firstPath } = this;
     const first = added.findIndex(({ name, page }) => firstTabName ? name === firstTabName : `${firstPath}/`.startsWith(`${page}/`));
     this.firstTabName = undefined;
     if (first < 0) return;
     await CoreUtils.nextTick();
-    await this.tabsComponent?.selectByIndex(first + 1); // after the contents
+    await this.tabsComponent?.selectByIndex(first + 1); // the tab with the contents is the first one
   }
 
   private loadBasicInfo(course: CoreCoursePageCourse): void {
     this.title = CoreCourseFormatDelegate.getCourseTitle(course);
     this.updateProgress();
-    // which names the record holds does not matter here
+    // The record may be of any of the types of courses, as only properties are used here that all of them can have.
     void CoreCoursesHelper.loadCourseColorAndImage(course as CoreCoursesAnyCourse);
 
     const options = { excludeContents: true, readingStrategy: CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND };
@@ -200,7 +203,8 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
         this.sections = sections;
         this.title = CoreCourseFormatDelegate.getCourseTitle(course, sections);
       },
-      error: () => undefined, // the page with the contents tells it
+      // the page with the contents shows the error
+      error: () => undefined,
     });
   }
 
@@ -208,7 +212,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     this.progress = this.course && getShownProgress(this.course);
   }
 
-  /** Without a name, the contents are meant. */
+  /** Selects a tab by its name; the contents by default. */
   private selectTab(name?: string, sectionId?: number, sectionNumber?: number): void {
     if (name) {
       const index = this.tabs.findIndex((tab) => tab.name === name);

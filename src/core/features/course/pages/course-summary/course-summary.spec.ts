@@ -19,7 +19,7 @@ import { COURSE_SCHEMAS } from '../../services/database';
 import { BRIDGES } from '../../testing';
 import { CoreCourseSummaryPage } from './course-summary';
 
-/** A course that the student is not in. */
+/** A course in which the student isn't enrolled. */
 const NIGHT = 4;
 let demoSite: DemoSite, app: ComponentFixture<unknown>, openCourse: ReturnType<typeof vi.fn>;
 const enrol = vi.fn<(method: CoreEnrolMethodRecord) => Promise<boolean>>();
@@ -71,7 +71,10 @@ test('does not say that nobody can enrol when it could not find out', async () =
   expect(footer()).toEqual(['Enrol me', 'View course']);
 });
 
-/** Enrols the student, whom the site lists only at the second look. Answers how often it was asked since, and what was told. */
+/**
+ * Enrols the student, but the site only lists the new course when it is asked a second time. Answers spies that count
+ * the requests and the events.
+ */
 async function enrolSlowly(page: CoreCourseSummaryPage) {
   const updated = vi.fn();
   const getUserCourse = vi.spyOn(TestBed.inject(CoreCoursesProvider), 'getUserCourse');
@@ -102,7 +105,8 @@ test.each([['ngOnDestroy', 2], ['ionViewWillLeave', 3]] as const)('leaves a user
   await vi.advanceTimersByTimeAsync(5000);
   vi.useRealTimers();
   await enrolled;
-  expect([getUserCourse.mock.calls.length, updated.mock.calls.length, openCourse.mock.calls.length]).toEqual([tries, 1, 0]); // the reload asks, too
+  // the page also reads the course when it loads again
+  expect([getUserCourse.mock.calls.length, updated.mock.calls.length, openCourse.mock.calls.length]).toEqual([tries, 1, 0]);
 });
 
 test('tells the lists of courses when the user was enrolled elsewhere', async () => {

@@ -23,26 +23,29 @@ import { CoreCourseOptionsDelegate, type CoreCourseOptionsMenuHandlerToDisplay }
 import { getShownProgress } from '../../classes/progress';
 import { describeMethods, showWaysIn, waitForEnrolled } from './enrolment';
 
-/** What a course is about, for people who may not be in it yet, and how they get in. Also shown in a drawer beside the course. */
+/**
+ * Describes a course for people who may not be enrolled yet, and lets them enrol. It is also shown in a panel beside
+ * the course.
+ */
 @Component({ selector: 'page-core-course-summary', templateUrl: './course-summary.html', styleUrl: './course-summary.scss', standalone: false })
 export class CoreCourseSummaryPage implements OnInit, OnDestroy {
   @Input() course?: CoreCoursePageCourse;
-  /** Only given in a drawer. */
+  /** The course. It is only passed when the summary is shown in a panel. */
   @Input() courseId = 0;
 
   isModal = false;
   isEnrolled = false;
   canAccessCourse = true;
-  /** Whether the user can only look in. */
+  /** Whether the user can only enter as a guest. */
   useGuestAccess = false;
   selfEnrolInstances: CoreEnrolMethodRecord[] = [];
   guestEnrolInstances: CoreEnrolMethodRecord[] = [];
-  /** Whether there is a way in that only the site has. */
+  /** Whether there are ways to enrol that only work on the site. */
   hasBrowserEnrolments = false;
-  /** Whether the site has told the ways in. Until then, nobody can say that there are none. */
+  /** Whether the site has sent the ways to enrol. Before that, the page must not say that there are none. */
   knowsEnrolments = false;
   dataLoaded = false;
-  /** In per cent. Absent when there is none to show. */
+  /** In per cent. Undefined when no progress is shown. */
   progress?: number;
   contactsExpanded = false;
   courseUrl = '';
@@ -52,7 +55,7 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
   private enrolUrl = '';
   private waitingForBrowserEnrol = false;
   private pageDestroyed = false;
-  /** False while the user looks at another tab of the main menu, where courses would open as well. */
+  /** False while another tab of the main menu is selected. Opening the course would change to this one. */
   private isCurrentView = true;
 
   private readonly resumeSubscription = CorePlatform.resume.subscribe(() => Zone.run(() => {
@@ -120,7 +123,7 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     }
   }
 
-  /** @param replace Whether the course takes the place of this page. */
+  /** @param replace Whether the course replaces this page. */
   async openCourse(replace = false): Promise<void> {
     if (!this.canAccessCourse || !this.course || this.isModal) return;
 
@@ -167,7 +170,7 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     const { course } = this;
     this.progress = course && getShownProgress(course);
     const menu = course ? CoreCourseOptionsDelegate.getMenuHandlersToDisplay(course, false, this.useGuestAccess) : [];
-    this.courseMenuHandlers = await CoreUtils.ignoreErrors(menu, []); // the rest of the page is still worth showing
+    this.courseMenuHandlers = await CoreUtils.ignoreErrors(menu, []); // if this fails, the rest of the page is shown
     this.dataLoaded = true;
   }
 
@@ -176,7 +179,8 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     const own = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId));
     const known = own ?? await CoreUtils.ignoreErrors(CoreCourses.getCourse(courseId));
     const listed = await CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId));
-    const isNews = !!own && !this.isEnrolled && this.knowsEnrolments; // the user was enrolled elsewhere, such as in the browser
+    // the user was enrolled in another way, for example on the site
+    const isNews = !!own && !this.isEnrolled && this.knowsEnrolments;
     this.isEnrolled = !!own;
     this.canAccessCourse = !!known;
     this.useGuestAccess = false;
@@ -192,7 +196,7 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     if (!this.isEnrolled) await this.getEnrolmentInfo(listed?.enrollmentmethods);
   }
 
-  /** Lists of the user's courses lack this one. */
+  /** Tells lists of courses that the user has got into this one. */
   private tellEnrolled(): void {
     const { courseId, course } = this;
     CoreEvents.trigger(EVENT_MY_COURSES_UPDATED, { courseId, course, action: ACTION_ENROL }, CoreSites.getCurrentSiteId());
@@ -220,7 +224,8 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     try {
       isValid = await CoreEnrolDelegate.validateAccess(method);
     } catch {
-      await CoreUtils.ignoreErrors(this.refreshData()); // the method has told what is wrong, and may be gone
+      // the enrolment has shown the error itself, and this way to enrol may not exist any more
+      await CoreUtils.ignoreErrors(this.refreshData());
       return;
     }
     if (isValid) await this.enterCourse(replace);
@@ -231,7 +236,7 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     try {
       isEnrolled = await CoreEnrolDelegate.enrol(method);
     } catch {
-      await CoreUtils.ignoreErrors(this.refreshData()); // as above
+      await CoreUtils.ignoreErrors(this.refreshData()); // the same as after the error above
       return;
     }
     if (!isEnrolled) return;
@@ -241,7 +246,8 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     await waitForEnrolled(this.courseId, () => !this.pageDestroyed);
     const isReloaded = await CoreUtils.promiseWorks(this.refreshData());
     this.tellEnrolled();
-    if (isReloaded && this.isCurrentView && !this.pageDestroyed) await this.openCourse(true); // a user who has gone elsewhere stays there
+    // if the user has gone to another page meanwhile, the course doesn't open
+    if (isReloaded && this.isCurrentView && !this.pageDestroyed) await this.openCourse(true);
   }
 
   private async browserEnrol(): Promise<void> {
@@ -252,7 +258,8 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
         Translate.instant('core.openinbrowser'),
       );
     } catch {
-      return; // declined
+      // the user has cancelled
+      return;
     }
     this.waitingForBrowserEnrol = true;
     await CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(this.enrolUrl, undefined, { showBrowserWarning: false });

@@ -3,11 +3,11 @@ import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreUtils } from '@/core/services/utils';
 import { ActionSheetController, Translate } from '@/core/singletons';
 
-/** How long a site may take to list a new course, and how often to ask, in milliseconds. */
+/** How long it may take until the site lists a new course, and how often it is asked, in milliseconds. */
 const WAIT_FOR_ENROLLED = 60000;
 const RETRY_INTERVAL = 5000;
 
-/** Lets the user choose one of several ways into a course. Each entry has its text and what it does. */
+/** Lets the user choose one of several ways to enrol. Each of them has a text and a function. */
 export async function showWaysIn(title: string, ways: [text: string, handler: () => void][]): Promise<void> {
   const sheet = await ActionSheetController.create({
     header: Translate.instant(title),
@@ -23,7 +23,7 @@ export function describeMethods(methods: CoreEnrolMethodRecord[], use: (method: 
   return methods.map((method) => [method.name, () => use(method)]);
 }
 
-/** Waits until the site lists a course among those of the user, as long as somebody is interested. */
+/** Waits until the site lists a course as one of the user's. Stops waiting when `isWanted` answers false. */
 export async function waitForEnrolled(courseId: number, isWanted: () => boolean): Promise<void> {
   const start = Date.now();
   for (;;) {

@@ -12,10 +12,10 @@ import { CoreCourseHelper } from '../../services/course-helper';
 import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
 import type { CoreCourseModuleData, CoreCourseSection } from '../../types';
 
-/** What `modName` is for everything that is there to be read. */
+/** The value of `modName` for the list of all resources. */
 const RESOURCES = 'resources';
 
-/** How many activities to show more at least, as long as there are any. */
+/** The smallest number of activities that are added when the user scrolls down. */
 const PAGE_LENGTH = 10;
 
 /** All activities of one type in a course, or all resources. */
@@ -29,7 +29,7 @@ export class CoreCourseListModTypePage implements OnInit, OnDestroy {
   title = '';
   courseId = 0;
   modName = '';
-  /** Each with only those of its activities that belong here. */
+  /** The sections, with only those activities that are in this list. */
   sections: CoreCourseSection[] = [];
   lastShownSectionIndex = -1;
   canLoadMore = false;
@@ -46,7 +46,7 @@ export class CoreCourseListModTypePage implements OnInit, OnDestroy {
   }));
 
   ngOnInit(): void {
-    // a link to another list of the same course comes back to this page
+    // When a link leads to another list of the same course, this page stays and only its parameters change.
     this.paramsSubscription = this.route.queryParams.subscribe((params) => {
       if (!this.modName || (params['modName'] && params['modName'] !== this.modName)) void this.open(params);
     });
@@ -104,7 +104,7 @@ export class CoreCourseListModTypePage implements OnInit, OnDestroy {
     }
   }
 
-  /** @param archetypes Those that are known already, by the type of activity. */
+  /** @param archetypes Whether types of activities are resources, as far as that is known already. */
   private isListed(module: CoreCourseModuleData, section: CoreCourseSection, archetypes: Map<string, unknown>): boolean {
     const { modname } = module;
     if (!CoreCourseHelper.canUserViewModule(module, section) || !CoreCourse.moduleHasView(module)) return false;

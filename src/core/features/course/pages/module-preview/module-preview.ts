@@ -10,13 +10,13 @@ import { CoreCourseHelper } from '../../services/course-helper';
 import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
 import type { CoreCourseModuleData } from '../../types';
 
-/** An activity that the app cannot show, or that the user cannot enter. */
+/** Shown for an activity that the app doesn't support, or that the user can't open. */
 @Component({ selector: 'page-core-course-module-preview', templateUrl: './module-preview.html', standalone: false })
 export class CoreCourseModulePreviewPage implements OnInit, OnDestroy {
   module?: CoreCourseModuleData;
   courseId = 0;
   title = '';
-  /** Whether the app knows nothing of the type. */
+  /** Whether the app doesn't support this type. */
   unsupported = false;
   showManualCompletion = false;
   loaded = false;
@@ -42,7 +42,8 @@ export class CoreCourseModulePreviewPage implements OnInit, OnDestroy {
     try {
       await this.fetchModule(this.module);
     } catch (error) {
-      void CoreDomUtils.showErrorModal(error); // what the page was opened with is still worth showing
+      // the data with which the page was opened are still shown
+      void CoreDomUtils.showErrorModal(error);
     }
     this.loaded = true;
   }

@@ -21,7 +21,8 @@ test.each([
     { id, courseid: 5, type: 'guest', name: '', status: true }
   )));
   vi.spyOn(TestBed.inject(CoreEnrolDelegateService), 'canAccess').mockImplementation(async ({ id }) => ways[id]);
-  expect(await CoreCourseHelper.courseUsesGuestAccessInfo(BRIDGES)).toEqual({ guestAccess: false }); // enrolled
+  // the user is enrolled, and so no guest
+  expect(await CoreCourseHelper.courseUsesGuestAccessInfo(BRIDGES)).toEqual({ guestAccess: false });
 
   const courses = TestBed.inject(CoreCoursesProvider);
   for (const way of ['getUserCourse', 'getCourse'] as const) vi.spyOn(courses, way).mockRejectedValue(new Error('No access'));

@@ -16,40 +16,42 @@ export type CoreCourseWithEnrolment =
   | { enrolled: true; course: CoreCoursesEnrolledCourse }
   | { enrolled: false; course: CoreCoursesListedCourse };
 
-/** Whether somebody who is not enrolled can look into a course. */
+/** Whether people who are not enrolled can view a course. */
 export interface CoreCourseGuestAccessInfo {
   guestAccess: boolean;
-  /** Whether the user has to enter something first. */
+  /** Whether they have to enter something first, such as a password. */
   requiresUserInput?: boolean;
-  /** The same, under its old name. */
+  /** The same as `requiresUserInput`, under its old name. */
   passwordRequired?: boolean;
 }
 
-/** Who gets into which course, and how. */
+/** Finds out who can enter a course, and opens courses. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseAccess {
   /**
-   * A course, by the way in which the user knows it.
+   * Reads a course from the user's own courses or, if it isn't there, from all courses.
    *
-   * @param preferCache Whether what the device knows of the user's courses will do, however old it is.
+   * @param preferCache Whether a stored list of the user's courses may be used, whatever its age.
    */
   async getCourse(courseId: number, siteId?: string, preferCache?: boolean): Promise<CoreCourseWithEnrolment> {
     try {
       return { enrolled: true, course: await CoreCourses.getUserCourse(courseId, preferCache, siteId) };
     } catch {
-      if (preferCache) return this.getCourse(courseId, siteId); // the user may have been enrolled since
+      // the user may have been enrolled after the list was stored
+      if (preferCache) return this.getCourse(courseId, siteId);
       return { enrolled: false, course: await CoreCourses.getCourseByField('id', courseId, siteId) };
     }
   }
 
-  /** Opens a course of which only the id is known. */
+  /** Opens a course when only its id is known. */
   async getAndOpenCourse(courseId: number, params?: Record<string, unknown>, siteId?: string): Promise<void> {
     const loading = CoreDomUtils.startModalLoading();
-    let course: CoreCourseAnyCourse = { id: courseId }; // enough to open it, and to tell there what is wrong
+    // With the id alone, the page of the course can open, and shows the error there.
+    let course: CoreCourseAnyCourse = { id: courseId };
     try {
       ({ course } = await this.getCourse(courseId, siteId, true));
     } catch {
-      // see above
+      // the page of the course shows the error
     } finally {
       await loading.dismiss();
     }
@@ -64,18 +66,18 @@ export class CoreCourseAccess {
     await CoreNavigator.navigateToSitePath(`course/${course.id}`, { ...navOptions, siteId, params: { ...navOptions.params, course } });
   }
 
-  /** The pages of a course's summary, which load when they are needed. */
+  /** The module with the pages of a course's summary, which is loaded when it is needed. */
   async getCourseSummaryRouteModule(): Promise<Type<unknown>> {
     return (await import('../../course-summary-lazy.module')).CoreCourseSummaryLazyModule;
   }
 
-  /** Shows what a course is about, over the current page. */
+  /** Shows the summary of a course in a panel above the current page. */
   async openCourseSummary(course: CoreCourseAnyCourse): Promise<void> {
     const { CoreCourseSummaryPage } = await import('../../course-summary-lazy.module');
     await CoreDomUtils.openSideModal({ component: CoreCourseSummaryPage, componentProps: { courseId: course.id, course } });
   }
 
-  /** Whether the site lets the user into a course; offline, whether it did the last time. */
+  /** Whether the user can enter a course. Without a connection, whether that was possible the last time. */
   async userHasAccessToCourse(courseId: number): Promise<boolean> {
     const preSets: CoreSiteWSPreSets = CoreNetwork.isOnline()
       ? { getFromCache: false, emergencyCache: false }
@@ -83,11 +85,12 @@ export class CoreCourseAccess {
     return CoreUtils.promiseWorks(CoreCourse.getSections(courseId, true, true, preSets, undefined, false));
   }
 
-  /** Whether the user can look into a course only as a guest. Never rejects. */
+  /** Whether the user can only enter a course as a guest. Never rejects. */
   async courseUsesGuestAccessInfo(courseId: number, siteId?: string): Promise<CoreCourseGuestAccessInfo> {
     const info: CoreCourseGuestAccessInfo = { guestAccess: false };
     try {
-      const isIn = await CoreUtils.promiseWorks(CoreCourses.getUserCourse(courseId, true, siteId)) // nobody should wait for what is known
+      // the stored list of courses comes first, as it needs no waiting
+      const isIn = await CoreUtils.promiseWorks(CoreCourses.getUserCourse(courseId, true, siteId))
         || await CoreUtils.promiseWorks(CoreCourses.getUserCourse(courseId, false, siteId))
         || await CoreUtils.promiseWorks(CoreCourses.getCourse(courseId, siteId));
       if (isIn) return info;
@@ -96,10 +99,11 @@ export class CoreCourseAccess {
       const open = (await Promise.all(methods.map((method) => CoreEnrolDelegate.canAccess(method)))).filter(({ canAccess }) => canAccess);
       const inputs = open.map(({ requiresUserInput }) => requiresUserInput);
       info.guestAccess = open.length > 0;
-      info.requiresUserInput = inputs.includes(false) ? false : inputs.find((needed) => needed !== undefined); // one easy way is enough
+      // if there are several ways, one without input is enough
+      info.requiresUserInput = inputs.includes(false) ? false : inputs.find((needed) => needed !== undefined);
       info.passwordRequired = info.requiresUserInput;
     } catch {
-      // what is not known to be open counts as closed
+      // if this can't be found out, the course counts as closed for guests
     }
     return info;
   }

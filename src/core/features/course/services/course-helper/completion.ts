@@ -11,7 +11,7 @@ const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState
 /** Activities that users mark as done themselves. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseManualCompletion {
-  /** Shows in the activities of a course what the site does not know yet. */
+  /** Adds changes that wait on the device to the completion data of activities. */
   async loadOfflineCompletion(courseId: number, sections: CoreCourseSection[], siteId?: string): Promise<void> {
     const changes = await CoreCourseOffline.getCourseManualCompletions(courseId, siteId);
     if (!changes.length) return;
@@ -26,7 +26,9 @@ export class CoreCourseManualCompletion {
     applyChange(module, changes.find(({ cmid }) => cmid === module.id));
   }
 
-  /** Marks an activity as done, or as not done if it was. The data change at once. */
+  /**
+   * Marks an activity as done or, if it was done, as not done. The data change at once, before the site has answered.
+   */
   async changeManualCompletion(completion?: CoreCourseModuleCompletionData): Promise<CoreCourseCompletionResult | undefined> {
     if (!completion?.cmid || completion.tracking !== CoreCourseCompletionTracking.COMPLETION_TRACKING_MANUAL) return undefined;
 
@@ -37,7 +39,8 @@ export class CoreCourseManualCompletion {
       const result = await CoreCourse.markCompletedManually(
         completion.cmid, completion.state === COMPLETION_COMPLETE, completion.courseId,
       );
-      completion.offline = result.offline; // what waited on the device may be out of date now
+      // the change may have been sent, so the old value can be wrong
+      completion.offline = result.offline;
       return result;
     } catch (error) {
       completion.state = state;
@@ -49,7 +52,7 @@ export class CoreCourseManualCompletion {
   }
 }
 
-/** What the site has learnt later than the device holds. */
+/** Adds a change that waits on the device, unless the site has got a newer one. */
 function applyChange({ completiondata }: CoreCourseModuleData, change?: CoreCourseManualCompletionRecord): void {
   if (!change || !completiondata || change.timecompleted < completiondata.timecompleted * 1000) return;
   completiondata.state = change.completed;

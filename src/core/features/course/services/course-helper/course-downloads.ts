@@ -16,7 +16,7 @@ import { CoreCourseSectionDownloads } from './section-downloads';
 import { CoreCourseSectionsHelper } from './sections';
 import type { CoreCourseDownloadStatusInfo } from './status-info';
 
-/** What a page knows already of a course that it downloads. */
+/** Data that a page has already when it downloads a course. */
 export interface CoreCoursePrefetchCourseOptions {
   sections?: CoreCourseSectionWithStatus[];
   courseHandlers?: CoreCourseOptionsHandlerToDisplay[];
@@ -25,28 +25,28 @@ export interface CoreCoursePrefetchCourseOptions {
 }
 
 export interface CoreCourseCoursesProgress {
-  /** Courses that are done, with or without success. */
+  /** The number of courses whose download has ended, with or without an error. */
   count: number;
   total: number;
-  /** The course that was done last. */
+  /** The course whose download has ended last. */
   courseId?: number;
   success: boolean;
 }
 
-/** The downloads of whole courses. */
+/** Downloads whole courses. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseDownloads {
   private readonly sectionDownloads = inject(CoreCourseSectionDownloads);
   private readonly sections = inject(CoreCourseSectionsHelper);
-  /** By site and course. */
+  /** The running downloads, by site and course. */
   private readonly running = new Map<string, Promise<void>>();
 
-  /** The download of a course that is going on. */
+  /** The running download of a course, if there is one. */
   getCourseDownloadPromise(courseId: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<void> | undefined {
     return this.running.get(`${siteId}#${courseId}`);
   }
 
-  /** Downloads a course for a button: asks first, and has the button show what goes on. */
+  /** Downloads a course after a tap on a button. Asks the user first, and shows the progress in the button. */
   async confirmAndPrefetchCourse(
     info: CoreCourseDownloadStatusInfo, course: CoreCourseAnyCourse, options: CoreCoursePrefetchCourseOptions = {},
   ): Promise<void> {
@@ -73,7 +73,10 @@ export class CoreCourseDownloads {
     }
   }
 
-  /** Downloads several courses. Rejects when the user declines, or once all have ended and one of them has failed. */
+  /**
+   * Downloads several courses. Rejects when the user cancels. If one of them fails, the others are still downloaded
+   * before this rejects.
+   */
   async confirmAndPrefetchCourses(
     courses: CoreCourseAnyCourse[], options: { onProgress?: (progress: CoreCourseCoursesProgress) => void } = {},
   ): Promise<void> {
@@ -99,7 +102,7 @@ export class CoreCourseDownloads {
     }));
   }
 
-  /** Downloads several courses for a button, and has it show what goes on. */
+  /** Downloads several courses after a tap on a button, and shows the progress in it. */
   async prefetchCourses(courses: CoreCourseAnyCourse[], prefetch: CoreCourseDownloadStatusInfo): Promise<void> {
     Object.assign(prefetch, { loading: true, icon: CoreConstants.ICON_DOWNLOADING, badge: '' });
     try {
@@ -114,7 +117,7 @@ export class CoreCourseDownloads {
     }
   }
 
-  /** Downloads a course. Whoever asks for one that is on its way gets the same download. */
+  /** Downloads a course. If it is being downloaded already, the result of that download is answered. */
   prefetchCourse(
     course: CoreCourseAnyCourse,
     sections: CoreCourseSectionWithStatus[],
@@ -136,7 +139,7 @@ export class CoreCourseDownloads {
     siteId: string,
   ): Promise<void> {
     await CoreCourse.setCourseStatus(course.id, CoreConstants.DOWNLOADING, siteId);
-    // whoever has deleted the data of the site meanwhile has deleted what was there by then
+    // The user may delete the data of the site during the download. Then the course must not be marked as downloaded.
     const isStillWanted = async (): Promise<boolean> => await CoreCourse.getCourseStatus(course.id, siteId) === CoreConstants.DOWNLOADING;
     try {
       const allSections = sections[0]?.id === ALL_SECTIONS_ID ? sections[0] : this.sections.createAllSectionsSection();
@@ -145,7 +148,7 @@ export class CoreCourseDownloads {
       await CoreUtils.allPromises([
         this.sectionDownloads.prefetchSection(allSections, course.id, sections),
         ...handlers.map((handler) => handler.prefetch(course)),
-        // reading them keeps their answers on the device
+        // these answers are stored on the device when they are read
         CoreCourses.getCoursesByField('id', course.id),
         !hasCompletion && CoreCourse.getActivitiesCompletionStatus(course.id),
         CoreFilterHelper.getFilters('course', course.id),

@@ -16,23 +16,25 @@ import type { CoreCourseModuleData } from '../../types';
 import { CoreCourse } from '../course';
 import { CoreCourseModulePrefetchDelegate } from '../course-module-prefetch-delegate';
 
-/** Where to open the main file of an activity. */
+/** The address with which the main file of an activity opens. */
 export interface CoreCourseMainFile {
-  /** Its address on the device, or on the site. */
+  /** Its address on the device or, if it isn't downloaded, on the site. */
   path: string;
-  /** Its address on the site, with what opens it. */
+  /** Its address on the site, with the token or key that opens it. */
   fixedUrl: string;
-  /** State of the activity's download. Absent on devices that store no files. */
+  /** The status of the activity's download. Undefined where the app can't store files. */
   status?: string;
 }
 
-/** Tells the viewer that the file is shown by the app. */
+/** Added to an address to tell the site that the app shows the file. */
 const EMBEDDED_MARK = '#zuvuzivoruro-embedded';
 
-/** Opens resources that consist of a file. */
+/** Opens the main file of resources. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseMainFileHelper {
-  /** Downloads an activity without asking. Types that have no download of their own get their files downloaded. */
+  /**
+   * Downloads an activity without asking the user. If its type has no handler for downloads, its files are downloaded.
+   */
   async downloadModule(
     module: CoreCourseModuleData,
     courseId: number,
@@ -85,7 +87,7 @@ export class CoreCourseMainFileHelper {
     }
   }
 
-  /** Opens a file that only its own site can show. The device keeps a copy for when there is no connection. */
+  /** Opens a file that has to be shown by the site. It is also downloaded, for times without a connection. */
   async openModuleFileInBrowser(
     fileUrl: string,
     site: CoreSite,
@@ -110,7 +112,7 @@ export class CoreCourseMainFileHelper {
     if (CoreFile.isAvailable()) this.downloadInBackground(module, courseId, component, componentId, files, site.getId());
   }
 
-  /** Finds the main file of an activity, on the device if that makes sense. */
+  /** Finds the main file of an activity. Downloads it first if it can only be opened from the device. */
   async downloadModuleWithMainFileIfNeeded(
     module: CoreCourseModuleData,
     courseId: number,
@@ -132,7 +134,8 @@ export class CoreCourseMainFileHelper {
       try {
         return { path: await CoreFilepool.getInternalUrlByUrl(siteId, url), fixedUrl, status };
       } catch {
-        await CoreFilepool.storePackageStatus(siteId, CoreConstants.NOT_DOWNLOADED, component, componentId); // the copy is gone
+        // the status was wrong, as the file isn't on the device any more
+        await CoreFilepool.storePackageStatus(siteId, CoreConstants.NOT_DOWNLOADED, component, componentId);
       }
     }
     const download = (): Promise<string> => this.downloadModuleWithMainFile(
@@ -142,7 +145,9 @@ export class CoreCourseMainFileHelper {
     return { path: await (hasOldCopy ? CoreFilepool.downloadOrUseOldCopy(siteId, url, download) : download()), fixedUrl, status };
   }
 
-  /** Downloads an activity whose main file has to be on the device to be opened. Larger ones are played from the site. */
+  /**
+   * Downloads an activity if its main file can only be opened from the device. Otherwise, the file opens on the site.
+   */
   async downloadModuleWithMainFile(
     module: CoreCourseModuleData,
     courseId: number,
@@ -169,7 +174,7 @@ export class CoreCourseMainFileHelper {
     return CoreFilepool.getUrlByUrl(siteId, url, component, componentId, mainFile.timemodified, false, false);
   }
 
-  /** For the next time; what becomes of it shows in the status. */
+  /** Downloads the activity for the next time. Errors are ignored, as the status shows whether it is downloaded. */
   private downloadInBackground(...download: Parameters<CoreCourseMainFileHelper['downloadModule']>): void {
     void CoreUtils.ignoreErrors(this.downloadModule(...download));
   }

@@ -13,20 +13,20 @@ import { CoreCourseModuleDelegate } from '../course-module-delegate';
 import { CoreCourseModulePrefetchDelegate, type CoreCourseModulePrefetchHandler } from '../course-module-prefetch-delegate';
 import { CoreCourseAccess } from './access';
 
-/** How to open an activity of which only an id is known. */
+/** Options for opening an activity when only an id is known. */
 export interface CoreNavigateToModuleOptions {
   courseId?: number;
   sectionId?: number;
-  /** Type of the activity, to ask the site for those of that type only. */
+  /** Type of the activity. With it, the site is only asked for activities of that type. */
   modName?: string;
-  /** Options for the activity's own page. */
+  /** Options for the page of the activity. */
   modNavOptions?: CoreNavigationOptions;
   siteId?: string;
 }
 
 const ERROR_KEY = 'core.course.errorgetmodule';
 
-/** Opens activities, from wherever the user is. */
+/** Opens activities from any page. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseModulesHelper {
   private readonly access = inject(CoreCourseAccess);
@@ -69,20 +69,21 @@ export class CoreCourseModulesHelper {
     }
   }
 
-  /** Opens an activity by its own id. */
+  /** Opens an activity by its own id (not that of the course module). */
   async navigateToModuleByInstance(
     instanceId: number, modName: string, options: CoreNavigateToModuleOptions & { useModNameToGetModule?: boolean } = {},
   ): Promise<void> {
     const { useModNameToGetModule, ...moduleOptions } = options;
     await CoreDomUtils.showOperationModals('core.loading', true, async () => {
       const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(instanceId, modName, { siteId: options.siteId });
-      void this.navigateToModule(id, { // not waited for: it has a dialog of its own
+      // not awaited, as it shows its own loading dialog
+      void this.navigateToModule(id, {
         ...moduleOptions, courseId: course, modName: useModNameToGetModule ? modName : undefined,
       });
     }, ERROR_KEY);
   }
 
-  /** Does what a tap on the activity does. Answers whether there was something to do. */
+  /** Does the same as a tap on the activity. Answers whether the activity has such an action. */
   async openModule(
     module: CoreCourseModuleData, courseId: number, options: { sectionId?: number; modNavOptions?: CoreNavigationOptions } = {},
   ): Promise<boolean> {
@@ -103,22 +104,23 @@ export class CoreCourseModulesHelper {
     }
   }
 
-  /** Whether a course has a block; no when that can't be found out. */
+  /** Whether a course has a block. Answers false if that can't be found out. */
   async hasABlockNamed(courseId: number, name: string, siteId?: string): Promise<boolean> {
     const blocks = await CoreUtils.ignoreErrors(CoreCourse.getCourseBlocks(courseId, siteId), []);
     return blocks.some((block) => block.name === name);
   }
 
-  /** Downloads an activity for a user who has asked for it. Rejects when he takes it back on seeing the size. */
+  /** Downloads an activity after the user has asked for it. Rejects when the user cancels because of the size. */
   async prefetchModule(
     handler: CoreCourseModulePrefetchHandler, module: CoreCourseModuleData, size: CoreFileSizeSum, courseId: number, refresh?: boolean,
   ): Promise<void> {
     await CoreDomUtils.confirmDownloadSize(size);
-    if (refresh) await CoreUtils.ignoreErrors(handler.invalidateContent?.(module.id, courseId)); // then what is stored is refreshed later
+    // if this fails, the stored data are used
+    if (refresh) await CoreUtils.ignoreErrors(handler.invalidateContent?.(module.id, courseId));
     await CoreCourseModulePrefetchDelegate.prefetchModule(module, courseId, true);
   }
 
-  /** Has taps on the reminders of a type of activity open the activity. */
+  /** Makes reminders of activities of one type open the activity when they are tapped. */
   registerModuleReminderClick(component: string): void {
     CoreLocalNotifications.registerClick<{ instanceId: number; siteId: string }>(component, async ({ instanceId, siteId }) => {
       await ApplicationInit.donePromise;

@@ -4,10 +4,11 @@ import { CoreCourse } from '../course';
 import { CoreCourseModuleDelegate, type CoreCourseModuleHandlerData } from '../course-module-delegate';
 
 /**
- * Tells of an activity how to show it in a list. Some handlers ask the site first, and the list should not wait for the slowest of them:
- * such an activity has its name and icon for a start, and the rest when it has come.
+ * Sets the data with which an activity is shown in a list. Some handlers ask the site first, and the list should not
+ * wait for the slowest of them. Their activities are shown with a name and an icon at first, and get their other data
+ * later.
  *
- * @param patience How long to wait for the handler.
+ * @param patience When this ends, the first data are used.
  */
 export async function addHandlerData(
   module: CoreCourseModuleData, courseId: number, sectionId: number, forCoursePage: boolean, patience: Promise<void>,
@@ -21,7 +22,10 @@ export async function addHandlerData(
   }));
 }
 
-/** Nobody can say yet that there is nothing to download: where downloads are managed, the activity would be left out. */
+/**
+ * The data for the time until the handler answers. They don't say that the activity can't be downloaded, as pages that
+ * manage downloads would leave it out then.
+ */
 function toEarlyData(
   { modname, modicon, name }: CoreCourseModuleData, data: Promise<CoreCourseModuleHandlerData | undefined>,
 ): CoreCourseModuleHandlerData {

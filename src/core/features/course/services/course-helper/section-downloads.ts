@@ -12,14 +12,14 @@ import {
   type CoreCourseModuleListStatus, CoreCourseModulePrefetchDelegate, type CoreCourseModulesProgress,
 } from '../course-module-prefetch-delegate';
 
-/** The downloads of sections. The section that stands for all has the state of all, and is never downloaded itself. */
+/** Downloads sections. The entry for all sections shows their common status. It is not downloaded itself. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseSectionDownloads {
   getSectionDownloadId(section: { id: number }): string {
     return `Section-${section.id}`;
   }
 
-  /** Finds out how far a section's download is, and writes it into its record. */
+  /** Finds out the status of a section's download, and sets it in the section. */
   async calculateSectionStatus<T extends CoreCourseSectionWithStatus>(
     section: T, courseId: number, refresh?: boolean, checkUpdates = true,
   ): Promise<{ statusData: CoreCourseModuleListStatus; section: T }> {
@@ -38,7 +38,7 @@ export class CoreCourseSectionDownloads {
     return { statusData, section };
   }
 
-  /** The same for all sections of a course. */
+  /** Sets the status of all sections of a course. */
   async calculateSectionsStatus<T extends CoreCourseSectionWithStatus>(
     sections: T[], courseId: number, refresh?: boolean, checkUpdates = true,
   ): Promise<T[]> {
@@ -62,7 +62,7 @@ export class CoreCourseSectionDownloads {
     }
   }
 
-  /** Asks before a section, or a list of them, is downloaded, if that is worth a question. Rejects when the user declines. */
+  /** Before one or several sections are downloaded, asks the user if they are large. Rejects when the user cancels. */
   async confirmDownloadSizeSection(
     courseId: number, section?: CoreCourseSectionWithStatus, sections?: CoreCourseSectionWithStatus[], alwaysConfirm?: boolean,
   ): Promise<void> {
@@ -70,14 +70,15 @@ export class CoreCourseSectionDownloads {
     if (!measured) throw new CoreError('Either section or list of sections needs to be supplied.');
 
     const sizes = await Promise.all(measured.map(({ modules }) => CoreCourseModulePrefetchDelegate.getDownloadSize(modules, courseId)));
-    const hasEmbeddedFiles = measured.some(({ summary }) => embeddedFiles(summary).length); // whose size nobody knows
+    // the size of these files is unknown
+    const hasEmbeddedFiles = measured.some(({ summary }) => embeddedFiles(summary).length);
     await CoreDomUtils.confirmDownloadSize({
       size: sizes.reduce((sum, { size }) => sum + size, 0),
       total: !hasEmbeddedFiles && sizes.every(({ total }) => total),
     }, undefined, undefined, undefined, undefined, alwaysConfirm);
   }
 
-  /** @param sections All of the course, when the section stands for them. */
+  /** @param sections All sections of the course. Only needed when `section` is the entry for all of them. */
   async prefetchSection(section: CoreCourseSectionWithStatus, courseId: number, sections?: CoreCourseSectionWithStatus[]): Promise<void> {
     if (isReal(section)) {
       await this.prefetchAndUpdateStatus(section, courseId);
@@ -97,7 +98,7 @@ export class CoreCourseSectionDownloads {
     }
   }
 
-  /** Downloads what is missing or out of date in a section, and what its summary shows. */
+  /** Downloads the activities of a section that are missing or outdated, and the files in its summary. */
   async prefetchSingleSectionIfNeeded(section: CoreCourseSectionWithStatus, courseId: number): Promise<void> {
     if (isAllSections(section) || section.hiddenbynumsections) return;
 
@@ -107,7 +108,7 @@ export class CoreCourseSectionDownloads {
       const files = embeddedFiles(section.summary);
       await CoreUtils.allPromises([
         this.syncModulesAndPrefetchSection(section, courseId),
-        // a picture that is missing is no reason to have nothing
+        // if a picture can't be downloaded, the rest is still of use
         files.length && CoreUtils.ignoreErrors(CoreFilepool.addFilesToQueue(siteId, files, COURSE_COMPONENT, courseId)),
       ]);
     } finally {
@@ -119,7 +120,8 @@ export class CoreCourseSectionDownloads {
     const siteId = CoreSites.getCurrentSiteId();
     await CoreCourseModulePrefetchDelegate.syncModules(section.modules, courseId);
     const status = await CoreCourseModulePrefetchDelegate.getModulesStatus(section.modules, courseId, section.id);
-    if (siteId !== CoreSites.getCurrentSiteId()) throw new CoreCanceledError(); // else another account would get the activities
+    // otherwise the activities would be downloaded for another account
+    if (siteId !== CoreSites.getCurrentSiteId()) throw new CoreCanceledError();
     if (status.status === CoreConstants.DOWNLOADED || status.status === CoreConstants.NOT_DOWNLOADABLE) return;
     await this.prefetchSingleSection(section, status, courseId);
   }

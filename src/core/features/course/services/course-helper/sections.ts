@@ -5,19 +5,23 @@ import { ALL_SECTIONS_ID, STEALTH_MODULES_SECTION_ID } from '../../constants';
 import type { CoreCourseActivityCompletionStatus, CoreCourseModuleData, CoreCourseSection, CoreCourseSectionWithStatus } from '../../types';
 import { addHandlerData } from './rows';
 
-/** How long a list waits for what handlers still ask the site, in milliseconds. What comes later moves the rows, and people tap the wrong one. */
+/**
+ * How long a list waits for handlers that ask the site, in milliseconds. When data come later, the rows may move, so
+ * that people tap the wrong one.
+ */
 const PATIENCE = 2000;
 
 type SectionVisibility = Partial<Pick<CoreCourseSection, 'id' | 'visible' | 'uservisible' | 'hiddenbynumsections'>>;
 type ModuleVisibility = Partial<Pick<CoreCourseModuleData, 'visible' | 'uservisible' | 'visibleoncoursepage'>>;
 
-/** Prepares sections and their activities for the screen. */
+/** Prepares sections and their activities for being shown. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseSectionsHelper {
   /**
-   * Tells of all activities how to show them.
+   * Sets the data with which all activities are shown.
    *
-   * @param completionStatus By the id of the course module, for sites that don't send it with the activities.
+   * @param completionStatus The completion by course module id. Only needed for sites that don't send it with the
+   * activities.
    */
   async addHandlerDataForModules(
     sections: CoreCourseSection[],
@@ -45,7 +49,7 @@ export class CoreCourseSectionsHelper {
     return { hasContent: treated.some(({ hasContent }) => hasContent), sections: treated };
   }
 
-  /** Whether an activity can be used, but is not on the course page. */
+  /** Whether an activity can be used, but isn't shown on the course page. */
   isModuleStealth(module: ModuleVisibility, section?: SectionVisibility): boolean {
     return !!module.visible && (CoreUtils.isFalseOrZero(module.visibleoncoursepage) || (!!section && !section.visible));
   }
@@ -62,7 +66,9 @@ export class CoreCourseSectionsHelper {
     return section.uservisible !== false;
   }
 
-  /** Makes the completion data of an activity usable alone. */
+  /**
+   * Adds the id and the course of the activity to its completion data, so that these can be used without the activity.
+   */
   calculateModuleCompletionData(module: CoreCourseModuleData): void {
     const { completiondata, completion } = module;
     if (completiondata && completion) Object.assign(completiondata, { courseId: module.course, tracking: completion, cmid: module.id });
@@ -73,7 +79,7 @@ export class CoreCourseSectionsHelper {
     return !!section.availabilityinfo || !!section.summary || section.modules.length > 0;
   }
 
-  /** A section that stands for the whole course. */
+  /** The entry for all sections of a course. */
   createAllSectionsSection(): CoreCourseSectionWithStatus {
     const name = Translate.instant('core.course.allsections');
     return { id: ALL_SECTIONS_ID, name, hasContent: true, summary: '', summaryformat: 1, modules: [] };

@@ -3,7 +3,7 @@ import { CoreConstants } from '@/core/constants';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CoreCourse } from '../course';
 
-/** What a button shows that downloads one course, or several. */
+/** The texts and the icon of a button that downloads one or several courses. */
 export interface CoreCourseDownloadStatusInfo {
   status?: string;
   /** Name of the icon; empty for none. */
@@ -11,19 +11,19 @@ export interface CoreCourseDownloadStatusInfo {
   /** Key of its label. */
   statusTranslatable: string;
   loading: boolean;
-  /** How much is done, like "3 / 5". */
+  /** The progress, such as "3 / 5". */
   badge?: string;
-  /** The same in words. */
+  /** The progress as a text for screen readers. */
   badgeA11yText?: string;
   count?: number;
   total?: number;
   downloadSucceeded?: boolean;
 }
 
-/** Turns the state of downloads into what buttons show. */
+/** Finds the icons and texts for the status of downloads. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseStatusInfo {
-  /** @param trustDownload Whether what is on the device counts as up to date, so that there is nothing to refresh. */
+  /** @param trustDownload Whether downloads always count as up to date, so that they can't be refreshed. */
   getPrefetchStatusIcon(status: string, trustDownload = false): string {
     const { DOWNLOADED, NOT_DOWNLOADED, OUTDATED } = CoreConstants;
     if (status === NOT_DOWNLOADED) return CoreConstants.ICON_NOT_DOWNLOADED;
@@ -43,20 +43,20 @@ export class CoreCourseStatusInfo {
     return this.getCoursePrefetchStatusInfo(await CoreCourse.getCourseStatus(courseId, siteId));
   }
 
-  /** The state of several courses together. */
+  /** The common status of several courses. */
   async determineCoursesStatus(courses: { id: number }[]): Promise<string> {
     const statuses = await CoreCourse.getCoursesStatuses(courses.map(({ id }) => id));
     return statuses.reduce((all, status) => CoreFilepool.determinePackagesStatus(all, status));
   }
 
-  /** What the button for several courses shows before it is used. */
+  /** The first state of a button that downloads several courses. */
   async initPrefetchCoursesIcons(courses: { id: number }[], prefetch: CoreCourseDownloadStatusInfo): Promise<CoreCourseDownloadStatusInfo> {
     if (!courses.length) {
       prefetch.icon = '';
       return prefetch;
     }
     const info = this.getCoursesPrefetchStatusInfo(await this.determineCoursesStatus(courses));
-    // each course shows its own download, so this button stays ready for the others
+    // Each course shows its own download. The button can still be used to download the others.
     return info.loading ? { ...info, icon: CoreConstants.ICON_NOT_DOWNLOADED } : info;
   }
 

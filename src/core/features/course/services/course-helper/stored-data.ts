@@ -12,18 +12,18 @@ import { CoreCourse } from '../course';
 import { CoreCourseModulePrefetchDelegate } from '../course-module-prefetch-delegate';
 
 export interface CoreCourseModulePackageLastDownloaded {
-  /** In seconds; 0 when there is no download. */
+  /** In seconds; 0 when the activity isn't downloaded. */
   downloadTime: number;
   downloadTimeReadable: string;
 }
 
-/** What a page shows of the download of an activity. */
+/** The data about an activity's download that its page shows. */
 export interface CoreCourseModuleDownloadInfo extends CoreCourseModulePackageLastDownloaded {
-  /** Bytes on the device. */
+  /** The size of the stored data, in bytes. */
   size: number;
   sizeReadable: string;
   status: string;
-  /** Absent when everything is on the device. */
+  /** Undefined when everything is downloaded. */
   statusIcon?: string;
 }
 
@@ -34,7 +34,7 @@ const STATUS_ICONS: Record<string, string | undefined> = {
   [CoreConstants.NOT_DOWNLOADABLE]: '',
 };
 
-/** What the device holds of activities, and how to get rid of it. */
+/** Finds out what is stored of activities on the device, and deletes it. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseStoredData {
   async getModulePrefetchInfo(
@@ -42,7 +42,8 @@ export class CoreCourseStoredData {
   ): Promise<CoreCourseModuleDownloadInfo> {
     if (invalidateCache) {
       CoreCourseModulePrefetchDelegate.invalidateModuleStatusCache(module);
-      await CoreUtils.ignoreErrors(CoreCourseModulePrefetchDelegate.invalidateCourseUpdates(courseId)); // an old answer is good enough
+      // if this fails, an old answer is used
+      await CoreUtils.ignoreErrors(CoreCourseModulePrefetchDelegate.invalidateCourseUpdates(courseId));
     }
     const [size, status, lastDownloaded] = await Promise.all([
       CoreCourseModulePrefetchDelegate.getModuleStoredSize(module, courseId),
@@ -52,7 +53,7 @@ export class CoreCourseStoredData {
     return { size, sizeReadable: CoreTextUtils.bytesToSize(size, 2), status, statusIcon: STATUS_ICONS[status], ...lastDownloaded };
   }
 
-  /** When an activity was downloaded last: how long ago, or after a week the date. */
+  /** When an activity was downloaded last. In the first week, how long ago that was; later, the date. */
   async getModulePackageLastDownloaded(module: { id: number }, component = ''): Promise<CoreCourseModulePackageLastDownloaded> {
     const entry = await CoreUtils.ignoreErrors(CoreFilepool.getPackageData(CoreSites.getCurrentSiteId(), component, module.id));
     const { downloadTime, status } = entry ?? {};
@@ -65,13 +66,14 @@ export class CoreCourseStoredData {
   }
 
   async deleteCourseFiles(courseId: number): Promise<void> {
-    const stored = { omitExpires: true, getCacheUsingCacheKey: true }; // space is often needed where there is no connection
+    // stored answers are enough, as people often free space when they have no connection
+    const stored = { omitExpires: true, getCacheUsingCacheKey: true };
     const modules = CoreCourse.getSectionsModules(await CoreCourse.getSections(courseId, false, true, stored));
     await CoreUtils.allPromises(modules.map((module) => this.removeModuleStoredData(module, courseId)));
     await CoreCourse.setCourseStatus(courseId, CoreConstants.NOT_DOWNLOADED);
   }
 
-  /** Deletes the files of an activity, and the answers of the site that are kept for it. */
+  /** Deletes the files of an activity, and the stored answers that belong to it. */
   async removeModuleStoredData(module: CoreCourseModuleData, courseId: number): Promise<void> {
     const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
     await Promise.all([
@@ -80,7 +82,7 @@ export class CoreCourseStoredData {
     ]);
   }
 
-  /** The same, once the user agrees. */
+  /** Asks the user, and deletes the stored data of an activity. */
   async confirmAndRemoveFiles(module: CoreCourseModuleData, courseId: number): Promise<void> {
     try {
       await CoreDomUtils.showDeleteConfirm('addon.storagemanager.confirmdeletedatafrom', { name: module.name });
@@ -91,7 +93,8 @@ export class CoreCourseStoredData {
         await loading.dismiss();
       }
     } catch (error) {
-      void CoreDomUtils.showErrorModal(error); // shows nothing to a user who has declined
+      // this shows nothing if the user has cancelled
+      void CoreDomUtils.showErrorModal(error);
     }
   }
 }

@@ -10,7 +10,7 @@ import type { CoreCourseModulePrefetchDelegateService, CoreCourseModulePrefetchH
 import type { CoreCourseStatusCache } from './status-cache';
 import type { CoreCourseModuleStatuses } from './statuses';
 
-/** The files of activities: what a download costs, what it takes on the device, and how to get rid of it. */
+/** Finds the files of activities and their sizes, and deletes them. */
 export class CoreCourseModuleFiles {
   constructor(
     private readonly delegate: CoreCourseModulePrefetchDelegateService,
@@ -18,14 +18,14 @@ export class CoreCourseModuleFiles {
     private readonly statuses: CoreCourseModuleStatuses,
   ) {}
 
-  /** What it takes to have all these activities on the device, as they are now. */
+  /** The size of a download of all these activities. */
   async getDownloadSize(modules: CoreCourseModuleData[], courseId: number): Promise<CoreFileSizeSum> {
     const { notdownloaded, outdated } = await this.statuses.getModulesStatus(modules, courseId);
     const sizes = await Promise.all([...notdownloaded, ...outdated].map((module) => this.getModuleDownloadSize(module, courseId)));
     return { size: sizes.reduce((sum, { size }) => sum + size, 0), total: sizes.every(({ total }) => total) };
   }
 
-  /** @param single Whether the user wants this activity alone. */
+  /** @param single Whether the user downloads only this activity. */
   async getModuleDownloadSize(module: CoreCourseModuleData, courseId: number, single?: boolean): Promise<CoreFileSizeSum> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     const siteId = CoreSites.getCurrentSiteId();
@@ -45,7 +45,7 @@ export class CoreCourseModuleFiles {
     }
   }
 
-  /** Bytes of the activity's files on the device. */
+  /** The size of the activity's downloaded files, in bytes. */
   async getModuleDownloadedSize(module: CoreCourseModuleData, courseId: number): Promise<number> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     const siteId = CoreSites.getCurrentSiteId();
@@ -62,7 +62,7 @@ export class CoreCourseModuleFiles {
     }
   }
 
-  /** Bytes that the activity takes on the device, with the answers of the site that are kept for it. */
+  /** The size of everything that is stored for an activity, in bytes: its files, and the answers of the site. */
   async getModuleStoredSize(module: CoreCourseModuleData, courseId: number): Promise<number> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     const site = CoreSites.getCurrentSite();
@@ -86,7 +86,9 @@ export class CoreCourseModuleFiles {
     if (handler?.removeFiles) {
       try {
         await handler.removeFiles(module, courseId);
-      } catch (error) { // some have to ask the site first, which can't keep what was never downloaded from being deleted with the rest
+      } catch (error) {
+        // Some handlers have to ask the site first, which may fail. When everything is deleted, that doesn't matter for
+        // activities that were never downloaded.
         if (await CoreFilepool.getPackageStatus(siteId, handler.component, module.id) !== CoreConstants.NOT_DOWNLOADED) throw error;
       }
     } else {
@@ -98,7 +100,7 @@ export class CoreCourseModuleFiles {
 
   private async removeEachFile(module: CoreCourseModuleData, courseId: number, siteId: string): Promise<void> {
     const files = await this.getModuleFiles(module, courseId);
-    // a file that is not there needs no removal
+    // files that are not on the device cause errors, which are ignored
     await CoreUtils.allPromisesIgnoringErrors(files.map((file) => CoreFilepool.removeFileByUrl(siteId, CoreFileHelper.getFileUrl(file))));
   }
 
@@ -108,7 +110,8 @@ export class CoreCourseModuleFiles {
     this.cache.set(siteId, handler.component, module.id, 'downloadedSize', 0);
     const { component } = handler;
     const { NOT_DOWNLOADED } = CoreConstants;
-    // an activity that was hidden after its download must not count as downloaded when it comes back
+    // An activity may have been hidden after its download. If it becomes visible again later, it must not count as
+    // downloaded.
     const isRecorded = await CoreFilepool.getPackageStatus(siteId, component, module.id) !== NOT_DOWNLOADED;
     if (!isRecorded && !await this.statuses.isModuleDownloadable(module, courseId)) return;
     await CoreFilepool.storePackageStatus(siteId, NOT_DOWNLOADED, component, module.id);

@@ -1,7 +1,10 @@
 import { CoreFilepool } from '@/core/services/filepool';
 import type { CoreFilepoolPackageEntry } from '@/core/services/filepool/database';
 
-/** Reads what the file pool knows of activities. Those that are asked for together cost one query, however many they are. */
+/**
+ * Reads the stored records of downloads. All records that are requested in the same moment are read with a single
+ * query.
+ */
 export class CoreCoursePackages {
   private readonly reads = new Map<string, { ids: Set<string>; entries: Promise<Map<string, CoreFilepoolPackageEntry>> }>();
 
@@ -15,7 +18,8 @@ export class CoreCoursePackages {
   private startRead(siteId: string): { ids: Set<string>; entries: Promise<Map<string, CoreFilepoolPackageEntry>> } {
     const ids = new Set<string>();
     const entries = Promise.resolve().then(() => {
-      this.reads.delete(siteId); // who comes from now on is too late for this one
+      // later requests start a new query
+      this.reads.delete(siteId);
       return CoreFilepool.getPackagesData(siteId, [...ids]);
     });
     const read = { ids, entries };

@@ -7,7 +7,7 @@ import type { CoreCourseModuleData } from '../../types';
 import type { CoreCourseModulePrefetchDelegateService, CoreCourseModuleSyncResult } from '../course-module-prefetch-delegate';
 import type { CoreCourseModuleStatuses } from './statuses';
 
-/** How many activities of a list have been downloaded. */
+/** The progress of the download of a list. */
 export interface CoreCourseModulesProgress {
   count: number;
   total: number;
@@ -20,9 +20,9 @@ interface Prefetch {
   promise: Promise<void>;
 }
 
-/** Downloads activities, alone or many together. */
+/** Downloads single activities and lists of them. */
 export class CoreCoursePrefetches {
-  /** Lists that are being downloaded, by site and the id that their caller gave. */
+  /** The lists that are being downloaded, by site and by the id that the caller has passed. */
   private readonly running = new Map<string, Prefetch>();
 
   constructor(
@@ -36,7 +36,7 @@ export class CoreCoursePrefetches {
     await handler.download?.(module, courseId, dirPath);
   }
 
-  /** @param single Whether the user wants this activity alone, and can be asked something. */
+  /** @param single Whether the user downloads only this activity. Then the download may ask the user something. */
   async prefetchModule(module: CoreCourseModuleData, courseId: number, single?: boolean): Promise<void> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     if (!handler) return;
@@ -44,22 +44,26 @@ export class CoreCoursePrefetches {
     await handler.prefetch(module, courseId, single);
   }
 
-  /** Sends what was done in an activity offline. Answers nothing when that fails: the data stay for the next time. */
+  /**
+   * Sends the offline changes of an activity. Answers nothing if that fails: the changes then wait for the next sync.
+   */
   async syncModule(module: CoreCourseModuleData, courseId: number): Promise<CoreCourseModuleSyncResult | undefined> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     if (!handler?.sync) return undefined;
     const result = await CoreUtils.ignoreErrors(handler.sync(module, courseId));
-    void CoreRefusedWork.showWarnings(result?.warnings ?? []); // nobody else does
+    // the handler of the download doesn't show the warnings itself
+    void CoreRefusedWork.showWarnings(result?.warnings ?? []);
     this.delegate.invalidateModuleStatusCache(module);
     return result;
   }
 
   async syncModules(modules: CoreCourseModuleData[], courseId: number): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors(modules.map((module) => this.syncModule(module, courseId)));
-    await CoreUtils.ignoreErrors(this.delegate.invalidateCourseUpdates(courseId)); // an old answer only makes more outdated than is
+    // if this fails, activities may count as outdated by mistake, but not the other way round
+    await CoreUtils.ignoreErrors(this.delegate.invalidateCourseUpdates(courseId));
   }
 
-  /** @param id Whoever asks for the same list while it is being downloaded joins that download. */
+  /** @param id If a list with the same id is being downloaded, the result of that download is answered. */
   prefetchModules(id: string, modules: CoreCourseModuleData[], courseId: number, onProgress?: OnProgress): Promise<void> {
     const key = keyOf(id);
     let prefetch = this.running.get(key);
@@ -80,7 +84,7 @@ export class CoreCoursePrefetches {
     return this.running.has(keyOf(id));
   }
 
-  /** Tells how far a list is, now and with each activity. */
+  /** Calls the function with the current progress of a list, and after each activity. */
   setOnProgress(id: string, onProgress: OnProgress): void {
     this.running.get(keyOf(id))?.progress.subscribe(onProgress);
   }
@@ -99,7 +103,10 @@ export class CoreCoursePrefetches {
   }
 }
 
-/** Does what a download needs first. When the user goes to another account meanwhile, that one must not get the activity. */
+/**
+ * Does the preparations of a download. If the user goes to another account meanwhile, this rejects, as the activity
+ * would be downloaded for that account otherwise.
+ */
 async function sameAccount<T>(prepare: () => Promise<T>): Promise<T> {
   const siteId = CoreSites.getCurrentSiteId();
   const result = await prepare();

@@ -5,7 +5,7 @@ import { CoreFilepoolFileAction } from '@/core/services/filepool/types';
 import { CoreSites } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
 
-/** What is remembered of an activity. */
+/** The values that are kept for an activity. */
 interface ModuleValues {
   status: string;
   downloadable: boolean;
@@ -15,13 +15,13 @@ interface ModuleValues {
   sectionId: number;
 }
 
-/** What was worked out about activities of the current site. Pages ask for it all the time. */
+/** Keeps computed values about the activities of the current site in memory, as pages ask for them often. */
 export class CoreCourseStatusCache {
   private readonly values = new CoreCache();
 
-  /** Keeps the values true while files come and go. */
+  /** Updates the values when files are downloaded or deleted. */
   followEvents(): void {
-    // other accounts of the same site have activities with the same ids
+    // On the same site, other accounts have activities with the same ids.
     const isCurrent = (siteId: string): boolean => siteId === CoreSites.getCurrentSiteId();
 
     CoreEvents.on(CoreEvents.LOGOUT, () => this.clear());
@@ -34,14 +34,17 @@ export class CoreCourseStatusCache {
     });
   }
 
-  /** @param ignoreInvalidate Whether a value that may be out of date will do. */
+  /** @param ignoreInvalidate Whether a value may be outdated. */
   get<Name extends keyof ModuleValues>(
     component: string, componentId: number, name: Name, ignoreInvalidate?: boolean,
   ): ModuleValues[Name] | undefined {
     return this.values.getValue<ModuleValues[Name]>(CoreFilepool.getPackageId(component, componentId), name, ignoreInvalidate);
   }
 
-  /** @param siteId The site for which the value was worked out: it may no longer be the current one. */
+  /**
+   * @param siteId The site for which the value was computed. If it isn't the current one any more, the value is
+   * dropped.
+   */
   set<Name extends keyof ModuleValues>(
     siteId: string, component: string, componentId: number, name: Name, value: ModuleValues[Name],
   ): void {
@@ -61,7 +64,10 @@ export class CoreCourseStatusCache {
     if (sectionId && sectionId > 0) this.values.setValue(packageId, 'sectionId', sectionId);
   }
 
-  /** Remembers the state of an activity. When it is another than before, the activity's section has changed, too. */
+  /**
+   * Stores the status of an activity. If it has changed, the pages are told that the status of the activity's section
+   * may have changed, too.
+   */
   updateStatus(status: string, component: string, componentId?: string | number, courseId?: number, sectionId?: number): void {
     const packageId = CoreFilepool.getPackageId(component, componentId);
     const known = this.values.getValue<string>(packageId, 'status', true);
@@ -69,7 +75,8 @@ export class CoreCourseStatusCache {
 
     if (known !== undefined && known !== status) {
       const [course, section] = ['courseId', 'sectionId'].map((name) => this.values.getValue<number>(packageId, name, true));
-      this.values.invalidate(packageId); // sizes and the rest may be others now
+      // the size and the other values may also have changed
+      this.values.invalidate(packageId);
       this.values.setValue(packageId, 'status', status);
       if (course && section) {
         CoreEvents.trigger(CoreEvents.SECTION_STATUS_CHANGED, { courseId: course, sectionId: section }, CoreSites.getCurrentSiteId());

@@ -10,7 +10,7 @@ import { CoreCoursePackages } from './packages';
 import type { CoreCourseStatusCache } from './status-cache';
 import type { CoreCourseUpdatesMap } from './updates';
 
-/** The state of several activities together. */
+/** The common status of several activities. */
 export interface CoreCourseModuleListStatus {
   /** Number of activities that can be downloaded. */
   total: number;
@@ -29,11 +29,11 @@ export interface CoreCourseModuleStatusAndTime {
 
 interface CalculatedStatus {
   status: string;
-  /** Whether the status is good for later, too. */
+  /** Whether the status can be stored for the next time. */
   isFinal: boolean;
 }
 
-/** How far the downloads of activities are. */
+/** Finds out the status of activities' downloads. */
 export class CoreCourseModuleStatuses {
   private readonly packages = new CoreCoursePackages();
 
@@ -53,13 +53,14 @@ export class CoreCourseModuleStatuses {
       this.cache.set(siteId, handler.component, module.id, 'downloadable', downloadable);
       return downloadable;
     } catch {
-      return false; // for now: the next call asks again
+      // not stored, so that the next call tries again
+      return false;
     }
   }
 
   /**
-   * @param updates What has changed on the site, `false` to leave that open. Default: the site is asked.
-   * @param refresh Whether to work the status out anew.
+   * @param updates The changes on the site, or `false` to ignore them. By default, the site is asked.
+   * @param refresh Whether to compute the status again, without the value in memory.
    */
   async getModuleStatus(
     module: CoreCourseModuleData, courseId: number, updates?: CoreCourseUpdatesMap | false, refresh = false, sectionId?: number,
@@ -85,8 +86,8 @@ export class CoreCourseModuleStatuses {
   }
 
   /**
-   * The status for a list that shows what is on the device. Of all else it is not worked out whether it could be downloaded: that takes the
-   * code of the whole activity, and a course has many types of them.
+   * The status for lists that only show what is downloaded. For all other activities, it isn't checked whether they
+   * could be downloaded. That would load the code of each type of activity in the course.
    */
   async getStatusOnDevice(module: CoreCourseModuleData, courseId: number): Promise<string> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
@@ -95,7 +96,7 @@ export class CoreCourseModuleStatuses {
     return entry ? this.getModuleStatus(module, courseId) : this.determineModuleStatus(module, CoreConstants.NOT_DOWNLOADED);
   }
 
-  /** Corrects a status by what the handler knows. A download that the end of the app has cut off goes on. */
+  /** Lets the handler correct a status. If the app was closed during a download, the download is continued. */
   determineModuleStatus(module: CoreCourseModuleData, status: string): string {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     if (!handler) return status;
@@ -103,7 +104,8 @@ export class CoreCourseModuleStatuses {
 
     const siteId = CoreSites.getCurrentSiteId();
     if (!CoreFilepool.getPackageDownloadPromise(siteId, handler.component, module.id)) {
-      void CoreUtils.ignoreErrors(this.resumeDownload(handler, module, siteId)); // its outcome shows in the status
+      // errors are ignored, as the status shows the result
+      void CoreUtils.ignoreErrors(this.resumeDownload(handler, module, siteId));
     }
     return status;
   }
@@ -122,8 +124,8 @@ export class CoreCourseModuleStatuses {
   }
 
   /**
-   * @param onlyToDisplay Whether the status is for the screen only, where some types don't count.
-   * @param checkUpdates Whether to ask the site what has changed.
+   * @param onlyToDisplay Whether the status is only shown. Then types with `skipListStatus` are left out.
+   * @param checkUpdates Whether to ask the site for changes.
    */
   async getModulesStatus(
     modules: CoreCourseModuleData[], courseId: number, sectionId?: number, refresh?: boolean, onlyToDisplay?: boolean, checkUpdates = true,
@@ -149,8 +151,10 @@ export class CoreCourseModuleStatuses {
     try {
       await handler.prefetch(module, module.course);
     } catch {
-      if (!CoreNetwork.isOnline()) return; // it goes on once there is a connection
-      // a download that fails before its first file leaves the status alone, and the activity would be downloading for ever
+      // the download is tried again when there is a connection
+      if (!CoreNetwork.isOnline()) return;
+      // If a download fails before its first file, its status doesn't change. The activity would then be shown as
+      // downloading for ever.
       const status = await CoreFilepool.getPackageStatus(siteId, handler.component, module.id);
       if (status === CoreConstants.DOWNLOADING) await CoreFilepool.setPackagePreviousStatus(siteId, handler.component, module.id);
     }
@@ -174,7 +178,8 @@ export class CoreCourseModuleStatuses {
     let changes = updates;
     if (!changes) {
       changes = await CoreUtils.ignoreErrors(this.delegate.getCourseUpdatesByCourseId(courseId));
-      // the user may have deleted the download meanwhile, or got a new one, of which the answer says nothing
+      // While the site was asked, the user may have deleted the download or made a new one. The site's answer doesn't
+      // apply to that.
       const now = await readPackage();
       if (now.updated !== updated) return { status: now.status, isFinal: true };
       if (!changes) return { status, isFinal: false };
@@ -183,7 +188,7 @@ export class CoreCourseModuleStatuses {
 
     try {
       if (!await this.delegate.moduleHasUpdates(module, courseId, changes)) return { status, isFinal: true };
-      // the new state also counts when the site can't be asked the next time
+      // stored, so that it is also known when the site can't be reached
       void CoreUtils.ignoreErrors(CoreFilepool.storePackageStatus(siteId, OUTDATED, handler.component, module.id));
       return { status: OUTDATED, isFinal: true };
     } catch {
@@ -198,7 +203,7 @@ function listByStatus(modules: CoreCourseModuleData[], statuses: (string | undef
   let status: string = CoreConstants.NOT_DOWNLOADABLE;
   modules.forEach((module, index) => {
     const moduleStatus = statuses[index];
-    if (moduleStatus === undefined || !(moduleStatus in lists)) return; // nothing to download
+    if (moduleStatus === undefined || !(moduleStatus in lists)) return; // there is nothing to download
     lists[moduleStatus as keyof typeof lists].push(module);
     status = CoreFilepool.determinePackagesStatus(status, moduleStatus);
   });

@@ -12,17 +12,17 @@ import type { CoreCourseModulePrefetchDelegateService } from '../course-module-p
 import { type CoreCourseUpdatesCheckRecord, UPDATES_CHECKS_TABLE } from '../database';
 import type { CoreCourseModuleStatuses } from './statuses';
 
-/** What has changed in an activity on the site. */
+/** The changes of an activity on the site. */
 export interface CoreCourseModuleUpdates {
   contextlevel: string;
   id: number;
   updates: { name: string; timeupdated?: number; itemids?: number[] }[];
 }
 
-/** By the ids of course modules; `false` for those of which the site can't tell. */
+/** The changes by course module id. `false` for activities for which the site can't tell them. */
 export type CoreCourseUpdatesMap = Record<number, CoreCourseModuleUpdates | false | undefined>;
 
-/** An activity, and since when changes count, in seconds. */
+/** An activity, and the time after which changes count, in seconds. */
 interface ToCheck {
   contextlevel: 'module';
   id: number;
@@ -35,12 +35,12 @@ interface UpdatesAnswer {
 }
 
 const CHECK_FUNCTION = 'core_course_check_updates';
-/** Sites refuse more at once. */
+/** The largest number of activities that a site accepts in one call. */
 const MODULES_PER_CALL = 10;
 
-/** Asks the site what has changed since activities were downloaded. */
+/** Asks the site which activities have changed since they were downloaded. */
 export class CoreCourseUpdates {
-  /** Checks that are going on, by site and what they are about. */
+  /** The checks that are running, by site and by the activities that they are about. */
   private readonly checks = new Map<string, Promise<CoreCourseUpdatesMap>>();
 
   constructor(
@@ -60,7 +60,7 @@ export class CoreCourseUpdates {
     return !!handler && (await handler.canUseCheckUpdates?.(module, courseId) ?? true);
   }
 
-  /** What has changed in the activities of a course. Each section of a page asks, the site only once. */
+  /** The changes of a course's activities. Each section of a page asks for them, but the site is asked only once. */
   getCourseUpdatesByCourseId(courseId: number): Promise<CoreCourseUpdatesMap> {
     return this.share(`${courseId}`, async () => {
       const sections = await CoreCourse.getSections(courseId, false, true, { omitExpires: true });
@@ -72,7 +72,7 @@ export class CoreCourseUpdates {
     return this.share(`${courseId}#${modules.map(({ id }) => id).join()}`, () => this.fetchCourseUpdates(modules, courseId));
   }
 
-  /** What has changed in one activity; null when that does not matter or the site can't tell. */
+  /** The changes of one activity. Null when they don't matter, or the site can't tell them. */
   async getModuleUpdates(
     module: CoreCourseModuleData, courseId: number, ignoreCache?: boolean, siteId?: string,
   ): Promise<CoreCourseModuleUpdates | null> {
@@ -89,7 +89,7 @@ export class CoreCourseUpdates {
     return instances[0];
   }
 
-  /** Whether what has changed makes the copy on the device outdated. */
+  /** Whether changes make the downloaded copy outdated. */
   async moduleHasUpdates(module: CoreCourseModuleData, courseId: number, updates: CoreCourseUpdatesMap): Promise<boolean> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     const moduleUpdates = updates[module.id];
@@ -132,19 +132,20 @@ export class CoreCourseUpdates {
     try {
       const answer = await site.read<UpdatesAnswer>(CHECK_FUNCTION, params, preSets);
       const check: CoreCourseUpdatesCheckRecord = { courseId, time: CoreSiteClock.timestamp(site) };
-      void CoreUtils.ignoreErrors(site.getDb().insertRecord(UPDATES_CHECKS_TABLE, check)); // only makes offline answers better
+      // only used when the site can't be reached, so errors don't matter
+      void CoreUtils.ignoreErrors(site.getDb().insertRecord(UPDATES_CHECKS_TABLE, check));
       return this.treatCheckUpdatesResult(toCheckList, answer, result);
     } catch {
       const check = await CoreUtils.ignoreErrors(site.getDb().getRecord<CoreCourseUpdatesCheckRecord>(UPDATES_CHECKS_TABLE, { courseId }));
       if (!check) return result;
 
-      // the last answer, though it was about other activities or times
+      // uses the last stored answer, even if it was about other activities or times
       const stored = await site.read<UpdatesAnswer>(CHECK_FUNCTION, params, { ...preSets, getCacheUsingCacheKey: true, omitExpires: true });
       return this.treatCheckUpdatesResult(toCheckList, stored, result, check.time);
     }
   }
 
-  /** Only what is on the device can be out of date. */
+  /** The activities to ask for. Only downloaded ones can be outdated. */
   private async createToCheckList(
     modules: CoreCourseModuleData[], courseId: number,
   ): Promise<{ toCheckList: ToCheck[]; cannotBeChecked: number[] }> {
@@ -159,7 +160,7 @@ export class CoreCourseUpdates {
     return { toCheckList: toCheckList.sort((a, b) => a.id - b.id), cannotBeChecked };
   }
 
-  /** @param answerTime When the site has given the answer, if not now: what was downloaded later is newer. */
+  /** @param answerTime The time of a stored answer. It doesn't apply to activities that were downloaded later. */
   private treatCheckUpdatesResult(
     toCheckList: ToCheck[], { instances, warnings }: UpdatesAnswer, result: CoreCourseUpdatesMap, answerTime?: number,
   ): CoreCourseUpdatesMap {

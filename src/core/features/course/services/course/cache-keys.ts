@@ -1,4 +1,4 @@
-/** What stands before the cache keys of this feature. */
+/** The first part of all cache keys of this feature. */
 export const CACHE_PREFIX = 'qzCourse:';
 
 export const getSectionsCacheKey = (courseId: number): string => `${CACHE_PREFIX}sections:${courseId}`;

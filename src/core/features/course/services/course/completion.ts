@@ -28,16 +28,16 @@ interface StatusesAnswer {
   statuses?: CoreCourseActivityCompletionStatus[];
 }
 
-/** What the user has done in courses. */
+/** Reads and changes which activities the user has completed. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseCompletion {
   private readonly contents = inject(CoreCourseContents);
   private readonly modules = inject(CoreCourseModules);
 
   /**
-   * The state of all activities of a course, by the id of their course module.
+   * The completion of all activities of a course, by course module id.
    *
-   * @param includeOffline Whether changes count that the site does not know yet.
+   * @param includeOffline Whether to include changes that wait on the device.
    */
   async getActivitiesCompletionStatus(
     courseId: number, siteId?: string, userId?: number, forceCache = false, ignoreCache = false, includeOffline = true,
@@ -65,14 +65,15 @@ export class CoreCourseCompletion {
     return byModule;
   }
 
-  /** Marks an activity as done or not done. Without a connection the change waits on the device. */
+  /** Marks an activity as done or not done. Without a connection, the change is stored and sent later. */
   async markCompletedManually(
     cmId: number, completed: boolean, courseId: number, _courseName?: string, siteId: string = CoreSites.getCurrentSiteId(),
   ): Promise<CoreCourseCompletionResult> {
     const store = (): Promise<CoreCourseCompletionResult> =>
       CoreCourseOffline.markCompletedManually(cmId, completed, courseId, undefined, siteId);
     if (!CoreNetwork.isOnline()) return store();
-    // a sync that goes on meanwhile would send what waits, and an older state would win over this one
+    // If an older change waits on the device, it is replaced first. A sync that runs at the same time could send it
+    // after this one otherwise.
     const isWaiting = await CoreUtils.promiseWorks(CoreCourseOffline.getManualCompletion(cmId, siteId));
     if (isWaiting) await store();
 
@@ -81,25 +82,30 @@ export class CoreCourseCompletion {
       result = await this.markCompletedManuallyOnline(cmId, completed, siteId);
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error)) return store();
-      if (isWaiting) await CoreUtils.ignoreErrors(CoreCourseOffline.deleteManualCompletion(cmId, siteId)); // the user is told now, not by the next sync
+      // the error is shown now, so the next sync must not try again and show it once more
+      if (isWaiting) await CoreUtils.ignoreErrors(CoreCourseOffline.deleteManualCompletion(cmId, siteId));
       throw error;
     }
 
-    // the site has the newer state; what can't be cleaned up here is dropped by the next sync
+    // if this can't be deleted, the next sync does that, as the site has a newer state
     await CoreUtils.ignoreErrors(CoreCourseOffline.deleteManualCompletion(cmId, siteId));
     await CoreUtils.ignoreErrors(this.modules.invalidateModule(cmId, siteId));
     await CoreUtils.ignoreErrors(this.changeStoredState(cmId, completed, courseId, siteId));
     return result;
   }
 
-  /** The line may be gone before the course is read again, and nobody should find undone then what they have done. */
+  /**
+   * Changes the stored answers. The connection may be lost before the course is read again, and the activity must not
+   * be shown with its old state then.
+   */
   private async changeStoredState(cmId: number, completed: boolean, courseId: number, siteId: string): Promise<void> {
     const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
     const site = await CoreSites.getSite(siteId);
     const change = { state: completed ? COMPLETION_COMPLETE : COMPLETION_INCOMPLETE, timecompleted: CoreSiteClock.timestamp(site) };
     for (const key of [getSectionsCacheKey(courseId), getModuleCacheKey(cmId)]) {
       await site.changeInCache<CoreCourseWSSection[] | object>(key, (sections) => {
-        if (!Array.isArray(sections)) return; // the basic information has the same key
+        // another answer with the basic information is stored with the same key
+        if (!Array.isArray(sections)) return;
         const module = (sections as CoreCourseWSSection[]).flatMap(({ modules }) => modules).find(({ id }) => id === cmId);
         if (module?.completiondata) Object.assign(module.completiondata, change);
       });
@@ -116,19 +122,19 @@ export class CoreCourseCompletion {
       membersExpected: { status: 'boolean' },
     });
     if (!result.status) {
-      // with a code, as it is the site that has decided so
+      // the error code marks this as a refusal by the site
       throw new CoreWSError(result.warnings?.[0] ?? { errorcode: 'cannotchangecompletion', message: 'Cannot change completion.' });
     }
     return result;
   }
 
-  /** Whether looking at the activity may complete it. */
+  /** Whether the activity may become complete when the user views it. */
   isIncompleteAutomaticCompletion({ tracking, state }: Pick<CoreCourseModuleCompletionData, 'tracking' | 'state'>): boolean {
     return tracking === CoreCourseCompletionTracking.COMPLETION_TRACKING_AUTOMATIC
       && state === CoreCourseCompletionState.COMPLETION_INCOMPLETE;
   }
 
-  /** To be called when the user has viewed an activity: has its course read again if that may have completed it. */
+  /** To be called when the user has viewed an activity. If that may have completed it, the course is read again. */
   checkModuleCompletion(courseId: number, completion?: CoreCourseModuleCompletionData): void {
     if (!completion || !this.isIncompleteAutomaticCompletion(completion)) return;
 
@@ -137,7 +143,7 @@ export class CoreCourseCompletion {
     });
   }
 
-  /** Tells the site that the user looks at a course. */
+  /** Logs on the site that the user has viewed a course. */
   async logView(courseId: number, sectionNumber?: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const name = 'core_course_view_course';
@@ -148,7 +154,7 @@ export class CoreCourseCompletion {
     CoreEvents.trigger(EVENT_MY_COURSES_UPDATED, { courseId, action: ACTION_VIEW }, site.getId());
   }
 
-  /** Whether a course shows some of its activities indented. */
+  /** Whether the course can show activities with an indentation. */
   async isCourseIndentationEnabled(site: CoreSite, courseId: number): Promise<boolean> {
     if (!site.isVersionGreaterEqualThan('4.0')) return false;
     const { courseformatoptions = [] } = await CoreCourses.getCourseByField('id', courseId, site.getId());

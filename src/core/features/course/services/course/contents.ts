@@ -17,17 +17,20 @@ export interface CoreCourseReadOptions {
 
 export interface CoreCourseGetSectionsOptions extends CoreCourseReadOptions {
   excludeModules?: boolean;
-  /** Whether to leave out the files of resources. */
+  /** Whether to read activities without their files. */
   excludeContents?: boolean;
-  /** Whether to get activities that can be used but are not on the course page. True by default. */
+  /** Whether to include activities that can be used, but are not shown on the course page. True by default. */
   includeStealthModules?: boolean;
   preSets?: CoreSiteWSPreSets;
 }
 
-/** The sections, activities and blocks of courses. */
+/** Reads the sections, activities and blocks of courses. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseContents {
-  /** Begins to read what the pages of a course need. They join in when they are there. */
+  /**
+   * Starts to read the sections before the page of the course opens. When the page asks for them, it gets the answer of
+   * the same request.
+   */
   async readAhead(courseId: number): Promise<void> {
     const options = { excludeContents: true, readingStrategy: CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND };
     this.requestSections(await CoreSites.getSite(), courseId, options);
@@ -87,7 +90,10 @@ export class CoreCourseContents {
     return CoreRxUtils.promiseOfFirstValue(this.getCourseBlocksObservable(courseId, { siteId }));
   }
 
-  /** Adds to an activity where it stands, and what its completion data need to be used alone. */
+  /**
+   * Adds the course and the section to an activity, and completes its completion data so that they can be used without
+   * the activity.
+   */
   addAdditionalModuleData(module: CoreCourseWSModule, courseId: number, sectionId: number): CoreCourseModuleData {
     const { completion, completiondata } = module;
     return {
@@ -96,11 +102,11 @@ export class CoreCourseContents {
       section: sectionId,
       completiondata: completiondata && completion ? { ...completiondata, tracking: completion, cmid: module.id, courseId } : undefined,
       availabilityinfo: this.treatAvailablityInfo(module.availabilityinfo),
-      dates: module.dates?.filter(({ timestamp }) => timestamp), // 0 is none
+      dates: module.dates?.filter(({ timestamp }) => timestamp), // 0 means that there is no date
     };
   }
 
-  /** Takes the button that shows more out of a text: it only works on the site's own pages. */
+  /** Removes the "Show more" button from a text, as it only works on the site's own pages. */
   treatAvailablityInfo<T extends string | undefined>(availabilityInfo: T): T {
     return availabilityInfo && CoreDomUtils.removeElementFromHtml(availabilityInfo, 'li[data-action="showmore"]') as T;
   }
@@ -139,7 +145,7 @@ export class CoreCourseContents {
   }
 }
 
-/** A site can keep a section for its home page that it does not show. */
+/** The site home may have a section that the site has switched off. It is left out. */
 function withoutUnusedSection(sections: CoreCourseWSSection[], courseId: number, site: CoreSite): CoreCourseWSSection[] {
   const config = site.getStoredConfig();
   return courseId === site.getSiteHomeId() && config && !config['numsections'] ? sections.slice(0, -1) : sections;

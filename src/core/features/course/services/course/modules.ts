@@ -23,19 +23,23 @@ interface BasicInfoAnswer {
   warnings?: CoreWSExternalWarning[];
 }
 
-/** An activity whose contents may still have to be read. */
+/** An activity whose contents may not have been read yet. */
 export type CoreCourseModuleToLoad = Pick<CoreCourseModuleData, 'id' | 'course' | 'contents'>;
 
-/** Single activities and resources. */
+/** Reads single activities and resources. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseModules {
   private readonly contents = inject(CoreCourseContents);
-  /** What is being read now. Each row of a course looks for its activity in the answer with all of that type. */
+  /**
+   * The requests that are running. Each row of a course may ask for its activity, and all of them use the same answer.
+   */
   private readonly reading = new Map<string, Promise<CoreCourseWSSection[]>>();
 
   /**
-   * @param modName To ask the site for all activities of that type at once, which other calls can then use.
-   * @param needsContents Whether an activity without its files won't do: pages of courses are stored without them.
+   * @param modName Type of the activity. With it, the site sends all activities of the type at once, so that the answer
+   * can be used for the others.
+   * @param needsContents Whether the files of the activity are needed. The stored answers for the pages of courses
+   * don't have them.
    */
   async getModule(
     moduleId: number,
@@ -61,12 +65,13 @@ export class CoreCourseModules {
     for (const section of sections) {
       if (sectionId && section.id !== sectionId && section.id !== STEALTH_MODULES_SECTION_ID) continue;
       const module = section.modules.find(({ id }) => id === moduleId);
-      if (module) return this.contents.addAdditionalModuleData(clone(module), courseId, section.id); // others look at the same answer
+      // a copy, as others use the same answer
+      if (module) return this.contents.addAdditionalModuleData(clone(module), courseId, section.id);
     }
     throw moduleNotFound();
   }
 
-  /** Reads the files of a resource into its record, unless they are there. */
+  /** Adds the files of a resource to its record, if they are missing. */
   async loadModuleContents(
     module: CoreCourseModuleToLoad,
     _courseId?: number,
@@ -104,7 +109,7 @@ export class CoreCourseModules {
     return this.readBasicInfo('core_course_get_course_module_by_instance', params, cacheKey, options);
   }
 
-  /** How an activity is graded; nothing when it isn't. */
+  /** How an activity is graded. Undefined when it has no grade. */
   async getModuleBasicGradeInfo(moduleId: number, siteId?: string): Promise<CoreCourseModuleGradeInfo | undefined> {
     const { advancedgrading, grade, gradecat, gradepass, outcomes, scale } = await this.getModuleBasicInfo(moduleId, { siteId });
     if (grade === undefined && !advancedgrading && !outcomes) return undefined;
@@ -126,7 +131,7 @@ export class CoreCourseModules {
     await site.invalidateWsCacheForKey(getModuleBasicInfoByInstanceCacheKey(instanceId, modName));
   }
 
-  /** The icon of a type of activity. What is known of the type of its file comes first. */
+  /** The icon for a type of activity. For files, the icon of the file type is preferred. */
   getModuleIconSrc(modName: string, modicon?: string, mimetypeIcon = ''): string {
     if (mimetypeIcon) return mimetypeIcon;
 
@@ -151,14 +156,16 @@ export class CoreCourseModules {
     return text === key ? fallback || modName : text;
   }
 
-  /** Asks for one activity. Answers nothing when that does not work, as on a device that has only stored the whole course. */
+  /**
+   * Reads one activity. Answers nothing if that isn't possible, for example because only the whole course is stored.
+   */
   private async readModule(
     site: CoreSite, moduleId: number, courseId: number, preSets: CoreSiteWSPreSets, ignoreCache: boolean, modName?: string,
   ): Promise<CoreCourseWSSection[] | undefined> {
     const byId = { cacheKey: getModuleCacheKey(moduleId), filter: { name: 'cmid', value: moduleId } };
     const byType = modName ? [{ cacheKey: getModuleByModNameCacheKey(modName), filter: { name: 'modname', value: modName } }] : [];
     const stealth = { name: 'includestealthmodules', value: true };
-    // offline, an answer may be stored that was asked for in another way
+    // Without a connection, the answer to a similar request may be stored, so all of them are tried.
     const attempts = [...byType, byId].flatMap(({ cacheKey, filter }) => (
       (this.contents.canRequestStealthModules(site) ? [[stealth, filter], [filter]] : [[filter]]).map((options) => ({ cacheKey, options }))
     ));
@@ -175,7 +182,10 @@ export class CoreCourseModules {
     return undefined;
   }
 
-  /** Reads as the site does, where equal reads share an answer, but without a copy for everybody: a hundred copies take long. */
+  /**
+   * Shares the answer of equal requests, as `site.read` also does. But here, all callers get the same object, as
+   * copying the answer for a hundred activities takes too long.
+   */
   private readTogether(site: CoreSite, params: object, preSets: CoreSiteWSPreSets): Promise<CoreCourseWSSection[]> {
     const read = (): Promise<CoreCourseWSSection[]> => site.read<CoreCourseWSSection[]>('core_course_get_contents', params, preSets);
     if (preSets.getFromCache === false) return read();

@@ -25,7 +25,7 @@ test('opens a course in the way of its format, once more on top if it is open', 
   await CoreCourse.openCourse({ id: 1 });
   await CoreCourse.openCourse({ id: BRIDGES, format: 'topics' });
   vi.spyOn(TestBed.inject(CoreNavigatorService), 'getRouteDepth').mockReturnValue(2);
-  await CoreCourse.openCourse({ id: BRIDGES }); // whose format has to be found out
+  await CoreCourse.openCourse({ id: BRIDGES }); // the format of the course has to be read first
   await CoreCourse.openCourse({ id: BRIDGES, format: 'topics' }, { replace: true });
   expect(paths).toEqual(['/main/home/site', 'course/2', 'course/deep/deep/2', 'course/2']);
   expect(TestBed.inject(CoreDomUtilsProvider).activeLoadingModals).toEqual([]);

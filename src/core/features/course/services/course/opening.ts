@@ -11,7 +11,7 @@ import { CoreCourseFormatDelegate } from '../course-format-delegate';
 import { CoreCourseHelper } from '../course-helper';
 import { CoreCourseContents } from './contents';
 
-/** The way to the pages of courses. */
+/** Opens the pages of courses. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseOpening {
   private readonly contents = inject(CoreCourseContents);
@@ -22,20 +22,21 @@ export class CoreCourseOpening {
       return;
     }
 
-    void CoreUtils.ignoreErrors(this.contents.readAhead(course.id)); // its page tells what is wrong
+    void CoreUtils.ignoreErrors(this.contents.readAhead(course.id)); // errors are shown by the page of the course
     const loading = CoreDomUtils.startModalLoading();
     try {
       await CoreSitePlugins.giveTimeToFetchPlugins();
-      // a course that can't be read opens all the same: its page tells what is wrong, and tries again
+      // If the course can't be read, its page opens all the same. It shows the error, and lets the user try again.
       const found = course.format === undefined ? await CoreUtils.ignoreErrors(CoreCourseHelper.getCourse(course.id, undefined, true)) : undefined;
       const known = found?.course ?? course;
       const plugin = `format_${known.format}`;
       if (!known.format || !CoreSitePlugins.sitePluginPromiseExists(plugin)) {
-        await Promise.all([loading.dismiss(), CoreCourseFormatDelegate.openCourse(known, navOptions)]); // the dialog fades meanwhile
+        // the loading dialog fades out while the page opens
+        await Promise.all([loading.dismiss(), CoreCourseFormatDelegate.openCourse(known, navOptions)]);
         return;
       }
 
-      // the plugin brings the format, so there is no way into the course before it is there
+      // The format of the course belongs to a site plugin. Before that has loaded, the course can't be shown.
       try {
         await CoreSitePlugins.sitePluginLoaded(plugin);
         if (!CoreSitePlugins.sitePluginsFinishedLoading) await CoreEvents.waitUntil(CoreEvents.SITE_PLUGINS_LOADED);
@@ -49,14 +50,14 @@ export class CoreCourseOpening {
     }
   }
 
-  /** Whether the user is looking at this course. */
+  /** Whether the current page is that of this course. */
   currentViewIsCourse(courseId: number): boolean {
     return this.getCurrentCourseId() === courseId;
   }
 
-  /** Has the course on the screen show one of its tabs; without a name, its contents. */
+  /** Selects a tab in the course that is open; the contents by default. */
   selectCourseTab(name = '', params: Record<string, unknown> = {}): void {
-    // other courses may be open in other tabs of the main menu
+    // Other courses may be open in other tabs of the main menu, and must not change.
     CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, Object.assign(params, { name, courseId: this.getCurrentCourseId() }));
   }
 

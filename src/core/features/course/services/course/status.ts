@@ -13,7 +13,7 @@ import { COURSE_STATUS_TABLE, type CoreCourseStatusRecord } from '../database';
 
 const STATUSES_WITH_DATA = [CoreConstants.DOWNLOADED, CoreConstants.DOWNLOADING, CoreConstants.OUTDATED] as string[];
 
-/** How far the downloads of whole courses are. */
+/** Stores the status of the downloads of whole courses. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseStatuses {
   private readonly statuses = lazyKeyedMap((siteId) => asyncInstance(
@@ -35,13 +35,13 @@ export class CoreCourseStatuses {
     return (await this.find(courseId, siteId))?.status || CoreConstants.NOT_DOWNLOADED;
   }
 
-  /** The same for many courses, in their order. */
+  /** The status of several courses, in the same order. */
   async getCoursesStatuses(courseIds: number[], siteId: string = CoreSites.getCurrentSiteId()): Promise<string[]> {
     const stored = new Map((await this.read(siteId)).map(({ id, status }) => [id, status]));
     return courseIds.map((id) => stored.get(id) || CoreConstants.NOT_DOWNLOADED);
   }
 
-  /** The courses of which at least a part is on the device. */
+  /** Ids of the courses that are downloaded completely or in part. */
   async getDownloadedCourseIds(siteId: string = CoreSites.getCurrentSiteId()): Promise<number[]> {
     const records = await this.statuses[siteId].getManyWhere({
       sql: 'status IN (?,?,?)',
@@ -67,7 +67,7 @@ export class CoreCourseStatuses {
     this.triggerCourseStatusChanged(courseId, status, siteId);
   }
 
-  /** Undoes the last change, after a download that failed. Answers the status that counts again. */
+  /** Restores the previous status, after a download that has failed. Answers that status. */
   async setCoursePreviousStatus(courseId: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<string> {
     const stored = await this.getCourseStatusData(courseId, siteId);
     const status = stored.previous || CoreConstants.NOT_DOWNLOADED;
@@ -90,7 +90,7 @@ export class CoreCourseStatuses {
     return (await this.read(siteId, { id: courseId }))[0];
   }
 
-  /** Most courses have no record, which is no failure. Nor is it one when a page asks after the user has logged out. */
+  /** Reads the records. Answers an empty list if there are none, or if the user has logged out. */
   private read(siteId: string, conditions?: Partial<CoreCourseStatusRecord>): Promise<CoreCourseStatusRecord[]> {
     return CoreUtils.ignoreErrors(this.statuses[siteId].getMany(conditions), []);
   }

@@ -8,13 +8,13 @@ import { CoreEvents } from '@/core/singletons/events';
 import { type CoreCourseViewedModule, VIEWED_MODULES_TABLE } from '../database';
 
 export interface CoreCourseStoreModuleViewedOptions {
-  /** In milliseconds. Default: now. */
+  /** In milliseconds; now by default. */
   timeaccess?: number;
   sectionId?: number;
   siteId?: string;
 }
 
-/** Which activities the user has opened on this device. */
+/** Stores which activities the user has opened on this device. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseViewedModules {
   private readonly views = lazyKeyedMap((siteId) => asyncInstance(
@@ -33,7 +33,7 @@ export class CoreCourseViewedModules {
     CoreEvents.trigger(CoreEvents.COURSE_MODULE_VIEWED, view, siteId);
   }
 
-  /** The latest first. */
+  /** The activities that the user has opened, with the latest first. */
   async getViewedModules(courseId: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<CoreCourseViewedModule[]> {
     return this.views[siteId].getMany({ courseId }, { sorting: [{ timeaccess: 'desc' }] });
   }
@@ -42,7 +42,7 @@ export class CoreCourseViewedModules {
     return (await this.getViewedModules(courseId, siteId)).at(0);
   }
 
-  /** By the ids of the course modules. */
+  /** The views of some activities, by course module id. */
   async getCertainModulesViewed(
     cmIds: number[] = [], siteId: string = CoreSites.getCurrentSiteId(),
   ): Promise<Record<number, CoreCourseViewedModule>> {

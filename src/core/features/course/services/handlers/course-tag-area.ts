@@ -3,14 +3,14 @@ import type { CoreTagAreaHandler } from '@/core/features/tag/services/tag-area-d
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { makeSingletonProxy } from '@/core/singletons';
 
-/** A course that carries a tag. */
+/** A course that has a tag. */
 export interface CoreCourseTagItem {
   courseId: number;
   courseName: string;
   categoryName?: string;
 }
 
-/** Shows the courses that carry a tag. */
+/** Shows the courses that have a tag. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseTagAreaHandlerService implements CoreTagAreaHandler {
   readonly name = 'CoreCourseTagAreaHandler';

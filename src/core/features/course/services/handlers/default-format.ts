@@ -6,7 +6,7 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 import type { CoreCourseAnyCourse, CoreCourseSection } from '../../types';
 import type { CoreCourseFormatCurrentSection, CoreCourseFormatHandler } from '../course-format-delegate';
 
-/** Answers for formats that have no handler, and what a handler leaves open. */
+/** Used for formats without a handler, and for methods that a handler doesn't have. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseFormatDefaultHandlerService implements CoreCourseFormatHandler {
   name = 'CoreCourseFormatDefault';
@@ -36,7 +36,7 @@ export class CoreCourseFormatDefaultHandlerService implements CoreCourseFormatHa
     return true;
   }
 
-  /** The section that the teacher has highlighted, else the first of the list. */
+  /** The section that the teacher has highlighted. If there is none, the first one of the list. */
   async getCurrentSection<T extends CoreCourseSection>(
     course: CoreCourseAnyCourse, sections: T[],
   ): Promise<CoreCourseFormatCurrentSection<T>> {
@@ -54,7 +54,10 @@ export class CoreCourseFormatDefaultHandlerService implements CoreCourseFormatHa
     await CoreCourses.invalidateCoursesByField('id', course.id);
   }
 
-  /** A course that is open in the current tab opens once more on top, so that going back leads to where the user was. */
+  /**
+   * Opens a course. If it is open in the current tab already, it opens again above that page, so that going back leads
+   * to where the user was.
+   */
   async openCourse(course: CoreCourseAnyCourse, navOptions: CoreNavigationOptions = {}): Promise<void> {
     const tab = CoreNavigator.getCurrentMainMenuTab();
     const depth = navOptions.replace ? 0 : CoreNavigator.getRouteDepth(`/main/${tab}/course/${course.id}`);

@@ -6,7 +6,7 @@ import type { CoreCourseModuleData } from '../../types';
 import { CoreCourse } from '../course';
 import type { CoreCourseModuleHandler, CoreCourseModuleHandlerData } from '../course-module-delegate';
 
-/** Shows activities of types that the app does not support. */
+/** Shows activities of types that the app doesn't support. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseModuleDefaultHandlerService implements CoreCourseModuleHandler {
   readonly name = 'CoreCourseModuleDefault';

@@ -6,7 +6,7 @@ import { CoreCourse } from '../course';
 
 const INTERVAL = 240000;
 
-/** Tells the site now and then that the user is there, so that others see it. */
+/** Regularly tells the site that the user is active, so that others see him or her online. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseLogCronHandlerService implements CoreCronHandler {
   readonly name = 'CoreCourseLogCronHandler';

@@ -4,7 +4,7 @@ import { CoreTagHelper } from '@/core/features/tag/services/tag-helper';
 import type { CoreTagFeedItem } from '@/core/features/tag/types';
 import { makeSingletonProxy } from '@/core/singletons';
 
-/** Shows the activities that carry a tag. */
+/** Shows the activities that have a tag. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseModulesTagAreaHandlerService implements CoreTagAreaHandler {
   readonly name = 'CoreCourseModulesTagAreaHandler';

@@ -3,7 +3,7 @@ import type { CoreCronHandler } from '@/core/services/cron-delegate';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreCourseSync } from '../course-sync';
 
-/** Synchronises courses in the background. */
+/** Syncs courses in the background. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseSyncCronHandlerService implements CoreCronHandler {
   readonly name = 'CoreCourseSyncCronHandler';

@@ -9,7 +9,10 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreCoursesCourseCard } from '../../classes/course-card';
 import { CoreCourses } from '../../services/courses';
 
-/** "listwithenrol" also finds out whether the user is in the course; the others are for courses of the user. */
+/**
+ * "listwithenrol" is for courses in which the user may not be enrolled, and finds that out. The others are for the
+ * user's own courses.
+ */
 export type CoreCoursesCourseListItemLayout = 'card' | 'list' | 'listwithenrol' | 'summarycard';
 
 /** A course in a list. */
@@ -24,7 +27,7 @@ export class CoreCoursesCourseListItemComponent extends CoreCoursesCourseCard im
   @Input() layout: CoreCoursesCourseListItemLayout = 'listwithenrol';
 
   isEnrolled = false;
-  /** The ways into the course, for those who are not in it. */
+  /** Icons for the ways to enrol, if the user isn't enrolled. */
   enrolmentIcons: CoreEnrolIconRecord[] = [];
 
   get isCard(): boolean {
@@ -43,7 +46,8 @@ export class CoreCoursesCourseListItemComponent extends CoreCoursesCourseCard im
       await this.initPrefetchCourse();
     } else if (this.course.enrollmentmethods) {
       this.enrolmentIcons = await CoreUtils.ignoreErrors(
-        CoreEnrolHelper.getEnrolmentIcons(this.course.enrollmentmethods, this.course.id), [], // the course's own page tells more
+        // if this fails, the course's own page still shows the ways to enrol
+        CoreEnrolHelper.getEnrolmentIcons(this.course.enrollmentmethods, this.course.id), [],
       );
     }
   }
@@ -68,7 +72,7 @@ export class CoreCoursesCourseListItemComponent extends CoreCoursesCourseCard im
     this.prefetchCourseData.downloadSucceeded = status === CoreConstants.DOWNLOADED;
   }
 
-  /** @param forced Whether the status counts also while only the menu shows it. */
+  /** @param forced Whether the status is needed even if the button is hidden, as for the menu. */
   async initPrefetchCourse(forced = false): Promise<void> {
     if (this.isEnrolled && this.showDownload && (forced || !this.courseOptionMenuEnabled)) await this.followCourseStatus();
   }
@@ -78,12 +82,16 @@ export class CoreCoursesCourseListItemComponent extends CoreCoursesCourseCard im
     this.completionUserTracked = this.course.completionusertracked ?? false;
   }
 
-  /** Whether the user is in the course. The list gets to know what only his own courses tell. */
+  /**
+   * Whether the user is enrolled in the course. If so, adds the properties that only the list of the user's courses
+   * has.
+   */
   private async loadEnrolledCourse(): Promise<boolean> {
     try {
       Object.assign(this.course, await CoreCourses.getUserCourse(this.course.id));
     } catch {
-      return false; // he is not in it, as far as anybody knows
+      // as far as the app knows, the user isn't enrolled
+      return false;
     }
     this.updateCourseFields();
     return true;

@@ -6,7 +6,7 @@ import type { CoreCoursesCourseOption } from '../../classes/course-card';
 import { CoreCourses } from '../../services/courses';
 import type { CoreCoursesCardCourse } from '../../types';
 
-/** What the user can do with a course of his, in a popover. It closes with the choice. */
+/** The menu of one of the user's courses, in a popover. A tap on an entry closes it. */
 @Component({
   selector: 'core-courses-course-options-menu',
   templateUrl: './course-options-menu.html',
@@ -15,7 +15,7 @@ import type { CoreCoursesCardCourse } from '../../types';
 })
 export class CoreCoursesCourseOptionsMenuComponent implements OnInit {
   @Input({ required: true }) course!: CoreCoursesCardCourse;
-  /** Changes while the menu is open. */
+  /** The card changes this object while the menu is open. */
   @Input({ required: true }) prefetch!: CoreCourseDownloadStatusInfo;
 
   downloadCourseEnabled = false;

@@ -7,7 +7,10 @@ import { CoreEvents } from '@/core/singletons/events';
 import { CoreCoursesCourseCard } from '../../classes/course-card';
 import { CoreCourses } from '../../services/courses';
 
-/** A course of the user with his progress. The app's own pages have another card; templates of sites use this one. */
+/**
+ * One of the user's courses, with the progress. The app's own pages have another card: this one is only used by
+ * templates of site plugins.
+ */
 @Component({
   selector: 'core-courses-course-progress',
   templateUrl: './course-progress.html',

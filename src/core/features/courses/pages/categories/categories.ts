@@ -11,21 +11,21 @@ import { CoreCoursesPageBase } from '../../classes/courses-page';
 import { CoreCourses } from '../../services/courses';
 import type { CoreCoursesCardCourse, CoreCoursesCategory } from '../../types';
 
-/** A category of courses, with the categories and courses in it. */
+/** A category of courses. It lists its subcategories and courses. */
 @Component({
   selector: 'page-core-courses-categories', templateUrl: './categories.html', styles: 'ion-card { margin-block: 8px; }', standalone: false,
 })
 export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements OnInit {
   title = Translate.instant('core.courses.categories');
-  /** 0 for the top. */
+  /** 0 for the list of all main categories. */
   categoryId = 0;
   currentCategory?: CoreCoursesCategory;
   categories: CoreTreeNode<CoreCoursesCategory>[] = [];
-  /** Those to show of the courses in the category. */
+  /** The courses of the category that are shown. */
   courses: CoreCoursesCardCourse[] = [];
   showOnlyEnrolled = false;
   categoriesLoaded = false;
-  /** Whether something is missing: that there are no courses would not be true then. */
+  /** Whether the courses could not be read. The page must not say then that there are none. */
   hasFailed = false;
 
   private categoryCourses: CoreCoursesCardCourse[] = [];
@@ -87,10 +87,10 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
         const { progress, completionusertracked } = await CoreCourses.getUserCourse(course.id);
         Object.assign(course, { progress, completionusertracked });
       } catch {
-        // the user is not in it, as far as anybody knows
+        // as far as the app knows, the user isn't enrolled
       }
     }));
-    // the switch may be off again, and the courses other ones
+    // the user may have changed the switch or the category meanwhile
     if (this.showOnlyEnrolled && categoryCourses === this.categoryCourses) {
       this.courses = categoryCourses.filter((course) => 'progress' in course);
     }
@@ -100,7 +100,7 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
     return this.fetchCategories();
   }
 
-  /** Answers whether they could be read. */
+  /** Reads the courses of the category. Answers whether that was possible. */
   private async fetchCourses({ id, name }: CoreCoursesCategory): Promise<boolean> {
     this.title = name;
     try {

@@ -15,10 +15,10 @@ import { CoreTime } from '@/core/singletons/time';
 import { CoreCourses } from '../../services/courses';
 import { CoreCoursesDashboard } from '../../services/dashboard';
 
-/** For sites that do not tell which blocks there are. */
+/** The blocks that are shown if the site doesn't send its own. */
 const FALLBACK_BLOCKS = ['myoverview', 'timeline'];
 
-/** The page of blocks that users arrange for themselves on the site. */
+/** The page with the blocks that users arrange on the site. */
 @Component({ selector: 'page-core-courses-dashboard', templateUrl: './dashboard.html', styleUrl: './dashboard.scss', standalone: false })
 export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
   blocks: CoreBlockRecord[] = [];
@@ -35,7 +35,8 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
   );
   private readonly logView = CoreTime.once(() => void this.sendView());
   private readonly loads = new CoreLoadsManager();
-  private readonly updates = this.loads.onRefreshPage.subscribe(() => void CoreUtils.ignoreErrors(this.updateBlocks())); // what is shown will do
+  /** If the update fails, the blocks that are shown stay. */
+  private readonly updates = this.loads.onRefreshPage.subscribe(() => void CoreUtils.ignoreErrors(this.updateBlocks()));
 
   ngOnInit(): void {
     this.loadSearchEnabled();
@@ -73,7 +74,7 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
     this.logView();
   }
 
-  /** Answers whether the site has told its blocks. */
+  /** Reads the blocks. Answers whether the site has sent them. */
   private async loadBlocks(firstLoad: boolean): Promise<boolean> {
     this.userId = CoreSites.getCurrentSiteUserId();
     const watcher = this.loads.startPageLoad(this, firstLoad);
@@ -90,7 +91,7 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
     }
   }
 
-  /** Shows the blocks as the site has them now, after those that were stored. */
+  /** Replaces the stored blocks by those that the site has now. */
   private async updateBlocks(): Promise<void> {
     const { mainBlocks, sideBlocks } = await CoreCoursesDashboard.getDashboardBlocks();
     await this.showBlocks(keepBlocks(this.blocks, mainBlocks), sideBlocks);

@@ -15,17 +15,20 @@ import type { CoreCoursesCardCourse } from '../../types';
 
 const COURSES_PER_PAGE = 20;
 
-/** Courses in one list: those of the user, all that the site offers, or what a search has found. */
+/** A list of courses: the user's own, all courses of the site, or the results of a search. */
 @Component({ selector: 'page-core-courses-list', templateUrl: './list.html', standalone: false })
 export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit, OnDestroy {
   showOnlyEnrolled = false;
   searchEnabled = false;
   searchMode = false;
-  /** Number of courses that the search has found, on all pages. None until it has an answer. */
+  /** The number of courses that the search has found, on all pages. Undefined until the site has answered. */
   searchTotal?: number;
   courses: CoreCoursesCardCourse[] = [];
   canLoadMore = false;
-  /** Stays until courses have come: an empty list would say that there are none. */
+  /**
+   * Whether the courses could not be read. This stays true until they are, as an empty list would look as if there were
+   * none.
+   */
   loadMoreError = false;
   loaded = false;
   searchText = '';
@@ -33,11 +36,11 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit, 
   private readonly route = inject(ActivatedRoute);
   private paramsSubscription?: Subscription;
   private searchPage = 0;
-  /** The whole list, of which `courses` are the first ones; none until it has been read. */
+  /** The whole list, if it comes at once. `courses` has the part of it that is shown. Undefined until it was read. */
   private loadedCourses?: CoreCoursesCardCourse[];
-  /** Ids of the courses of each page, as they were asked for. */
+  /** The ids of the courses that were requested for each page. */
   private loadedIds: string[] = [];
-  /** Changes with every new list, so that a late answer for an earlier one is not taken for it. */
+  /** Number of the current list. Answers for earlier lists are ignored. */
   private currentList = 0;
 
   private readonly logListView = CoreTime.once(() => this.showOnlyEnrolled
@@ -47,7 +50,7 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit, 
 
   ngOnInit(): void {
     this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
-    // a link to another list comes back to this page
+    // When a link leads to another list, this page stays and only its parameters change.
     this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => {
       const mode = CoreNavigator.getRouteParam('mode', { params }) ?? 'my';
       this.searchMode = mode === 'search' && this.searchEnabled;
@@ -104,7 +107,7 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit, 
     await this.showAnew();
   }
 
-  /** @param complete To be called when there is an answer, or a failure. */
+  /** @param complete Called when the courses were read, or could not be. */
   async loadMoreCourses(complete: () => void): Promise<void> {
     await (this.searchMode ? this.searchCourses() : this.loadCourses());
     complete();
@@ -135,7 +138,8 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit, 
 
   private async fetchCourses(): Promise<void> {
     const list = ++this.currentList;
-    this.canLoadMore = false; // until the new list is there
+    // until the new list has loaded
+    this.canLoadMore = false;
     this.loadMoreError &&= !this.courses.length;
     if (!this.searchMode) {
       this.loadedCourses = undefined;
@@ -162,7 +166,8 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit, 
       const page = allCourses.slice(start, start + COURSES_PER_PAGE);
       const ids = page.map(({ id }) => id).join(',');
       await CoreCoursesHelper.loadCoursesExtraInfo(page, true);
-      if (list !== this.currentList || start !== this.courses.length) return; // who has asked twice gets the page once
+      // the list has changed, or the page was requested twice
+      if (list !== this.currentList || start !== this.courses.length) return;
       if (ids) this.loadedIds.push(ids);
       this.courses = [...this.courses, ...page];
       this.canLoadMore = this.courses.length < allCourses.length;
@@ -187,7 +192,7 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit, 
       this.courses = this.searchPage ? [...this.courses, ...courses] : courses;
       this.searchPage++;
       this.searchTotal = total;
-      // the total may count courses that the site does not show to the user
+      // the total may include courses that the user can't see
       this.canLoadMore = courses.length > 0 && this.courses.length < total;
       this.loadMoreError = false;
       this.logSearch();

@@ -18,14 +18,16 @@ import { CoreCoursesDashboard, CoreCoursesDashboardProvider } from '../../servic
 
 const OVERVIEW = 'myoverview';
 
-/** What the page needs of the block with the overview. */
+/** The members of the block with the overview that the page uses. */
 interface OverviewComponent {
   filteredCourses: unknown[];
   prefetchCoursesData: CoreCourseDownloadStatusInfo;
   prefetchCourses(): Promise<void>;
 }
 
-/** The user's courses, as a tab of the main menu: the site's overview of them, with a header of the app's own. */
+/**
+ * The user's courses, as a tab of the main menu. It shows the overview block of the site, with the app's own header.
+ */
 @Component({
   selector: 'page-core-courses-my',
   templateUrl: './my.html',
@@ -44,16 +46,16 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
 
   @ViewChild(CoreBlockComponent) private block?: CoreBlockComponent;
 
-  /** Whether the site has told of that block. */
+  /** Whether the site has sent the settings of that block. */
   private hasOverview = false;
   private readonly loadsManager = inject(CoreLoadsManager);
   private readonly firstLoad = new CorePromisedValue<void>();
   private readonly logView = CoreTime.once(() => void this.sendView());
   private readonly siteUpdatedObserver = CoreEvents.on(CoreEvents.SITE_UPDATED, () => this.loadSite(), CoreSites.getCurrentSiteId());
-  /** What is shown stays until the other courses are there. */
+  /** While the new data are loaded, the old ones stay. */
   private readonly refreshes = this.loadsManager.onRefreshPage.subscribe(() => void this.loadContent());
 
-  /** What shows the overview, as soon as it is there. */
+  /** The component that shows the overview. Undefined until it is created. */
   get myOverviewBlock(): OverviewComponent | undefined {
     return this.hasOverview ? this.block?.dynamicComponent?.instance as OverviewComponent | undefined : undefined;
   }
@@ -69,7 +71,7 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
     this.refreshes.unsubscribe();
   }
 
-  /** Waits for the end of the first load. */
+  /** Ends after the first load. */
   ready(): Promise<void> {
     return this.firstLoad;
   }
@@ -98,7 +100,7 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
     this.logView();
   }
 
-  /** Answers whether the site has told its blocks. */
+  /** Reads the block. Answers whether the site has sent it. */
   private async loadBlocks(watcher: CoreLoadWatcher): Promise<boolean> {
     const myPage = getPageName();
     try {
@@ -130,12 +132,12 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
   }
 }
 
-/** The overview as the app shows it without settings of the site. A new object has it load again. */
+/** An overview without settings of the site. Each call creates a new object, which makes the block load again. */
 function createOverviewBlock(): CoreBlockRecord {
   return { name: OVERVIEW, visible: true };
 }
 
-/** Where the site keeps the overview. Older ones have it on the dashboard only, which has no name to ask by. */
+/** The page of the site that has the overview. On older sites, that is the dashboard, for which no name is sent. */
 function getPageName(): string | undefined {
   return CoreSites.getRequiredCurrentSite().isVersionGreaterEqualThan('4.0') ? CoreCoursesDashboardProvider.MY_PAGE_COURSES : undefined;
 }

@@ -5,14 +5,15 @@ import type { CoreCoursesCourseToShow } from '../../types';
 
 const COLOURS = 10;
 
-/** What courses look like in lists. */
+/** Finds the images and colours of courses. */
 @Injectable({ providedIn: 'root' })
 export class CoreCoursesLooks {
   private readonly siteColours = new Map<string, (string | undefined)[]>();
 
-  /** Gives a course its image, else its colour. */
+  /** Sets the image of a course. If it has none, sets its colour. */
   async loadCourseColorAndImage(course: CoreCoursesCourseToShow): Promise<void> {
-    if (course.courseimage?.startsWith('data')) delete course.courseimage; // a pattern that the site draws for courses without an image
+    // this is a pattern that the site creates for courses without an image
+    if (course.courseimage?.startsWith('data')) delete course.courseimage;
     if (course.courseimage) return;
 
     const [file] = course.overviewfiles ?? [];
@@ -28,7 +29,7 @@ export class CoreCoursesLooks {
     await Promise.all(courses.map((course) => this.loadCourseColorAndImage(course)));
   }
 
-  /** The colours that the site has chosen for courses; an empty list when it knows none. */
+  /** The colours that the site has set for courses. An empty list if it has none. */
   async loadCourseSiteColors(): Promise<(string | undefined)[]> {
     const site = CoreSites.getRequiredCurrentSite();
     const siteId = site.getId();
@@ -41,7 +42,8 @@ export class CoreCoursesLooks {
         const config = await site.getConfig();
         colours = Array.from({ length: COLOURS }, (_, index) => config[`core_admin_coursecolor${index + 1}`] || undefined);
       } catch {
-        return []; // the next call tries again
+        // the next call tries again
+        return [];
       }
     }
     this.siteColours.set(siteId, colours);

@@ -10,13 +10,15 @@ import { getCategoriesCacheKey, getCoursesByFieldCacheKey, getCoursesCacheKey } 
 import { CoreCoursesOptions } from './options';
 import { SEARCH_PER_PAGE } from './paging';
 
-/** What to look for: a field of courses, like "id", "ids" or "category", and its value. Both are empty for all courses. */
+/**
+ * What to look for: a field of courses, like "id", "ids" or "category", and its value. Both are empty for all courses.
+ */
 interface FieldParams {
   field: string;
   value: number | string;
 }
 
-/** All courses of the site, as far as the user may know of them. */
+/** Reads all courses of the site that the user may know about. */
 @Injectable({ providedIn: 'root' })
 export class CoreCoursesCatalogue {
   private readonly options = inject(CoreCoursesOptions);
@@ -73,7 +75,10 @@ export class CoreCoursesCatalogue {
     return first(await this.getCoursesByField(field, value, siteId), 'core_course_get_courses_by_field');
   }
 
-  /** Asks for all courses of the user where one of them is wanted, so that one stored answer serves every page. */
+  /**
+   * When one of the user's courses is requested, requests all of them instead. So all pages make the same request, and
+   * can use the same stored answer.
+   */
   async fixCoursesByFieldParams(field = '', value: number | string = '', siteId?: string): Promise<FieldParams> {
     if (field !== 'id' && field !== 'ids') return { field, value };
 
@@ -81,7 +86,7 @@ export class CoreCoursesCatalogue {
     return ids.length > 1 ? { field: 'ids', value: ids.join(',') } : { field: 'id', value: Number(ids[0]) };
   }
 
-  /** Without a field, the list of all courses. */
+  /** Makes the stored answer for a field old. Without a field, that is the list of all courses. */
   async invalidateCoursesByField(field = '', value: number | string = '', siteId?: string): Promise<void> {
     if (field && value === '') return;
 
@@ -89,7 +94,7 @@ export class CoreCoursesCatalogue {
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(getCoursesByFieldCacheKey(asked.field, asked.value));
   }
 
-  /** @param categoryId 0 for the categories at the top. */
+  /** @param categoryId 0 for the main categories. */
   async getCategories(categoryId: number, addSubcategories = false, siteId?: string): Promise<CoreCoursesCategory[]> {
     const site = await CoreSites.getSite(siteId);
     const params = {
@@ -125,7 +130,7 @@ function idsOf(value: number | string): number[] {
   return String(value).split(',').map((id) => parseInt(id, 10));
 }
 
-/** In the order of the site; courses without a place in it come last, the newest first. */
+/** Sorts courses as the site does. Courses without a position come last, with the newest first. */
 function compareCourses(a: CoreCoursesListedCourse, b: CoreCoursesListedCourse): number {
   if (a.sortorder === undefined && b.sortorder === undefined) return b.id - a.id;
   return (a.sortorder ?? Infinity) - (b.sortorder ?? Infinity);

@@ -19,13 +19,13 @@ export interface CoreCoursesGetRecentCoursesOptions extends CoreCourseReadOption
   sort?: string;
 }
 
-/** How the site sends a course of the user. */
+/** One of the user's courses, as the site sends it. */
 type EnrolledCourseAnswer = Omit<CoreCoursesEnrolledCourse, 'categoryid'> & { category?: number };
 
 /** The courses that the user is enrolled in. */
 @Injectable({ providedIn: 'root' })
 export class CoreCoursesEnrolled {
-  /** The courses in the last answer for each account. */
+  /** Ids of the courses in the last answer, by account. */
   private readonly knownIds = new Map<string, Set<number>>();
 
   getUserCoursesObservable({ siteId, readingStrategy }: CoreCourseReadOptions = {}): Observable<CoreCoursesEnrolledCourse[]> {
@@ -50,7 +50,10 @@ export class CoreCoursesEnrolled {
     return CoreRxUtils.promiseOfFirstValue(this.getUserCoursesObservable({ siteId, readingStrategy: strategy }));
   }
 
-  /** The ids of the user's courses, however old the list is. Every page of a course needs them, and the whole list can be long. */
+  /**
+   * The ids of the user's courses, from a list of any age. All pages of a course need them, and reading the whole list
+   * can take long.
+   */
   async getUserCoursesIds(siteId?: string): Promise<number[]> {
     const site = await CoreSites.getSite(siteId);
     const known = this.knownIds.get(site.getId());
@@ -70,7 +73,7 @@ export class CoreCoursesEnrolled {
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(getUserCoursesCacheKey());
   }
 
-  /** The user's courses of which a field that the site has added has a certain value. */
+  /** The user's courses that have a certain value in a custom field of the site. */
   getEnrolledCoursesByCustomFieldObservable(
     customFieldName: string, customFieldValue: string, options: CoreCourseReadOptions = {},
   ): Observable<CoreCoursesListedCourse[]> {

@@ -12,7 +12,7 @@ import {
 } from './cache-keys';
 import { CoreCoursesEnrolled } from './enrolled';
 
-/** How the site tells what a user can do in a course. */
+/** The options of one course, as the site sends them. */
 interface CourseOptionsAnswer {
   id: number;
   options?: { name: string; available: boolean }[];
@@ -24,8 +24,8 @@ export class CoreCoursesOptions {
   private readonly enrolled = inject(CoreCoursesEnrolled);
 
   /**
-   * The courses to ask for when some are wanted. Whichever course of the user it is, the list is the same: so one stored answer serves
-   * every page.
+   * The courses for which options are requested. If one of the user's courses is wanted, all of them are requested. So
+   * all pages make the same request, and can use the same stored answer.
    */
   async getCourseIdsForAdminAndNavOptions(courseIds: number[], siteId?: string): Promise<number[]> {
     if (courseIds.length === 1) return this.getCourseIdsIfEnrolled(courseIds[0], siteId);
@@ -36,7 +36,7 @@ export class CoreCoursesOptions {
     return courseIds.sort((a, b) => b - a);
   }
 
-  /** All courses of the user and the site home, when the given one is among them; else that one alone. */
+  /** If the course is one of the user's, all of these and the site home. Otherwise, only this course. */
   async getCourseIdsIfEnrolled(courseId: number, siteId?: string): Promise<number[]> {
     try {
       const siteHomeId = await CoreSites.getSiteHomeId(siteId);
@@ -44,7 +44,8 @@ export class CoreCoursesOptions {
       if (!ids.includes(siteHomeId)) ids.push(siteHomeId);
       return ids.includes(courseId) ? ids.sort((a, b) => b - a) : [courseId];
     } catch {
-      return [courseId]; // enough to go on with
+      // if the list of courses can't be read, the options of this one are enough
+      return [courseId];
     }
   }
 

@@ -1,4 +1,4 @@
-/** Courses on a page of the search. */
+/** The number of courses on each page of search results. */
 export const SEARCH_PER_PAGE = 20;
-/** Courses in the list of those that were opened last. */
+/** The number of courses in the list of recently opened ones. */
 export const RECENT_PER_PAGE = 10;

@@ -12,7 +12,7 @@ import { CoreCourses } from '../courses';
 
 const ENROLMENT_PAGES = /(\/enrol\/index\.php)|(\/course\/enrol\.php)/;
 
-/** Opens links to courses, and to the pages where people enrol in them. */
+/** Opens links to courses, and to the pages for enrolling. */
 @Injectable({ providedIn: 'root' })
 export class CoreCoursesCourseLinkHandlerService extends CoreContentLinksHandlerBase {
   override name = 'CoreCoursesCourseLinkHandler';
@@ -41,7 +41,7 @@ export class CoreCoursesCourseLinkHandlerService extends CoreContentLinksHandler
     }];
   }
 
-  /** Opens a course of the current site, or what people see of it who are not in it yet. */
+  /** Opens a course of the current site. If the user isn't enrolled, opens the summary of the course. */
   async actionOpen(courseId: number, url: string, pageParams: CoreNavigationParams): Promise<void> {
     if (ENROLMENT_PAGES.test(url)) {
       await this.navigateCourseSummary(courseId, pageParams);
@@ -72,7 +72,7 @@ export class CoreCoursesCourseLinkHandlerService extends CoreContentLinksHandler
 
 export const CoreCoursesCourseLinkHandler = makeSingletonProxy(CoreCoursesCourseLinkHandlerService);
 
-/** The section or the block that a link points to. Its parameters count before its anchor. */
+/** The section or block to which a link leads. Parameters are preferred to the part after "#". */
 function getPageParams(url: string, { sectionid, section }: CoreContentLinksParams): CoreNavigationParams {
   const anchor = (name: string): number => parseInt(url.match(new RegExp(`#${name}(\\d+)`))?.[1] ?? '', 10);
   const sectionId = parseInt(sectionid, 10);

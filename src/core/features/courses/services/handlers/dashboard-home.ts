@@ -7,7 +7,10 @@ import { CoreLogger } from '@/core/singletons/logger';
 import { CoreRxUtils } from '@/core/singletons/streams';
 import { CoreCoursesDashboard } from '../dashboard';
 
-/** The first page waits for this: what the site has said before will do, and a later answer counts as soon as the site is updated. */
+/**
+ * The first page of the app waits for this, so a stored answer is used at first. If the site answers something else
+ * later, that is used the next time.
+ */
 const readingStrategy = CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND;
 
 /** The dashboard, as a tab of the home page. */
@@ -24,7 +27,7 @@ export class CoreDashboardHomeHandlerService implements CoreMainMenuHandler {
     return this.isEnabledForSite();
   }
 
-  /** Whether a site has a dashboard, with something on it that the app can show. */
+  /** Whether a site has a dashboard with at least one block that the app can show. */
   async isEnabledForSite(siteId?: string): Promise<boolean> {
     const site = await CoreSites.getSite(siteId);
     const [areBlocksDisabled, isDisabled, isAvailable, setting] = await Promise.all([

@@ -6,7 +6,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 
-/** Opens the course that a notification is about, or what people see of it who are not in it. */
+/** Opens the course that a notification is about. If the user isn't enrolled, opens the summary of the course. */
 export async function openNotifiedCourse(
   { courseid, site: siteId, contexturl }: CorePushNotificationPayload, canShowParticipants = false,
 ): Promise<void> {
@@ -19,7 +19,7 @@ export async function openNotifiedCourse(
   }, 'Error getting course.');
 }
 
-/** Opens notifications about enrolments that come to their end. */
+/** Opens notifications about enrolments that are about to end. */
 @Injectable({ providedIn: 'root' })
 export class CoreCoursesEnrolPushClickHandlerService implements CorePushNotificationsClickHandler {
   name = 'CoreCoursesEnrolPushClickHandler';
@@ -30,7 +30,8 @@ export class CoreCoursesEnrolPushClickHandlerService implements CorePushNotifica
   }
 
   handleClick(notification: CorePushNotificationPayload): Promise<void> {
-    return openNotifiedCourse(notification, true); // teachers hear of it, too, and then want to see who is meant
+    // teachers also get this notification, and want to see the participants then
+    return openNotifiedCourse(notification, true);
   }
 }
 

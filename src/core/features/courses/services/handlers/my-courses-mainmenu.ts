@@ -21,7 +21,7 @@ export class CoreCoursesMyCoursesMainMenuHandlerService implements CoreMainMenuH
     if (CoreCourses.isMyCoursesDisabledInSite(site)) return false;
     if (site.isVersionGreaterEqualThan('4.0')) return true;
 
-    // older sites show the courses at home, if there is one
+    // On older sites, the home page shows the courses, if there is a home page.
     const homeTabs = await Promise.all([CoreDashboardHomeHandler.isEnabledForSite(siteId), CoreSiteHomeHomeHandler.isEnabledForSite(siteId)]);
     return !homeTabs.includes(true);
   }

@@ -10,7 +10,7 @@ import { openNotifiedCourse } from './enrol-push-click';
 const REQUESTED = 'courserequested';
 const APPROVED = 'courserequestapproved';
 
-/** Opens notifications about courses that somebody wants to have. */
+/** Opens notifications about requests for new courses. */
 @Injectable({ providedIn: 'root' })
 export class CoreCoursesRequestPushClickHandlerService implements CorePushNotificationsClickHandler {
   name = 'CoreCoursesRequestPushClickHandler';

@@ -55,9 +55,10 @@ async function open(page: Partial<Page> = {}): Promise<Page> {
 }
 const withText = (value: string): Partial<Page> => ({ control: new FormControl<string | null>(value) });
 
-/** Keys as somebody presses them, from the end of the text on. */
+/** Presses keys at the end of the text. */
 async function press(keys: string): Promise<void> {
-  await userEvent.click(area()); // the window needs the focus, too
+  // the click also gives the focus to the browser's window
+  await userEvent.click(area());
   document.getSelection()?.selectAllChildren(area());
   document.getSelection()?.collapseToEnd();
   await userEvent.keyboard(keys);
@@ -80,7 +81,7 @@ describe('writing', () => {
     await press(keys);
     await expect.poll(text).toBe(after);
     expect(changes.at(-1)).toBe(after);
-    expect(find<HTMLTextAreaElement>('textarea').value).toBe(after ?? ''); // where forms read it
+    expect(find<HTMLTextAreaElement>('textarea').value).toBe(after ?? ''); // forms read the text from this field
   });
 
   it('with the buttons, which show what the text is', async () => {
@@ -91,7 +92,7 @@ describe('writing', () => {
     await expect.poll(text).toBe('<ul><li>one two</li></ul>');
     expect([button('Bulleted list'), button('Bold')].map((format) => format.ariaPressed)).toEqual(['true', 'false']);
 
-    button('Bold').focus(); // as with the Tab key
+    button('Bold').focus(); // as the Tab key does
     await userEvent.keyboard('{Enter}');
     expect(button('Bold').ariaPressed).toBe('true');
     area().focus();
@@ -171,7 +172,8 @@ describe('a draft', () => {
   const getDraft = () => CoreEditorOffline.getDraft(...KEY).catch(() => undefined);
   const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
   const message = (): string => {
-    fixture.detectChanges(); // timers of the test tell nobody
+    // after a timer of the test, Angular doesn't check the page by itself
+    fixture.detectChanges();
     return find('.message').textContent.trim();
   };
   const openDrafted = async (value: string | null = null): Promise<Page> => {
@@ -193,10 +195,12 @@ describe('a draft', () => {
     fixture.destroy();
 
     const { control, changes } = await openDrafted();
-    expect(changes.at(-1)).toBe('<p>Dear Mei</p>'); // the form around has to know
+    // the form around the editor has to get the draft, too
+    expect(changes.at(-1)).toBe('<p>Dear Mei</p>');
     expect([area().textContent, text(), message()]).toEqual(['Dear Mei', '<p>Dear Mei</p>', 'This is what you wrote before, but did not send.']);
     await press(',');
-    control.setValue(''); // the page sets what it had at first
+    // the page sets its original text again
+    control.setValue('');
     expect([area().textContent, text()]).toEqual(['Dear Mei,', '<p>Dear Mei,</p>']);
   });
 

@@ -21,13 +21,13 @@ import { cleanPasted } from '../../classes/pasted-html';
 import { findShortcut } from '../../classes/shortcuts';
 
 const RESIZE_DELAY = 50;
-/** How long the user may read why something was not pasted, in milliseconds. */
+/** How long the message is shown that something could not be pasted, in milliseconds. */
 const PASTE_MESSAGE_TIME = 6000;
 
-/** Below this height, in pixels, the editor is as high as it likes. */
+/** If less than this height (in pixels) is free, the editor takes the height of its content. */
 const MIN_HEIGHT = 200;
 
-/** The field for formatted text: a page to write on with a toolbar, or the HTML itself. */
+/** A field for formatted text with a toolbar. The user can also edit the HTML itself. */
 @Component({
   selector: 'core-rich-text-editor',
   templateUrl: './rich-text-editor.html',
@@ -36,16 +36,16 @@ const MIN_HEIGHT = 200;
   standalone: false,
 })
 export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestroy {
-  /** Holds the HTML; null when there is no text. */
+  /** The form control with the HTML; its value is null when there is no text. */
   @Input() control?: FormControl<string | null | undefined>;
   @Input() placeholder = '';
   @Input() name = 'core-rich-text-editor';
-  /** To whom the pictures of the text belong on the device. */
+  /** The component to which downloaded pictures of the text belong. */
   @Input() component?: string;
   @Input() componentId?: number | string;
-  /** Whether to keep drafts: yes, unless it says no. */
+  /** Whether drafts are stored; true by default. */
   @Input() autoSave?: boolean | number | string;
-  // What tells drafts apart. Without these there are none.
+  // These identify the draft. Without them, no draft is stored.
   @Input() contextLevel?: string;
   @Input() contextInstanceId?: number;
   @Input() elementId?: string;
@@ -54,16 +54,16 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   /** The HTML after each change. */
   @Output() readonly contentChanged = new EventEmitter<string | null | undefined>();
 
-  /** Whether the user sees the text, not its HTML. */
+  /** Whether the formatted text is shown, and not its HTML. */
   rteEnabled = false;
-  /** Whether the text is there and can be changed. */
+  /** Whether the text has loaded, so that it can be edited. */
   isReady = false;
   isEmpty = true;
   isPhone = CoreScreen.isMobile;
   toolbarHidden = this.isPhone;
-  /** The formats at the caret, by the names of their elements. */
+  /** The formats at the position of the caret, by the names of their elements. */
   toolbarStyles: ReadonlySet<string> = new Set();
-  /** Key of a message below the text. */
+  /** Key of the message that is shown below the text. */
   infoMessage?: string;
   readonly label = new EditorLabel();
   readonly areaId = CoreForms.uniqueId('core-rte');
@@ -77,21 +77,23 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   private readonly listeners: { off(): void }[] = [];
   private draft?: EditorDraft;
   private messageTimer?: ReturnType<typeof setTimeout>;
-  /** Where the caret was last. */
+  /** The last position of the caret. */
   private lastRange?: Range;
-  /** What the page has set while the draft was being read. */
+  /** The text that the page has set while the draft was being read. */
   private textMeanwhile?: string | null;
   private isDestroyed = false;
 
   async ngAfterViewInit(): Promise<void> {
-    this.source.nativeElement.value = this.control?.value ?? ''; // a form that is sent before the editor is shown would lose the text
+    // set at once, as the form may be sent before the editor is shown
+    this.source.nativeElement.value = this.control?.value ?? '';
     this.rteEnabled = await CoreDomUtils.isRichTextEditorEnabled();
     await this.waitToBeShown();
     if (this.isDestroyed) return;
 
     const original = this.control?.value;
     this.setContent(original);
-    this.onChange(); // the page gets the text as it will come back
+    // gives the page the text as the editor writes it, so that it can be compared with later changes
+    this.onChange();
     document.execCommand('DefaultParagraphSeparator', false, 'p');
     if (this.elementId) this.element.id = `id_${this.elementId}`;
     this.label.find(this.element);
@@ -114,7 +116,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   onChange(): void {
     const text = this.getContent();
     this.isEmpty = text === null;
-    if (this.rteEnabled) this.source.nativeElement.value = text ?? ''; // whoever reads the form finds the text there
+    if (this.rteEnabled) this.source.nativeElement.value = text ?? ''; // forms read the text from this field
     this.control?.setValue(text, { emitEvent: false });
     if (text !== null) this.control?.markAsDirty();
     this.showPictures();
@@ -134,7 +136,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     this.executeCommand(command);
   }
 
-  /** Texts of other programs come without their looks, and pictures belong among the attachments. */
+  /** Pasted text loses its styles. Pictures can't be pasted, as they belong in the attachments. */
   onPaste(event: ClipboardEvent): void {
     const { clipboardData } = event;
     const html = clipboardData?.getData('text/html');
@@ -155,7 +157,8 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     else keepSelection(this.area.nativeElement, () => document.execCommand(command));
 
     const styles = this.getStyles();
-    if (parameter && parameter !== 'block' && this.getSelection()?.isCollapsed) { // it is for what comes next
+    // nothing is selected, so the format applies to the text that is typed next
+    if (parameter && parameter !== 'block' && this.getSelection()?.isCollapsed) {
       if (wasOn) styles.delete(parameter);
       else styles.add(parameter);
     }
@@ -166,7 +169,8 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     this.rteEnabled = !this.rteEnabled;
     this.setContent(this.control?.value);
     if (this.rteEnabled) this.onChange();
-    await CoreUtils.nextTick(); // until it is shown
+    // the HTML or the text is only in the page after this
+    await CoreUtils.nextTick();
     this.focusRTE();
   }
 
@@ -177,14 +181,14 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     document.execCommand('insertText', false, text);
   }
 
-  /** Puts the caret where it was. */
+  /** Sets the focus to the text, with the caret at its last position. */
   focusRTE(): void {
     if (!this.rteEnabled) return this.source.nativeElement.focus();
     const { lastRange } = this;
     const area = this.area.nativeElement;
     const range = lastRange ?? document.createRange();
     area.focus();
-    if (!lastRange) range.setStart(area, area.childNodes.length); // behind the text
+    if (!lastRange) range.setStart(area, area.childNodes.length); // the end of the text
     document.getSelection()?.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
   }
 
@@ -200,7 +204,8 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   }
 
   async focusLeaves(): Promise<void> {
-    await CoreUtils.nextTick(); // until it is known where the focus goes
+    // after this, it is known which element gets the focus
+    await CoreUtils.nextTick();
     if (!this.element.contains(document.activeElement)) this.hideToolbar();
   }
 
@@ -225,13 +230,13 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     if (this.rteEnabled) void this.pictures.show(this.area.nativeElement, this.component, this.componentId);
   }
 
-  /** The page has set another text. */
+  /** Called when the page sets another text in the form. */
   private contentSetByPage(text?: string | null): void {
     if (this.draft?.wins(text)) {
       this.control?.setValue(this.getContent(), { emitEvent: false });
       return;
     }
-    this.control?.setValue(text, { emitEvent: false }); // a draft may have taken its place
+    this.control?.setValue(text, { emitEvent: false }); // the value may still be that of the draft
     this.setContent(text);
     this.infoMessage = undefined;
   }
@@ -245,7 +250,8 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
       this.markAsTouched();
       control.setValue(text, { emitEvent: false });
       this.setContent(text);
-      this.contentChanged.emit(control.value); // the form around holds it as well
+      // the form around the editor also stores the text
+      this.contentChanged.emit(control.value);
     };
     const showMessage = (key: string, time: number): void => this.showMessage(key, time);
     const key = [contextLevel, contextInstanceId, `id_${elementId}`, draftExtraParams] as const;
@@ -279,7 +285,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     const selection = this.getSelection();
     const styles = this.getStyles();
     if (selection) this.lastRange = selection.getRangeAt(0).cloneRange();
-    // it happens at each key, and few of them change a button
+    // This happens with each key, while the buttons rarely change. So Angular only checks the page if they do.
     if ([...styles].join() !== [...this.toolbarStyles].join()) this.zone.run(() => this.toolbarStyles = styles);
   }
 
@@ -287,7 +293,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     return formatsAt(document.getSelection()?.focusNode ?? null, this.area.nativeElement);
   }
 
-  /** What is selected in the text, or where the caret is in it. */
+  /** The selection, if it is inside the text. */
   private getSelection(): Selection | null {
     const selection = document.getSelection();
     return selection?.rangeCount && this.area.nativeElement.contains(selection.focusNode) ? selection : null;
@@ -304,15 +310,16 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     await this.maximizeEditorSize();
   }
 
-  /** Takes what the rest of the page leaves. */
+  /** Gives the editor the height that is free on the page. */
   private async maximizeEditorSize(): Promise<void> {
-    await CoreUtils.nextTicks(5); // until the page has its final size
+    // the page needs this long until its elements have their final size
+    await CoreUtils.nextTicks(5);
     const height = await getFreeHeight(this.element) + this.element.offsetHeight;
     if (height > MIN_HEIGHT) this.element.style.setProperty('--core-rte-height', `${height - 1}px`);
     else this.element.style.removeProperty('--core-rte-height');
   }
 
-  /** Until then the page may still put a text into the control. */
+  /** Before the editor is shown, the page may still set a text in the form. */
   private async waitToBeShown(): Promise<void> {
     const attached = CoreDom.waitToBeInDOM(this.element);
     this.listeners.push({ off: () => attached.cancel() });

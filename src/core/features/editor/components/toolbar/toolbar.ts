@@ -6,7 +6,7 @@ import { EDITOR_FORMATS, type EditorFormat } from '../../classes/formats';
 /** Width of a button, in pixels. */
 const BUTTON_WIDTH = 44;
 
-/** The buttons of the text editor. Those that don't fit are reached with arrows or a swipe. */
+/** The buttons of the text editor. If there isn't enough room, the others are reached with arrows or by swiping. */
 @Component({ selector: 'core-editor-toolbar', templateUrl: './toolbar.html', styleUrl: './toolbar.scss', standalone: false })
 export class CoreEditorToolbarComponent {
   /** Whether the text can be formatted. */
@@ -35,7 +35,8 @@ export class CoreEditorToolbarComponent {
   /** Shows as many buttons as fit. */
   updateToolbarButtons({ clientWidth }: HTMLElement): void {
     const count = this.slides.nativeElement.childElementCount;
-    if (!clientWidth) return; // it is hidden
+    // the toolbar is hidden and has no width
+    if (!clientWidth) return;
     this.toolbarArrows = clientWidth <= count * BUTTON_WIDTH;
     this.slidesPerView = this.toolbarArrows ? Math.max(1, Math.floor(clientWidth / BUTTON_WIDTH) - 2) : count;
     this.updateToolbarArrows();
@@ -59,9 +60,10 @@ export class CoreEditorToolbarComponent {
     this.slides.nativeElement.scrollBy({ left: buttons * this.getSlideWidth() * (CorePlatform.isRTL ? -1 : 1), behavior });
   }
 
-  /** Number of buttons before the first one that is seen. */
+  /** The number of buttons that are scrolled out on the left. */
   private getActiveIndex(): number {
-    return Math.round(Math.abs(this.slides.nativeElement.scrollLeft) / this.getSlideWidth()); // negative from right to left
+    // in languages that are written from right to left, the position is negative
+    return Math.round(Math.abs(this.slides.nativeElement.scrollLeft) / this.getSlideWidth());
   }
 
   private getSlideWidth(): number {

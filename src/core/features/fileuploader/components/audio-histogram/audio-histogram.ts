@@ -5,13 +5,13 @@ import { isOn } from '@/core/directives/flags';
 const BAR = 3;
 const GAP = 2;
 
-/** How long the loudness of one bar is measured, in milliseconds. */
+/** The time that one bar stands for, in milliseconds. */
 const BAR_TIME = 60;
 
-/** Speech is much softer than what a microphone can take. */
+/** Speech only uses a small part of what a microphone can record, so the bars are made higher. */
 const AMPLIFICATION = 4;
 
-/** Draws how loud it has been for the last seconds. */
+/** Draws bars that show how loud the last seconds of the recording were. */
 @Component({
   selector: 'core-audio-histogram',
   template: '<canvas #canvas aria-hidden="true"></canvas>',
@@ -41,7 +41,8 @@ export class CoreFileUploaderAudioHistogramComponent implements AfterViewInit, O
     const canvas = this.canvas.nativeElement;
     const { clientWidth: width, clientHeight: height } = canvas;
     const scale = devicePixelRatio;
-    canvas.width = width * scale; // this empties it, too
+    // setting the width also clears the canvas
+    canvas.width = width * scale;
     canvas.height = height * scale;
     this.levels = [...this.levels, getLoudness(analyser)].slice(-Math.ceil(width / (BAR + GAP)));
 
@@ -58,7 +59,7 @@ export class CoreFileUploaderAudioHistogramComponent implements AfterViewInit, O
   }
 }
 
-/** From 0 to 1. */
+/** How loud the sound is at the moment, from 0 to 1. */
 function getLoudness(analyser: AnalyserNode): number {
   const samples = new Float32Array(analyser.fftSize);
   analyser.getFloatTimeDomainData(samples);

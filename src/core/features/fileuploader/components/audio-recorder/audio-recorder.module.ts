@@ -5,7 +5,7 @@ import { CoreFileUploaderAudioRecorderComponent } from './audio-recorder';
 
 export { CoreFileUploaderAudioRecorderComponent } from './audio-recorder';
 
-/** Loaded when somebody records. */
+/** This module is only loaded when somebody records sound. */
 @NgModule({
   imports: [CoreSharedModule],
   declarations: [CoreFileUploaderAudioHistogramComponent, CoreFileUploaderAudioRecorderComponent],

@@ -10,7 +10,7 @@ import { CoreFileUploader } from '../../services/fileuploader';
 
 let microphone: MediaStream, listen: ReturnType<typeof vi.fn>;
 
-/** Whistles into the microphone. */
+/** The microphone gets a constant tone. */
 beforeEach(async () => {
   TestBed.overrideProvider(FILE_STORE, { useValue: memoryFileStore() });
   await CoreFile.writeFile('tmp/recording.mp3', 'an earlier one');

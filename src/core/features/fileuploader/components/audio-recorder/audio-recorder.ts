@@ -14,10 +14,13 @@ import { openMicrophone, type SoundCapture } from '../../classes/microphone';
 
 const TYPE = 'audio/mpeg';
 
-/** Before the kit's own overlays: the sheet with the sources lies below this one. */
+/**
+ * Priority for the device's back button: higher than that of the UI kit's overlays, as the list of sources lies below
+ * this sheet.
+ */
 const BACK_BUTTON_PRIORITY = 200;
 
-/** Records sound in a sheet. */
+/** A sheet in which the user records sound. */
 @Component({
   selector: 'core-fileuploader-audio-recorder',
   templateUrl: './audio-recorder.html',
@@ -46,7 +49,7 @@ export class CoreFileUploaderAudioRecorderComponent extends CoreModalComponent<C
 
   @HostListener('document:ionBackButton', ['$event'])
   onBackButton(event: Event): void {
-    if (document.querySelector('ion-alert')) return; // it is meant
+    if (document.querySelector('ion-alert')) return; // the back button closes the open message first
     (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, () => void this.leave());
   }
 
@@ -94,19 +97,22 @@ export class CoreFileUploaderAudioRecorderComponent extends CoreModalComponent<C
     });
   }
 
-  /** The back button is easily touched, and nothing brings a recording back. */
+  /**
+   * Asks before the sheet closes, as the back button is easily pressed by mistake, and a recording can't be restored.
+   */
   private async leave(): Promise<void> {
     const isEmpty = this.status === 'empty';
     if (isEmpty || await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmloss')))) this.cancel();
   }
 
-  /** Goes on with a new capture, or with none. What was recorded before is gone. */
+  /** Replaces the current recording by a new one, or by none. */
   private useCapture(capture: SoundCapture | undefined): void {
     const old = this.capture?.recorder;
     this.capture = capture;
     if (this.recording) URL.revokeObjectURL(this.recording.url);
     this.recording = undefined;
-    if (old && old.state !== 'inactive') old.stop().catch(() => undefined); // nobody waits for it
+    // not awaited, as the old recording isn't used any more
+    if (old && old.state !== 'inactive') old.stop().catch(() => undefined);
     if (!capture) return;
 
     const chunks: Blob[] = [];

@@ -3,20 +3,21 @@ import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { Translate } from '@/core/singletons';
 import type { CoreFileUploaderTypeList } from '../../types';
 
-/** What many devices call any file that they don't know, be it a PDF. */
+/** Many devices report this type for all files that they don't know, even for a PDF. */
 const NO_TYPE = 'application/octet-stream';
 
 /**
- * What to tell when a file is not of an accepted type, or nothing. A file of unknown type passes: the site has the last word.
+ * Answers a message if a file doesn't have an accepted type, and nothing if it has. A file of unknown type is allowed,
+ * as the site checks it again.
  *
  * @param mimetypes The accepted types; all when absent.
- * @param mimetype Type of the file. Default: what its name says.
+ * @param mimetype The type of the file. By default, it is found out from the name.
  */
 export function isInvalidMimetype(mimetypes?: string[], path?: string, mimetype?: string): string | undefined {
   if (!mimetypes) return;
   if (!mimetype && !path) throw new CoreError('No mimetype or path supplied.');
 
-  // devices have names of their own for some types, and none at all for others; then the name of the file tells
+  // Devices have their own names for some types, and none for others. Then the file name tells the type.
   const extensionOfName = CoreMimetypeUtils.getFileExtension(path ?? '');
   const given = extensionOfName && mimetype === NO_TYPE ? undefined : mimetype;
   const extension = (given && CoreMimetypeUtils.getExtension(given)) || extensionOfName;
@@ -27,8 +28,8 @@ export function isInvalidMimetype(mimetypes?: string[], path?: string, mimetype?
 }
 
 /**
- * Reads an activity's setting of accepted types: mime types, extensions and names of groups of types.
- * Answers nothing when all are accepted.
+ * Reads the setting of an activity for the accepted types. It may have MIME types, file extensions and names of groups.
+ * Answers nothing when all types are accepted.
  */
 export function prepareFiletypeList(filetypeList: string): CoreFileUploaderTypeList | undefined {
   const entries = filetypeList.split(/[;,\s]+/).filter((entry) => entry);

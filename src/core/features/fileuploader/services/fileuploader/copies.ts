@@ -9,10 +9,10 @@ import { createMaxBytesError } from './errors';
 import { getNameFromPath } from './upload-options';
 
 /**
- * Uses a file that was picked in the web view.
+ * Uses a file that was chosen in a dialog of the browser.
  *
  * @param maxSize In bytes; -1 for no limit, 0 for that of the site.
- * @param upload Whether to upload it, and not only copy it to the temporary folder.
+ * @param upload Whether to upload the file. Otherwise, it is only copied to the temporary folder.
  */
 export async function uploadFileObject(
   file: File, maxSize?: number, upload?: boolean, allowOffline?: boolean, name?: string,
@@ -23,17 +23,18 @@ export async function uploadFileObject(
   return CoreFileUploaderHelper.copyAndUploadFile(file, upload, name);
 }
 
-/** Uses a file of the device. */
+/** Uses a file that is stored on the device. */
 export async function uploadFileEntry(
   fileEntry: FileEntry, deleteAfter: boolean, maxSize?: number, upload?: boolean, allowOffline?: boolean, name?: string,
 ): Promise<CoreFileUploaderResult> {
   const file = await CoreFile.getFileObjectFromFileEntry(fileEntry);
   const result = await CoreFileUploaderHelper.uploadFileObject(file, maxSize, upload, allowOffline, name);
-  if (deleteAfter) CoreFile.removeFileByFileEntry(fileEntry).catch(() => undefined); // its copy is what counts
+  // the copy is used, so it doesn't matter if the original can't be deleted
+  if (deleteAfter) CoreFile.removeFileByFileEntry(fileEntry).catch(() => undefined);
   return result;
 }
 
-/** Copies a picked file to the temporary folder, and uploads it from there if wanted. */
+/** Copies a chosen file to the temporary folder. If `upload` is set, uploads it from there. */
 export async function copyAndUploadFile(file: File, upload?: boolean, name = file.name): Promise<CoreFileUploaderResult> {
   const loading = await CoreDomUtils.showModalLoading('core.fileuploader.readingfile', true);
   let copy: FileEntry;
@@ -51,9 +52,9 @@ export async function copyAndUploadFile(file: File, upload?: boolean, name = fil
 }
 
 /**
- * Brings a file of the device to the temporary folder.
+ * Copies or moves a file of the device to the temporary folder.
  *
- * @param shouldDelete Whether to move the file, and not to copy it.
+ * @param shouldDelete Whether to move the file and not to copy it.
  * @param maxSize In bytes; -1 or nothing for no limit.
  * @param defaultExt Extension for a name without one.
  */
@@ -69,7 +70,8 @@ export async function copyToTmpFolder(
 }
 
 async function getFreePath(name: string, defaultExt?: string): Promise<string> {
-  const folder = CoreFileProvider.TMPFOLDER; // names come from other apps, and must not lead out of it
+  // the name comes from another app, and must not lead to another folder
+  const folder = CoreFileProvider.TMPFOLDER;
   return CorePath.concatenatePaths(folder, await CoreFile.getUniqueNameInFolder(folder, name.replace(/^.*[\\/]/s, ''), defaultExt));
 }
 

@@ -12,7 +12,7 @@ export function createMaxBytesError(maxSize: number, fileName: string): CoreErro
 }
 
 /**
- * What to throw when a recording failed.
+ * The error to throw after a recording has failed.
  *
  * @param defaultMessage Key of the text for an error without a message.
  */
@@ -26,9 +26,9 @@ export function treatCaptureError(error: unknown, defaultMessage: string): CoreE
 }
 
 /**
- * What to throw when there is no picture.
+ * The error to throw when no picture was taken or chosen.
  *
- * @param defaultMessage The text for an error that says nothing.
+ * @param defaultMessage The message for errors that don't have one.
  */
 export function treatImageError(error: unknown, defaultMessage: string): unknown {
   if (!error || typeof error === 'number') return new CoreError(defaultMessage);

@@ -10,7 +10,7 @@ import type { CoreFileUploaderHandlerDataToReturn, CoreFileUploaderHandlerResult
 import { CoreFileUploaderDelegate } from '../fileuploader-delegate';
 import { CoreFileUploaderHelper } from '../fileuploader-helper';
 
-/** By then the sheet is on the screen with all its entries, in milliseconds. */
+/** Time until the list of sources is on the screen with all its entries, in milliseconds. */
 const RENDER_TIME = 500;
 
 interface SelectOptions {
@@ -19,16 +19,17 @@ interface SelectOptions {
   allowOffline?: boolean;
   title?: string;
   mimetypes?: string[];
-  /** Whether the file is uploaded at once, and not only copied to the temporary folder. */
+  /** Whether the file is uploaded at once. Otherwise, it is only copied to the temporary folder. */
   upload?: boolean;
 }
 
-/** The sheet with the sources of files. It stays open until one of them has delivered. */
+/** The list with the sources of files. It stays open until a file was chosen. */
 export class SourcePicker {
   private selection?: CorePromisedValue<CoreFileUploaderResult>;
 
   async select(options: SelectOptions): Promise<CoreFileUploaderResult> {
-    this.cancel(); // there is one sheet at a time
+    // only one list can be open
+    this.cancel();
     const selection = this.selection = new CorePromisedValue<CoreFileUploaderResult>();
     const sources = CoreFileUploaderDelegate.getHandlers(options.mimetypes);
     this.showSheet(sources, options, selection).catch((error: unknown) => selection.reject(error));
@@ -46,7 +47,8 @@ export class SourcePicker {
   private async showSheet(
     sources: CoreFileUploaderHandlerDataToReturn[], options: SelectOptions, selection: CorePromisedValue<CoreFileUploaderResult>,
   ): Promise<void> {
-    let isBusy = false; // a second tap would open a second camera
+    // a second tap would open the camera a second time
+    let isBusy = false;
     const sheet = await ActionSheetController.create({
       header: options.title || Translate.instant(`core.fileuploader.${options.upload ? 'uploadafile' : 'selectafile'}`),
       buttons: [
@@ -65,12 +67,14 @@ export class SourcePicker {
               isBusy = true;
               void this.useSource(source, options).finally(() => { isBusy = false; });
             }
-            return false; // the sheet stays
+            // keeps the list open
+            return false;
           },
         })),
       ],
     });
-    void sheet.onDidDismiss().then(() => selection.reject(new CoreCanceledError())); // a tap beside the sheet closes it, too
+    // the list can also be closed with a tap beside it
+    void sheet.onDidDismiss().then(() => selection.reject(new CoreCanceledError()));
     await sheet.present();
     const close = (): void => void sheet.dismiss();
     selection.then(close, close);

@@ -17,7 +17,7 @@ import { getNameFromPath } from './upload-options';
 /** In percent. */
 const PICTURE_QUALITY = 50;
 
-/** Takes a picture, or one from the albums. */
+/** Takes a picture, or lets the user choose one from the albums. */
 export async function uploadImage(
   fromAlbum: boolean, maxSize?: number, upload?: boolean, mimetypes?: string[],
 ): Promise<CoreFileUploaderResult> {
@@ -56,7 +56,7 @@ export async function chooseAndUploadFile(
   return use(file.uri, CoreFileUploader.getFileUploadOptions(file.uri, name, file.mediaType, true), maxSize, upload);
 }
 
-/** A name for a file that the chooser has no name for. */
+/** The name for a chosen file, if the device doesn't tell one. */
 export function getChosenFileNameFromPath({ uri, mediaType }: Pick<ChosenFile, 'uri' | 'mediaType'>): string | undefined {
   const name = getNameFromPath(uri);
   const extension = CoreMimetypeUtils.getExtension(mediaType);
@@ -70,7 +70,8 @@ async function chooseFile(mimetypes?: string[]): Promise<ChosenFile> {
     if (!file) throw new CoreCanceledError();
     return file;
   } catch (error) {
-    throw explainFileError(error); // the device may have no room for a copy
+    // explains errors such as a lack of space on the device
+    throw explainFileError(error);
   } finally {
     await (await loading).dismiss();
   }
@@ -80,7 +81,7 @@ async function use(
   path: string, options: CoreFileUploaderOptions, maxSize?: number, upload?: boolean, defaultExtension?: string,
 ): Promise<CoreFileUploaderResult> {
   if (upload) return CoreFileUploaderHelper.uploadFile(path, maxSize || -1, true, options);
-  // what the device has already copied for the app need not be on it twice
+  // If the device has already made a copy for the app, that is moved, so that the file isn't stored twice.
   return CoreFileUploaderHelper.copyToTmpFolder(path, CoreFile.isFileInAppFolder(path), maxSize, defaultExtension, options);
 }
 

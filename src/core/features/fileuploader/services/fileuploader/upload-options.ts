@@ -6,12 +6,12 @@ import { CoreTimeUtils } from '@/core/services/time-utils';
 import type { CapturedFile } from '@/device';
 import type { CoreFileUploaderOptions } from '../../types';
 
-/** The pictures that an iPhone takes all have the same name. */
+/** An iPhone gives the same name to all pictures of these types. */
 const NAMED_ALIKE = ['image/jpeg', 'image/png'];
 
 const HAS_TIMESTAMP = /_\d{14}(\.[^.]*)?$/;
 
-/** @param itemId The draft item that takes the file. Default: a new one. */
+/** @param itemId Id of the draft area for the file; a new one by default. */
 export function getFileUploadOptions(
   uri: string, name: string, mimeType?: string, deleteAfterUpload = false, fileArea?: string, itemId = 0,
 ): CoreFileUploaderOptions {
@@ -33,7 +33,7 @@ export function getCameraUploadOptions(uri: string, isFromAlbum?: boolean): Core
   return getFileUploadOptions(uri, name, mimeType, !isFromAlbum || CoreFile.isFileInAppFolder(uri));
 }
 
-/** What a path or an address ends with. It may come from another app, and is never a path itself. */
+/** The last part of a path or address. It may come from another app, so it must not be a path itself. */
 export function getNameFromPath(path: string): string {
   const text = /^[a-z][a-z\d+.-]*:/i.test(path) ? CoreTextUtils.decodeURIComponent(path) : path;
   return text.slice(Math.max(text.lastIndexOf('/'), text.lastIndexOf('\\')) + 1);

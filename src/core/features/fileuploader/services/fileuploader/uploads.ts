@@ -15,16 +15,17 @@ import { createMaxBytesError } from './errors';
 import { getNameFromPath } from './upload-options';
 
 /**
- * Uploads a file of the device, and asks to try again as long as it fails.
+ * Uploads a file of the device. If that fails, asks the user whether to try again.
  *
  * @param maxSize In bytes; -1 for no limit.
- * @param checkSize Whether the size is checked, and the user asked before a large upload.
+ * @param checkSize Whether to check the size, and to ask the user before a large upload.
  */
 export async function uploadFile(
   path: string, maxSize: number, checkSize: boolean, options: CoreFileUploaderOptions, siteId?: string,
 ): Promise<UploadedFile> {
   const giveUp = (): never => {
-    if (options.deleteAfterUpload) CoreFile.removeExternalFile(path).catch(() => undefined); // the next start removes it
+    // if this fails, the file is deleted at the next start of the app
+    if (options.deleteAfterUpload) CoreFile.removeExternalFile(path).catch(() => undefined);
     throw new CoreCanceledError();
   };
   const retry = async (message: string): Promise<UploadedFile> => {
@@ -58,7 +59,7 @@ export async function uploadFile(
   return retry(message ?? Translate.instant('core.fileuploader.errorwhileuploading'));
 }
 
-/** Sends a file of the device to an account's draft area, and tells the user. */
+/** Uploads a file of the device to an account's draft area, and tells the user. */
 export async function showConfirmAndUploadInSite(fileEntry: FileEntry, deleteAfterUpload?: boolean, siteId?: string): Promise<void> {
   try {
     const { size, name, type } = await CoreFile.getFileObjectFromFileEntry(fileEntry);
@@ -72,11 +73,12 @@ export async function showConfirmAndUploadInSite(fileEntry: FileEntry, deleteAft
 }
 
 /**
- * Asks before a large upload, or one over mobile data. Rejects when the user declines, or is offline and has to be online.
+ * Asks the user before a large upload, or one over mobile data. Rejects when the user cancels, or when there is no
+ * connection but one is needed.
  *
  * @param size In bytes; negative when unknown.
- * @param wifiThreshold From this size on the user is always asked.
- * @param limitedThreshold From this size on the user is asked when data may cost something.
+ * @param wifiThreshold The size from which on the user is asked with any connection.
+ * @param limitedThreshold The size from which on the user is asked with mobile data.
  */
 export async function confirmUploadFile(
   size: number,
@@ -111,6 +113,7 @@ async function getSize(path: string): Promise<number> {
   try {
     return (await CoreFile.getFileObjectFromFileEntry(await CoreFile.getExternalFile(path))).size;
   } catch {
-    return 0; // the upload will say what is wrong with the file
+    // if the file can't be read, the upload shows the error
+    return 0;
   }
 }

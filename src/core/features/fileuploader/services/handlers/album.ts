@@ -4,7 +4,7 @@ import { makeSingletonProxy } from '@/core/singletons';
 import type { CoreFileUploaderHandler, CoreFileUploaderHandlerData } from '../../types';
 import { CoreFileUploaderHelper } from '../fileuploader-helper';
 
-/** Pictures and videos of the device's albums. */
+/** Offers pictures and videos from the device's albums. */
 @Injectable({ providedIn: 'root' })
 export class CoreFileUploaderAlbumHandlerService implements CoreFileUploaderHandler {
   name = 'CoreFileUploaderAlbum';

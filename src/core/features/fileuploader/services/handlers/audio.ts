@@ -4,7 +4,7 @@ import type { CoreFileUploaderHandler, CoreFileUploaderHandlerData } from '../..
 import { CoreFileUploaderHelper } from '../fileuploader-helper';
 import { canRecord, getRecordableTypes } from './recordable-types';
 
-/** A new sound recording. */
+/** Offers to record sound. */
 @Injectable({ providedIn: 'root' })
 export class CoreFileUploaderAudioHandlerService implements CoreFileUploaderHandler {
   name = 'CoreFileUploaderAudio';

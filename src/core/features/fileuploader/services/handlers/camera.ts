@@ -5,7 +5,7 @@ import { makeSingletonProxy } from '@/core/singletons';
 import type { CoreFileUploaderHandler, CoreFileUploaderHandlerData } from '../../types';
 import { CoreFileUploaderHelper } from '../fileuploader-helper';
 
-/** A new picture. */
+/** Offers to take a picture. */
 @Injectable({ providedIn: 'root' })
 export class CoreFileUploaderCameraHandlerService implements CoreFileUploaderHandler {
   name = 'CoreFileUploaderCamera';

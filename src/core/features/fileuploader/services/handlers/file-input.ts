@@ -5,26 +5,27 @@ import type { CoreFileUploaderResult } from '../../types';
 import { CoreFileUploader } from '../fileuploader';
 import { CoreFileUploaderHelper } from '../fileuploader-helper';
 
-/** How long the entry looks pressed after a tap, in milliseconds. */
+/** How long the entry is shown as pressed after a tap, in milliseconds. */
 const PRESSED_TIME = 80;
 
 type UseFile = (file: File) => Promise<CoreFileUploaderResult>;
 
 /**
- * Lays a file input over an entry of the sheet, so that a tap on the entry opens the browser's dialog.
+ * Puts an invisible file input over an entry of the list, so that a tap on the entry opens the browser's dialog.
  *
- * @param use What is done with the chosen file.
+ * @param use Called with the chosen file.
  */
 export function addFileInput(entry: HTMLElement, mimetypes: string[] | undefined, use: UseFile): void {
   const input = document.createElement('input');
   input.type = 'file';
   input.className = 'core-fileuploader-file-handler-input';
   input.ariaLabel = entry.textContent;
-  // browsers on Android take only one type
+  // browsers on Android only support a single type
   if (mimetypes && !(CorePlatform.isAndroid() && mimetypes.length > 1)) input.accept = mimetypes.join(', ');
   input.addEventListener('change', () => void useChosenFile(input, mimetypes, use));
 
-  const isBeside = CorePlatform.isIOS(); // a button there keeps all taps to itself
+  // on iOS, an element inside a button doesn't get any taps
+  const isBeside = CorePlatform.isIOS();
   Object.assign(input.style, {
     position: 'absolute', zIndex: '1', opacity: '0',
     top: `${isBeside ? entry.offsetTop : 0}px`, left: '0', width: '100%', height: `${entry.offsetHeight}px`,
@@ -35,7 +36,8 @@ export function addFileInput(entry: HTMLElement, mimetypes: string[] | undefined
 
 async function useChosenFile(input: HTMLInputElement, mimetypes: string[] | undefined, use: UseFile): Promise<void> {
   const file = input.files?.[0];
-  input.value = ''; // so that the same file can be chosen again
+  // otherwise choosing the same file again would have no effect
+  input.value = '';
   if (!file) return;
 
   const problem = CoreFileUploader.isInvalidMimetype(mimetypes, file.name, file.type);

@@ -7,7 +7,7 @@ import { addFileInput } from './file-input';
 
 const ENTRY_CLASS = 'core-fileuploader-file-handler';
 
-/** Any file. */
+/** Offers to choose any file. */
 @Injectable({ providedIn: 'root' })
 export class CoreFileUploaderFileHandlerService implements CoreFileUploaderHandler {
   name = 'CoreFileUploaderFile';
@@ -34,7 +34,8 @@ export class CoreFileUploaderFileHandlerService implements CoreFileUploaderHandl
 
     return {
       ...data,
-      // a browser opens its dialog only for a tap on an input of its own
+      // Browsers only open the dialog for choosing a file after a real tap on a file input, so one is put over the
+      // entry.
       afterRender: (maxSize, upload, allowOffline, mimetypes) => {
         const entry = document.querySelector<HTMLElement>(`.${ENTRY_CLASS}`);
         if (entry) {

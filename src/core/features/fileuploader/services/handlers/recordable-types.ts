@@ -6,9 +6,9 @@ export function canRecord(): boolean {
 }
 
 /**
- * Those of the types that the device records.
+ * The accepted types that the device can record.
  *
- * @param iosType The only one on iOS.
+ * @param iosType The only type that iOS can record.
  */
 export function getRecordableTypes(mimetypes: string[], family: 'audio' | 'video', iosType: string): string[] {
   if (CorePlatform.isIOS()) return mimetypes.filter((type) => type === iosType);

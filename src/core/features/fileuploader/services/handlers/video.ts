@@ -4,7 +4,7 @@ import type { CoreFileUploaderHandler, CoreFileUploaderHandlerData } from '../..
 import { CoreFileUploaderHelper } from '../fileuploader-helper';
 import { canRecord, getRecordableTypes } from './recordable-types';
 
-/** A new video. */
+/** Offers to record a video. */
 @Injectable({ providedIn: 'root' })
 export class CoreFileUploaderVideoHandlerService implements CoreFileUploaderHandler {
   name = 'CoreFileUploaderVideo';

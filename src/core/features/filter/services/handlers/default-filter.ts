@@ -3,7 +3,7 @@ import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreFilterHandler } from '../filter-delegate';
 import type { CoreFilterFormatTextOptions, CoreFilterRecord } from '../../types';
 
-/** A filter that leaves every text as it is. Others build on it. */
+/** Base of the filters. It leaves every text as it is. */
 export class CoreFilterDefaultHandler implements CoreFilterHandler {
   name = 'CoreFilterDefaultHandler';
   filterName = 'default';

@@ -17,38 +17,41 @@ import { CoreGrades } from '../../services/grades';
 import { CoreGradesHelper } from '../../services/grades-helper';
 import type { CoreGradesDisplayColumn, CoreGradesDisplayRow } from '../../types';
 
-/** What the details of a row tell, in this order. */
+/** The columns that are listed in the details of a row, in this order. */
 const DETAILS = [
   'weight', 'grade', 'range', 'percentage', 'lettergrade', 'rank', 'average', 'feedback', 'contributiontocoursetotal',
 ] as const satisfies (keyof CoreGradesDisplayRow)[];
 
-/** As many as a slow phone draws between two frames. */
+/** How many rows are added at once. A slow phone can draw that many without a visible delay. */
 const ROWS_AT_ONCE = 5;
 
-/** Not all browsers know when they have nothing to do. */
+/**
+ * Calls a function when the browser has nothing else to do. Browsers without `requestIdleCallback` call it after a
+ * timeout.
+ */
 const whenIdle = (run: () => void): unknown => (globalThis.requestIdleCallback ?? ((callback: () => void) => setTimeout(callback, 50)))(run);
 
-/** What a user has reached in a course. */
+/** The grades of a user in a course. */
 @Component({ selector: 'page-core-grades-course', templateUrl: './course.html', styleUrl: './course.scss', standalone: false })
 export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   courseId!: number;
   userId!: number;
-  /** The row to open and to go to, once. */
+  /** Id of the grade item that is opened at the start, and to which the page scrolls. */
   gradeId?: number;
   columns: CoreGradesDisplayColumn[] = [];
-  /** All but the one with the names. */
+  /** All columns except the names. */
   columnsBesideName: CoreGradesDisplayColumn[] = [];
-  /** Those of them that there is always room for. */
+  /** The columns that are shown even on narrow screens. */
   summaryColumns: CoreGradesDisplayColumn[] = [];
   rows: CoreGradesDisplayRow[] = [];
-  /** Index of the row up to which the table is drawn, wherever the user is. */
+  /** Index of the last row that is drawn already, even if the user has not scrolled there. */
   drawnRow = -1;
   totalColumnsSpan = 0;
   title = '';
   loaded = false;
-  /** Whether there is no table because it could not be loaded. */
+  /** Whether the table could not be loaded, and there is no old one to show. */
   hasFailed = false;
-  /** Whether the site is older than 4.1, whose reports are built in another way. */
+  /** Whether the site is older than 4.1. Its reports have another structure. */
   useLegacyLayout = false;
   withinSplitView = false;
   swipeManager?: CoreGradesCourseSwipeManager;
@@ -75,7 +78,7 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     }
   }
 
-  /** Whether there is room for the most important columns only. The others are in the details of each row. */
+  /** Whether only the most important columns are shown. The others are in the details of each row. */
   get showSummary(): boolean {
     return CoreScreen.isMobile || this.withinSplitView;
   }
@@ -98,12 +101,15 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     return `${row.expanded ? this.collapseLabel : this.expandLabel} ${row.ariaLabel}`;
   }
 
-  /** Most values are plain numbers. To clean thousands of them as HTML would make long tables slow. */
+  /**
+   * Whether a value has to be shown as HTML. Most values are plain numbers, and treating thousands of them as HTML
+   * would make long tables slow.
+   */
   hasMarkup(value?: string): boolean {
     return !!value && /[<&]/.test(value);
   }
 
-  /** For icons that are drawn by the style sheet: hundreds of elements with an icon each would make long tables slow. */
+  /** The address of an icon for use in styles. Hundreds of icon elements would make long tables slow. */
   iconUrl(name: string): string {
     return `url("${getIconSrcByName(name) ?? ''}")`;
   }
@@ -115,7 +121,7 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   }
 
   async refreshGrades(refresher?: CoreRefresher): Promise<void> {
-    // the table that is there stays when one of them fails
+    // if one of these fails, the old table stays
     await CoreUtils.ignoreErrors(CoreGrades.invalidateCourseGradesData(this.courseId, this.userId));
     await CoreUtils.ignoreErrors(this.fetchGrades());
     void refresher?.complete();
@@ -158,11 +164,12 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     await CoreDom.scrollToElement(this.element, `#grade-${gradeId}`);
   }
 
-  /** Draws on while nothing else happens, so that who scrolls fast finds the rows there. */
+  /** Draws the other rows while the browser has nothing else to do. So they are there when the user scrolls fast. */
   private drawRest(): void {
     if (this.drawnRow >= this.rows.length - 1) return;
     whenIdle(() => {
-      if (!this.element.checkVisibility()) return; // the user has gone on; rows that are wanted later come as they are reached
+      // on another page, the other rows are not needed; they are drawn when the user scrolls to them
+      if (!this.element.checkVisibility()) return;
       Zone.run(() => this.drawnRow += ROWS_AT_ONCE);
       this.drawRest();
     });
@@ -171,7 +178,8 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   private async performLogView(): Promise<void> {
     const { courseId, userId, title } = this;
     const isOwn = userId === CoreSites.getCurrentSiteUserId();
-    await CoreUtils.ignoreErrors(CoreGrades.logCourseGradesView(courseId, userId)); // the page works without
+    // if the site can't be told, the page works all the same
+    await CoreUtils.ignoreErrors(CoreGrades.logCourseGradesView(courseId, userId));
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws: 'gradereport_user_view_grade_report',

@@ -8,14 +8,14 @@ import { CoreGradesCoursesManager } from '../../classes/courses-manager';
 import { CoreGradesCoursesSource } from '../../classes/courses-source';
 import { CoreGrades } from '../../services/grades';
 
-/** What the user has reached in each course. */
+/** The user's grades in all courses. */
 @Component({ selector: 'page-core-grades-courses', templateUrl: './courses.html', standalone: false })
 export class CoreGradesCoursesPage implements AfterViewInit, OnDestroy {
   readonly courses = new CoreGradesCoursesManager(
     CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(CoreGradesCoursesSource, []), CoreGradesCoursesPage,
   );
 
-  /** Whether there is no list, because it could not be loaded. */
+  /** Whether the list could not be loaded, and there is no old one to show. */
   loadFailed = false;
 
   @ViewChild(CoreSplitViewComponent) private splitView!: CoreSplitViewComponent;
@@ -30,7 +30,7 @@ export class CoreGradesCoursesPage implements AfterViewInit, OnDestroy {
   }
 
   async refreshCourses(refresher?: CoreRefresher): Promise<void> {
-    // the list that is there stays when one of them fails
+    // if one of these fails, the old list stays
     await CoreUtils.ignoreErrors(CoreGrades.invalidateCoursesGradesData());
     if (this.loadFailed) await this.fetchInitialCourses();
     else await CoreUtils.ignoreErrors(this.courses.reload());

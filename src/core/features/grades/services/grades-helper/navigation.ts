@@ -8,7 +8,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { GRADES_PAGE_NAME } from '../../constants';
 import { CoreGrades } from '../grades';
 
-/** Opens the grades of a user in a course, at the item of an activity if it has one. */
+/** Opens a user's grades in a course. If an activity is given, opens its grade there. */
 export async function goToGrades(courseId: number, userId?: number, moduleId?: number, siteId?: string): Promise<void> {
   const loading = await CoreDomUtils.showModalLoading();
   try {
@@ -31,7 +31,8 @@ export async function goToGrades(courseId: number, userId?: number, moduleId?: n
 }
 
 async function findGradeId(courseId: number, userId: number, moduleId: number, siteId: string): Promise<number | undefined> {
-  const items = await CoreGrades.getGradeItems(courseId, userId, undefined, siteId).catch(() => []); // the course will do
+  // if this fails, the grades of the whole course are opened
+  const items = await CoreGrades.getGradeItems(courseId, userId, undefined, siteId).catch(() => []);
   return items.find(({ cmid }) => Number(cmid) === moduleId)?.id;
 }
 

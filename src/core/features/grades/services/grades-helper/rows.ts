@@ -11,7 +11,7 @@ import type {
 
 type TextColumn = keyof CoreGradesRowTexts;
 
-/** What the site's icon in front of an item's name says about the item. The first that fits counts. */
+/** The kinds of items, by the icons that the site puts before their names. The first match counts. */
 const ICONS: { marks: string[]; itemtype: CoreGradesItemType; icon: string; alt: string }[] = [
   { marks: ['/agg_mean'], itemtype: 'agg_mean', icon: 'kestro-agg_mean', alt: 'core.grades.aggregatemean' },
   { marks: ['/agg_sum'], itemtype: 'agg_sum', icon: 'kestro-agg_sum', alt: 'core.grades.aggregatesum' },
@@ -21,13 +21,16 @@ const ICONS: { marks: string[]; itemtype: CoreGradesItemType; icon: string; alt:
   { marks: ['/calc', 'fa-calculator'], itemtype: 'calc', icon: 'fas-calculator', alt: 'core.grades.calculatedgrade' },
 ];
 
-/** The icons of activities that are drawn in one colour. Elsewhere sites ask for white ones, but not in reports. */
+/**
+ * Icons of activities with a single colour. On other pages, the site is asked for white ones, but in reports it sends
+ * these.
+ */
 const ONE_COLOUR = /\/monologo$/;
 
 /** A link to an activity, in the HTML of an item's name. */
 const MODULE_LINK = /href="([^"]*\/mod\/[^"/|^]*\/[^".|^]*\.php[^"]*)"/;
 
-/** Sets what tells the kinds of items apart. */
+/** Sets the icon and the kind of an item. */
 export async function setRowIconAndType(row: CoreGradesRowIcon, html: string): Promise<void> {
   const name = html.replace('%2F', '/').replace('%2f', '/');
   const known = ICONS.find(({ marks }) => marks.some((mark) => name.includes(mark)));
@@ -49,7 +52,7 @@ export async function setRowIconAndType(row: CoreGradesRowIcon, html: string): P
   }
 }
 
-/** Adds what the classes of a cell say about its row. */
+/** Adds those classes of a cell to its row that apply to the whole row. */
 export function setRowStyleClasses(row: { rowclass?: string }, classes?: string | null): void {
   const tokens = (classes ?? '').split(/\s+/);
   const level = tokens.map((token) => /^level(\d+)$/.exec(token)?.[1]).find((number) => !!number) ?? 0;
@@ -57,7 +60,7 @@ export function setRowStyleClasses(row: { rowclass?: string }, classes?: string 
   if (tokens.some((token) => ['category', 'baggb', 'baggt'].includes(token))) row.rowclass += ' core-bold';
 }
 
-/** @param useLegacyLayout Whether the site is older than 4.1, whose reports are built in another way. */
+/** @param useLegacyLayout Whether the site is older than 4.1. Its reports have another structure. */
 export async function formatGradeRowForTable(tableRow: CoreGradesReportRow, useLegacyLayout: boolean): Promise<CoreGradesDisplayRow> {
   const { itemname, leader, grade } = tableRow;
   const row: CoreGradesDisplayRow = {};
@@ -100,7 +103,7 @@ export async function formatGradeRow({ itemname, ...texts }: CoreGradesReportRow
   return row;
 }
 
-/** The address of the activity whose name it is; false for other items. */
+/** The address of the activity to which an item's name links; false for items that are no activity. */
 export function getModuleLink(html: string): string | false {
   const href = CoreDomUtils.toDom(html)[0]?.getAttribute('href');
   return href?.includes('/mod/') ? href : false;
@@ -112,7 +115,7 @@ export function findModuleLink({ itemname }: CoreGradesReportRow): string | unde
   return href && CoreTextUtils.decodeHTMLEntities(href);
 }
 
-/** The id of the grade item that the id of a cell holds. */
+/** Reads the id of the grade item from the id of a cell. */
 export function readItemId({ id = '' }: CoreGradesReportCell): number | undefined {
   return parseInt(id.split('_')[1], 10) || undefined;
 }
@@ -132,7 +135,8 @@ async function setModuleIcon(row: CoreGradesRowIcon, name: string): Promise<void
 
 function setGrade(row: CoreGradesDisplayRow, { class: classes = '', content }: FilledCell): void {
   row.gradeClass = classes.includes('gradepass') ? 'text-success' : classes.includes('gradefail') ? 'text-danger' : '';
-  row.grade &&= content.trim(); // its lines are those of the HTML
+  // the HTML has line breaks around the value
+  row.grade &&= content.trim();
 
   const isPass = content.includes('fa-check');
   if (!isPass && !content.includes('fa-times') && !content.includes('fa-xmark')) return;
@@ -147,7 +151,7 @@ function hasContent(cell: CoreGradesReportCell): cell is FilledCell {
   return cell.content !== undefined && cell.content !== null;
 }
 
-/** The texts of all columns but the item's name. */
+/** The texts of all columns except the name. */
 function formatTexts(tableRow: CoreGradesReportRow): CoreGradesRowTexts {
   const cells = Object.entries(tableRow) as [CoreGradesReportColumn, CoreGradesReportCell][];
   const texts: CoreGradesRowTexts = {};
@@ -162,7 +166,7 @@ function formatItemName(html: string): string {
   return CoreTextUtils.cleanTags(html.replace(/<\/span>/gi, '\n'), { trim: true });
 }
 
-/** Newer sites put the type of the item there, which the icon says already. */
+/** Newer sites put the type of the item before its name. It is removed, as the icon shows it. */
 function removeFirstSpan(html: string, useLegacyLayout: boolean): string {
   return useLegacyLayout || CoreAppProvider.isAutomated() ? html : html.replace(/<span\s[^>]*>.+?<\/span>/i, '');
 }

@@ -8,7 +8,7 @@ const COLUMNS = [
   'gradeitem', 'weight', 'grade', 'range', 'percentage', 'lettergrade', 'rank', 'average', 'feedback', 'contributiontocoursetotal',
 ] as const satisfies CoreGradesDisplayColumn['name'][];
 
-/** Class of rows that belong together with the one below. */
+/** Class of rows that have no line between them and the next row. */
 const NO_BORDER = 'no-border-bottom';
 
 export async function formatGradesTableRows(tableRows: CoreGradesReportRow[]): Promise<CoreGradesDisplayRow[]> {
@@ -27,7 +27,8 @@ export async function formatGradesTableRows(tableRows: CoreGradesReportRow[]): P
 export async function formatGradesTable({ tabledata = [], maxdepth }: CoreGradesReportTable): Promise<CoreGradesDisplayTable> {
   const rows = await formatGradesTableRows(tabledata);
   const items = rows.filter(({ itemtype }) => itemtype !== 'leader');
-  // a row with grades has all columns
+  // Finds the columns of the table. Some rows, such as those of categories, don't have all of them, but a row with a
+  // grade does.
   const sample = items.find(({ grade, percentage }) => grade !== undefined || percentage !== undefined) ?? items[0] ?? {};
   const mainColumn = sample.grade === undefined && sample.percentage !== undefined ? 'percentage' : 'grade';
 

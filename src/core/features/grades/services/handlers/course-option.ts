@@ -21,7 +21,8 @@ export class CoreGradesCourseOptionHandlerService extends CoreGradesCourseTabHan
     try {
       await CoreGrades.getCourseGradesTable(id, undefined, undefined, true);
     } catch (error) {
-      if (getErrorCode(error) !== 'notingroup') throw error; // who is in no group has no grades there
+      // in a course with separate groups, users without a group can't see grades
+      if (getErrorCode(error) !== 'notingroup') throw error;
     }
   }
 }

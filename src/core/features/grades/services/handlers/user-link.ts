@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreGradesReportLinkHandlerBase } from '../../classes/report-link-handler';
 
-/** Opens links to the grades on the page that a course has about a user. */
+/** Opens links to the grades on a user's profile page in a course. */
 @Injectable({ providedIn: 'root' })
 export class CoreGradesUserLinkHandlerService extends CoreGradesReportLinkHandlerBase {
   override name = 'CoreGradesUserLinkHandler';

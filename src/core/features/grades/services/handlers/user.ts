@@ -9,7 +9,9 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { GRADES_PAGE_NAME } from '../../constants';
 
-/** Leads to the user's own grades, and from the profile of a participant to theirs. */
+/**
+ * Adds an entry for the grades: to the user menu for the user's own, and to the profiles of participants for theirs.
+ */
 @Injectable({ providedIn: 'root' })
 export class CoreGradesUserHandlerService implements CoreUserDelegateHandler {
   readonly name = 'CoreGrades';

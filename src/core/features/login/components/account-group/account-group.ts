@@ -17,10 +17,13 @@ export interface CoreLoginAccountEvent {
 })
 export class CoreLoginAccountGroupComponent {
   @Input({ required: true }) accounts: CoreLoginAccount[] = [];
-  /** The account in use, when it is on this site. It stands first and does nothing. */
+  /** The current account, if it is on this site. It is the first row, and can't be tapped. */
   @Input() currentAccount?: CoreSiteBasicInfo;
   @Input() showDelete = false;
-  /** What a page adds below each name, and at the end of the row in place of the rest. Both get the account. A tap on the row does nothing then. */
+  /**
+   * Templates that a page can add to each row: `details` below the name, and `actions` at the end of the row. Both get
+   * the account. With `actions`, a tap on the row itself has no effect.
+   */
   @Input() details?: TemplateRef<{ $implicit: CoreSiteBasicInfo }>;
   @Input() actions?: TemplateRef<{ $implicit: CoreSiteBasicInfo }>;
 

@@ -2,7 +2,7 @@ import { Component, Input, type OnInit } from '@angular/core';
 import type { CoreUserSupportConfig } from '@/core/classes/support/support-config';
 import { CoreUserSupport } from '@/core/features/user/services/support';
 
-/** Helps people who have tried too often. The text is what the page puts inside. */
+/** Help for people who have tried to log in too often. The page puts the text inside the element. */
 @Component({
   selector: 'core-login-exceeded-attempts',
   templateUrl: './exceeded-attempts.html',

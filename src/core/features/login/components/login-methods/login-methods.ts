@@ -8,14 +8,14 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreLoginHelper } from '../../services/login-helper';
 import type { CoreLoginMethod } from '../../types';
 
-/** The ways to log in that need no password: a QR code and identity providers. */
+/** The ways to log in without a password: with a QR code, and with identity providers. */
 @Component({ selector: 'core-login-methods', templateUrl: './login-methods.html', styleUrl: './login-methods.scss', standalone: false })
 export class CoreLoginMethodsComponent implements OnInit {
-  /** Whether the account exists already, and only its session has ended. */
+  /** Whether the account is on the device already, and the user only has to log in again. */
   @Input({ transform: isOn }) reconnect = false;
   @Input() siteUrl = '';
   @Input() siteConfig?: CoreSitePublicConfig;
-  /** Where to go after a log-in that starts here. */
+  /** The page that opens after the login. */
   @Input() redirectData?: CoreRedirectPayload;
 
   isBrowserSSO = false;
@@ -38,7 +38,7 @@ export class CoreLoginMethodsComponent implements OnInit {
   }
 
   async showInstructionsAndScanQR(): Promise<void> {
-    // the helper has told what went wrong, and a user who cancels knows it
+    // errors were shown already, and the user may have cancelled
     await CoreUtils.ignoreErrors(CoreLoginHelper.showScanQRInstructions().then(() => CoreLoginHelper.scanQR(this.siteUrl)));
   }
 

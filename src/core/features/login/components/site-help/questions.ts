@@ -8,7 +8,7 @@ export enum CoreLoginSiteHelpQuestionFormat {
   Text = 'text',
   /** HTML that is cleaned before it is shown. */
   SafeHTML = 'safe-html',
-  /** HTML that is shown as a text of a site, with links that open the app's way. */
+  /** HTML that is shown like a text of a site, with links that open in the app. */
   UnsafeHTML = 'unsafe-html',
 }
 

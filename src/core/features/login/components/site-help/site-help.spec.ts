@@ -11,7 +11,8 @@ it.each([[true, 6], [false, 5]])('answers one question at a time; scanning codes
   const element = fixture.nativeElement as HTMLElement;
   document.body.append(element);
   fixture.autoDetectChanges();
-  await eventually(() => expect(element.classList).toContain('hydrated')); // the answers know how tall they are
+  // the heights of the answers are known after this
+  await eventually(() => expect(element.classList).toContain('hydrated'));
 
   const questions = element.querySelectorAll('ion-item');
   const open = () => [...element.querySelectorAll('.core-login-site-help--answer:not([inert])')].map(({ id }) => id);

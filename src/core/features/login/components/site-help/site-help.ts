@@ -8,7 +8,7 @@ interface CancellableWait extends Promise<unknown> {
   cancel(): void;
 }
 
-/** Answers what people ask who can't find or open their site. */
+/** Answers questions of people who can't find or open their site. */
 @Component({ selector: 'core-login-site-help', templateUrl: './site-help.html', styleUrl: './site-help.scss', standalone: false })
 export class CoreLoginSiteHelpComponent implements AfterViewInit, OnDestroy {
   @ViewChildren('answer') private answers!: QueryList<ElementRef<HTMLElement>>;
@@ -16,7 +16,7 @@ export class CoreLoginSiteHelpComponent implements AfterViewInit, OnDestroy {
   readonly formats = CoreLoginSiteHelpQuestionFormat;
   readonly questions = getSiteHelpQuestions();
   openQuestion?: number;
-  /** Whether the heights of the answers are known, between which they open and close. */
+  /** Whether the heights of the answers are known, which the animations need. */
   @HostBinding('class.hydrated') hydrated = false;
 
   private readonly waits = new Set<CancellableWait>();
@@ -42,7 +42,7 @@ export class CoreLoginSiteHelpComponent implements AfterViewInit, OnDestroy {
     void ModalController.dismiss();
   }
 
-  /** Remembers a wait until it is over, so that it can be given up with the page. */
+  /** Keeps a wait until it ends, so that it is cancelled when the page is left. */
   async track<T>(wait: Promise<T> & CancellableWait): Promise<T> {
     this.waits.add(wait);
     try {

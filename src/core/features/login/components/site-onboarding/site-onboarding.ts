@@ -5,7 +5,7 @@ import { ModalController } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { ONBOARDING_DONE, PLATFORM_WEBSITE } from '../../constants';
 
-/** Shows newcomers where they are: learners go on to their site, others learn how to get one. */
+/** An introduction for new users. Learners go on to their site, and others are told how to get one. */
 @Component({
   selector: 'core-login-site-onboarding',
   templateUrl: './site-onboarding.html',
@@ -43,7 +43,7 @@ export class CoreLoginSiteOnboardingComponent {
   }
 
   saveOnboardingDone(): void {
-    CoreConfig.set(ONBOARDING_DONE, 1).catch((error) => { // it will be shown once more
+    CoreConfig.set(ONBOARDING_DONE, 1).catch((error) => { // if this fails, the introduction is shown once more
       CoreLogger.getInstance('CoreLoginSiteOnboardingComponent').error('Error storing that the introduction was seen', error);
     });
   }

@@ -6,7 +6,10 @@ import { ModalController } from '@/core/singletons';
 import { CoreLoginAccountsView } from '../../classes/accounts-view';
 import { CoreLoginHelper } from '../../services/login-helper';
 
-/** The panel in which somebody who is logged in changes to another account. Closes with true when it leads away from the current one. */
+/**
+ * The panel for changing to another account while somebody is logged in. Its result is true when the user leaves the
+ * current account.
+ */
 @Component({ selector: 'core-login-sites', templateUrl: './sites.html', standalone: false })
 export class CoreLoginSitesComponent extends CoreLoginAccountsView implements OnInit {
   readonly currentSiteId = CoreSites.getRequiredCurrentSite().getId();
@@ -18,7 +21,8 @@ export class CoreLoginSitesComponent extends CoreLoginAccountsView implements On
 
   async add(event: Event): Promise<void> {
     await this.close(event, true);
-    await CoreLoginHelper.goToAddSite(false, true); // the page of the accounts stays below, for the way back
+    // the page with the accounts stays below, so that the user can go back to it
+    await CoreLoginHelper.goToAddSite(false, true);
   }
 
   async login(event: Event, siteId: string): Promise<void> {

@@ -41,7 +41,8 @@ it('needs no script when the address says it', async () => {
 
 it('leaves the choice to those who close the page themselves', async () => {
   Zone.run(() => CoreEvents.trigger(CoreEvents.IAB_EXIT));
-  load('?return=1'); // nobody listens any more
+  // the component doesn't listen to the browser any more
+  load('?return=1');
   await eventually(() => expect(currentPage().textContent).toContain('Go on to the site'));
   await press('Log in again');
   await expectPath('/main');

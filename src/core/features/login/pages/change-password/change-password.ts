@@ -10,13 +10,16 @@ import { CoreLoginHelper } from '../../services/login-helper';
 
 const CHANGE_PASSWORD_PAGE = '/login/change_password.php';
 
-/** Runs in the site's page. When the password has been changed, the page asks for none any more, and only lets one go on. */
+/**
+ * This script runs in the page of the site. When the password was changed, that page has no password field any more,
+ * but only a button to continue.
+ */
 const DETECTION_SCRIPT = `
   if (!document.querySelector('input[type="password"]') && document.querySelector('button[type="submit"], input[type="submit"]')) {
     ${POST_TO_APP}(JSON.stringify({ passwordChanged: true }));
   }`;
 
-/** For users whose site wants a new password before it lets them go on. Works on the current site. */
+/** For users who have to change their password before they can use the site. Works with the current site. */
 @Component({
   selector: 'page-core-login-change-password',
   templateUrl: './change-password.html',
@@ -24,7 +27,7 @@ const DETECTION_SCRIPT = `
   standalone: false,
 })
 export class CoreLoginChangePasswordPage implements OnDestroy {
-  /** Whether the site's page has been opened. */
+  /** Whether the page of the site is open. */
   changingPassword = false;
   readonly logoutLabel = CoreLoginHelper.getLogoutLabel();
 
@@ -64,7 +67,7 @@ export class CoreLoginChangePasswordPage implements OnDestroy {
     this.urlLoadedObserver = CoreEvents.on(CoreEvents.IAB_LOAD_STOP, ({ url }) => {
       const [, rest] = url.split(CHANGE_PASSWORD_PAGE, 2);
       if (rest?.includes('return=1')) this.passwordChanged();
-      // a page that can't be asked leaves the button on this one
+      // When the script can't run, the user can go on with a button on this page.
       else if (rest !== undefined) CoreUtils.getInAppBrowserInstance()?.executeScript({ code: DETECTION_SCRIPT }).catch(() => undefined);
     });
     this.messageObserver = CoreEvents.on(CoreEvents.IAB_MESSAGE, (data) => {

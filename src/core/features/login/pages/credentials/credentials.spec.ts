@@ -34,7 +34,8 @@ it('logs in, with three answers of the site one after another at most, and tells
   CoreEvents.on(CoreEvents.FORM_ACTION, submitted);
 
   await open({ siteCheck: await CoreSites.checkSite(demoSite.url, 'http://'), urlToOpen: 'u' });
-  expect(demoSite.received).toHaveLength(1); // what was found out is not asked again
+  // the page uses the result of the first check, and doesn't ask the site again
+  expect(demoSite.received).toHaveLength(1);
   await logIn('student', 'quince');
   await expectPath('/main');
   expect(CoreNavigator.getRouteParam('urlToOpen')).toBe('u');

@@ -21,10 +21,10 @@ import { CoreLoginHelper } from '../../services/login-helper';
 import { whileLoading } from '../../services/login-helper/loading';
 import { cleanSiteText } from '../../services/login-helper/site-texts';
 
-/** How long the form has to be quiet before it is compared with what the system may have filled in, in milliseconds. */
+/** After this time without a change, the form is compared with what the system may have filled in. In milliseconds. */
 const AUTOFILL_DELAY = 1000;
 
-/** Logs somebody in to a site for the first time. */
+/** The page on which people log in to a site for the first time. */
 @Component({
   selector: 'page-core-login-credentials',
   templateUrl: './credentials.html',
@@ -39,12 +39,12 @@ export class CoreLoginCredentialsPage extends CoreLoginPage implements OnInit {
     password: new FormControl('', { nonNullable: true, validators: Validators.required }),
   });
 
-  /** What checking the site gave. */
+  /** The result of the site check. */
   siteCheck?: CoreSiteCheckResult;
-  /** Why the site can't be used, as HTML. */
+  /** The reason why the site can't be used, as HTML. */
   siteCheckError = '';
   siteName?: string;
-  /** Opened on the site after log-in. */
+  /** A page of the site that opens after the login. */
   urlToOpen?: string;
   siteId?: string;
   pageLoaded = false;
@@ -183,7 +183,7 @@ export class CoreLoginCredentialsPage extends CoreLoginPage implements OnInit {
     else if (errorcode === 'invalidlogin') this.loginAttempts++;
   }
 
-  /** The system fills in passwords on iOS without telling the form. */
+  /** On iOS, the system can fill in passwords without an event, so the fields are read here. */
   private readAutofill(): void {
     for (const name of ['username', 'password'] as const) {
       const input = this.formElement?.nativeElement.querySelector<HTMLInputElement>(`input[name="${name}"]`);

@@ -20,7 +20,8 @@ const open = () => CoreNavigator.navigate('/login/emailsignup', { params: { site
 const requests = () => demoSite.received.filter(({ name }) => name === 'auth_email_signup_user');
 
 async function enter(values: Record<string, string>): Promise<void> {
-  await vi.waitUntil(() => currentPage().matches('page-core-login-email-signup'), PATIENCE); // the one before has fields of the same names
+  // the page before has fields with the same names, so this waits until it is gone
+  await vi.waitUntil(() => currentPage().matches('page-core-login-email-signup'), PATIENCE);
   for (const [name, value] of Object.entries(values)) await fill(name, value);
 }
 
@@ -43,7 +44,8 @@ it('creates an account, with everything as the site wants it', async () => {
   await enter(ADA);
   await submit();
   await eventually(() => expect(currentPage().querySelector('core-recaptcha')?.textContent).toContain('Required'));
-  expect(requests()).toEqual([]); // not without the security question
+  // the form isn't sent without an answer to the security question
+  expect(requests()).toEqual([]);
 
   await solveCaptcha('solved');
   await submit();
@@ -67,7 +69,7 @@ it('says what is wrong, and wants another answer after each refusal', async () =
     'The email addresses don’t match', 'Enter your last name', 'Required', 'You need to agree to the site’s policy to go on.',
   ]));
 
-  await enter({ email: 'Ada@s.example', lastname: 'Marsh' }); // now it is the first address that has changed
+  await enter({ email: 'Ada@s.example', lastname: 'Marsh' }); // this time, the first of the two addresses was changed
   const checkbox = () => currentPage().querySelector<HTMLIonCheckboxElement>('ion-checkbox.hydrated[formControlName="policyagreed"]');
   (await vi.waitUntil(checkbox, PATIENCE)).click();
   await solveCaptcha('wrong');

@@ -28,7 +28,7 @@ interface SignupResult {
   warnings?: { item?: string; message?: string }[];
 }
 
-/** Creates an account on a site. */
+/** The page for creating an account on a site. */
 @Component({
   selector: 'page-core-login-email-signup',
   templateUrl: './email-signup.html',
@@ -45,25 +45,25 @@ export class CoreLoginEmailSignupPage implements OnInit {
     country: new FormControl('', { nonNullable: true, validators: Validators.required }),
   });
   readonly signupForm = createSignupForm();
-  /** By the name of the field. */
+  /** The messages by the name of the field. */
   errorMessages: Record<string, CoreLoginErrorMessages> = {};
 
   siteUrl = '';
   siteConfig?: CoreSitePublicConfig;
   settings?: CoreLoginSignupSettings;
   settingsLoaded = false;
-  /** False when the site wants something that the app can't ask for. */
+  /** False when the site has a required field that the app doesn't support. */
   allRequiredSupported = true;
-  /** The page of the site on which people sign up. */
+  /** The page of the site for creating an account. */
   signupUrl?: string;
   siteName?: string;
   authInstructions = '';
   supportName?: string;
   supportEmail?: string;
-  /** Whether the user has to tell age and country first. */
+  /** Whether the user has to enter age and country first. */
   ageDigitalConsentVerification?: boolean;
   isMinor = false;
-  /** Whether the user believes to be ready. */
+  /** Whether the user has tried to send the form. */
   formSubmitClicked = false;
   readonly captcha = { recaptcharesponse: '' };
   categories?: CoreLoginSignupFieldsCategory[];
@@ -145,13 +145,14 @@ export class CoreLoginEmailSignupPage implements OnInit {
       }
       completeSignupForm(this.signupForm, this.settings);
     } catch (error) {
-      if (this.allRequiredSupported) void CoreDomUtils.showErrorModal(error); // else the page tells it
+      // if the app doesn't support all required fields, the page says so itself
+      if (this.allRequiredSupported) void CoreDomUtils.showErrorModal(error);
     } finally {
       this.settingsLoaded = true;
     }
   }
 
-  /** Whether people can sign up in the app. */
+  /** Reads the site's settings. Answers whether accounts can be created in the app. */
   private async treatSiteConfig(config: CoreSitePublicConfig): Promise<boolean> {
     this.siteConfig = config;
     if (config.registerauth !== AUTH_METHOD || CoreLoginHelper.isEmailSignupDisabled(config)) {
@@ -170,7 +171,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
     return true;
   }
 
-  /** For sites that don't say so in their public configuration. */
+  /** Asks the site whether the age has to be checked, if its public settings don't say so. */
   private async mustVerifyAge(): Promise<boolean> {
     const answer = await CoreUtils.ignoreErrors(
       this.call<{ status: boolean }>('core_auth_is_age_digital_consent_verification_enabled', {}),
@@ -196,7 +197,8 @@ export class CoreLoginEmailSignupPage implements OnInit {
 
   private async showErrors(): Promise<void> {
     Object.values(this.signupForm.controls).forEach((control) => control.markAsDirty());
-    await CoreUtils.nextTick(); // for the messages to appear
+    // the messages are in the page after this
+    await CoreUtils.nextTick();
     if (!await CoreDom.scrollToInputError(this.element)) void CoreDomUtils.showErrorModal('core.errorinvalidform', true);
   }
 
@@ -215,7 +217,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
   }
 
   private treatRefusal({ warnings = [] }: SignupResult): void {
-    this.recaptchaComponent?.expireRecaptchaAnswer(); // an answer is good for one attempt
+    this.recaptchaComponent?.expireRecaptchaAnswer(); // an answer to the captcha can only be used once
 
     const [warning] = warnings;
     const isCaptcha = warning?.message === 'incorrect-captcha-sol' || (!warning?.message && warning?.item === 'recaptcharesponse');

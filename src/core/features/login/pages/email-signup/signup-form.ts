@@ -4,10 +4,10 @@ import { Translate } from '@/core/singletons';
 import { CoreLoginHelper } from '../../services/login-helper';
 import type { CoreLoginErrorMessages, CoreLoginSignupSettings } from '../../types';
 
-/** What the site's settings add to the form depends on the site. */
+/** The form. Its fields depend on the settings of the site. */
 export type CoreLoginSignupForm = FormRecord<FormControl<string | boolean | undefined>>;
 
-/** What "auth_email_signup_user" takes of the form itself. */
+/** The values that "auth_email_signup_user" takes from the fields that each site has. */
 export interface CoreLoginSignupUser {
   username: string;
   password: string;
@@ -32,7 +32,7 @@ export function createSignupForm(): CoreLoginSignupForm {
   return form;
 }
 
-/** Adds the fields that this site wants. Those that it added to the profiles of its users add themselves. */
+/** Adds the fields that this site asks for. Custom profile fields are not included, as they add themselves. */
 export function completeSignupForm(form: CoreLoginSignupForm, settings?: CoreLoginSignupSettings): void {
   form.addControl('city', createControl(settings?.defaultcity ?? ''));
   form.addControl('country', createControl(settings?.country ?? ''));
@@ -40,12 +40,13 @@ export function completeSignupForm(form: CoreLoginSignupForm, settings?: CoreLog
   if (settings?.sitepolicy) form.addControl('policyagreed', createControl(false, requiredTrue));
 }
 
-/** Says what is wrong with each field. */
+/** The messages for errors in each field. */
 export function getSignupErrorMessages(settings: CoreLoginSignupSettings): Record<string, CoreLoginErrorMessages> {
   const names = settings.namefields.map((name): [string, CoreLoginErrorMessages] => {
     const key = `core.login.missing${name}`;
     const text = Translate.instant(key);
-    return [name, text === key ? {} : { required: text }]; // without a text of its own, a field has the usual one
+    // without a text of its own, the field has the general one
+    return [name, text === key ? {} : { required: text }];
   });
   return {
     username: CoreLoginHelper.getErrorMessages('core.login.usernamerequired'),
@@ -57,7 +58,7 @@ export function getSignupErrorMessages(settings: CoreLoginSignupSettings): Recor
   };
 }
 
-/** What was entered, as the site wants it. */
+/** The values of the form, as the site takes them. */
 export function readSignupForm(form: CoreLoginSignupForm): CoreLoginSignupUser {
   const text = (name: string): string => String(form.controls[name]?.value ?? '');
   return {
@@ -77,7 +78,7 @@ function createControl(
   return new FormControl<string | boolean | undefined>(value, { nonNullable: true, validators });
 }
 
-/** Keyboards like to add a blank behind an address. */
+/** Checks an address without the spaces at its ends, as keyboards often add one. */
 function isEmail({ value }: AbstractControl<string>): ValidationErrors | null {
   return Validators.email(new FormControl(value.trim()));
 }

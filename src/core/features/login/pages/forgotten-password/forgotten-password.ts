@@ -11,10 +11,10 @@ import { CoreLoginHelper } from '../../services/login-helper';
 import { whileLoading } from '../../services/login-helper/loading';
 import type { CoreLoginPasswordResetResponse } from '../../types';
 
-/** The site could not write to the user. */
+/** With these results, the site could not send an email to the user. */
 const FAILED_STATUSES = ['emailpasswordconfirmnotsent', 'emailpasswordconfirmnoemail'];
 
-/** Asks a site to help somebody who forgot the password. */
+/** The page for people who have forgotten their password. */
 @Component({
   selector: 'page-core-login-forgotten-password',
   templateUrl: './forgotten-password.html',

@@ -23,7 +23,7 @@ import { CoreLoginHelper } from '../../services/login-helper';
 import { whileLoading } from '../../services/login-helper/loading';
 import { cleanSiteText } from '../../services/login-helper/site-texts';
 
-/** Asks for the password of a stored account again. */
+/** The page on which the user of a stored account has to log in again. */
 @Component({
   selector: 'page-core-login-reconnect',
   templateUrl: './reconnect.html',
@@ -39,11 +39,13 @@ export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
   username = '';
   siteInfo?: CoreSiteBasicInfo;
   siteName = '';
-  /** Where the user was, or wanted to go. */
+  /** The page that opens after the login. */
   redirectData?: CoreRedirectPayload;
-  /** Whether the account needs its password in any case, and not only for what was asked of the site just now. */
+  /** Whether the session of the account has ended. If not, the user can cancel and go on. */
   readonly isLoggedOut = CoreSites.getCurrentSite()?.isLoggedOut() ?? true;
-  /** Without sites of its own, the app shows the person rather than the site. */
+  /**
+   * Whether the picture of the user is shown and not that of the site. That is so when the app only has a single site.
+   */
   showUserAvatar = false;
   showLoading = true;
   reconnectAttempts = 0;
@@ -51,7 +53,7 @@ export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
 
   constructor() {
     super();
-    // a link may reach the app while it waits for the password
+    // A link may open this page again while it is shown, with another page to go to.
     inject(ActivatedRoute).queryParams.subscribe(() => { this.redirectData = readRedirect(); });
   }
 
@@ -70,7 +72,7 @@ export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
   }
 
   async checkSiteConfig(site: CoreSite): Promise<void> {
-    // people can log in without it
+    // if the settings can't be read, the user can log in all the same
     const config = await CoreUtils.ignoreErrors(site.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK }));
     this.siteConfig = config;
     if (!config) return;
@@ -82,7 +84,7 @@ export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
     this.logoUrl = CoreLoginHelper.getLogoUrl(config);
   }
 
-  /** Leaves the account. It stays on the device. */
+  /** Leaves the account. Its data stay on the device. */
   async cancel(event?: Event): Promise<void> {
     event?.preventDefault();
     event?.stopPropagation();
@@ -127,7 +129,7 @@ export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
     void CoreUserSupport.showHelp(text, subject, this.supportConfig);
   }
 
-  /** Keeps the page from being left twice. */
+  /** Keeps the key from also closing the page in another way, as `keyUp` does it. */
   keyDown(event: KeyboardEvent): void {
     if (event.key !== 'Escape') return;
     event.preventDefault();
@@ -162,7 +164,7 @@ export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
   private async renewSession(password: string): Promise<void> {
     const { siteId, siteUrl, username } = this;
     const { token, privateToken } = await CoreSites.getUserToken(siteUrl, username, password);
-    // by its id: the site may have another address by now, or the user another name
+    // The account is found by its id, as the site's address or the user's name may have changed.
     await CoreSites.updateSiteTokenBySiteId(siteId, token, privateToken);
     await CoreSites.login(siteId);
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true);

@@ -20,7 +20,7 @@ it.each([['policy.html', true], ['policy.pdf', false]])('%s: shown right here: %
   demoSite.settings = { sitepolicy: `${demoSite.url}/pluginfile.php/1/core/policy/0/${name}` };
   await open();
   await eventually(() => expect(currentPage().querySelector('a')?.textContent).toBe('Read the site’s policy'));
-  // the frame asks the site for a key, which must not go on into the next test
+  // The frame asks the site for a key. The test waits for that, so that the request doesn't end during the next test.
   await eventually(() => expect(!!currentPage().querySelector('iframe[src*="key="]')).toBe(isInline));
 });
 

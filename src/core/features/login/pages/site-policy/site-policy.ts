@@ -14,7 +14,7 @@ import { whileLoading } from '../../services/login-helper/loading';
 
 const PAGES = ['html', 'htm'];
 
-/** For users whose site wants them to agree to its policy first. */
+/** The page for users who have to accept the policy of the site first. */
 @Component({
   selector: 'page-core-login-site-policy',
   templateUrl: './site-policy.html',
@@ -23,9 +23,9 @@ const PAGES = ['html', 'htm'];
 })
 export class CoreLoginSitePolicyPage implements OnInit {
   siteId = '';
-  /** Address of the document. */
+  /** Address of the policy. */
   sitePolicy?: string;
-  /** Whether the document is a page, which is shown right here. */
+  /** Whether the policy can be shown on this page. */
   showInline = false;
   policyLoaded = false;
 
@@ -45,7 +45,8 @@ export class CoreLoginSitePolicyPage implements OnInit {
     try {
       await whileLoading(async () => {
         await CoreLoginHelper.acceptSitePolicy(this.siteId);
-        await CoreUtils.ignoreErrors(this.currentSite?.invalidateWsCache()); // what the site refused until now
+        // the site may have refused calls before the policy was accepted, and these refusals are stored
+        await CoreUtils.ignoreErrors(this.currentSite?.invalidateWsCache());
         CoreEvents.trigger(CoreEvents.SITE_POLICY_AGREED, {}, this.siteId);
         await CoreNavigator.navigateToSiteHome();
       }, 'core.sending');
@@ -85,6 +86,7 @@ async function isPage(url: string): Promise<boolean> {
     const mimetype = await CoreUtils.getMimeTypeFromUrl(url);
     return PAGES.includes(CoreMimetypeUtils.getExtension(mimetype, url) ?? '');
   } catch {
-    return false; // the link is enough
+    // if the type of the document isn't known, there is a link to it
+    return false;
   }
 }

@@ -9,10 +9,13 @@ import { Translate } from '@/core/singletons';
 
 const DETAILS_CLASS = 'core-error-info-container';
 
-/** Nothing at the address answers as a site does. */
+/** Error code when there is no site at the address. */
 const NO_SITE = 'publicconfigfailed';
 
-/** Tells why a site can't be connected to, and offers whoever can help: the site's support if it has one, else the help of the app. */
+/**
+ * Shows why the app can't connect to a site, and offers help: the site's support if it has one, otherwise the help
+ * pages of the app.
+ */
 export async function showLoginIssue(error: unknown, showHelp: () => void): Promise<void> {
   const { errorDetails, errorcode = '' } = error instanceof CoreSiteError ? error : {} as Partial<CoreSiteError>;
   const alert = await CoreDomUtils.showAlertWithOptions({
@@ -23,15 +26,16 @@ export async function showLoginIssue(error: unknown, showHelp: () => void): Prom
 
   const container = errorDetails && alert.querySelector(`.${DETAILS_CLASS}`);
   if (!container) return;
-  // put in afterwards, as the kit drops the control that unfolds them
+  // added after the alert was created, as Ionic 9.0.5 removes the checkbox that opens the details from messages
   container.innerHTML = CoreErrorInfoComponent.render(errorDetails, errorcode);
-  // the details are what counts, unless they are for experts
+  // The details are open at first, except for this error, as they are only useful for experts there.
   if (errorcode !== NO_SITE) container.querySelector('input')!.checked = true;
 }
 
 function getMessage(error: unknown, errorcode: string, errorDetails?: string): string {
   const message = CoreDomUtils.getErrorMessage(error) || Translate.instant('core.sitenotfoundhelp');
-  const advice = errorcode !== NO_SITE ? '' : ['checkaddress', 'sitemaynotletin'] // browsers don't tell which it is
+  // the browser doesn't tell which of the two reasons it is
+  const advice = errorcode !== NO_SITE ? '' : ['checkaddress', 'sitemaynotletin']
     .map((key) => `<p>${Translate.instant(`core.login.${key}`)}</p>`).join('');
   return errorDetails || advice ? `<p>${message}</p>${advice}<div class="${DETAILS_CLASS}"></div>` : message;
 }
@@ -48,6 +52,6 @@ function getButtons(error: unknown, showHelp: () => void): AlertButton[] {
       handler: () => void CoreUserSupport.contact({ supportConfig, subject, message }),
     }];
   }
-  if (supportConfig instanceof CoreUserGuestSupportConfig) return [tryAgain]; // the site wants no mail
+  if (supportConfig instanceof CoreUserGuestSupportConfig) return [tryAgain]; // the site doesn't want to be contacted
   return [tryAgain, { text: Translate.instant('core.needhelp'), cssClass: 'core-login-need-help', handler: showHelp }];
 }

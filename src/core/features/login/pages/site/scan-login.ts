@@ -8,7 +8,7 @@ import { CoreUrl } from '@/core/singletons/url';
 import { CoreLoginHelper } from '../../services/login-helper';
 import { logInWithKey, tellThatNobodyCanLogIn } from '../../services/login-helper/qr';
 
-/** Logs in with the text of a QR code, which also says at which site. */
+/** Logs in with the text of a QR code. The text also has the address of the site. */
 export async function logInWithCode(text: string): Promise<void> {
   if (!CoreCustomURLSchemes.isCustomURL(text)) {
     tellThatNobodyCanLogIn(text);
@@ -24,12 +24,13 @@ export async function logInWithCode(text: string): Promise<void> {
     else await CoreCustomURLSchemes.handleCustomURL(text);
   } catch (error) {
     void CoreDomUtils.showErrorModal(error);
-    await CoreCustomURLSchemes.handleCustomURL(text).catch(() => undefined); // it may still lead to the site; what went wrong was told
+    // the error was shown; the link may still open the page of the site
+    await CoreCustomURLSchemes.handleCustomURL(text).catch(() => undefined);
   }
 }
 
 async function logIn(siteUrl: string, qrLoginKey: string, userId: string): Promise<void> {
-  // the key must not go to a site that this app is not for
+  // The login key must not be sent to a site for which this app isn't meant.
   if (!await CoreLoginHelper.isSiteUrlAllowed(siteUrl)) throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite'));
   await logInWithKey(siteUrl, qrLoginKey, userId);
 }

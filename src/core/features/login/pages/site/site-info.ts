@@ -4,7 +4,10 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreUrl } from '@/core/singletons/url';
 
-/** What the rows of a list of sites show. Everything, unless the build wants less. */
+/**
+ * What is shown in the rows of a list of sites. By default, everything; the configuration of the app can switch parts
+ * off.
+ */
 export class CoreLoginSiteFinderSettings {
   displaysitename = true;
   displayimage = true;
@@ -19,7 +22,7 @@ export class CoreLoginSiteFinderSettings {
   }
 }
 
-/** A site that can be chosen, as the configuration or the directory of sites has it. */
+/** A site that the user can choose. It comes from the configuration, or from the directory of sites. */
 export interface CoreLoginSiteInfo extends CoreFixedSite {
   alias?: string;
   city?: string;
@@ -28,7 +31,7 @@ export interface CoreLoginSiteInfo extends CoreFixedSite {
   className?: string;
 }
 
-/** With the lines of its row. */
+/** A site, with the texts of its row. */
 export interface CoreLoginSiteInfoExtended extends CoreLoginSiteInfo {
   noProtocolUrl: string;
   title: string;

@@ -32,7 +32,8 @@ describe('an address', () => {
     await press('Connect');
     await expectPath('/login/credentials');
     expect(demoSite.received.map(({ name }) => name)).toEqual(['tool_mobile_get_public_config']);
-    expect(Router.parseUrl(Router.url).queryParams['siteUrl']).toBe(demoSite.url); // for a reload
+    // the address is needed if the page is reloaded
+    expect(Router.parseUrl(Router.url).queryParams['siteUrl']).toBe(demoSite.url);
 
     await CoreNavigator.back();
     CoreConstants.CONFIG.demo_sites = { student: { url: demoSite.url, username: 'student', password: 'quince' } };
@@ -59,7 +60,8 @@ describe('an address', () => {
     ['of an old site', { missingFunctions: new Set(['tool_mobile_get_public_config']) }, 'too old', 'Need help?'],
     ['of something else', { rubbish: '<h1>Shop</h1><img src="x" onerror="alert(1)">' }, 'check the address', 'Need help?'],
   ])('%s gets its own words, and somebody to ask', async (_, switches, words, help) => {
-    Object.assign(demoSite, { url: 'https://demo.localhost', ...switches }); // nobody else has to be asked about such a name
+    // the name can be resolved without asking a server
+    Object.assign(demoSite, { url: 'https://demo.localhost', ...switches });
     await fill('url', demoSite.url);
     await submit();
     const alert = await vi.waitUntil(() => document.querySelector('ion-alert'), PATIENCE);

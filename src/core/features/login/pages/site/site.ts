@@ -24,19 +24,19 @@ import { showLoginIssue } from './login-issue';
 import { logInWithCode } from './scan-login';
 import { CoreLoginSiteFinderSettings, type CoreLoginSiteInfoExtended, extendCoreLoginSiteInfo } from './site-info';
 
-/** So many characters can be the beginning of an address. */
+/** The number of characters from which on a text may be the beginning of an address. */
 const MINIMUM_LENGTH = 3;
 
-/** How long typing has to pause before sites are searched, in milliseconds. */
+/** Sites are searched after a pause in the typing of this length, in milliseconds. */
 const SEARCH_DELAY = 1000;
 
-/** How long the first screen waits to hear which link led to the installation, in milliseconds. */
+/** How long the page waits for the link with which the app was installed, in milliseconds. */
 const REFERRER_TIMEOUT = 1000;
 
-/** The address that the app itself shows as an example. */
+/** The address that the app shows as an example. Nobody can connect to it. */
 const EXAMPLE_ADDRESS = /^(https?:\/\/)?campus\.example\.org/i;
 
-/** Where somebody says which site to connect to. */
+/** The page on which people choose their site. */
 @Component({
   selector: 'page-core-login-site',
   templateUrl: './site.html',
@@ -46,7 +46,10 @@ const EXAMPLE_ADDRESS = /^(https?:\/\/)?campus\.example\.org/i;
 export class CoreLoginSitePage implements OnInit {
   @ViewChild('siteFormEl') private formElement?: ElementRef<HTMLFormElement>;
 
-  /** How sites are chosen: "list" from those that the build knows, "url" by their address, anything else also by searching. */
+  /**
+   * How sites are chosen: "list" only offers the sites of the configuration, "url" asks for the address, and with any
+   * other value, sites can also be searched.
+   */
   siteSelector = 'sitefinder';
   siteForm?: FormGroup<{ siteUrl: FormControl<string> }>;
   siteFinderSettings = new CoreLoginSiteFinderSettings();
@@ -57,14 +60,14 @@ export class CoreLoginSitePage implements OnInit {
   sites: CoreLoginSiteInfoExtended[] = [];
   hasSites = false;
   loadingSites = false;
-  /** Stands for the typed address. */
+  /** An entry for the address that the user has typed. */
   enteredSiteUrl?: CoreLoginSiteInfoExtended;
   showScanQR = false;
   showKeyboard = false;
 
   readonly searchFunction = CoreUtils.debounce((search: string) => this.findSites(search), SEARCH_DELAY);
 
-  /** Whether the introduction is in front of the page, and keeps the focus. */
+  /** Whether the introduction covers the page and has the focus. */
   private hasIntroduction = false;
 
   async ngOnInit(): Promise<void> {
@@ -79,7 +82,7 @@ export class CoreLoginSitePage implements OnInit {
     });
   }
 
-  /** Accepts addresses, and the names of the demo sites. */
+  /** Accepts addresses, and the names of demo sites. */
   kestroUrlValidator({ value }: AbstractControl<string>): ValidationErrors | null {
     const text = value.trim();
     const isValid = (text.length >= MINIMUM_LENGTH && CoreUrl.isValidKestroUrl(text)) || !!CoreSites.getDemoSiteData(text);
@@ -127,7 +130,8 @@ export class CoreLoginSitePage implements OnInit {
     try {
       await CoreLoginHelper.showScanQRInstructions();
     } catch {
-      return; // the user has changed their mind
+      // the user has cancelled
+      return;
     }
     await this.customScanQR();
   }
@@ -149,7 +153,7 @@ export class CoreLoginSitePage implements OnInit {
     void CoreNavigator.navigate('/settings');
   }
 
-  /** Shows the sites that the build knows, if any, and answers the address of the first. */
+  /** If the configuration has sites, shows them and answers the address of the first one. */
   private async initSiteSelector(): Promise<string | undefined> {
     const sites = await CoreLoginHelper.getAvailableSites();
     if (!sites.length) return undefined;
@@ -160,7 +164,10 @@ export class CoreLoginSitePage implements OnInit {
     return this.fixedSites[0].url;
   }
 
-  /** Newcomers either bring the address of their site with them, which is answered, or see an introduction. */
+  /**
+   * For new users: if the app was installed with the link of a site, connects to that site and answers its address.
+   * Otherwise, shows an introduction.
+   */
   private async welcome(): Promise<string> {
     const hasOnboarding = CoreConstants.CONFIG.enableonboarding && !CorePlatform.isIOS();
     const siteUrl = await this.consumeInstallReferrerUrl();
@@ -175,7 +182,7 @@ export class CoreLoginSitePage implements OnInit {
 
   private async initOnboarding(): Promise<void> {
     const isDone = await CoreConfig.get(ONBOARDING_DONE, 0);
-    if (isDone || !CoreNavigator.isCurrent(SITE_PATH)) return; // a link may have led on to a site meanwhile
+    if (isDone || !CoreNavigator.isCurrent(SITE_PATH)) return; // a link may have opened another page meanwhile
 
     this.hasIntroduction = true;
     void this.showOnboarding();
@@ -185,7 +192,8 @@ export class CoreLoginSitePage implements OnInit {
     const url = await CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(CoreReferrer.consumeInstallReferrerUrl(), REFERRER_TIMEOUT));
     if (!url) return undefined;
     const accounts = await CoreUtils.ignoreErrors(CoreSites.getSites(), []);
-    return accounts.length ? undefined : CoreTextUtils.decodeURIComponent(url); // it was part of another address
+    // the address is decoded, as it was a parameter of the installation link
+    return accounts.length ? undefined : CoreTextUtils.decodeURIComponent(url);
   }
 
   private async checkAndLogin(address: string, foundSite?: CoreLoginSiteInfoExtended): Promise<void> {
@@ -196,7 +204,7 @@ export class CoreLoginSitePage implements OnInit {
     }
   }
 
-  /** Looks for a site at the address, or where the site is that the address seems to lead into. */
+  /** Looks for a site at the address. If there is none, tries the address that the site probably has. */
   private async checkSite(address: string): Promise<CoreSiteCheckResult> {
     try {
       return await CoreSites.checkSite(address);
@@ -211,12 +219,14 @@ export class CoreLoginSitePage implements OnInit {
     try {
       await CoreSites.checkApplication(siteCheck.config);
     } catch {
-      return; // the user has been told to get a newer app
+      // the user was told to install a newer version of the app
+      return;
     }
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true);
 
     const found = foundSite && this.siteSelector !== 'list' ? { siteName: foundSite.name, logoUrl: foundSite.imageurl } : {};
-    const { siteUrl } = siteCheck; // outlives a reload of the page, unlike the rest
+    // after a reload of the page, only this parameter is left
+    const { siteUrl } = siteCheck;
     await CoreNavigator.navigate('/login/credentials', { params: { siteUrl, siteCheck, ...found } });
   }
 
@@ -240,7 +250,7 @@ export class CoreLoginSitePage implements OnInit {
 
   private async findSites(search: string): Promise<void> {
     const canSearch = search.length >= MINIMUM_LENGTH;
-    // who gets no answer can still connect to the address that was typed
+    // If the search fails, the user can still connect to the typed address.
     if (canSearch) this.sites = extendCoreLoginSiteInfo(await CoreSites.findSites(search).catch(() => []), this.siteFinderSettings);
     this.hasSites = canSearch && !!this.sites.length;
     this.loadingSites = false;

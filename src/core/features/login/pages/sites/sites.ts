@@ -6,7 +6,10 @@ import { CoreLoginAccountsView } from '../../classes/accounts-view';
 import { CoreLoginHelper } from '../../services/login-helper';
 import { whileLoading } from '../../services/login-helper/loading';
 
-/** The accounts on this device. The route's `openAddSite` leads on to adding another. */
+/**
+ * Lists the accounts on this device. With the route parameter `openAddSite`, the page for adding an account opens above
+ * it.
+ */
 @Component({ selector: 'page-core-login-sites', templateUrl: './sites.html', styleUrl: './sites.scss', standalone: false })
 export class CoreLoginSitesPage extends CoreLoginAccountsView implements OnInit {
   async ngOnInit(): Promise<void> {
@@ -32,7 +35,7 @@ export class CoreLoginSitesPage extends CoreLoginAccountsView implements OnInit 
     event.stopPropagation();
     try {
       await whileLoading(async () => {
-        // otherwise the user is being asked for the password
+        // when this answers false, the user is being asked for the password
         if (await CoreSites.loadSite(siteId)) await CoreNavigator.navigateToSiteHome();
       });
     } catch (error) {

@@ -4,7 +4,7 @@ import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 
-/** Finds out from time to time whether a site wants a newer app. */
+/** Regularly checks whether the site needs a newer version of the app. */
 @Injectable({ providedIn: 'root' })
 export class CoreLoginCronHandlerService implements CoreCronHandler {
   readonly name = 'CoreLoginCronHandler';
@@ -14,7 +14,7 @@ export class CoreLoginCronHandlerService implements CoreCronHandler {
 
     const site = await CoreSites.getSite(siteId);
     const config = await CoreUtils.ignoreErrors(site.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }));
-    void CoreUtils.ignoreErrors(CoreSites.checkApplication(config)); // it tells the user itself
+    void CoreUtils.ignoreErrors(CoreSites.checkApplication(config)); // this shows the message itself
   }
 
   isSync(): boolean {

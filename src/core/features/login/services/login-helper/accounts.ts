@@ -4,7 +4,7 @@ import { type CoreSiteBasicInfo, CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreLoginAccount, CoreLoginAccountsList } from '../../types';
 
-/** The accounts as lists show them. */
+/** Prepares the accounts for lists. */
 @Injectable({ providedIn: 'root' })
 export class CoreLoginAccounts {
   async getAccountsList(currentSiteId?: string): Promise<CoreLoginAccountsList> {

@@ -19,8 +19,9 @@ import type { CoreLoginLaunchData, CoreLoginSSOData, CoreLoginSSOParams } from '
 import { getIdentityProviderId, isSSOEmbeddedBrowser } from './site-config';
 
 /**
- * Logs people in on a page of their site. That page sends the browser back to an address of the app's own scheme, with the tokens and
- * a signature: only the site knows the address and the secret ("passport") that this log-in began with.
+ * Logs people in on a page of their site, in a browser. At the end, that page opens an address with the app's own
+ * scheme, which has the tokens and a signature. The signature is made with the site's address and a secret (the
+ * "passport"). Only the site has got this secret, so nobody else can log the app in.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreLoginBrowser {
@@ -32,7 +33,7 @@ export class CoreLoginBrowser {
   ): Promise<string> {
     const passport = randomShare() * 1000;
     const launchData: CoreLoginLaunchData = { ...redirect, siteUrl, passport, ssoUrlParams: urlParams };
-    // waited for: the app may be closed as soon as the browser is open
+    // awaited, as the system may close the app as soon as the browser is open
     await CoreConfig.set(CoreConstants.LOGIN_LAUNCH_DATA, JSON.stringify(launchData));
 
     const page = launchUrl || CorePath.concatenatePaths(siteUrl, LAUNCH_PATH);
@@ -106,13 +107,18 @@ export class CoreLoginBrowser {
     if (isExpired && !CoreApp.isSSOAuthenticationOngoing()) await CoreSites.logout();
   }
 
-  /** The user comes back through an address of the app's scheme, which starts the app. */
+  /**
+   * Opens the system's browser. The user comes back with an address of the app's scheme, which may start the app again.
+   */
   private async openOutside(url: string): Promise<void> {
     await CoreUtils.openInBrowser(url, { showBrowserWarning: false });
     CoreApp.closeApp();
   }
 
-  /** Each launch is good for one return, whatever that brings. */
+  /**
+   * Reads the data of the login that was started, and deletes them. So each login can only return once, even if it has
+   * failed.
+   */
   private async takeLaunchData(): Promise<CoreLoginLaunchData> {
     try {
       return JSON.parse(await CoreConfig.get<string>(CoreConstants.LOGIN_LAUNCH_DATA)) as CoreLoginLaunchData;
@@ -124,18 +130,18 @@ export class CoreLoginBrowser {
   }
 }
 
-/** A number from 0 to 1 that nobody can guess. */
+/** A random number from 0 to 1 that can't be guessed. */
 function randomShare(): number {
   const [high, low] = crypto.getRandomValues(new Uint32Array(2));
   return (high * 2 ** 21 + (low >>> 11)) / 2 ** 53;
 }
 
-/** Some sites sign with the protocol that they were reached by before a redirect. */
+/** Some sites sign with the address that they had before a redirect, which may have another protocol. */
 function withOtherProtocol(url: string): string {
   return url.includes('https://') ? url.replace('https://', 'http://') : url.replace('http://', 'https://');
 }
 
-/** For the log: whoever knows the passport can sign. */
+/** Removes the secret from an address before it is written to the log, as it could be used to make a signature. */
 function withoutPassport(url: string): string {
   return url.replace(/([?&]passport=)[^&]*/, '$1…');
 }

@@ -30,7 +30,8 @@ describe('a refused log-in', () => {
     expect(showAlert).toHaveBeenCalledWith('Success', 'The confirmation email has been sent.');
 
     showAlert.mockClear();
-    await CoreLoginHelper.showNotConfirmedModal(demoSite.url, 'ada@demo.example'); // nobody knows the password
+    // without the password, the app can't check whether the account was confirmed
+    await CoreLoginHelper.showNotConfirmedModal(demoSite.url, 'ada@demo.example');
     expect(showAlert).toHaveBeenCalledWith('You need to confirm your account', expect.stringContaining('ada@demo.example'));
     document.querySelectorAll('ion-alert').forEach((alert) => alert.remove());
   });

@@ -16,12 +16,14 @@ export class CoreLoginEditOnSite {
     const site = CoreSites.getCurrentSite();
     const siteUrl = site?.getURL();
     if (!site || !siteUrl || siteId !== site.getId()) return;
-    if (this.isOpening || this.browser.isWaitingForBrowser()) return; // each refused request asks for it
+    // each refused request calls this, but the page must only open once
+    if (this.isOpening || this.browser.isWaitingForBrowser()) return;
 
     const message = alertMessage && `${Translate.instant(alertMessage)}<br>${Translate.instant('core.redirectingtosite')}`;
     this.isOpening = true;
     try {
-      if (invalidateCache) await CoreUtils.ignoreErrors(site.invalidateWsCache()); // old answers don't keep the user from changing anything
+      // if this fails, the page opens all the same
+      if (invalidateCache) await CoreUtils.ignoreErrors(site.invalidateWsCache());
       await site.openInAppWithAutoLogin(CorePath.concatenatePaths(siteUrl, path), undefined, message);
     } finally {
       this.isOpening = false;

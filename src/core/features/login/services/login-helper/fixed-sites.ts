@@ -8,7 +8,7 @@ import { CoreUrl } from '@/core/singletons/url';
 import { SITES_PATH } from '../../constants';
 import type { CoreLoginAddSiteRoute } from '../../types';
 
-/** The sites that this build knows, and where people add an account. */
+/** The sites of the app's configuration, and the pages for adding an account. */
 @Injectable({ providedIn: 'root' })
 export class CoreLoginFixedSites {
   async getAvailableSites(): Promise<CoreFixedSite[]> {
@@ -43,7 +43,7 @@ export class CoreLoginFixedSites {
     const { multisitesdisplay, onlyallowlistedsites } = CoreConstants.CONFIG;
     if (!checkSiteFinder || multisitesdisplay !== 'sitefinder' || !onlyallowlistedsites) return true;
 
-    // the directory knows sites by their name, without protocol and top-level domain
+    // The directory of sites is searched by name, without the protocol and the top-level domain.
     return isListed(await CoreSites.findSites(siteUrl.replace(/^https?:\/\/|\.\w{2,3}\/?$/g, '')));
   }
 

@@ -36,7 +36,7 @@ export function buildExceededAttemptsHTML(canContactSupport: boolean, canRecover
 function withRecoverPasswordLink(key: string): SafeHtml {
   const text = cleanSiteText(Translate.instant(key, { recoverPassword: RECOVER_PASSWORD_MARKER }));
   const linkText = cleanSiteText(Translate.instant('core.login.exceededloginattemptsrecoverpassword'));
-  // trusted as a whole, because the sanitiser would drop the role and the style
+  // Not sanitised as a whole, as that would remove the attributes `role` and `style`.
   return DomSanitizer.bypassSecurityTrustHtml(
     text.replace(RECOVER_PASSWORD_MARKER, () => `<a href="#" role="button" style="color: inherit">${linkText}</a>`),
   );

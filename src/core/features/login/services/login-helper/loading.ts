@@ -1,7 +1,7 @@
 import { CoreDomUtils } from '@/core/services/dom-utils';
 
 /**
- * Covers the page with a loading dialog until something is done. The work doesn't wait for the dialog, and when it is quick there is none.
+ * Shows a loading dialog until some work is done. The work begins at once, and if it is quick, there is no dialog.
  *
  * @param text Key of the dialog's text, when it isn't "Loading".
  */

@@ -10,7 +10,7 @@ import { CoreLogger } from '@/core/singletons/logger';
 import { CorePath } from '@/core/singletons/path';
 import type { CoreLoginPasswordResetResponse } from '../../types';
 
-/** Configuration key: when a reset was asked for last, by site. */
+/** Configuration key: the times at which people have last asked for a new password, by site. */
 const PASSWORD_RESETS = 'password-resets';
 
 type PasswordResets = Record<string, number>;
@@ -47,7 +47,8 @@ export class CoreLoginPasswords {
       await this.requestPasswordReset(siteUrl);
       return true;
     } catch (error) {
-      // a site that knows the function only misses the name; other sites don't know the function, or don't answer
+      // This call has no user name. A site that supports the function only complains about that, while other sites
+      // don't know the function or don't answer.
       const { available, errorcode } = error as { available?: number; errorcode?: string };
       return available === 1 || (!!errorcode && errorcode !== 'invalidrecord');
     }

@@ -81,7 +81,7 @@ export async function logInWithKey(siteUrl: string, qrLoginKey: string, userId: 
   await CoreNavigator.navigateToSiteHome({ params: { urlToOpen: siteUrl } });
 }
 
-/** @param text Of a code that is not for the app. */
+/** @param text The text of a QR code that can't be used for a login. */
 export function tellThatNobodyCanLogIn(text: string): void {
   const protocol = CoreUrlUtils.getUrlProtocol(text);
   if (protocol && protocol !== 'http' && protocol !== 'https') {

@@ -8,18 +8,21 @@ import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CHANGE_PASSWORD_PATH, RECONNECT_PATH, SITE_POLICY_PATH } from '../../constants';
 
-/** With these the main menu was told where to go on. */
+/** Parameters of the main menu that tell which page opens next. */
 const REDIRECT_PARAMS = ['redirectPath', 'redirectOptions', 'urlToOpen'];
 
-/** Takes the user to where the current site wants something before it goes on. */
+/** Opens the page for whatever the site asks for, such as a new login or another password. */
 @Injectable({ providedIn: 'root' })
 export class CoreLoginSessionEvents {
   private readonly logger = CoreLogger.getInstance('CoreLoginHelper');
-  /** The parameters of pages that are being opened, by path and site. Several refused requests may ask for the same at once. */
+  /**
+   * The parameters of pages that are being opened, by path and site. Several refused requests may open the same page at
+   * the same time.
+   */
   private readonly opening = new Map<string, CoreNavigationParams>();
 
   async sessionExpired({ siteId, redirectPath, redirectOptions, urlToOpen }: CoreRedirectPayload & { siteId?: string }): Promise<void> {
-    // without site information there is no name to log in with
+    // without a user name, the user can't log in again
     if (!CoreSites.getCurrentSite()?.getInfo()?.username) return;
     const isOnTheWay = !!(redirectPath || urlToOpen);
     await this.openPage(RECONNECT_PATH, siteId, isOnTheWay ? { redirectPath, redirectOptions, urlToOpen } : getCurrentPlace(), isOnTheWay);
@@ -41,7 +44,10 @@ export class CoreLoginSessionEvents {
     return true;
   }
 
-  /** @param isOnTheWay Whether the user goes to another place than before, also when the page is open already. */
+  /**
+   * @param isOnTheWay Whether the user is going to another page. If the wanted page is open already, it gets the new
+   * parameters.
+   */
   private async openPage(
     path: string, siteId = CoreSites.getCurrentSiteId(), redirect: CoreRedirectPayload = {}, isOnTheWay = false,
   ): Promise<void> {
@@ -60,7 +66,7 @@ export class CoreLoginSessionEvents {
     }
   }
 
-  /** Opens a page although the user may be on his way to another one. */
+  /** Opens a page, and tries again if the user was just going to another one. */
   private async insistOnPage(path: string, siteId: string): Promise<void> {
     let params: CoreNavigationParams | undefined;
     let isSuperseded: boolean;
@@ -81,7 +87,10 @@ export class CoreLoginSessionEvents {
   }
 }
 
-/** The page of the site that the user is on, to come back to. The app may have been opened there, and not have gone anywhere yet. */
+/**
+ * The current page of the site, to which the user comes back after the login. If the app has only just started, that is
+ * the page that it was going to open.
+ */
 function getCurrentPlace(): CoreRedirectPayload {
   const url = Router.navigated ? Router.url : location.pathname + location.search;
   const path = url.split('?', 1)[0];

@@ -6,7 +6,7 @@ import { CoreSites } from '@/core/services/sites';
 import { type CoreStatusWithWarningsWSResponse, CoreWS } from '@/core/services/ws';
 import type { CoreLoginSignupSettings } from '../../types';
 
-/** What a site wants its users to agree to. */
+/** Reads the policy that users of a site have to accept. */
 @Injectable({ providedIn: 'root' })
 export class CoreLoginSitePolicy {
   /** The address of the policy. */
@@ -25,7 +25,7 @@ export class CoreLoginSitePolicy {
     throw warnings.length ? new CoreWSError(warnings[0]) : new CoreError('Cannot agree site policy');
   }
 
-  /** For sites whose settings can't be read before the user has agreed. */
+  /** For sites that only send their settings after the user has accepted the policy. */
   private async getPolicyForSignup(site: CoreSite): Promise<string | undefined> {
     const settings = await CoreWS.callAjax<CoreLoginSignupSettings>('auth_email_get_signup_settings', {}, { siteUrl: site.getURL() });
     return settings.sitepolicy;

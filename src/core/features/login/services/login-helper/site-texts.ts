@@ -2,8 +2,8 @@ import { SecurityContext } from '@angular/core';
 import { DomSanitizer } from '@/core/singletons';
 
 /**
- * Takes from a site's text whatever could run in the app. For all texts of sites that nobody is logged in to: anybody can make the app
- * ask any server.
+ * Removes everything from a site's text that could run in the app. It is used for all texts of sites on which nobody is
+ * logged in, as the address could be that of any server.
  */
 export function cleanSiteText(html?: string): string {
   return DomSanitizer.sanitize(SecurityContext.HTML, html ?? '') ?? '';

@@ -15,10 +15,10 @@ import { FERNWICK_APP_STORES } from '../../constants';
 
 const RESEND_FUNCTION = 'core_auth_resend_confirmation_email';
 
-/** How long a notice stays before the browser opens, in milliseconds. */
+/** How long a notice is shown before the browser opens, in milliseconds. */
 const NOTICE_TIME = 3000;
 
-/** Tells people why a site didn't log them in, and what they can do about it. */
+/** Shows why a site has refused a login, and what the user can do. */
 @Injectable({ providedIn: 'root' })
 export class CoreLoginTokenErrors {
   private readonly logger = CoreLogger.getInstance('CoreLoginHelper');
@@ -32,7 +32,8 @@ export class CoreLoginTokenErrors {
         case 'usernotconfirmed': return this.showNotConfirmedModal(siteUrl, undefined, username, password);
         case 'connecttokestroapp': return this.showKestroAppNoticeModal(message);
         case 'connecttofernwickapp': return this.showFernwickNoticeModal(message);
-        case 'sitepolicynotagreed': // elsewhere its page opens instead, which needs an account
+        // with a stored account, the page for accepting the policy opens instead
+        case 'sitepolicynotagreed':
         case 'invalidlogin': return this.showInvalidLoginModal(error);
         default: return this.showSiteError(error);
       }
@@ -83,7 +84,8 @@ export class CoreLoginTokenErrors {
       await CoreWS.callAjax(RESEND_FUNCTION, {}, { siteUrl });
       return true;
     } catch (error) {
-      return getErrorCode(error) === 'invalidparameter'; // it exists, and misses the name
+      // the function exists, and only complains about the missing name
+      return getErrorCode(error) === 'invalidparameter';
     } finally {
       await loading.dismiss();
     }
@@ -92,7 +94,8 @@ export class CoreLoginTokenErrors {
   private async showSiteError(error: unknown): Promise<void> {
     const alert = await CoreDomUtils.showErrorModal(error);
     const toggle = alert?.querySelector<HTMLInputElement>('.core-error-info--checkbox');
-    if (toggle) toggle.checked = true; // here the details are what the site said, and nothing for experts
+    // the details are open at first, as they have the site's message
+    if (toggle) toggle.checked = true;
   }
 
   private async resendEmail(siteUrl: string, username: string, password: string): Promise<void> {
@@ -108,7 +111,7 @@ export class CoreLoginTokenErrors {
   }
 }
 
-/** What the site said. The message itself only tells that there is no way in. */
+/** The message of the site. The error's own message only says that the login has failed. */
 function getSiteMessage(error: unknown): string {
   return (error as { errorDetails?: string }).errorDetails || CoreTextUtils.getErrorMessageFromError(error) || '';
 }

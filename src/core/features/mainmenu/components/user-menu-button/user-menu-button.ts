@@ -9,7 +9,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreMainMenuUserMenuTourComponent } from '../user-menu-tour/user-menu-tour';
 import { CoreMainMenuUserMenuComponent } from '../user-menu/user-menu';
 
-/** The picture of the user, who reaches everything about the account through it. */
+/** The picture of the user. It opens the menu with everything about the account. */
 @Component({
   selector: 'core-user-menu-button',
   templateUrl: './user-menu-button.html',
@@ -17,18 +17,19 @@ import { CoreMainMenuUserMenuComponent } from '../user-menu/user-menu';
   standalone: false,
 })
 export class CoreMainMenuUserButtonComponent implements OnInit {
-  /** Whether to show the button also on pages that were opened from another one. */
+  /** Whether the button is also shown on pages that were opened from another page. */
   @Input({ transform: isOn }) alwaysShow = false;
 
   isMainScreen = false;
   readonly siteInfo = CoreSites.getRequiredCurrentSite().getInfo();
-  /** Whoever speaks to the device says what the button reads. */
+  /** Part of the accessible name, as people who use voice control say the text that they see. */
   readonly initials = CoreUserHelper.getUserInitials(this.siteInfo ?? {});
   readonly userTour: CoreUserTourDirectiveOptions = {
     id: 'user-menu',
     component: CoreMainMenuUserMenuTourComponent,
     alignment: 'start',
-    get side() { return CoreScreen.isMobile ? 'start' : 'end'; }, // when it is shown: somebody may turn a tablet before
+    /** Read when the tour is shown, as the device may be turned before. */
+    get side() { return CoreScreen.isMobile ? 'start' : 'end'; },
   };
 
   private readonly outlet = inject(IonRouterOutlet, { optional: true });

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { CoreUserTours } from '@/core/features/usertours/services/user-tours';
 
-/** Tells what the picture of the user in the corner is good for. */
+/** Explains that the picture in the corner opens the user menu. */
 @Component({
   selector: 'core-mainmenu-user-menu-tour',
   template: `

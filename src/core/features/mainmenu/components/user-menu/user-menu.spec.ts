@@ -19,7 +19,8 @@ let demoSite: DemoSite, site: CoreSite;
 beforeEach(async () => {
   TestBed.configureTestingModule({ imports: [CoreMainMenuComponentsModule] });
   ({ demoSite, site } = await useLoggedInSite('student', { schemas: [USER_SITE_SCHEMA] }));
-  CoreUserDelegate.hasHandler(''); // in the app, the delegate hears of the login itself
+  // creates the delegate; in the app, it exists before the login
+  CoreUserDelegate.hasHandler('');
   await CoreSites.updateSiteInfo(site.getId());
   vi.spyOn(TestBed.inject(ModalController), 'dismiss').mockResolvedValue(true);
 });
@@ -46,7 +47,7 @@ it('lists what features offer to the user, and what the site allows', async () =
   offer('Message', CoreUserDelegateService.TYPE_COMMUNICATION, 4);
   demoSite.disabledFeatures = ['NoDelegate_SwitchAccount'];
   await CoreSites.updateSiteInfo(site.getId());
-  demoSite.missingFunctions.add('core_user_get_users_by_field'); // the menu does without the profile
+  demoSite.missingFunctions.add('core_user_get_users_by_field'); // without the profile, the menu must work all the same
 
   const menu = await openMenu();
   const { fullname } = site.getInfo()!;
@@ -78,7 +79,8 @@ it('logs out, unless the page below holds changes or the user thinks better of i
   playConnection('none');
   vi.spyOn(dialogs, 'showConfirm').mockRejectedValueOnce(new Error('canceled'));
   await menu.logout(event);
-  expect(logout).toHaveBeenCalledOnce(); // nobody gets back in without a line
+  // without a connection, the user could not log in again
+  expect(logout).toHaveBeenCalledOnce();
 
   CoreConstants.CONFIG.removeaccountonlogout = true;
   try {

@@ -17,10 +17,10 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { ModalController, Translate } from '@/core/singletons';
 
-/** How long somebody who logs out waits for what is sent, in milliseconds. */
+/** When the user logs out, offline work is sent first. This is the longest time that this may take, in milliseconds. */
 const SENDING_TIMEOUT = 15000;
 
-/** All about the account in use: the user's pages, preferences, support, other accounts and the way out. */
+/** The menu of the current account: pages of the user, preferences, support, other accounts and the logout. */
 @Component({ selector: 'core-main-menu-user-menu', templateUrl: './user-menu.html', styleUrl: './user-menu.scss', standalone: false })
 export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
   private readonly site = CoreSites.getRequiredCurrentSite();
@@ -29,10 +29,10 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
   readonly siteUrl = this.site.getURL();
   siteName = '';
   siteLogo?: string;
-  /** Whether it is known if there is a logo. */
+  /** Whether it is known if the site has a logo. */
   siteLogoLoaded = false;
   user?: CoreUserBasicData;
-  /** What features add. */
+  /** The entries of features. */
   handlers: CoreUserHandlerDisplayData[] = [];
   handlersLoaded = false;
   readonly displaySwitchAccount = !this.site.isFeatureDisabled('NoDelegate_SwitchAccount');
@@ -46,13 +46,15 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
     void this.loadSiteLogo();
     this.siteName = await this.site.getSiteName();
     if (!this.siteInfo) {
-      this.handlersLoaded = true; // nobody to ask them for
+      // without an account, there are no entries
+      this.handlersLoaded = true;
       return;
     }
 
     const { userid: id, fullname } = this.siteInfo;
     this.user = { id, fullname };
-    this.user = await CoreUser.getProfile(id).catch(() => this.user); // without it, the site's information has to do
+    // if the profile can't be read, the data of the site information are shown
+    this.user = await CoreUser.getProfile(id).catch(() => this.user);
     if (!this.isDestroyed && this.user) this.watchHandlers(this.user);
   }
 
@@ -93,7 +95,8 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
         await CoreDomUtils.showConfirm(Translate.instant('core.mainmenu.confirmlogoutoffline'));
       }
     } catch {
-      return; // the user stays
+      // the user doesn't want to log out
+      return;
     }
     await this.close(event);
     await CoreSites.logout({ forceLogout: true, removeAccount });
@@ -119,7 +122,10 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
     await ModalController.dismiss();
   }
 
-  /** Nobody else can send the user's work from this device, which may be a school's. */
+  /**
+   * Sends offline work before the logout. Later, nobody else could send it from this device, which may belong to a
+   * school.
+   */
   private async sendBeforeLogout(): Promise<void> {
     if (!CoreNetwork.isOnline() || !await this.hasUnsentWork()) return;
     const loading = await CoreDomUtils.showModalLoading('core.sending', true);
@@ -127,7 +133,7 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
     await loading.dismiss();
   }
 
-  /** Whose database can't be read may leave all the same. */
+  /** Whether there is work that wasn't sent. If this can't be found out, the user can log out all the same. */
   private async hasUnsentWork(): Promise<boolean> {
     return CoreUtils.ignoreErrors(CoreSites.hasUnsentWork(this.siteId), false);
   }
@@ -137,7 +143,7 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
     await CoreNavigator.navigateToSitePath(path, { params });
   }
 
-  /** The page below may hold changes that are not saved. */
+  /** Whether the page behind the menu has changes that were not saved. */
   private isLeavingBlocked(): boolean {
     if (!CoreNavigator.currentRouteCanBlockLeave()) return false;
     void CoreDomUtils.showAlert(undefined, Translate.instant('core.cannotlogoutpageblocks'));
@@ -148,7 +154,7 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
     if (CoreConstants.CONFIG.forceLoginLogo) {
       this.siteLogo = 'assets/img/login_logo.png';
     } else {
-      const config = await this.site.getPublicConfig().catch(() => undefined); // the menu does without a logo
+      const config = await this.site.getPublicConfig().catch(() => undefined); // if this fails, the menu has no logo
       this.siteLogo = config && CoreLoginHelper.getLogoUrl(config);
     }
     this.siteLogoLoaded = true;
@@ -158,7 +164,7 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
     this.handlersSubscription = CoreUserDelegate.getProfileHandlersFor(user, CoreUserHandlerContext.USER_MENU).subscribe((entries) => {
       if (!entries) return;
       const handlers = entries.filter(({ type }) => type === CoreUserDelegateService.TYPE_NEW_PAGE).map(({ data }) => data);
-      // the same entries are not drawn again
+      // When nothing has changed, the old list stays, so that it isn't drawn again.
       if (handlers.length !== this.handlers.length || JSON.stringify(handlers) !== JSON.stringify(this.handlers)) this.handlers = handlers;
       this.handlersLoaded = CoreUserDelegate.areHandlersLoaded(user.id, CoreUserHandlerContext.USER_MENU);
     });

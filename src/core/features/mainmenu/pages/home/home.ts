@@ -9,10 +9,10 @@ import { CoreMainMenuHomeHandlerService } from '../../services/handlers/mainmenu
 import { CoreMainMenuHomeDelegate } from '../../services/home-delegate';
 import type { CoreMainMenuHandlerToDisplay } from '../../types';
 
-/** The tabs come first, so that they are not seen moving. */
+/** Time until the tabs are in their places, in milliseconds. The content appears after that. */
 const LOADED_DELAY = 50;
 
-/** The first tab of the main menu, with tabs of its own that features add. */
+/** The first tab of the main menu. Features can add tabs inside it. */
 @Component({ selector: 'page-core-mainmenu-home', templateUrl: './home.html', styleUrl: './home.scss', standalone: false })
 export class CoreMainMenuHomePage implements OnInit, OnDestroy {
   siteName = '';
@@ -46,12 +46,13 @@ export class CoreMainMenuHomePage implements OnInit, OnDestroy {
 
   initHandlers(handlers: CoreMainMenuHandlerToDisplay[]): void {
     const loaded = CoreMainMenuHomeDelegate.areHandlersLoaded();
-    // a tab that stays keeps its object, so that its page is not opened again
+    // When a tab stays, its object is kept. With a new object, its page would be opened again.
     this.tabs = [...handlers].sort((a, b) => b.priority - a.priority)
       .map((handler) => this.tabs.find(({ title }) => title === handler.title) ?? toTab(handler));
     setTimeout(() => {
       this.loaded = loaded;
-      if (loaded && !this.tabs.length) this.deepLinkManager?.treatLink(); // no tab will be selected
+      // without tabs, no page opens that would handle the link
+      if (loaded && !this.tabs.length) this.deepLinkManager?.treatLink();
     }, LOADED_DELAY);
   }
 

@@ -19,30 +19,33 @@ import { CoreMainMenuDelegate } from '../../services/mainmenu-delegate';
 import type { CoreMainMenuHandlerToDisplay } from '../../types';
 import { CoreMainMenuRoleTab } from './role-tab';
 
-/** After the pages of the tabs, menus and dialogs; before the app, which closes. */
+/**
+ * Priority for the device's back button: lower than that of the tabs' pages, menus and dialogs, and higher than that of
+ * the app, which closes.
+ */
 const BACK_BUTTON_PRIORITY = -10;
 
-/** How long the bar takes to come or go, in milliseconds. */
+/** How long the bar takes to slide in or out, in milliseconds. */
 const BAR_ANIMATION = 500;
 
-/** The window gets its height back some time after the keyboard of iOS has closed. */
+/** On iOS, the window only gets its full height back some time after the keyboard has closed. In milliseconds. */
 const KEYBOARD_DELAY = 250;
 
-/** The frame around all pages of a site: a bar of tabs, each with a history of its own. */
+/** The main menu: a bar of tabs. Each tab has its own history of pages. */
 @Component({ selector: 'page-core-mainmenu', templateUrl: './menu.html', styleUrl: './menu.scss', standalone: false })
 export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
   tabs: CoreMainMenuHandlerToDisplay[] = [];
   allHandlers?: CoreMainMenuHandlerToDisplay[];
-  /** Whether the tabs are those of the site. */
+  /** Whether the tabs of the current site have loaded. */
   loaded = false;
   showTabs = false;
   tabsPlacement: 'bottom' | 'side' = 'bottom';
   readonly morePageName = CoreMainMenuProvider.MORE_PAGE_NAME;
-  /** Whether the first page of the tab is shown, and not one that was opened from it. */
+  /** Whether the first page of the tab is shown, and not a page that was opened from it. */
   isMainScreen = false;
-  /** Whether an entry that has no tab has a badge. */
+  /** Whether one of the entries without a tab has a badge. */
   moreBadge = false;
-  /** Empty when the bar is at the side, where it always stays. */
+  /** Empty when the menu is at the side, where it is always visible. */
   visibility: 'visible' | 'hidden' | '' = 'hidden';
   selectedTab?: string;
   readonly tabAction = new CoreMainMenuRoleTab(this);
@@ -52,19 +55,20 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
 
   private readonly logger = CoreLogger.getInstance('CoreMainMenuPage');
   private readonly history = new CoreTabsHistory();
-  /** The first tab while it is on its way. */
+  /** Ends when the first tab is open. Undefined when it is not being opened. */
   private opening?: Promise<void>;
-  /** Whether a tab that the user has chosen is on its way. */
+  /** Whether a tab is being opened that the user has selected. */
   private isSelecting = false;
   private isOver = false;
-  /** Where the user was going when he came here. The first tab takes him there. */
+  /** The page that the user wanted to open when the menu appeared. The first tab opens it. */
   private redirect: CoreDeepLink = {};
   private listeners: { off(): void }[] = [];
   private handlersSubscription?: Subscription;
   private readonly navigationSubscription = Router.events.pipe(filter((event) => event instanceof NavigationEnd))
     .subscribe(() => {
       this.screenChanged();
-      if (this.selectedTab) this.namePage({ tab: this.selectedTab }); // another page may have taken the place of the tab's first one
+      // another page may have replaced the first page of the tab
+      if (this.selectedTab) this.namePage({ tab: this.selectedTab });
       if (CoreNavigator.isCurrent('/main')) void this.startAgain();
     });
 
@@ -83,7 +87,7 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
         if (siteId === CoreSites.getCurrentSiteId()) this.updateMoreBadge();
       }),
       CoreDom.onWindowResize(() => void this.updateHandlers()),
-      // the page stays until its transition ends, and the menu of the next site may have come by then
+      // This page exists until it has slid out. The menu of the next account may have been created by then.
       CoreEvents.on(CoreEvents.LOGOUT, () => this.stop()),
     ];
     if (CorePlatform.isIOS()) {
@@ -98,7 +102,8 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
   }
 
   ngAfterViewInit(): void {
-    void setRole(this.bar.nativeElement, 'navigation'); // it has more than tabs
+    // "navigation" and not "tablist", as the bar also has other elements
+    void setRole(this.bar.nativeElement, 'navigation');
   }
 
   ngOnDestroy(): void {
@@ -106,16 +111,16 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
   }
 
   /**
-   * Gives each handler its tab, as far as they fit, and opens the first tab when none is open.
+   * Selects the handlers that get a tab, and opens the first tab if none is open.
    *
-   * @param previous The handlers until now, when they have changed.
+   * @param previous The handlers before a change.
    */
   async updateHandlers(previous?: CoreMainMenuHandlerToDisplay[]): Promise<void> {
     if (!this.allHandlers) return;
     this.tabsPlacement = CoreMainMenu.getTabPlacement();
     this.updateVisibility();
 
-    // a button that stays keeps its object, so that it is not drawn again
+    // When a tab stays, its object is kept, so that its button isn't drawn again.
     this.tabs = CoreMainMenu.getTabHandlers(this.allHandlers)
       .map((handler) => this.tabs.find(({ page }) => page === handler.page) ?? handler)
       .sort((a, b) => b.priority - a.priority);
@@ -144,7 +149,7 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
     }
   }
 
-  /** Runs before the page moves: who goes back twice in a hurry gets to where he would have got slowly. */
+  /** Called before the page slides in. So the history is right even if the user goes back several times quickly. */
   tabChanged({ tab }: { tab: string }): void {
     this.selectedTab = tab;
     this.history.first ??= tab;
@@ -153,7 +158,8 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
 
   namePage({ tab }: { tab: string }): void {
     const page = this.mainTabs?.outlet.getRootView(tab)?.element;
-    if (page) page.id ||= this.tabs.find((candidate) => candidate.page === tab)?.id ?? tab; // the button tells screen readers what it controls
+    // the tab's button refers to this id, so that screen readers know what it controls
+    if (page) page.id ||= this.tabs.find((candidate) => candidate.page === tab)?.id ?? tab;
   }
 
   updateVisibility(): void {
@@ -182,18 +188,20 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
 
   private async goToFirstTab(): Promise<void> {
     await CoreUtils.nextTick();
-    if (!CoreNavigator.getCurrentPath().startsWith('/main')) return; // the site wants something of the user first
+    // the site has opened another page first, for example to change the password
+    if (!CoreNavigator.getCurrentPath().startsWith('/main')) return;
 
     const [tab] = this.tabs;
     const page = tab?.page ?? this.morePageName;
     this.logger.debug(`Select first tab: ${page}.`);
     const params = { ...this.redirect, ...tab?.pageParams };
-    await CoreNavigator.navigateToSitePath(page, { params, preferCurrentTab: false, replace: true }); // nobody goes back to an empty menu
+    // the empty menu is replaced, so that going back doesn't lead there
+    await CoreNavigator.navigateToSitePath(page, { params, preferCurrentTab: false, replace: true });
   }
 
   /**
-   * Takes somebody further who was sent here, also while the menu is opening or was open already. The page of the first tab may exist then,
-   * and does not look again where the user is going.
+   * Opens the page of a new link while the menu is open or is opening. The page of the first tab may exist already, and
+   * doesn't read the link again.
    */
   private async startAgain(): Promise<void> {
     this.redirect = readDeepLink();
@@ -202,7 +210,8 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
 
     const isOpen = !!this.mainTabs?.outlet.getRootView(this.tabs[0]?.page ?? this.morePageName);
     await this.openFirstTab();
-    if (isOpen) new CoreMainMenuDeepLinkManager(this.redirect).treatLink(); // the page may have gone on to a tab of its own
+    // the first page was open already, so it doesn't open the link itself
+    if (isOpen) new CoreMainMenuDeepLinkManager(this.redirect).treatLink();
   }
 
   private screenChanged(): void {
@@ -210,7 +219,7 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
     this.updateVisibility();
   }
 
-  /** Tells everybody when nothing moves any more. */
+  /** Triggers the event as soon as the bar has stopped moving. */
   private async notifyVisibilityUpdated(): Promise<void> {
     await CoreUtils.nextTick();
     await CoreUtils.wait(BAR_ANIMATION);
@@ -219,11 +228,12 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
     CoreEvents.trigger(MAIN_MENU_VISIBILITY_UPDATED);
   }
 
-  /** Goes back through the tabs in the order in which they were selected. */
+  /** The device's back button goes back through the tabs in the order in which they were selected. */
   private readonly backButtonClicked = (event: Event): void => {
     (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, (processNextHandler) => {
       if (!this.currentRouteIsMainMenuRoot()) {
-        // the tab's own pages are on their way back, but for one that was opened by its address alone, as after a reload
+        // When the tab has pages to go back to, its outlet does that. After a reload, it has none, and the first page
+        // of the tab is opened here.
         if (!this.mainTabs?.outlet.canGoBack()) void CoreNavigator.back();
         return;
       }

@@ -2,7 +2,7 @@ import { CoreRoleTabBase, type CoreRoleTabInfo } from '@/core/classes/tabs-base'
 import { CoreMainMenuProvider } from '../../services/mainmenu';
 import type { CoreMainMenuPage } from './menu';
 
-/** The keyboard on the bar of the main menu. */
+/** Lets people use the bar of the main menu with the keyboard. */
 export class CoreMainMenuRoleTab extends CoreRoleTabBase<CoreMainMenuPage> {
   override getSelectableTabs(): CoreRoleTabInfo[] {
     const tabs = this.componentInstance.tabs.map(({ id, page }) => ({ id: id ?? page, findIndex: page }));

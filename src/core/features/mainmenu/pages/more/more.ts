@@ -16,11 +16,11 @@ import type { CoreMainMenuCustomItem, CoreMainMenuHandlerToDisplay } from '../..
 
 const ABSOLUTE_URL = /^[^:]{2,}:\/\/[^ ]+$/i;
 
-/** The last tab of the main menu: whatever has no tab of its own. */
+/** The last tab of the main menu. It lists all entries that have no tab. */
 @Component({ selector: 'page-core-mainmenu-more', templateUrl: './more.html', styleUrl: './more.scss', standalone: false })
 export class CoreMainMenuMorePage implements OnInit, OnDestroy {
   allHandlers?: CoreMainMenuHandlerToDisplay[];
-  /** Those that have no tab. */
+  /** The entries without a tab. */
   handlers?: CoreMainMenuHandlerToDisplay[];
   handlersLoaded = false;
   customItems?: CoreMainMenuCustomItem[];
@@ -62,7 +62,7 @@ export class CoreMainMenuMorePage implements OnInit, OnDestroy {
     try {
       this.customItems = await CoreMainMenu.getCustomMenuItems();
     } catch (error) {
-      this.logger.warn('The links of the site could not be read', error); // those that are shown stay
+      this.logger.warn('The links of the site could not be read', error); // the links that are shown stay
     }
   }
 
@@ -87,7 +87,7 @@ export class CoreMainMenuMorePage implements OnInit, OnDestroy {
     } else if (ABSOLUTE_URL.test(text)) {
       await CoreSites.visitLink(text, { checkRoot: true, openBrowserRoot: true });
     } else {
-      const content = CoreTextUtils.escapeHTML(text); // the viewer shows HTML
+      const content = CoreTextUtils.escapeHTML(text); // the viewer shows the text as HTML
       await CoreTextUtils.viewText(Translate.instant('core.qrscanner'), content, { displayCopyButton: true });
     }
   }

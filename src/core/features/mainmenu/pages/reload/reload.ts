@@ -1,7 +1,7 @@
 import { Component, type OnInit } from '@angular/core';
 import { CoreNavigator } from '@/core/services/navigator';
 
-/** Builds the main menu anew, for example in another language. */
+/** Creates the main menu again, for example after a change of the language. */
 @Component({
   selector: 'page-core-mainmenu-reload',
   template: '<ion-content><core-loading></core-loading></ion-content>',

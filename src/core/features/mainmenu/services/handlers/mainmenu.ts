@@ -5,7 +5,7 @@ import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { CoreMainMenuHandler, CoreMainMenuHandlerData } from '../../types';
 
-/** The home tab. It is there when a site offers something to show in it. */
+/** The home tab. It is only shown when the site has something for it. */
 @Injectable({ providedIn: 'root' })
 export class CoreMainMenuHomeHandlerService implements CoreMainMenuHandler {
   static readonly PAGE_NAME = 'home';

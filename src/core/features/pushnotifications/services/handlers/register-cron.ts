@@ -5,7 +5,7 @@ import { CorePushNotifications } from '../pushnotifications';
 
 const INTERVAL = 86_400_000;
 
-/** Registers the device anew on a site that the user synchronises by hand. */
+/** Registers the device again on a site when the user syncs that site in the settings. */
 @Injectable({ providedIn: 'root' })
 export class CorePushNotificationsRegisterCronHandlerService implements CoreCronHandler {
   name = 'CorePushNotificationsRegisterCronHandler';

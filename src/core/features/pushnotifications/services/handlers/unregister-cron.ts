@@ -5,7 +5,7 @@ import { CorePushNotifications } from '../pushnotifications';
 
 const INTERVAL = 300_000;
 
-/** Tells sites that accounts have left the device, when that was not possible at the time. */
+/** Tells sites that an account was deleted from the device, if that was not possible at the time. */
 @Injectable({ providedIn: 'root' })
 export class CorePushNotificationsUnregisterCronHandlerService implements CoreCronHandler {
   name = 'CorePushNotificationsUnregisterCronHandler';

@@ -3,11 +3,12 @@ import { CoreDatabaseCachingStrategy, type SQLiteDBRecord } from '@/core/classes
 import { CoreApp } from '@/core/services/app';
 import { PUSH_NOTIFICATIONS_APP_SCHEMA } from '../database';
 
-/** Opens one of the tables that all accounts share. They are small, and read whenever a badge changes. */
+/** Opens a table that all accounts share. It is kept in memory, as it is small and read whenever a badge changes. */
 export async function openAppTable<DBRecord extends SQLiteDBRecord<DBRecord>, PrimaryKeyColumn extends keyof DBRecord>(
   name: string, primaryKeyColumns: PrimaryKeyColumn[],
 ): Promise<CoreDatabaseTableProxy<DBRecord, PrimaryKeyColumn>> {
-  await CoreApp.createTablesFromSchema(PUSH_NOTIFICATIONS_APP_SCHEMA).catch(() => undefined); // a table that is missing shows below
+  // if the table is missing, reading it fails below
+  await CoreApp.createTablesFromSchema(PUSH_NOTIFICATIONS_APP_SCHEMA).catch(() => undefined);
   const table = new CoreDatabaseTableProxy<DBRecord, PrimaryKeyColumn>(
     { cachingStrategy: CoreDatabaseCachingStrategy.Eager }, CoreApp.getDB(), name, primaryKeyColumns,
   );

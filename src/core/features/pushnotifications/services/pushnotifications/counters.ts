@@ -8,7 +8,7 @@ import { BADGE_TABLE, type CorePushNotificationsBadgeDBRecord } from '../databas
 import { CorePushNotificationsDelegate } from '../pushnotifications-delegate';
 import { openAppTable } from './app-table';
 
-/** Counts for each account what the user has not seen, and shows the sum on the app's icon. */
+/** Stores how much the user has not seen yet, by account, and shows the sum on the app's icon. */
 @Injectable({ providedIn: 'root' })
 export class CorePushNotificationsCounters {
   private readonly table = asyncInstance(() => openAppTable<CorePushNotificationsBadgeDBRecord, 'siteid' | 'addon'>(BADGE_TABLE, ['siteid', 'addon']));
@@ -39,7 +39,7 @@ export class CorePushNotificationsCounters {
     return total;
   }
 
-  /** 0 also when it can't be read. */
+  /** Answers 0 if the counter can't be read. */
   async getAddonBadge(siteId = CoreSites.getCurrentSiteId(), addon = SITE_COUNTER): Promise<number> {
     try {
       return (await this.table.getOneByPrimaryKey({ siteid: siteId, addon })).number || 0;
@@ -50,7 +50,8 @@ export class CorePushNotificationsCounters {
 
   async saveAddonBadge(value: number, siteId = CoreSites.getCurrentSiteId(), addon = SITE_COUNTER): Promise<number> {
     const known = await this.table.getOneByPrimaryKey({ siteid: siteId, addon }).catch(() => undefined);
-    if (known?.number !== value) await this.table.insert({ siteid: siteId, addon, number: value }); // each start counts, and mostly finds the same
+    // written only if it has changed, as each start of the app counts again and mostly finds the same number
+    if (known?.number !== value) await this.table.insert({ siteid: siteId, addon, number: value });
     return value;
   }
 

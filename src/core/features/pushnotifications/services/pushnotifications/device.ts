@@ -6,10 +6,10 @@ import { CorePlatform } from '@/core/services/platform';
 import { Device, Push } from '@/core/singletons';
 import type { CorePushNotificationsDeviceData } from '../database';
 
-/** What sites are told of the device. */
+/** Collects the data about the device that sites get. */
 @Injectable({ providedIn: 'root' })
 export class CorePushNotificationsDevice {
-  /** Absent until the push service has registered the device. */
+  /** Undefined until the device is registered at its push service. */
   pushId?: string;
 
   canRegisterOnKestro(): boolean {

@@ -7,7 +7,7 @@ import type { PushMessage } from '@/device';
 import { PUSH_CHANNEL, PUSH_NOTIFICATIONS_COMPONENT } from '../../constants';
 import type { CorePushNotificationPayload } from '../../types';
 
-/** What a pushed message carries, with the account on this device that it is for. Rejects when that one is not here. */
+/** The data of a push message, with the account that it is for. Rejects when that account isn't on this device. */
 export async function readPayload({ title, message, additionalData = {} }: PushMessage): Promise<CorePushNotificationPayload> {
   const payload = { ...additionalData, title, message } as CorePushNotificationPayload;
   const customdata: unknown = payload.customdata;
@@ -20,7 +20,7 @@ export async function readPayload({ title, message, additionalData = {} }: PushM
   return payload;
 }
 
-/** Shows what came while the app is open. */
+/** Shows a notification for a message that has arrived while the app is open. */
 export async function showPushedMessage({ image }: PushMessage, payload: CorePushNotificationPayload): Promise<void> {
   const notification: CoreLocalNotification = {
     id: Number(payload.notId) || 1, title: payload.title, text: payload.message, data: payload, channel: PUSH_CHANNEL,

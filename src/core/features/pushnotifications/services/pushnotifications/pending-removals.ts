@@ -9,10 +9,12 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { type CorePushNotificationsPendingUnregisterDBRecord as PendingRecord, PENDING_UNREGISTER_TABLE } from '../database';
 import { openAppTable } from './app-table';
 
-/** Of its own: what the device keeps for an account goes with the account. */
+/** Name of the secure storage for a token. It isn't that of the account, which is deleted with the account. */
 const collectionOf = (siteId: string): string => `push-unregister-${siteId}`;
 
-/** Keeps accounts that have left the device until their sites know it. Their tokens are in the secure storage. */
+/**
+ * Stores accounts that were deleted from the device until their sites know it. Their tokens are in the secure storage.
+ */
 @Injectable({ providedIn: 'root' })
 export class CorePushNotificationsPendingRemovals {
   private readonly table = asyncInstance(() => openAppTable<PendingRecord, 'siteid'>(PENDING_UNREGISTER_TABLE, ['siteid']));
@@ -24,15 +26,19 @@ export class CorePushNotificationsPendingRemovals {
     await this.table.insert({ siteid, siteurl: site.getURL(), token: '', info: info ? siteInfoToText(info) : '' });
   }
 
-  /** @param token Whose removal is meant: a newer one of the same account stays. Default: any. */
+  /**
+   * @param token Only deletes the record with this token, as the same account may have been added and deleted again. By
+   * default, any record of the account.
+   */
   async delete(siteid: string, token?: string): Promise<void> {
-    const row = await this.table.getOneByPrimaryKey({ siteid }).catch(() => undefined); // mostly there is none
+    // most accounts have no such record
+    const row = await this.table.getOneByPrimaryKey({ siteid }).catch(() => undefined);
     if (!row || (token !== undefined && await this.readToken(row) !== token)) return;
     await this.table.deleteByPrimaryKey({ siteid });
     await this.storage.deleteCollection(collectionOf(siteid));
   }
 
-  /** Site objects for those accounts, or for one of them. */
+  /** Creates site objects for these accounts, or for one of them. */
   async getSites(siteId?: string): Promise<CoreSite[]> {
     const rows = await this.table.getMany(siteId ? { siteid: siteId } : undefined);
     return Promise.all(rows.map(async (row) => {

@@ -22,14 +22,15 @@ interface Warnings {
   warnings?: { warningcode: string }[];
 }
 
-/** Tells sites where to push notifications for their users, and when to stop. */
+/** Tells sites to which device they should send notifications, and when to stop. */
 @Injectable({ providedIn: 'root' })
 export class CorePushNotificationsRegistration {
   private readonly device = inject(CorePushNotificationsDevice);
   private readonly pending = inject(CorePushNotificationsPendingRemovals);
 
   async register(siteId?: string, forceUnregister = false): Promise<void> {
-    if (!this.device.canRegisterOnKestro()) return Promise.reject(); // there is nothing to tell anybody
+    // the device has no push id that the site could use
+    if (!this.device.canRegisterOnKestro()) return Promise.reject();
 
     const site = await CoreSites.getSite(siteId);
     const id = site.getId();
@@ -37,15 +38,17 @@ export class CorePushNotificationsRegistration {
     if (!data.publickey) delete data.publickey;
     try {
       const actions = await this.getActions(data, site, forceUnregister);
-      if (actions.unregister) await CoreUtils.ignoreErrors(this.unregister(site)); // the site may not know the device
+      // the site may not know the device, which is no error
+      if (actions.unregister) await CoreUtils.ignoreErrors(this.unregister(site));
       if (actions.register) await this.add(data, site);
       else if (actions.updatePublicKey) await this.renewPublicKey(data, site);
     } finally {
-      await CoreUtils.ignoreErrors(this.pending.delete(id)); // the account is here again
+      // the account was added again, so it must not be removed from the site later
+      await CoreUtils.ignoreErrors(this.pending.delete(id));
     }
   }
 
-  /** What has to be done for a site to know the device as it is now. */
+  /** What has to be done so that the site has the current data of the device. */
   async getActions(data: DeviceData, site: CoreSite, forceUnregister = false): Promise<CorePushNotificationsRegisterActions> {
     if (forceUnregister) return { register: true, unregister: true, updatePublicKey: false };
 
@@ -62,12 +65,15 @@ export class CorePushNotificationsRegistration {
     return publickey ? site.write<Warnings>('core_user_update_user_device_public_key', { uuid, appid, publickey }) : undefined;
   }
 
-  /** When the site can't be reached, it is told later. */
+  /**
+   * Tells a site that the account is deleted from this device. If the site can't be reached, that is tried again later.
+   */
   async unregister(site: CoreSite | undefined): Promise<void> {
     if (!site || !CorePlatform.isMobile()) throw new CoreError('Cannot unregister device');
     const siteId = site.getId();
     const params = { appid: CoreConstants.CONFIG.app_id, uuid: Device.uuid };
-    const forget = (): Promise<void> => CoreUtils.ignoreErrors(this.pending.delete(siteId, site.getToken())); // it is tried again then
+    // if this fails, the site is told once more, which does no harm
+    const forget = (): Promise<void> => CoreUtils.ignoreErrors(this.pending.delete(siteId, site.getToken()));
 
     let removed: boolean;
     try {
@@ -81,9 +87,10 @@ export class CorePushNotificationsRegistration {
       throw error;
     }
 
-    await forget(); // a site that has nothing to remove will have nothing the next time either
+    // When the site has nothing to remove, it is of no use to try again.
+    await forget();
     if (!removed) throw new CoreError('Cannot unregister device');
-    // the table of a deleted account is gone already
+    // when the account was deleted, its table doesn't exist any more
     await CoreUtils.ignoreErrors(this.forgetRegistered(siteId));
   }
 
@@ -97,14 +104,15 @@ export class CorePushNotificationsRegistration {
     if (data.publickey && hasWarning({ warnings }, 'existingkeyforthisuser')) await this.updatePublicKey(site, data);
 
     CoreEvents.trigger(CoreEvents.DEVICE_REGISTERED_IN_KESTRO, {}, site.getId());
-    await CoreUtils.ignoreErrors(this.keep(data, site.getId())); // then it is registered once more next time
+    // if this fails, the device is registered once more the next time
+    await CoreUtils.ignoreErrors(this.keep(data, site.getId()));
   }
 
   private async renewPublicKey(data: DeviceData, site: CoreSite): Promise<void> {
     const answer = await this.updatePublicKey(site, data);
     const siteId = site.getId();
     if (!hasWarning(answer, 'devicedoesnotexist')) {
-      await CoreUtils.ignoreErrors(this.keep(data, siteId)); // then the key is sent once more next time
+      await CoreUtils.ignoreErrors(this.keep(data, siteId)); // if this fails, the key is sent once more the next time
       return;
     }
     await this.forgetRegistered(siteId);

@@ -15,7 +15,7 @@ const LABELS: Record<number, string | undefined> = {
   [CoreRatingAggregation.SUM]: 'core.rating.aggregatesum',
 };
 
-/** What all ratings of an item come to, and the way to each of them. */
+/** The sum or average of an item's ratings. A tap opens the list of ratings. */
 @Component({ selector: 'core-rating-aggregate', templateUrl: './aggregate.html', standalone: false })
 export class CoreRatingAggregateComponent implements OnChanges, OnDestroy {
   @Input({ required: true }) ratingInfo!: CoreRatingInfo;
@@ -52,7 +52,7 @@ export class CoreRatingAggregateComponent implements OnChanges, OnDestroy {
       const isMeant = data.contextLevel === this.contextLevel && data.instanceId === this.instanceId && data.itemId === this.itemId
         && data.component === ratingInfo.component && data.ratingArea === ratingInfo.ratingarea;
       if (item && isMeant) Object.assign(item, { aggregatestr: data.aggregate, count: data.count });
-    }, CoreSites.getCurrentSiteId()); // other sites have the same ids
+    }, CoreSites.getCurrentSiteId()); // only events of this site, as other sites have the same ids
   }
 
   ngOnDestroy(): void {

@@ -16,16 +16,16 @@ export class CoreRatingRateComponent implements OnChanges, OnDestroy {
   @Input({ required: true }) contextLevel!: string;
   @Input({ required: true }) instanceId!: number;
   @Input({ required: true }) itemId!: number;
-  /** What the item belongs to, such as a discussion; 0 for nothing. */
+  /** Id of the set that contains the item, such as a discussion; 0 for none. */
   @Input({ required: true }) itemSetId!: number;
   @Input({ required: true }) courseId!: number;
   @Input({ required: true }) aggregateMethod!: number;
   @Input({ required: true }) scaleId!: number;
-  /** The author of the item. */
+  /** Id of the item's author. */
   @Input({ required: true }) userId!: number;
 
   @Output() readonly onLoading = new EventEmitter<boolean>();
-  /** The site has taken the rating. */
+  /** Emits when the site has stored the rating. */
   @Output() readonly onUpdate = new EventEmitter<void>();
 
   disabled = CoreRating.isRatingDisabledInSite();
@@ -63,14 +63,16 @@ export class CoreRatingRateComponent implements OnChanges, OnDestroy {
         component, ratingarea, contextLevel, instanceId, itemId, itemSetId, courseId, scaleId, rating, userId, aggregateMethod,
       );
       if (result) {
-        item.rating = rating; // the item may be shown anew before the site is asked again
+        // the item may be drawn again before the site is asked for the new rating
+        item.rating = rating;
         this.onUpdate.emit();
       } else {
         void CoreDomUtils.showToast('core.datastoredoffline', true, ToastDuration.LONG);
       }
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
-      void this.loadRating(item); // the earlier one still holds, and the user can choose again
+      // the old rating is shown again, and the user can choose another one
+      void this.loadRating(item);
     } finally {
       void modal.dismiss();
     }
@@ -85,7 +87,10 @@ export class CoreRatingRateComponent implements OnChanges, OnDestroy {
   }
 }
 
-/** Adds what the site leaves to the app: the numbers of a numeric scale, and the choice of none. All items share the scale. */
+/**
+ * Adds the entries that the site doesn't send: the numbers of a numeric scale, and an entry for no rating. All items
+ * use the same scale object.
+ */
 function completeScale(scale: CoreRatingScale): void {
   scale.items ??= scale.isnumeric ? Array.from({ length: (scale.max ?? 0) + 1 }, (_, value) => ({ name: String(value), value })) : [];
   if (scale.items[0]?.value === CORE_RATING_UNSET_RATING) return;

@@ -5,7 +5,7 @@ import { ModalController } from '@/core/singletons';
 import { CoreRating } from '../../services/rating';
 import type { CoreRatingItemRating } from '../../types';
 
-/** Who has rated an item, and how. */
+/** Lists who has rated an item, and how. */
 @Component({ selector: 'core-rating-ratings', templateUrl: './ratings.html', standalone: false })
 export class CoreRatingRatingsComponent implements OnInit {
   @Input({ required: true }) contextLevel!: string;
@@ -14,13 +14,13 @@ export class CoreRatingRatingsComponent implements OnInit {
   @Input({ required: true }) ratingArea!: string;
   @Input({ required: true }) itemId!: number;
   @Input({ required: true }) scaleId!: number;
-  /** Without effect. Scripts of sites may give it. */
+  /** Has no effect, but scripts of site plugins may set it. */
   @Input() aggregateMethod?: number;
   @Input() courseId?: number;
 
   ratings: CoreRatingItemRating[] = [];
   loaded = false;
-  /** Whether it is not known who has rated. */
+  /** Whether the ratings could not be read. */
   hasFailed = false;
 
   async ngOnInit(): Promise<void> {

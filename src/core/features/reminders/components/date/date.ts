@@ -1,21 +1,21 @@
-import { Component, Input, type OnInit } from '@angular/core';
+import { Component, Input, type OnChanges } from '@angular/core';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreTime } from '@/core/singletons/time';
 import { CoreReminders } from '../../services/reminders';
 
-/** A date, with a button to be reminded of it while it is still to come. */
+/** A date. As long as it is in the future, it has a button for setting a reminder. */
 @Component({ selector: 'core-reminders-date', templateUrl: './date.html', styleUrl: './date.scss', standalone: false })
-export class CoreRemindersDateComponent implements OnInit {
-  /** Component, instance and type say together what the date is of. Without one of them, nobody can be reminded. */
+export class CoreRemindersDateComponent implements OnChanges {
+  /** Component, instance and type identify the date. If one of them is missing, there is no button. */
   @Input() component?: string;
   @Input() instanceId?: number;
   @Input() type?: string;
   @Input() label = '';
   /** In seconds. */
   @Input() time = 0;
-  /** Shows how far the date is from this one, in seconds. */
+  /** If given, the time between this date and the other one is shown. In seconds. */
   @Input() relativeTo = 0;
   /** Title of the notification. */
   @Input() title = '';
@@ -25,14 +25,18 @@ export class CoreRemindersDateComponent implements OnInit {
   showReminderButton = false;
   timebefore?: number;
 
-  async ngOnInit(): Promise<void> {
+  /** Also after a refresh of the page: the date may have been moved on the site. */
+  async ngOnChanges(): Promise<void> {
     const { component, instanceId, type } = this;
     this.readableTime = this.getReadableTime();
-    if (!component || !instanceId || !type || !CoreReminders.isEnabled() || this.time <= CoreTimeUtils.timestamp()) return;
+    if (!component || !instanceId || !type || !CoreReminders.isEnabled() || this.time <= CoreTimeUtils.timestamp()) {
+      this.showReminderButton = false;
+      return;
+    }
 
     const [reminder] = await CoreReminders.getReminders({ component, instanceId, type });
     this.timebefore = reminder?.timebefore;
-    // the date may have been moved since: the bell stands for the one that is shown
+    // The date may have changed since the reminder was set, so the reminder is moved.
     if (reminder && reminder.time !== this.time) void CoreUtils.ignoreErrors(CoreReminders.updateReminder({ ...reminder, time: this.time }));
     this.showReminderButton = true;
   }

@@ -8,14 +8,14 @@ import {
   CoreRemindersSetReminderMenuComponent, type CoreRemindersSetReminderMenuResult,
 } from '../set-reminder-menu/set-reminder-menu';
 
-/** A bell that sets, changes or deletes the reminder of a date. */
+/** A bell with which the user sets, changes or deletes the reminder for a date. */
 @Component({ selector: 'core-reminders-set-button', templateUrl: './set-button.html', styleUrl: './set-button.scss', standalone: false })
 export class CoreRemindersSetButtonComponent {
   @Input() component?: string;
   @Input() instanceId?: number;
   @Input() type?: string;
   @Input() label = '';
-  /** How long before the date the user is reminded, in seconds. Nothing when there is no reminder. */
+  /** How long before the date the user is reminded, in seconds. Undefined when there is no reminder. */
   @Input() timebefore?: number;
   /** The date, in seconds. */
   @Input() time = -1;
@@ -44,11 +44,12 @@ export class CoreRemindersSetButtonComponent {
       });
       if (choice) await this.saveReminder(choice.timeBefore);
     } catch (error) {
-      void CoreDomUtils.showErrorModal(error); // the bell alone would not tell why it stays as it is
+      // without a message, the user would not know why the bell hasn't changed
+      void CoreDomUtils.showErrorModal(error);
     }
   }
 
-  /** @param timebefore Nothing to have no reminder. */
+  /** @param timebefore Undefined to delete the reminder. */
   async saveReminder(timebefore?: number): Promise<void> {
     const { component, instanceId, type, time, url } = this;
     if (!component || !instanceId || !type) return;
@@ -63,7 +64,8 @@ export class CoreRemindersSetButtonComponent {
     try {
       await CoreReminders.addReminder({ component, instanceId, type, timebefore, time, title: `${this.label} ${this.title}`, url });
     } catch (error) {
-      await CoreReminders.removeReminders({ component, instanceId, type }); // the device would not remind of it
+      // the notification could not be scheduled, so the stored reminder has to go
+      await CoreReminders.removeReminders({ component, instanceId, type });
       throw error;
     }
     this.timebefore = timebefore;

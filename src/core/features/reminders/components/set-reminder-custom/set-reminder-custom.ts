@@ -2,7 +2,7 @@ import { Component, ElementRef, inject, Input } from '@angular/core';
 import { CoreRemindersUnits } from '../../constants';
 import type { CoreReminderValueAndUnit } from '../../types';
 
-/** Lets the user say how long before a date to be reminded. To be shown in a popover. */
+/** Lets the user enter how long before a date the reminder comes. Shown in a popover. */
 @Component({ templateUrl: './set-reminder-custom.html', styleUrl: '../popover.scss', standalone: false })
 export class CoreRemindersSetReminderCustomComponent {
   /** Null while the field is empty. */

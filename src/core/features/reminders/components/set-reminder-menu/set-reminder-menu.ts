@@ -7,16 +7,16 @@ import { CoreReminders, CoreRemindersService } from '../../services/reminders';
 import type { CoreReminderValueAndUnit } from '../../types';
 import { CoreRemindersSetReminderCustomComponent } from '../set-reminder-custom/set-reminder-custom';
 
-/** What the menu closes with. */
+/** The result of the menu. */
 export interface CoreRemindersSetReminderMenuResult {
-  /** How long before the date to remind, in seconds. Nothing for no reminder. */
+  /** How long before the date the reminder comes, in seconds. Undefined for no reminder. */
   timeBefore?: number;
 }
 
 interface Preset extends CoreReminderValueAndUnit {
   radioValue: string;
   label: string;
-  /** Whether its time is still to come. */
+  /** Whether the time of the reminder is in the future. */
   enabled: boolean;
 }
 
@@ -27,17 +27,17 @@ const PRESETS: Pick<Preset, 'radioValue' | 'value' | 'unit'>[] = [
   { radioValue: '1d', value: 1, unit: CoreRemindersUnits.DAY },
 ];
 
-/** Lets the user choose how long before a date to be reminded. To be shown in a popover. */
+/** Lets the user choose how long before a date the reminder comes. Shown in a popover. */
 @Component({ templateUrl: './set-reminder-menu.html', styleUrl: '../popover.scss', standalone: false })
 export class CoreRemindersSetReminderMenuComponent implements OnInit {
   /** In seconds. */
   @Input() initialValue?: number;
-  /** The date, in seconds. With it, times that are over are not offered. */
+  /** The date, in seconds. If it is given, reminders can't be chosen whose time is over. */
   @Input() eventTime?: number;
-  /** Key of the text for no reminder. Without it, the user can't choose that. */
+  /** Key of the text for "no reminder". Without it, the menu doesn't have that entry. */
   @Input() noReminderLabel = '';
 
-  /** A preset, "custom" or "disabled". */
+  /** The id of a preset, "custom" or "disabled". */
   currentValue = '0m';
   customValue = 10;
   customUnits = CoreRemindersUnits.MINUTE;
@@ -80,7 +80,8 @@ export class CoreRemindersSetReminderMenuComponent implements OnInit {
     if (!custom) return;
 
     this.setCustom(custom);
-    await CoreUtils.nextTick(); // the user sees what is chosen now
+    // shows the selected entry before the menu closes
+    await CoreUtils.nextTick();
     await this.close({ timeBefore: Math.abs(custom.value * custom.unit) });
   }
 

@@ -18,14 +18,17 @@ interface CalendarEvent {
   url?: string | null;
 }
 
-/** The lead time of an old reminder; nothing when it is of no use any more. */
+/** Finds out how long before the event an old reminder comes. Answers nothing if it isn't needed any more. */
 type LeadTimeOf = (time: number | null, event: CalendarEvent) => number | undefined;
 
-/** Once, only the calendar had reminders, in tables of its own. */
+/**
+ * Imports reminders of earlier versions. At that time, only the calendar had reminders, and stored them in its own
+ * tables.
+ */
 export async function importCalendarReminders(db: SQLiteDB): Promise<void> {
   await importTable(db, 'addon_calendar_reminders', (time, { timestart }) => {
     if (!time || time === -1) return DEFAULT_REMINDER_TIMEBEFORE;
-    // these say when to remind; the notifications went out at the full minute
+    // These reminders have the time of the notification, which came at the full minute.
     return time > timestart ? undefined : timestart - Math.floor(time / 60) * 60;
   });
   await importTable(db, 'addon_calendar_reminders_2', (time) => time || DEFAULT_REMINDER_TIMEBEFORE);
@@ -45,7 +48,7 @@ async function importTable(db: SQLiteDB, table: string, leadTimeOf: LeadTimeOf):
     }));
   }));
 
-  await CoreUtils.ignoreErrors(db.dropTable(table)); // it does no harm
+  await CoreUtils.ignoreErrors(db.dropTable(table)); // a table that can't be deleted does no harm
 }
 
 function toReminder({ id, name, eventtype, timestart, url }: CalendarEvent, timebefore: number): CoreReminderData {

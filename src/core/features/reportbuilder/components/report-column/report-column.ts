@@ -2,14 +2,14 @@ import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { CoreReportBuilder } from '../../services/reportbuilder';
 import type { CoreReportBuilderCell } from '../../types';
 
-/** One value on the card of a row. */
+/** A value on the card of a row. */
 @Component({ selector: 'core-report-builder-report-column', templateUrl: './report-column.html', styleUrl: './report-column.scss', standalone: false })
 export class CoreReportBuilderReportColumnComponent {
   @Input() column?: CoreReportBuilderCell;
   @Input() columnIndex = 0;
   @Input() rowIndex = 0;
   @Input() header = '';
-  /** Level of the context that the value belongs to. */
+  /** Context level of the value, for the site's filters. */
   @Input() source = '';
   @Input() contextId?: number;
   @Input() isExpanded = false;

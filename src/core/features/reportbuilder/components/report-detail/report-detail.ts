@@ -18,14 +18,14 @@ import type { CoreReportBuilderReportDetail, CoreReportBuilderRetrievedReport } 
 
 const CONTEXT_LEVELS = ['block', 'course', 'coursecat', 'module', 'user'];
 
-/** The rows of a report, in a table or, on a phone, each on a card. */
+/** The rows of a report. They are shown as a table or, on phones, as cards. */
 @Component({ selector: 'core-report-builder-report-detail', templateUrl: './report-detail.html', styleUrl: './report-detail.scss', standalone: false })
 export class CoreReportBuilderReportDetailComponent implements OnInit {
   @Input() reportId = '';
-  /** Whether it is a part of a page with other things: then it shows its first rows only. */
+  /** Whether the report is only a part of the page. Then only its first rows are shown. */
   @Input() isBlock = true;
   @Input() perPage = REPORT_ROWS_PAGE_SIZE;
-  /** "adaptative" for what suits the screen. */
+  /** "adaptative" chooses what fits the screen. */
   @Input() layout: 'adaptative' | 'card' | 'table' = 'adaptative';
 
   @Output() readonly onReportLoaded = new EventEmitter<CoreReportBuilderReportDetail>();
@@ -42,7 +42,10 @@ export class CoreReportBuilderReportDetailComponent implements OnInit {
     return this.layout === 'card' || (this.layout === 'adaptative' && CoreScreen.isMobile);
   }
 
-  /** Level of the context that the values belong to. Most sources are about several things, so only the site as a whole is left. */
+  /**
+   * The context level of the values, for the site's filters. Most reports have data of several contexts, so the site as
+   * a whole is used for them.
+   */
   get source(): string {
     const source = this.report?.details.source.split('\\').at(-1) ?? '';
     return CONTEXT_LEVELS.includes(source) ? source : 'system';
@@ -71,20 +74,22 @@ export class CoreReportBuilderReportDetailComponent implements OnInit {
       this.logView(report.details.name);
       this.onReportLoaded.emit(report.details);
     } catch (error) {
-      if (!CoreNetwork.isOnline()) void CoreDomUtils.showErrorModal(error); // the browser can't get it either
+      // the browser could not load the report either
+      if (!CoreNetwork.isOnline()) void CoreDomUtils.showErrorModal(error);
       else if (!isSilentError(error)) this.showLoadError();
     }
   }
 
   async refreshReport(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.ignoreErrors(CoreReportBuilder.invalidateReport());
-    this.canLoadMoreRows = false; // until the new first rows are there
+    // until the first rows have loaded again
+    this.canLoadMoreRows = false;
     await this.getReport();
     refresher?.complete();
     this.canLoadMoreRows = true;
   }
 
-  /** @param done To be called when there is an answer, or a failure. */
+  /** @param done Called when the rows were read, or could not be. */
   async fetchMoreInfo(done: () => void): Promise<void> {
     const { report } = this;
     if (!this.canLoadMoreRows || !report) return done();
@@ -92,7 +97,8 @@ export class CoreReportBuilderReportDetailComponent implements OnInit {
     this.errorLoadingRows = false;
     try {
       const { data: { rows } } = await CoreReportBuilder.loadReport(Number(this.reportId), this.page + 1, this.perPage);
-      if (report !== this.report) return; // the report was read again
+      // the report was loaded again meanwhile
+      if (report !== this.report) return;
       this.page++;
       this.canLoadMoreRows = rows.length > 0;
       report.data.rows = [...report.data.rows, ...rows];
@@ -131,7 +137,8 @@ export class CoreReportBuilderReportDetailComponent implements OnInit {
 
   private async performLogView(name: string): Promise<void> {
     const { reportId: id } = this;
-    await CoreUtils.ignoreErrors(CoreReportBuilder.viewReport(id)); // the report is there all the same
+    // if the site can't be told, the report is shown all the same
+    await CoreUtils.ignoreErrors(CoreReportBuilder.viewReport(id));
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws: 'core_reportbuilder_view_report',

@@ -5,7 +5,7 @@ import { ModalController } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
 import type { CoreReportBuilderReportDetail } from '../../types';
 
-/** Who made a report of what, and when. */
+/** Shows who has created a report, when, and what it is about. */
 @Component({ selector: 'core-report-builder-report-summary', templateUrl: './report-summary.html', styleUrl: './report-summary.scss', standalone: false })
 export class CoreReportBuilderReportSummaryComponent implements OnInit {
   @Input() reportDetail!: CoreReportBuilderReportDetail;

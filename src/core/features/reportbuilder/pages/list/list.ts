@@ -28,7 +28,8 @@ export class CoreReportBuilderListPage implements AfterViewInit, OnDestroy {
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'Error loading reports');
       this.reports.reset();
-      this.loadMoreError = true; // it can be tried again
+      // shows the button for trying again
+      this.loadMoreError = true;
     }
   }
 
@@ -36,14 +37,14 @@ export class CoreReportBuilderListPage implements AfterViewInit, OnDestroy {
     this.reports.destroy();
   }
 
-  /** @param reload Whether to begin again with the first ones. */
+  /** @param reload Whether to load the list again from the beginning. */
   async fetchReports(reload: boolean): Promise<void> {
     await (reload ? this.reports.reload() : this.reports.load());
     this.loadMoreError = false;
     this.logView();
   }
 
-  /** @param done To be called when there is an answer, or a failure. */
+  /** @param done Called when the reports were read, or could not be. */
   async fetchMoreReports(done: () => void): Promise<void> {
     try {
       await this.fetchReports(!this.loaded);
@@ -57,7 +58,7 @@ export class CoreReportBuilderListPage implements AfterViewInit, OnDestroy {
 
   async refreshReports(refresher?: HTMLIonRefresherElement): Promise<void> {
     await CoreUtils.ignoreErrors(CoreReportBuilder.invalidateReportsList());
-    await CoreUtils.ignoreErrors(this.fetchReports(true)); // those that are shown stay
+    await CoreUtils.ignoreErrors(this.fetchReports(true)); // if this fails, the old reports stay
     await refresher?.complete();
   }
 

@@ -7,7 +7,7 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { CORE_REPORTBUILDER_PAGE_NAME } from '../../constants';
 import { CoreReportBuilder } from '../reportbuilder';
 
-/** Offers the reports of the site in the user's own menu. */
+/** Adds the reports of the site to the user menu. */
 @Injectable({ providedIn: 'root' })
 export class CoreReportBuilderHandlerService implements CoreUserDelegateHandler {
   static readonly PAGE_NAME = CORE_REPORTBUILDER_PAGE_NAME;
@@ -21,7 +21,7 @@ export class CoreReportBuilderHandlerService implements CoreUserDelegateHandler 
     return CoreReportBuilder.isEnabled();
   }
 
-  /** They tell nothing of the person whose profile is open. */
+  /** Not on profiles, as the reports aren't about one person. */
   async isEnabledForContext(context: CoreUserHandlerContext): Promise<boolean> {
     return context === CoreUserHandlerContext.USER_MENU;
   }

@@ -9,11 +9,11 @@ import { CORE_SEARCH_GLOBAL_SEARCH_FILTERS_UPDATED } from '../../constants';
 import { CoreSearchGlobalSearch } from '../../services/global-search';
 import type { CoreSearchGlobalSearchFilters } from '../../types';
 
-/** Narrows a search. Each change is told at once, through an event. */
+/** The filters of a search. Each change triggers an event at once. */
 @Component({ selector: 'core-search-global-search-filters', templateUrl: './filters.html', standalone: false })
 export class CoreSearchGlobalSearchFiltersComponent implements OnInit {
   @Input() hideCourses = false;
-  /** What holds when the filters are opened. */
+  /** The filters at the start. */
   @Input() filters?: CoreSearchGlobalSearchFilters;
 
   categories!: CoreSearchFilterGroup<string>;
@@ -24,7 +24,8 @@ export class CoreSearchGlobalSearchFiltersComponent implements OnInit {
     const { searchAreaCategoryIds, courseIds } = this.filters ?? {};
     this.categories = new CoreSearchFilterGroup(searchAreaCategoryIds);
     this.courses = new CoreSearchFilterGroup(courseIds, this.hideCourses);
-    await CoreUtils.ignoreErrors(this.loadEntries()); // what could be read is offered
+    // if this fails in part, the other entries are shown
+    await CoreUtils.ignoreErrors(this.loadEntries());
     this.loaded = true;
   }
 

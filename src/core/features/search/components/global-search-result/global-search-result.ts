@@ -1,7 +1,7 @@
 import { Component, EventEmitter, Input, type OnChanges, Output } from '@angular/core';
 import type { CoreSearchGlobalSearchResult } from '../../types';
 
-/** Something that was found: a course, a person, or an item of an activity or of anything else. */
+/** A search result: a course, a person, or an item of an activity or another part of the site. */
 @Component({
   selector: 'core-search-global-search-result',
   templateUrl: './global-search-result.html',
@@ -10,12 +10,12 @@ import type { CoreSearchGlobalSearchResult } from '../../types';
 })
 export class CoreSearchGlobalSearchResultComponent implements OnChanges {
   @Input({ required: true }) result!: CoreSearchGlobalSearchResult;
-  /** False leaves out the name of the course. */
+  /** Whether the name of the course is shown. */
   @Input() showCourse?: boolean;
 
   @Output() readonly onClick = new EventEmitter<Event>();
 
-  /** Where it was found, and who wrote it. */
+  /** The place of the result, and its author. */
   renderedContext: CoreSearchGlobalSearchResult['context'];
   renderedIcon?: string;
 

@@ -10,29 +10,29 @@ import { CoreForms } from '@/core/singletons/forms';
 import { CoreSearchHistory } from '../../services/search-history';
 import type { CoreSearchHistoryDBRecord } from '../../types';
 
-/** A field to search with, which offers what was searched before. */
+/** A search field that offers the texts of earlier searches. */
 @Component({ selector: 'core-search-box', templateUrl: './search-box.html', styleUrl: './search-box.scss', standalone: false })
 export class CoreSearchBoxComponent implements OnChanges, OnInit, OnDestroy {
-  /** Name of the button that searches. */
+  /** Label of the search button. */
   @Input() searchLabel?: string;
   @Input() placeholder?: string;
   @Input() autocorrect: string = 'on';
   @Input({ transform: isOn }) spellcheck = true;
   @Input({ transform: isOn }) autoFocus = false;
-  /** How short a text may be. */
+  /** The smallest number of characters in a search text. */
   @Input() lengthCheck = 3;
   @Input({ transform: isOn }) showClear = true;
   @Input({ transform: isOn }) disabled = false;
-  /** What the field holds at first, and again when its page is opened for something else. */
+  /** The first text of the field. When it changes, the field gets the new text. */
   @Input() initialSearch = '';
-  /** Name of the place where one searches. Without it, nothing is remembered. */
+  /** Name under which earlier searches are stored. Without it, they are not. */
   @Input() searchArea = '';
 
   @Output() readonly onSubmit = new EventEmitter<string>();
   @Output() readonly onClear = new EventEmitter<void>();
 
   searchText = '';
-  /** What was searched last. */
+  /** The text of the last search. */
   searched = '';
   history: CoreSearchHistoryDBRecord[] = [];
   historyShown = false;
@@ -62,7 +62,9 @@ export class CoreSearchBoxComponent implements OnChanges, OnInit, OnDestroy {
 
     if (this.searchArea) void this.saveSearch(this.searchArea, searchText.toLowerCase());
     CoreForms.triggerFormSubmittedEvent(this.element.querySelector('form'), false, CoreSites.getCurrentSiteId());
-    CoreApp.closeKeyboard(); // what is found needs the room; and a dialog that gives the focus back would open the history again
+    // Makes room for the results. Also removes the focus, as a closing dialog would return it to the field, which opens
+    // the earlier searches.
+    CoreApp.closeKeyboard();
     this.historyShown = false;
     this.searched = searchText;
     this.onSubmit.emit(searchText);
@@ -87,12 +89,14 @@ export class CoreSearchBoxComponent implements OnChanges, OnInit, OnDestroy {
   }
 
   private readonly onFocusOut = async (): Promise<void> => {
-    await CoreUtils.nextTick(); // until it is known where the focus goes
+    // after this, it is known which element gets the focus
+    await CoreUtils.nextTick();
     if (!this.form?.contains(document.activeElement)) this.historyShown = false;
   };
 
   private async saveSearch(area: string, text: string): Promise<void> {
-    await CoreUtils.ignoreErrors(CoreSearchHistory.insertOrUpdateSearchText(area, text)); // the search goes on without
+    // if this fails, the search goes on
+    await CoreUtils.ignoreErrors(CoreSearchHistory.insertOrUpdateSearchText(area, text));
     await this.loadHistory();
   }
 

@@ -1,7 +1,10 @@
 import { Component, Input } from '@angular/core';
 import type { CoreSearchPageBase } from '../../classes/search-page';
 
-/** What all pages have that ask the site's own search: the field, what was found, and more of it on the way down. */
+/**
+ * The parts of all pages with the site's own search: the field and the results. More results load when the user scrolls
+ * down.
+ */
 @Component({ selector: 'core-search-frame', templateUrl: './search-frame.html', styleUrl: './search-frame.scss', standalone: false })
 export class CoreSearchFrameComponent {
   @Input({ required: true }) page!: CoreSearchPageBase;

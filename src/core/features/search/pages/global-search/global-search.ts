@@ -15,14 +15,15 @@ const AREA_ID = 'CoreSearchGlobalSearch';
 @Component({ selector: 'page-core-search-global-search', templateUrl: './global-search.html', standalone: false })
 export class CoreSearchGlobalSearchPage extends CoreSearchPageBase implements OnInit, AfterViewInit, OnDestroy {
   override searchAreaId?: string = AREA_ID;
-  /** The course to search in. */
+  /** Id of the course in which the user searches; undefined for the whole site. */
   courseId?: number;
 
   private readonly route = inject(ActivatedRoute);
   private readonly changeDetector = inject(ChangeDetectorRef);
   private paramsSubscription?: Subscription;
   private readonly filtersObserver = CoreEvents.on(CORE_SEARCH_GLOBAL_SEARCH_FILTERS_UPDATED, (filters) => {
-    if (this.isInFront()) this.resultsSource.setFilters(filters); // other tabs may hold searches of their own
+    // other tabs of the main menu may have a search with its own filters
+    if (this.isInFront()) this.resultsSource.setFilters(filters);
   });
 
   ngOnInit(): void {
@@ -65,17 +66,21 @@ export class CoreSearchGlobalSearchPage extends CoreSearchPageBase implements On
     this.resultsSource.setFilters(this.courseId ? { courseIds: [this.courseId] } : {});
   }
 
-  /** The search in a course comes back to the page of the site's search, and so do links. */
+  /**
+   * When a search in a course is opened after one on the whole site, or the other way round, this page stays and only
+   * its parameters change.
+   */
   private beginAnew(params: Params): void {
     this.clearSearch();
     this.readParams(params);
-    this.searchAreaId = undefined; // the field is made anew, too
+    // removes the search field, so that it is created again
+    this.searchAreaId = undefined;
     this.changeDetector.detectChanges();
     this.searchAreaId = AREA_ID;
     if (this.initialQuery) void this.search(this.initialQuery);
   }
 
-  /** Also while the filters lie over it. */
+  /** Whether this page is the current one. That is also so while the filters are open in front of it. */
   private isInFront(): boolean {
     return CoreNavigator.isCurrent(CoreNavigator.getRouteFullPath(this.route.snapshot));
   }

@@ -10,12 +10,12 @@ interface AboutLink {
   autoLogin: 'yes' | 'no';
 }
 
-/** What the app is, and what there is to read about it. */
+/** The app's version, and links to further information. */
 @Component({ selector: 'page-core-app-settings-about', templateUrl: './about.html', standalone: false })
 export class CoreSettingsAboutPage {
   readonly appName = CoreConstants.CONFIG.appname;
   readonly versionName = CoreConstants.CONFIG.versionname;
-  /** Those with an address. */
+  /** The links that have an address. */
   readonly links = getLinks().filter(({ url }) => url);
 
   openPage(page: string): void {

@@ -13,13 +13,13 @@ import { CoreSettingsHelper } from '../../services/settings-helper';
 const SAFE_AREA_CLASS = 'force-safe-area-margins';
 const DISABLED = 'disabled';
 
-/** Some style sheets that can be switched off together. */
+/** A group of style sheets that can be switched off together. */
 class StyleSwitch {
   isOn: boolean;
-  /** Of those that are not empty. */
+  /** The number of style sheets that are not empty. */
   readonly count: number;
 
-  /** @param selector Finds them among the style sheets of the page. */
+  /** @param selector Selects the style elements in the page. */
   constructor(private readonly selector: string) {
     const sheets = this.find();
     this.isOn = sheets.some(({ media }) => media !== DISABLED);
@@ -38,16 +38,19 @@ class StyleSwitch {
   }
 }
 
-/** Changes how the running app looks, and shows what the site has switched on. Developers read its English. */
+/**
+ * Options for developers: they change the look of the app, and show the features of the site. These texts aren't
+ * translated.
+ */
 @Component({ selector: 'page-core-app-settings-dev', templateUrl: './dev.html', standalone: false })
 export class CoreSettingsDevPage implements OnInit {
   rtl = CorePlatform.isRTL;
   forceSafeAreaMargins = document.documentElement.classList.contains(SAFE_AREA_CLASS);
   readonly siteId = CoreSites.getCurrentSite()?.getId();
   readonly stagingSitesCount = CoreConstants.CONFIG.sites.filter(({ staging }) => staging).length;
-  /** Absent until it is known. */
+  /** Undefined until it is read. */
   enableStagingSites?: boolean;
-  /** Absent without a site. */
+  /** Undefined when there is no current site. */
   readonly remoteStyles = this.siteId ? new StyleSwitch(`style[id$="${this.siteId}"]`) : undefined;
   readonly pluginStyles = this.siteId ? new StyleSwitch('style[id^="siteplugin-"]') : undefined;
   readonly userToursEnabled = !CoreUserTours.isDisabled();
@@ -65,7 +68,8 @@ export class CoreSettingsDevPage implements OnInit {
   async ngOnInit(): Promise<void> {
     if (this.stagingSitesCount) this.enableStagingSites = this.previousEnableStagingSites = await CoreSettingsHelper.hasEnabledStagingSites();
 
-    const config = await CoreUtils.ignoreErrors(CoreSites.getCurrentSite()?.getPublicConfig()); // without a line, nobody knows
+    // without a connection, this may not be known
+    const config = await CoreUtils.ignoreErrors(CoreSites.getCurrentSite()?.getPublicConfig());
     this.disabledFeatures = config?.tool_mobile_disabledfeatures?.split(',').filter((name) => name) ?? [];
   }
 

@@ -10,36 +10,36 @@ import { Translate, Zone } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { completeDeviceInfo, readDeviceInfo, readNetworkStatus } from '../../classes/device-facts';
 
-/** Whether the user has found the developer options. */
+/** Configuration key: whether the user has found the developer options. */
 const SHOW_DEV_OPTIONS = 'showDevOptions';
 const TAPS_TO_SHOW = 5;
-/** The next tap has to come within this, in milliseconds. */
+/** The longest time between two taps that show the developer options, in milliseconds. */
 const TIME_BETWEEN_TAPS = 500;
 
 const SYSTEM_NAMES: Record<string, string> = { android: 'Android', ios: 'iOS' };
 
-/** A row of the page: the key of its heading, and what stands below. */
+/** A row of the page: the key of its title, and its text. */
 interface Fact {
   heading: string;
   text?: string;
 }
 
-/** Facts about the app and the device, for those who help the user. */
+/** Data about the app and the device, for people who help the user. */
 @Component({ selector: 'page-core-app-settings-deviceinfo', templateUrl: './device-info.html', styleUrl: './device-info.scss', standalone: false })
 export class CoreSettingsDeviceInfoPage implements OnInit, OnDestroy {
   readonly deviceInfo = readDeviceInfo();
-  /** Whether the place of the files is an address that the web view can open. */
+  /** Whether the folder of the files is an address that the browser can open. */
   readonly fsClickable = CoreFile.usesHTMLAPI();
   currentLangName = '';
   showDevOptions = false;
 
-  /** Builds for developers always show the options. */
+  /** Development versions always show the options. */
   private readonly devOptionsForced = CoreConstants.BUILD.isDevelopment || CoreConstants.BUILD.isTesting;
   private readonly networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.deviceInfo.networkStatus = readNetworkStatus()));
   private taps = 0;
   private lastTap = 0;
 
-  /** The rows that hold nothing but text. */
+  /** The rows that only have text. */
   get facts(): Fact[] {
     const info = this.deviceInfo;
     const system = SYSTEM_NAMES[info.deviceOs] ?? (info.deviceOs === 'unknown' ? translate('core.unknown') : info.deviceOs);
@@ -70,7 +70,8 @@ export class CoreSettingsDeviceInfoPage implements OnInit, OnDestroy {
     try {
       await completeDeviceInfo(this.deviceInfo);
     } catch (error) {
-      CoreLogger.getInstance('CoreSettingsDeviceInfoPage').error('Error reading device information', error); // the rest helps, too
+      // the rest of the data is shown
+      CoreLogger.getInstance('CoreSettingsDeviceInfoPage').error('Error reading device information', error);
     }
     this.currentLangName = CoreConstants.CONFIG.languages[this.deviceInfo.currentLanguage ?? ''] ?? '';
   }
@@ -88,7 +89,7 @@ export class CoreSettingsDeviceInfoPage implements OnInit, OnDestroy {
     if (text) void CoreUtils.copyToClipboard(text);
   }
 
-  /** Some quick taps in a row show the developer options, or hide them. */
+  /** Several quick taps show the developer options, or hide them again. */
   async enableDevOptions(): Promise<void> {
     if (this.devOptionsForced) return;
     const now = performance.now();

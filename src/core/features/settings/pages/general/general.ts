@@ -15,22 +15,22 @@ const NORMAL_TEXT_SIZE = 16;
 interface ZoomLevel {
   value: string;
   percent: number;
-  /** Size of its letter on the page, in pixels. */
+  /** Size of the sample letter, in pixels. */
   style: number;
   selected: boolean;
 }
 
-/** Language, size, colours, and how one writes. */
+/** Settings for the language, the text size, the colours and the text editor. */
 @Component({ selector: 'page-core-app-settings-general', templateUrl: './general.html', styleUrl: './general.scss', standalone: false })
 export class CoreSettingsGeneralPage {
   languages: { code: string; name: string }[] = [];
   selectedLanguage = '';
   zoomLevels: ZoomLevel[] = [];
   selectedZoomLevel = 'none';
-  /** None when the app has only one. */
+  /** Empty when the app has only one. */
   colorSchemes: CoreColorScheme[] = [];
   selectedScheme = CoreColorScheme.LIGHT;
-  /** Whether the site decides. */
+  /** Whether the site only allows its own colours, so that the user can't choose. */
   colorSchemeDisabled = false;
   isAndroid = false;
   richTextEditor = true;

@@ -4,7 +4,7 @@ import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { Http } from '@/core/singletons';
 
-/** A package that the app consists of, as the build describes it. */
+/** A package that the app uses, as the build describes it. */
 interface PackageInfo {
   licenses: string | string[];
   repository?: string;
@@ -20,10 +20,10 @@ interface PackageLicense extends PackageInfo {
   licenses: string;
 }
 
-/** Written by the build from the packages that it uses. */
+/** The build writes this file with the packages that it uses. */
 const LICENSES_URL = 'assets/licenses.json';
 
-/** What others have made that the app consists of, and under which terms. */
+/** Lists the packages that the app uses, with their licences. */
 @Component({ selector: 'page-core-app-settings-licenses', templateUrl: './licenses.html', standalone: false })
 export class CoreSettingsLicensesPage implements OnInit {
   loaded = false;
@@ -41,7 +41,8 @@ export class CoreSettingsLicensesPage implements OnInit {
     try {
       const packages = await firstValueFrom(Http.get<Record<string, PackageInfo>>(LICENSES_URL));
       this.allLicenses = Object.entries(packages).map(([key, info]) => {
-        const at = key.lastIndexOf('@'); // names may begin with one, too
+        // the last "@" separates the version; names of packages may also begin with one
+        const at = key.lastIndexOf('@');
         return { ...info, licenses: [info.licenses].flat().join(', '), name: key.slice(0, at), version: key.slice(at + 1) };
       });
       this.filterChanged(this.textFilter);

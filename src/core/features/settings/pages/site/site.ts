@@ -13,7 +13,7 @@ import { CoreSettingsHandlersSource } from '../../classes/settings-handlers-sour
 import type { CoreSettingsHandlerToDisplay } from '../../services/settings-delegate';
 import { CoreSettingsHelper } from '../../services/settings-helper';
 
-/** What a user can set for the current site. */
+/** The preferences of the current site. */
 @Component({ selector: 'page-core-site-preferences', templateUrl: './site.html', styleUrl: './site.scss', standalone: false })
 export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
   readonly siteId = CoreSites.getCurrentSiteId();
@@ -38,7 +38,8 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
     await this.connection.loadDataSaver();
 
     const page = CoreNavigator.getRouteParam('page');
-    await CoreUtils.ignoreErrors(this.handlers.load()); // what is missing comes with the next update of the site
+    // if this fails, missing entries appear after the next update of the site's data
+    await CoreUtils.ignoreErrors(this.handlers.load());
     const handler = page && this.handlers.items.find((candidate) => candidate.page === page);
     if (!handler) return this.handlers.start(this.splitView);
 
@@ -55,7 +56,7 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
 
   async refreshData(refresher?: HTMLIonRefresherElement): Promise<void> {
     void this.loadRefusedWork();
-    await CoreUtils.ignoreErrors(this.handlers.reload()); // the list stays as it is
+    await CoreUtils.ignoreErrors(this.handlers.reload()); // if this fails, the old list stays
     void refresher?.complete();
   }
 
@@ -70,7 +71,8 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
 
   async synchronize(): Promise<void> {
     try {
-      await CoreSettingsHelper.synchronizeSite(false, this.siteId); // the button is off where data cost too much
+      // the button is disabled when the connection may not be used, so this doesn't check it
+      await CoreSettingsHelper.synchronizeSite(false, this.siteId);
     } catch (error) {
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'core.settings.sitesyncfailed', true);
     } finally {
@@ -88,7 +90,8 @@ export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
       await CoreRefusedWork.delete(work, this.siteId);
       await this.loadRefusedWork();
     } catch (error) {
-      void CoreDomUtils.showErrorModal(error); // nothing when the user has changed his mind
+      // this shows nothing if the user has cancelled
+      void CoreDomUtils.showErrorModal(error);
     }
   }
 

@@ -4,11 +4,11 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreSettingsAccountsView } from '../../classes/accounts-view';
 import { CoreSettingsHelper, type CoreSiteSpaceUsage } from '../../services/settings-helper';
 
-/** What each account takes of the device. */
+/** Shows how much space each account uses on the device. */
 @Component({ selector: 'page-core-app-settings-space-usage', templateUrl: './space-usage.html', standalone: false })
 export class CoreSettingsSpaceUsagePage extends CoreSettingsAccountsView implements OnInit {
   loaded = false;
-  /** By account. Those that can't be measured are missing. */
+  /** The used space by account id. Missing when it can't be measured. */
   readonly usage = new Map<string, CoreSiteSpaceUsage>();
 
   /** In bytes. */
@@ -25,7 +25,7 @@ export class CoreSettingsSpaceUsagePage extends CoreSettingsAccountsView impleme
     void refresher.complete();
   }
 
-  /** Whether there is something to delete, as far as is known. */
+  /** Whether an account has data that can be deleted. Also true when that isn't known. */
   canDelete(siteId: string): boolean {
     const usage = this.usage.get(siteId);
     return !usage || usage.spaceUsage > 0 || usage.cacheEntries > 0;
@@ -35,7 +35,7 @@ export class CoreSettingsSpaceUsagePage extends CoreSettingsAccountsView impleme
     try {
       this.usage.set(id, await CoreSettingsHelper.deleteSiteStorage(siteName, id));
     } catch {
-      // the user keeps it; what can't be deleted was told already
+      // the user has cancelled, or an error was shown already
     }
   }
 
@@ -48,7 +48,8 @@ export class CoreSettingsSpaceUsagePage extends CoreSettingsAccountsView impleme
   }
 
   private async measure(siteId: string): Promise<void> {
-    const usage = await CoreUtils.ignoreErrors(CoreSettingsHelper.getSiteSpaceUsage(siteId)); // the others matter all the same
+    // if one account can't be measured, the others are shown
+    const usage = await CoreUtils.ignoreErrors(CoreSettingsHelper.getSiteSpaceUsage(siteId));
     if (usage) this.usage.set(siteId, usage);
     else this.usage.delete(siteId);
   }

@@ -8,7 +8,7 @@ import { CoreSettingsAccountsView } from '../../classes/accounts-view';
 import { CoreSettingsConnection } from '../../classes/connection';
 import { CoreSettingsHelper } from '../../services/settings-helper';
 
-/** When the app may synchronise, and each account to do it at once. */
+/** The settings for syncing, with a button for each account that syncs it at once. */
 @Component({ selector: 'page-core-app-settings-synchronization', templateUrl: './synchronization.html', standalone: false })
 export class CoreSettingsSynchronizationPage extends CoreSettingsAccountsView implements OnInit, OnDestroy {
   sitesLoaded = false;
@@ -37,7 +37,8 @@ export class CoreSettingsSynchronizationPage extends CoreSettingsAccountsView im
 
   async synchronize(siteId: string): Promise<void> {
     try {
-      await CoreSettingsHelper.synchronizeSite(false, siteId); // nothing is offered where data cost too much
+      // the button is disabled when the connection may not be used, so this doesn't check it
+      await CoreSettingsHelper.synchronizeSite(false, siteId);
     } catch (error) {
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'core.settings.sitesyncfailed', true);
     }

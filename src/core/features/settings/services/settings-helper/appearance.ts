@@ -10,14 +10,14 @@ import { CoreEvents } from '@/core/singletons/events';
 export enum CoreColorScheme {
   LIGHT = 'light',
   DARK = 'dark',
-  /** As the device has it. */
+  /** Follows the setting of the device. */
   SYSTEM = 'system',
 }
 
-/** Where earlier versions kept the size of the text. */
+/** The key with which earlier versions have stored the text size. */
 const OLD_FONT_SIZE = 'CoreSettingsFontSize';
 
-/** How the whole app looks: its size and its colours. */
+/** The look of the app: its text size and its colours. */
 export class CoreSettingsAppearance {
   private readonly darkMode = new Subject<boolean>();
   private colorScheme: `${CoreColorScheme}` = CoreColorScheme.LIGHT;
@@ -25,7 +25,7 @@ export class CoreSettingsAppearance {
   /** Whether the device is in dark mode. */
   private devicePreference?: MediaQueryList;
 
-  /** Gives the app its looks. To be called once, when it starts. */
+  /** Sets the look of the app. To be called once, at the start. */
   async initialize(): Promise<void> {
     this.devicePreference = window.matchMedia('(prefers-color-scheme: dark)');
     this.devicePreference.addEventListener('change', () => this.setColorScheme(this.colorScheme));
@@ -44,24 +44,24 @@ export class CoreSettingsAppearance {
     return CoreConfig.get(CoreConstants.SETTINGS_ZOOM_LEVEL, CoreConstants.CONFIG.defaultZoomLevel);
   }
 
-  /** How large everything is shown, in percent. */
+  /** The zoom level in per cent. */
   async getZoom(): Promise<number> {
     return percentOf(await this.getZoomLevel());
   }
 
-  /** Shows everything in this size, without storing it. */
+  /** Applies a zoom level without storing it. */
   applyZoomLevel(level: string): void {
     document.documentElement.style.setProperty('--zoom-level', `${percentOf(level)}%`);
   }
 
-  /** Shows the colours that the user has chosen. */
+  /** Applies the colour scheme that the user has chosen. */
   async initColorScheme(): Promise<void> {
     const { forceColorScheme } = CoreConstants.CONFIG;
     const scheme = forceColorScheme || await CoreConfig.get<string>(CoreConstants.SETTINGS_COLOR_SCHEME, CoreColorScheme.LIGHT);
     this.setColorScheme(scheme as CoreColorScheme);
   }
 
-  /** Whether a site shows itself in light colours only. */
+  /** Whether a site doesn't support dark mode. */
   async isColorSchemeDisabled(siteId: string): Promise<boolean> {
     return this.isColorSchemeDisabledInSite(await CoreSites.getSite(siteId));
   }
@@ -70,20 +70,20 @@ export class CoreSettingsAppearance {
     return !!site?.isFeatureDisabled('NoDelegate_DarkMode');
   }
 
-  /** What the user can choose from. */
+  /** The colour schemes that the user can choose. */
   getAllowedColorSchemes(): CoreColorScheme[] {
     this.allowedColorSchemes ??= this.findAllowedColorSchemes();
     return this.allowedColorSchemes;
   }
 
-  /** Shows these colours, without storing it. */
+  /** Applies a colour scheme without storing it. */
   setColorScheme(scheme: `${CoreColorScheme}`): void {
     this.colorScheme = scheme;
     const follows = scheme === CoreColorScheme.SYSTEM && this.devicePreference;
     this.toggleDarkMode(follows ? follows.matches : scheme === CoreColorScheme.DARK);
   }
 
-  /** Tells whenever dark mode goes on or off. */
+  /** Emits when dark mode is switched on or off. */
   onDarkModeChange(): Observable<boolean> {
     return this.darkMode;
   }
@@ -113,7 +113,7 @@ export class CoreSettingsAppearance {
     return [CoreColorScheme.LIGHT, CoreColorScheme.DARK, ...knowsDevice ? [CoreColorScheme.SYSTEM] : []];
   }
 
-  /** Brings the size that an earlier version stored into today's form. */
+  /** Converts the text size that an earlier version has stored. */
   private async upgradeFontSize(): Promise<void> {
     try {
       const size = await CoreConfig.get<number>(OLD_FONT_SIZE);
@@ -121,7 +121,7 @@ export class CoreSettingsAppearance {
       await CoreConfig.set(CoreConstants.SETTINGS_ZOOM_LEVEL, level);
       await CoreConfig.delete(OLD_FONT_SIZE);
     } catch {
-      // there is none
+      // no text size was stored
     }
   }
 }

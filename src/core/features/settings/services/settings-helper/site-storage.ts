@@ -9,7 +9,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 
-/** What a site takes of the device. */
+/** The space that a site uses on the device. */
 export interface CoreSiteSpaceUsage {
   /** Number of records that can be deleted. */
   cacheEntries: number;
@@ -17,7 +17,7 @@ export interface CoreSiteSpaceUsage {
   spaceUsage: number;
 }
 
-/** Folders of files that the site can't give again: what was not sent yet, and what other apps have shared. */
+/** Folders whose files can't be downloaded again: work that wasn't sent yet, and files from other apps. */
 const KEPT = /^(offline|sharedfiles$)/;
 
 export async function getSiteSpaceUsage(siteId: string): Promise<CoreSiteSpaceUsage> {
@@ -26,7 +26,7 @@ export async function getSiteSpaceUsage(siteId: string): Promise<CoreSiteSpaceUs
   return { cacheEntries, spaceUsage };
 }
 
-/** Deletes what the site can give again, once the user agrees. */
+/** Asks the user, and deletes all data that can be read from the site again. */
 export async function deleteSiteStorage(name: string, siteId: string): Promise<CoreSiteSpaceUsage> {
   const siteName = await CoreFilter.formatText(name, { clean: true, singleLine: true, filter: false }, [], siteId);
   const header = Translate.instant('addon.storagemanager.confirmdeleteallsitedata');
@@ -39,13 +39,13 @@ export async function deleteSiteStorage(name: string, siteId: string): Promise<C
   return { cacheEntries: await countClearableRecords(site), spaceUsage };
 }
 
-/** Answers how many bytes remain. */
+/** Deletes the files of a site. Answers how many bytes are left. */
 async function deleteSiteFiles(site: CoreSite): Promise<number> {
   const siteId = site.getId();
   try {
     const entries = await ignoreMissing(CoreFile.getDirectoryContents(CoreFile.getSiteFolder(siteId))) ?? [];
     await CoreUtils.allPromises(entries.filter(({ name }) => !KEPT.test(name)).map((entry) => ignoreMissing(deleteEntry(entry))));
-    // what fails here is found to be gone when it is next asked for
+    // if this fails, the missing files are noticed when they are opened
     void CoreUtils.allPromisesIgnoringErrors([
       CoreFilepool.clearAllPackagesStatus(siteId),
       CoreFilepool.clearFilepool(siteId),

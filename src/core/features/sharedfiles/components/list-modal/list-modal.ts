@@ -23,7 +23,7 @@ export class CoreSharedFilesListModalComponent implements OnInit {
     this.title = getListTitle(path);
   }
 
-  /** @param file The one that was chosen. */
+  /** @param file The file that the user has chosen. */
   closeModal(file?: FileEntry): void {
     void ModalController.dismiss(file);
   }

@@ -6,19 +6,19 @@ import { CoreEvents } from '@/core/singletons/events';
 import { CorePath } from '@/core/singletons/path';
 import { CoreSharedFiles } from '../../services/sharedfiles';
 
-/** The files that other apps have shared with an account, one folder at a time. */
+/** The files that other apps have shared with an account. It shows one folder at a time. */
 @Component({ selector: 'core-shared-files-list', templateUrl: './list.html', standalone: false })
 export class CoreSharedFilesListComponent implements OnInit, OnDestroy {
-  /** Default: the current account. */
+  /** Id of the account; the current one by default. */
   @Input() siteId = '';
-  /** Leaves out files of other types. */
+  /** If given, files of other types are left out. */
   @Input() mimetypes?: string[];
   @Input({ transform: isOn }) isModal = false;
   /** Whether the user can rename and delete files. */
   @Input({ transform: isOn }) manage = false;
-  /** Whether a tap on a file chooses it. */
+  /** Whether a tap selects a file. Otherwise, it opens the file. */
   @Input({ transform: isOn }) pick = false;
-  /** The folder, relative to all shared files. */
+  /** Path of the folder, relative to the folder with all shared files. */
   @Input() path = '';
   @Input({ transform: isOn }) showSitePicker = false;
 
@@ -44,7 +44,7 @@ export class CoreSharedFilesListComponent implements OnInit, OnDestroy {
   async loadFiles(): Promise<void> {
     const { siteId, path } = this;
     const files = await CoreSharedFiles.getSiteSharedFiles(siteId, path, this.mimetypes);
-    if (siteId !== this.siteId || path !== this.path) return; // the user has gone on
+    if (siteId !== this.siteId || path !== this.path) return; // the user has opened another folder meanwhile
     this.files = files;
     this.filesLoaded = true;
   }

@@ -5,7 +5,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { type CoreSiteBasicInfo, CoreSites } from '@/core/services/sites';
 import { CoreSharedFilesHelper } from '../../services/sharedfiles-helper';
 
-/** Asks which account gets a file from another app. */
+/** Asks to which account a file from another app should belong. */
 @Component({ selector: 'page-core-shared-files-choose-site', templateUrl: './choose-site.html', standalone: false })
 export class CoreSharedFilesChooseSitePage implements OnInit, OnDestroy {
   fileName = '';
@@ -44,7 +44,7 @@ export class CoreSharedFilesChooseSitePage implements OnInit, OnDestroy {
       this.isChosen = true;
       void CoreNavigator.back();
     } catch {
-      // the user has changed their mind, and may choose another account
+      // the user has cancelled, and can choose another account
     }
     this.loaded = true;
   }

@@ -4,7 +4,7 @@ import { CorePlatform } from '@/core/services/platform';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CORE_SHAREDFILES_PAGE_NAME } from '../../constants';
 
-/** Opens the shared files of the current account from its preferences. */
+/** Adds the shared files of the current account to its preferences. */
 @Injectable({ providedIn: 'root' })
 export class CoreSharedFilesSettingsHandlerService implements CoreSettingsHandler {
   readonly name = 'CoreSharedFiles';

@@ -3,7 +3,7 @@ import type { CoreFileUploaderHandler, CoreFileUploaderHandlerData } from '@/cor
 import { CorePlatform } from '@/core/services/platform';
 import { makeSingletonProxy } from '@/core/singletons';
 
-/** Offers the files from other apps wherever a file is uploaded. */
+/** Adds shared files to the sources of files for uploads. */
 @Injectable({ providedIn: 'root' })
 export class CoreSharedFilesUploadHandlerService implements CoreFileUploaderHandler {
   readonly name = 'CoreSharedFilesUpload';
@@ -23,7 +23,8 @@ export class CoreSharedFilesUploadHandlerService implements CoreFileUploaderHand
       class: 'core-sharedfiles-fileuploader-handler',
       icon: 'folder',
       action: async (maxSize, upload, allowOffline, mimetypes) => {
-        void [maxSize, upload, allowOffline]; // the uploader sees to these
+        // these are handled when the file is uploaded
+        void [maxSize, upload, allowOffline];
         return (await import('../sharedfiles-helper')).CoreSharedFilesHelper.pickSharedFile(mimetypes);
       },
     };

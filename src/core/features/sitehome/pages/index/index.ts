@@ -22,7 +22,7 @@ import { CoreEvents } from '@/core/singletons/events';
 import { CoreTime } from '@/core/singletons/time';
 import { CoreSiteHome, type CoreSiteHomeItem } from '../../services/sitehome';
 
-/** For sites whose settings are not known. */
+/** Used when the settings of the site can't be read. */
 const DEFAULT_CONFIG: CoreSiteConfig = { numsections: '1' };
 
 /** The front page of the site. */
@@ -98,7 +98,7 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
     await CoreNavigator.navigateToSitePath('courses/categories');
   }
 
-  /** Opens the activity that the page was opened for. Its page comes on top while this one still loads. */
+  /** If the page was opened for an activity, opens the activity. This page goes on loading behind it. */
   private openModule(): void {
     const module = CoreNavigator.getRouteParam<CoreCourseModuleData>('module', { route: this.route });
     if (!module) return;
@@ -139,7 +139,7 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
     this.newsForumModule = module;
   }
 
-  /** Answers whether there is something in the section of the front page. */
+  /** Loads the section of the front page. Answers whether it has content. */
   private async loadSection(sections: Promise<CoreCourseSection[]>, isShown: boolean): Promise<boolean> {
     try {
       const section = (await sections).find((candidate) => candidate.section === 1);

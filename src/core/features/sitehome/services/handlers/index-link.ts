@@ -8,7 +8,7 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { CoreSiteHome } from '../sitehome';
 import { CoreSiteHomeHomeHandlerService } from './sitehome-home';
 
-/** Addresses of the front page itself. Other folders of a site have an index.php, too. */
+/** Matches only the front page, as other folders of a site also have an index.php. */
 const FRONT_PAGE = /^(\/index\.php|\/?\?redirect=0)/;
 const COURSE_PAGE = /\/course\/view\.php.*[?&]id=\d+/;
 
@@ -24,7 +24,8 @@ export class CoreSiteHomeIndexLinkHandlerService extends CoreContentLinksHandler
   }
 
   override getSiteUrl(url: string): string | undefined {
-    const position = this.pattern ? url.search(this.pattern) : -1; // of a full address
+    // the position in the full address, not in the relative one
+    const position = this.pattern ? url.search(this.pattern) : -1;
     return position < 0 ? undefined : url.slice(0, position);
   }
 

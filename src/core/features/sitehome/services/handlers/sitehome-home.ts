@@ -5,7 +5,7 @@ import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreSiteHome } from '../sitehome';
 
-/** The front page of a site, as a tab of the home page. */
+/** The front page of the site, as a tab of the home page. */
 @Injectable({ providedIn: 'root' })
 export class CoreSiteHomeHomeHandlerService implements CoreMainMenuHandler {
   static readonly PAGE_NAME = 'site';
@@ -17,7 +17,7 @@ export class CoreSiteHomeHomeHandlerService implements CoreMainMenuHandler {
     return this.isEnabledForSite();
   }
 
-  /** Whether a site has something to show there. */
+  /** Whether the front page of a site has something to show. */
   isEnabledForSite(siteId?: string): Promise<boolean> {
     return CoreSiteHome.isAvailable(siteId);
   }
@@ -29,7 +29,8 @@ export class CoreSiteHomeHomeHandlerService implements CoreMainMenuHandler {
       page: CoreSiteHomeHomeHandlerService.PAGE_NAME,
       class: 'core-sitehome-dashboard-handler',
       icon: 'fas-house',
-      priority: this.priority + (isHome ? 200 : 0), // then before the dashboard
+      // when the site opens its front page after the login, the tab comes before the dashboard
+      priority: this.priority + (isHome ? 200 : 0),
     };
   }
 }

@@ -2,7 +2,7 @@ import { Component, Input } from '@angular/core';
 import { CoreNavigator } from '@/core/services/navigator';
 import type { CoreTagItem } from '../../types';
 
-/** The tags of an item. Each leads to everything else that carries it. */
+/** The tags of an item. Each of them opens the list of all items that have it. */
 @Component({ selector: 'core-tag-list', templateUrl: './list.html', styleUrl: './list.scss', standalone: false })
 export class CoreTagListComponent {
   @Input() tags: CoreTagItem[] = [];

@@ -9,7 +9,7 @@ import { Translate } from '@/core/singletons';
 import { type CoreTagIndexParams, invalidateTagIndex, readTagIndex, readTagIndexParams } from '../../classes/tag-index';
 import { CoreTagAreaDelegate } from '../../services/tag-area-delegate';
 
-/** The items of one kind that carry a tag. */
+/** Lists the items of one kind that have a tag. */
 @Component({ selector: 'page-core-tag-index-area', templateUrl: './index-area.html', standalone: false })
 export class CoreTagIndexAreaPage implements OnInit, OnDestroy {
   params!: CoreTagIndexParams;
@@ -19,14 +19,14 @@ export class CoreTagIndexAreaPage implements OnInit, OnDestroy {
   nextPage = 0;
   canLoadMore = false;
   loadMoreError = false;
-  /** What shows the items. */
+  /** The component that shows the items. */
   areaComponent?: Type<unknown>;
 
   private readonly route = inject(ActivatedRoute);
   private paramsSubscription?: Subscription;
 
   ngOnInit(): void {
-    // beside the list, one page shows all kinds one after the other; coming back to it changes nothing
+    // On tablets, this page stays when another kind is selected in the list, and only its parameters change.
     this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => void this.showArea(params));
   }
 
@@ -40,7 +40,7 @@ export class CoreTagIndexAreaPage implements OnInit, OnDestroy {
     await refresher?.complete();
   }
 
-  /** @param done To be called when there is an answer, or a failure. */
+  /** @param done Called when the items were read, or could not be. */
   async loadMore(done: () => void): Promise<void> {
     await this.loadItems(this.nextPage);
     done();
@@ -64,7 +64,7 @@ export class CoreTagIndexAreaPage implements OnInit, OnDestroy {
     } else {
       await this.loadItems(0);
     }
-    if (wanted === this.params) this.loaded = true; // or another area is shown by now
+    if (wanted === this.params) this.loaded = true; // the page may show another kind of items by now
   }
 
   private async loadItems(page: number): Promise<void> {
@@ -73,7 +73,8 @@ export class CoreTagIndexAreaPage implements OnInit, OnDestroy {
       const [area] = await readTagIndex(wanted, page);
       const items = area && await CoreTagAreaDelegate.parseContent(area.component, area.itemtype, area.content);
       const component = area && await CoreTagAreaDelegate.getComponent(area.component, area.itemtype);
-      if (wanted !== this.params) return; // these are not what is shown by now
+      // the page shows another kind of items by now
+      if (wanted !== this.params) return;
       if (!items?.length) throw new CoreError(Translate.instant('core.tag.errorareanotsupported'));
 
       this.items = page ? [...this.items, ...items] : items;

@@ -15,21 +15,21 @@ import { type CoreTagIndexParams, invalidateTagIndex, readTagIndex, readTagIndex
 import { CoreTagAreaDelegate } from '../../services/tag-area-delegate';
 import type { CoreTagIndex } from '../../types';
 
-/** One kind of items that carry the tag. */
+/** A kind of items that have the tag. */
 export interface CoreTagIndexAreaEntry {
   id: number;
   componentName: string;
   itemType: string;
   /** Key of the name. */
   nameKey: string;
-  /** The first ones. */
+  /** The first items of this kind. */
   items: unknown[];
   canLoadMore: boolean;
-  /** How many there are, as "5+". */
+  /** The number of items, such as "5+". */
   badge: string;
 }
 
-/** What carries a tag, kind by kind. */
+/** Lists the kinds of items that have a tag. */
 @Component({ selector: 'page-core-tag-index', templateUrl: './index.html', standalone: false })
 export class CoreTagIndexPage implements OnInit, OnDestroy {
   params!: CoreTagIndexParams;
@@ -37,9 +37,9 @@ export class CoreTagIndexPage implements OnInit, OnDestroy {
   /** Whether there are items that the app can't show. */
   hasUnsupportedAreas = false;
   areas: CoreTagIndexAreaEntry[] = [];
-  /** Whether nobody knows what carries the tag. */
+  /** Whether the items could not be read. */
   hasFailed = false;
-  /** The one beside the list, on a tablet. */
+  /** Id of the kind that is shown beside the list on a tablet. */
   selectedAreaId?: number;
 
   private readonly route = inject(ActivatedRoute);
@@ -47,7 +47,7 @@ export class CoreTagIndexPage implements OnInit, OnDestroy {
   private readonly logView = CoreTime.once(() => this.performLogView());
 
   ngOnInit(): void {
-    // another tag on an item of this one comes back to this page
+    // When the user taps another tag on one of the items, this page opens again with other parameters.
     this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => void this.showTag(params));
   }
 
@@ -78,7 +78,7 @@ export class CoreTagIndexPage implements OnInit, OnDestroy {
     await this.openFirstArea();
   }
 
-  /** Beside the list there is always one of them. */
+  /** On tablets, opens the first kind beside the list. */
   private async openFirstArea(): Promise<void> {
     if (!CoreScreen.isTablet || this.selectedAreaId !== undefined) return;
     const area = this.areas.find(({ id }) => id === this.params.areaId) ?? this.areas[0];
@@ -112,7 +112,7 @@ export class CoreTagIndexPage implements OnInit, OnDestroy {
   }
 }
 
-/** Nothing when the app can't show the items. */
+/** The entry for a kind of items. Undefined when the app can't show them. */
 async function toEntry({ ta: id, component: componentName, itemtype: itemType, content, nextpageurl }: CoreTagIndex): Promise<CoreTagIndexAreaEntry | undefined> {
   const items = await CoreTagAreaDelegate.parseContent(componentName, itemType, content);
   if (!items?.length) return undefined;

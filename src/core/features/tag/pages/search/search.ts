@@ -17,10 +17,10 @@ import type { CoreTagCloud, CoreTagCloudTag, CoreTagCollection } from '../../typ
 
 const FAILED = 'Error loading tags.';
 
-/** The tags of the site, the larger the more they are used. */
+/** Searches the tags of the site. Tags that are used more often are larger. */
 @Component({ selector: 'page-core-tag-search', templateUrl: './search.html', styleUrl: './search.scss', standalone: false })
 export class CoreTagSearchPage implements OnInit, OnDestroy {
-  /** 0 for all. */
+  /** 0 for all collections. */
   collectionId = 0;
   query = '';
   loaded = false;
@@ -35,7 +35,7 @@ export class CoreTagSearchPage implements OnInit, OnDestroy {
 
   ngOnInit(): void {
     new CoreMainMenuDeepLinkManager().treatLink();
-    // a link to another search comes back to this page
+    // When a link leads to another search, this page stays and only its parameters change.
     this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => void this.open(params));
   }
 
@@ -100,7 +100,8 @@ export class CoreTagSearchPage implements OnInit, OnDestroy {
   private async fetchCloud(): Promise<void> {
     const { collectionId, query } = this;
     const cloud = await CoreTag.getTagCloud(collectionId, undefined, undefined, query);
-    if (collectionId !== this.collectionId || query !== this.query) return; // something else is looked for by now
+    // the user has started another search meanwhile
+    if (collectionId !== this.collectionId || query !== this.query) return;
     this.cloud = cloud;
     this.logSearch();
   }

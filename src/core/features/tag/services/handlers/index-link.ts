@@ -7,7 +7,7 @@ import { CoreTag } from '../tag';
 
 const toInt = (text?: string): number => parseInt(text ?? '', 10) || 0;
 
-/** Opens links to what carries a tag. */
+/** Opens links to the items that have a tag. */
 @Injectable({ providedIn: 'root' })
 export class CoreTagIndexLinkHandlerService extends CoreContentLinksHandlerBase {
   override name = 'CoreTagIndexLinkHandler';
@@ -22,7 +22,7 @@ export class CoreTagIndexLinkHandlerService extends CoreContentLinksHandlerBase 
     const params = {
       tagId: toInt(id), tagName, collectionId: toInt(tc), areaId: toInt(ta), fromContextId: toInt(from), contextId: toInt(ctx), recursive: toInt(rec) || 1,
     };
-    // a name tells a tag within its collection only
+    // Different collections may have tags with the same name, so a name is only enough together with the collection.
     const isKnown = params.tagId || tagName && params.collectionId;
     return [{
       action: (siteId) => isKnown

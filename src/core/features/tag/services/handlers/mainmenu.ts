@@ -14,7 +14,8 @@ export class CoreTagMainMenuHandlerService implements CoreMainMenuHandler {
 
   async isEnabled(): Promise<boolean> {
     if (!await CoreTag.areTagsAvailable()) return false;
-    return CoreTag.getTagCollections().then(() => true, () => false); // without them there is nothing to show
+    // if the site has no collections of tags, there is nothing to show
+    return CoreTag.getTagCollections().then(() => true, () => false);
   }
 
   getDisplayData(): CoreMainMenuHandlerData {

@@ -1,7 +1,7 @@
 import { Component, Input } from '@angular/core';
 import type { CoreUserTagFeedElement } from '../../types';
 
-/** The people who are interested in something. */
+/** The users who have a tag among their interests. */
 @Component({ selector: 'core-user-tag-area', templateUrl: './tag-area.html', standalone: false })
 export class CoreUserTagAreaComponent {
   @Input() items: CoreUserTagFeedElement[] = [];

@@ -4,7 +4,7 @@ import { isOn } from '@/core/directives/flags';
 import { CoreUserProfileFieldDelegate } from '../../services/user-profile-field-delegate';
 import type { CoreUserProfileField } from '../../types';
 
-/** Shows or edits a field that the site added to the profiles of its users. */
+/** Shows a custom profile field, or lets the user edit it. */
 @Component({
   selector: 'core-user-profile-field',
   template: '<core-dynamic-component [component]="componentClass" [data]="data"></core-dynamic-component>',
@@ -12,13 +12,13 @@ import type { CoreUserProfileField } from '../../types';
 })
 export class CoreUserProfileFieldComponent implements OnInit {
   @Input() field?: CoreUserProfileField;
-  /** Whether somebody fills it in who has no account yet. */
+  /** Whether the field is part of the form for a new account. */
   @Input({ transform: isOn }) signup = false;
   @Input({ transform: isOn }) edit = false;
   @Input({ transform: isOn }) disabled = false;
-  /** Gets a control for the field. */
+  /** The form to which the control of the field is added. */
   @Input() form?: FormGroup;
-  /** How somebody signs up, such as "email". */
+  /** The method with which the account is created, such as "email". */
   @Input() registerAuth?: string;
   @Input() contextLevel?: string;
   @Input() contextInstanceId?: number;

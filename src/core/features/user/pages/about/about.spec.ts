@@ -36,7 +36,8 @@ test('shows more of others, and lets nobody change their picture', async () => {
   await logIn(demoSite, 'student');
   await show(TOMAS, 'Civil engineering');
   expect([editButton(), app.textContent?.includes('Europe/Lisbon')]).toEqual([null, true]);
-  await show(SAMUEL, 'samuel@demo.example'); // through a link, while the page is open
+  // a link opens another profile while the page is open
+  await show(SAMUEL, 'samuel@demo.example');
   expect(app.textContent).not.toContain('Civil engineering');
 
   await show(ADA, 'R&D');

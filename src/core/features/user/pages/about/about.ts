@@ -26,23 +26,29 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
   courseId = 0;
   userLoaded = false;
   user?: CoreUserProfile;
-  /** Whether the site could not be asked, the last time. Then the device knows a name and a picture at most. */
+  /**
+   * Whether the last load has failed. Then the page only has the name and picture that are stored on the device, if
+   * any.
+   */
   hasFailed = false;
   interests?: string[];
-  /** Whether the app has a page that shows what else has a tag. */
+  /** Whether the app has the pages of tags, which open when the user taps an interest. */
   readonly canOpenInterests = buildTabMainRoutes({}).some(({ path }) => path === 'tag');
   hasContact = false;
   hasDetails = false;
-  /** Whether the page is about somebody else. */
+  /** Whether the department is shown. It is on the profiles of other users. */
   canShowDepartment = false;
   canChangeProfilePicture = false;
-  /** Whether it is known what the site's own time zone is. */
+  /** Whether the time zone of the site is known, so that the user's can be shown. */
   displayTimezone = false;
 
   private readonly route = inject(ActivatedRoute);
   private paramsSubscription?: Subscription;
   private profileObserver?: CoreEventObserver;
-  /** Whether the user was loaded once more to bring the picture in step with the one that the site object has. */
+  /**
+   * Whether the user was read again because the picture differs from the one in the site information. That is done only
+   * once.
+   */
   private hasRetriedPicture = false;
 
   async ngOnInit(): Promise<void> {
@@ -57,7 +63,7 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
     this.profileObserver = CoreEvents.on(PROFILE_REFRESHED, ({ user }) => {
       if (this.user && user?.id === this.user.id) this.user.email = user.email;
     }, this.site.getId());
-    // a link to somebody else comes back to this page
+    // When a link leads to another user, this page stays and only its parameters change.
     this.paramsSubscription = this.route.queryParams.subscribe((params) => void this.showUser(params));
   }
 
@@ -71,7 +77,7 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
     try {
       const user = { ...await this.getProfile() };
       const { interests, customfields } = user;
-      if (userId !== this.userId) return; // the page shows somebody else by now
+      if (userId !== this.userId) return; // the page shows another user by now
 
       this.interests = interests ? interests.split(',').map((interest) => interest.trim()) : undefined;
       this.hasContact = !!(user.email || user.phone1 || user.phone2 || user.city || user.country || user.address);
@@ -116,7 +122,10 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
     void CoreNavigator.navigateToSitePath('/tag/index', { params: { tagName: interest } });
   }
 
-  /** As that of `CoreUser`, but this page has to know whether there are no details or only no connection. */
+  /**
+   * Reads the profile. Other than the method of `CoreUser`, this tells whether there are no details, or only no
+   * connection.
+   */
   private async getProfile(): Promise<CoreUserProfile> {
     const { userId, courseId } = this;
     try {
@@ -132,7 +141,8 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
   private async showUser(params: Params): Promise<void> {
     const userId = CoreNavigator.getRouteNumberParam('userId', { params }) ?? 0;
     const courseId = CoreNavigator.getRouteNumberParam('courseId', { params }) ?? 0;
-    const isNew = !this.userId || (userId && (userId !== this.userId || courseId !== this.courseId)); // other pages have other parameters
+    // this also gets the parameters of other pages
+    const isNew = !this.userId || (userId && (userId !== this.userId || courseId !== this.courseId));
     if (!isNew) return;
 
     this.userId = userId;
@@ -147,7 +157,10 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
     this.userLoaded = userId === this.userId;
   }
 
-  /** The site object keeps a picture of the user, too. Brings both in step when the user has chosen another one elsewhere. */
+  /**
+   * The site information also has a picture of the user. If the two differ, the user has changed it on another device,
+   * and both are updated.
+   */
   private async checkUserImageUpdated(): Promise<void> {
     if (!this.site.getInfo() || this.user?.id !== this.site.getUserId() || !this.isUserAvatarDirty()) return;
 
@@ -164,7 +177,7 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
     return !!this.user && this.normalizeAvatarUrl(this.user.profileimageurl) !== this.normalizeAvatarUrl(this.site.getInfo()?.userpictureurl);
   }
 
-  /** All pictures of a theme mean that the user has none. */
+  /** Pictures of the site's theme all mean that the user has no picture. */
   private normalizeAvatarUrl(url?: string): string {
     if (!url) return 'undefined';
     return CoreUrlUtils.isThemeImageUrl(url, this.site.getURL()) ? 'default' : url;

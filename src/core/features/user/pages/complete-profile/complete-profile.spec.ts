@@ -22,7 +22,8 @@ test('goes on to the site once the profile is saved', async () => {
   expect(edit).toHaveBeenCalledWith(site.getId(), '/user/edit.php', undefined, true);
   load('/user/edit.php');
   CoreEvents.trigger(CoreEvents.IAB_EXIT);
-  load('/user/preferences.php'); // in another browser
+  // this page is loaded in another browser window
+  load('/user/preferences.php');
   expect(goHome).not.toHaveBeenCalled();
   await expect.poll(() => element.textContent).toContain('Have you completed your profile?');
 

@@ -8,14 +8,14 @@ import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { CoreUserSupport } from '../../services/support';
 
 const EDIT_PATH = '/user/edit.php';
-/** The page that the site shows once the profile is saved. */
+/** The site opens this page after the profile was saved. */
 const SAVED_PAGE = /\/user\/preferences\.php/;
 
-/** For users whose site wants to know more about them before it lets them go on. */
+/** The page for users who have to complete their profile before they can use the site. */
 @Component({
   selector: 'page-core-user-complete-profile',
   templateUrl: './complete-profile.html',
-  styleUrl: '../../../login/styles/page.scss', // one of the pages on the way in
+  styleUrl: '../../../login/styles/page.scss', // this page looks like the login pages
   standalone: false,
 })
 export class CoreUserCompleteProfilePage implements OnDestroy {

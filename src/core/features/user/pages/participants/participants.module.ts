@@ -3,7 +3,7 @@ import { CoreSearchComponentsModule } from '@/core/features/search/components/co
 import { CoreSharedModule } from '@/core/shared.module';
 import { CoreUserParticipantsPage } from './participants';
 
-/** The list of a course's people, for all features that open something about them. */
+/** The list of a course's participants. It is a module of its own, as several features use it. */
 @NgModule({
   imports: [CoreSharedModule, CoreSearchComponentsModule],
   declarations: [CoreUserParticipantsPage],

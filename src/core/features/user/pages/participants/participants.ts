@@ -10,7 +10,10 @@ import { CoreUserParticipantsManager } from '../../classes/participants-manager'
 import { CoreUserParticipantsSource } from '../../classes/participants-source';
 import { CoreUser } from '../../services/user';
 
-/** The people of a course. What opens from here depends on where the page is: their profiles, or their grades. */
+/**
+ * The participants of a course. A tap on one of them opens their profile or their grades, depending on the path of this
+ * page.
+ */
 @Component({ selector: 'page-core-user-participants', templateUrl: './participants.html', standalone: false })
 export class CoreUserParticipantsPage implements OnInit, AfterViewInit, OnDestroy {
   courseId!: number;
@@ -18,7 +21,7 @@ export class CoreUserParticipantsPage implements OnInit, AfterViewInit, OnDestro
   searchQuery: string | null = null;
   searchInProgress = false;
   searchEnabled = false;
-  /** Whether the last page that was asked for, be it the first, could not be loaded. */
+  /** Whether the last page of the list could not be loaded. */
   fetchMoreParticipantsFailed = false;
 
   @ViewChild(CoreSplitViewComponent) splitView!: CoreSplitViewComponent;
@@ -43,7 +46,7 @@ export class CoreUserParticipantsPage implements OnInit, AfterViewInit, OnDestro
   }
 
   async ionViewDidEnter(): Promise<void> {
-    if (this.participants?.loaded) await this.participants.start(); // otherwise the first load does
+    if (this.participants?.loaded) await this.participants.start(); // otherwise the end of the first load does this
   }
 
   ngOnDestroy(): void {
@@ -64,7 +67,7 @@ export class CoreUserParticipantsPage implements OnInit, AfterViewInit, OnDestro
   }
 
   async refreshParticipants(refresher?: HTMLIonRefresherElement): Promise<void> {
-    // the list that is there stays when one of them fails
+    // if one of these fails, the old list stays
     await CoreUtils.ignoreErrors(CoreUser.invalidateParticipantsList(this.courseId));
     await CoreUtils.ignoreErrors(this.fetchParticipants(true));
     void refresher?.complete();
@@ -80,7 +83,7 @@ export class CoreUserParticipantsPage implements OnInit, AfterViewInit, OnDestro
     complete();
   }
 
-  /** Changes to another list, be it one that was found or that of everybody. */
+  /** Shows the results of a search or, with null, all participants. */
   private async show(query: string | null): Promise<void> {
     this.searchQuery = query;
     this.participants?.setSource(this.getSource(query));

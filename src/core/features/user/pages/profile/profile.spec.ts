@@ -42,7 +42,8 @@ test('shows who somebody is, and what one can do', async () => {
   Array.from(app.querySelectorAll('ion-button')).find(({ textContent }) => textContent.includes('do-action'))!.click();
   expect(action).toHaveBeenCalledWith(expect.any(Event), expect.objectContaining({ id: TOMAS }), 'course', BRIDGES);
 
-  await show(SAMUEL, 'Samuel Okafor', CoreSites.getCurrentSiteHomeId()); // through a link, while the page is open
+  // a link opens another profile while the page is open
+  await show(SAMUEL, 'Samuel Okafor', CoreSites.getCurrentSiteHomeId());
   expect(app.textContent).not.toContain('Roles');
 });
 

@@ -21,12 +21,12 @@ import { CoreUser, type CoreUserProfile } from '../../services/user';
 import { CoreUserDelegate, CoreUserDelegateService, CoreUserHandlerContext, type CoreUserHandlerDisplayData } from '../../services/user-delegate';
 import { CoreUserHelper } from '../../services/user-helper';
 
-/** Somebody, and what one can do with them or see of them. */
+/** The profile of a user, with everything that can be done there. */
 @Component({ selector: 'page-core-user-profile', templateUrl: './profile.html', styleUrl: './profile.scss', standalone: false })
 export class CoreUserProfilePage implements OnInit, OnDestroy {
   site!: CoreSite;
   userId!: number;
-  /** Absent outside of any course. */
+  /** Undefined when the profile was opened outside of a course. */
   courseId?: number;
   user?: CoreUserProfile;
   rolesFormatted = '';
@@ -35,12 +35,12 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
   actionHandlers: CoreUserHandlerDisplayData[] = [];
   isLoadingHandlers = false;
   userLoaded = false;
-  /** Whether the site could not be asked, the last time. */
+  /** Whether the last load has failed. */
   hasFailed = false;
   isDeleted = false;
   isSuspended = false;
   isEnrolled = true;
-  /** Lets the user go on to the next participant. */
+  /** Lets people swipe to the next participant. */
   users?: CoreUserSwipeItemsManager;
 
   private readonly route = inject(ActivatedRoute);
@@ -54,7 +54,7 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     return this.courseId ? CoreUserHandlerContext.COURSE : CoreUserHandlerContext.SITE;
   }
 
-  /** Whether there is somebody whom the user may see. */
+  /** Whether there is a user that can be shown. */
   get showsProfile(): boolean {
     return !!this.user && !this.isDeleted && this.isEnrolled;
   }
@@ -75,7 +75,7 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     if (this.route.snapshot.params['userId']) {
       void this.showUser({ route: this.route });
     } else {
-      // a link to somebody else comes back to this page
+      // When a link leads to another user, this page stays and only its parameters change.
       this.paramsSubscription = this.route.queryParams.subscribe((params) => void this.showUser({ params }));
     }
   }
@@ -92,7 +92,8 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     const { userId, courseId } = this;
     try {
       const user = { ...await CoreUser.getProfile(userId, courseId) };
-      if (userId !== this.userId || courseId !== this.courseId || this.isDestroyed) return; // it shows somebody else by now
+      // the page shows another user by now
+      if (userId !== this.userId || courseId !== this.courseId || this.isDestroyed) return;
 
       this.rolesFormatted = user.roles ? CoreUserHelper.formatRoleList(user.roles) : '';
       this.user = user;
@@ -105,7 +106,7 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
   }
 
   async refreshUser(refresher?: CoreRefresher): Promise<void> {
-    await CoreUtils.allPromisesIgnoringErrors([ // what could not be asked again stays as it is
+    await CoreUtils.allPromisesIgnoringErrors([ // if one of these fails, its old data stay
       CoreUser.invalidateUserCache(this.userId),
       CoreCourses.invalidateUserNavigationOptions(),
       CoreCourses.invalidateUserAdministrationOptions(),
@@ -130,7 +131,8 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     const userId = CoreNavigator.getRouteNumberParam('userId', options);
     const course = CoreNavigator.getRouteNumberParam('courseId', options);
     const courseId = course === this.site.getSiteHomeId() ? undefined : course;
-    if (!userId || (userId === this.userId && courseId === this.courseId)) return; // other pages have other parameters
+    // this also gets the parameters of other pages
+    if (!userId || (userId === this.userId && courseId === this.courseId)) return;
 
     Object.assign(this, { userId, courseId, user: undefined, userLoaded: false, isDeleted: false, isSuspended: false, isEnrolled: true });
     this.logView = this.createLogView();
@@ -149,7 +151,10 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     void this.users.start();
   }
 
-  /** Sorts what features offer by where it stands. They decide one after the other. */
+  /**
+   * Sorts the entries of features by their place on the page. Handlers may need different times to decide whether they
+   * have one.
+   */
   private watchHandlers(user: CoreUserProfile): void {
     const { context, courseId } = this;
     this.handlersSubscription?.unsubscribe();
@@ -169,7 +174,10 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     return CoreTime.once((user: CoreUserProfile) => void this.performLogView(user));
   }
 
-  /** Also tells what is the matter with the account. */
+  /**
+   * Records that the profile was viewed. If the site refuses that, the error tells whether the user was deleted,
+   * suspended or is no longer enrolled.
+   */
   private async performLogView({ id, fullname }: CoreUserProfile): Promise<void> {
     const { courseId } = this;
     try {

@@ -6,7 +6,7 @@ import type { CoreUserTagFeedElement } from '../../types';
 
 const PROFILE_URL = /\/user\/(?:profile|view)\.php\?id=(\d+)/;
 
-/** Shows who is interested in something. */
+/** Lists the users who have a tag among their interests. */
 @Injectable({ providedIn: 'root' })
 export class CoreUserTagAreaHandlerService implements CoreTagAreaHandler {
   readonly name = 'CoreUserTagAreaHandler';

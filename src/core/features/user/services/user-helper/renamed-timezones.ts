@@ -1,4 +1,4 @@
-/** Time zones that go by another name today. Sites keep the name that the user once chose. */
+/** Time zones whose names have changed. Sites keep the name that the user has chosen at the time. */
 export const RENAMED_TIMEZONES = new Map([
   ['Africa/Asmera', 'Africa/Asmara'],
   ['America/Buenos_Aires', 'America/Argentina/Buenos_Aires'],

@@ -8,23 +8,24 @@ import type { CoreUserPreference } from '../../types';
 import { CoreUserOffline, getSentValues } from '../user-offline';
 import type { CoreUserPreferenceDBRecord } from './schema';
 
-/** What the user prefers on a site, also while the site can't be reached. */
+/** The preferences of a user on a site. They also work without a connection. */
 @Injectable({ providedIn: 'root' })
 export class CoreUserPreferences {
   private lastSending: Promise<void> = Promise.resolve();
 
   async get(name: string, siteId = CoreSites.getCurrentSiteId()): Promise<string | null> {
-    const local = await CoreUserOffline.getPreference(name, siteId).catch(() => undefined); // the site is asked first then
+    // if this fails, the site is asked
+    const local = await CoreUserOffline.getPreference(name, siteId).catch(() => undefined);
     if (local && !CoreNetwork.isOnline()) return local.value;
 
     if (!local) return this.keep(name, await this.getOnline(name, siteId), local, siteId);
 
     if (local.value !== local.onlinevalue || local.sent) {
-      // only a fresh answer tells whether somebody has changed it elsewhere
+      // only a fresh answer shows whether the preference was changed on another device
       const current = await this.getOnline(name, siteId, CoreSitesReadingStrategy.ONLY_NETWORK).catch(() => local.onlinevalue);
       return isFromHere(current, local) ? local.value : this.keep(name, current, local, siteId);
     }
-    // an old answer of the site may be older than what the user has set since
+    // a stored answer of the site may be older than the last change of the user
     return this.keep(name, await this.getOnline(name, siteId, undefined, { emergencyCache: false }).catch(() => local.value), local, siteId);
   }
 
@@ -43,10 +44,11 @@ export class CoreUserPreferences {
 
   async set(name: string, value: string, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     await CoreUserOffline.setPreference(name, value, undefined, siteId);
-    if (CoreNetwork.isOnline()) await CoreUtils.ignoreErrors(this.sendStored(name, siteId)); // it is sent again later
+    // if this fails, the value is sent later
+    if (CoreNetwork.isOnline()) await CoreUtils.ignoreErrors(this.sendStored(name, siteId));
   }
 
-  /** Brings a value that waits to the site, unless somebody has changed it elsewhere meanwhile and wants it that way. */
+  /** Sends a stored value, unless the preference was changed on another device meanwhile. Then that change is kept. */
   async sync(name: string, siteId: string): Promise<void> {
     const known = await CoreUserOffline.getPreference(name, siteId);
     const current = await this.getOnline(name, siteId, CoreSitesReadingStrategy.ONLY_NETWORK);
@@ -72,7 +74,7 @@ export class CoreUserPreferences {
     return `qzUser:preference:${name}`;
   }
 
-  /** Sends what the user wants now. One at a time, so that the last value is also the last one that the site gets. */
+  /** Sends the latest value. Only one request runs at a time, so that the site always gets the last value last. */
   private sendStored(name: string, siteId: string): Promise<void> {
     const send = async (): Promise<void> => {
       const { value } = await CoreUserOffline.getPreference(name, siteId);
@@ -86,7 +88,7 @@ export class CoreUserPreferences {
     return sending;
   }
 
-  /** Remembers what the site has, for when it can't be asked, and answers what counts now. */
+  /** Stores the value of the site for times without a connection. Answers the value that is valid now. */
   private async keep(
     name: string, value: string | null, known: CoreUserPreferenceDBRecord | undefined, siteId: string,
   ): Promise<string | null> {
@@ -96,7 +98,7 @@ export class CoreUserPreferences {
   }
 }
 
-/** Whether the site has what it was last seen to have, or what this device has sent since. */
+/** Whether the value on the site is the last known one, or was sent from this device since. */
 function isFromHere(current: string | null, known: CoreUserPreferenceDBRecord): boolean {
   return current === known.onlinevalue || (current !== null && getSentValues(known).includes(current));
 }

@@ -6,7 +6,7 @@ import { CoreLogger } from '@/core/singletons/logger';
 import { CoreUser } from '../user';
 import { CoreUserHelper } from '../user-helper';
 
-/** Gets what the app shows of people onto the device. What can't be had is simply missing later. */
+/** Stores data about users for times without a connection. Data that can't be read are missing later. */
 @Injectable({ providedIn: 'root' })
 export class CoreUserPrefetch {
   private readonly logger = CoreLogger.getInstance('CoreUserProvider');
@@ -40,7 +40,7 @@ export class CoreUserPrefetch {
   }
 }
 
-/** Whether the avatar of a user has no need for the picture. */
+/** Whether the avatar of a user shows the initials, so that no picture is needed. */
 function showsInitials(entry: { firstname?: string; lastname?: string }, url: unknown): boolean {
   return !!CoreUserHelper.getUserInitials(entry) && CoreUrlUtils.isThemeImageUrl(String(url));
 }

@@ -3,20 +3,20 @@ import type { CoreSiteSchema } from '@/core/classes/database/schema';
 export const USERS_TABLE_NAME = 'users';
 export const PREFERENCES_TABLE_NAME = 'user_preferences';
 
-/** A person whom the app has met. */
+/** A user whose name and picture are stored on the device. */
 export interface CoreUserDBRecord {
   id: number;
   fullname: string;
   profileimageurl?: string | null;
 }
 
-/** A preference that has to get to the site while both values differ, or the site's is not known. */
+/** A preference. It has to be sent as long as its two values differ, or the value on the site isn't known. */
 export interface CoreUserPreferenceDBRecord {
   name: string;
   value: string;
-  /** What the site was last seen to have. */
+  /** The last known value on the site. */
   onlinevalue: string | null;
-  /** JSON: values that were sent without an answer, so that the site may have one of them. Null when there is no such doubt. */
+  /** Values that were sent without an answer, as JSON. The site may have one of them. Null when there are none. */
   sent?: string | null;
 }
 

@@ -18,13 +18,16 @@ import type { CoreInlineStyles, CoreUserTourAlignment, CoreUserTourSide } from '
 const ANIMATION_TIME = 200;
 const BACK_BUTTON_PRIORITY = 100;
 
-/** How long a tour can't be dismissed: whoever was about to tap something else has not read it. In milliseconds. */
+/**
+ * A tour can't be closed before this time. People may have been about to tap something else, and would close it without
+ * reading. In milliseconds.
+ */
 const MIN_TIME = 1000;
 
-/** Darkens the screen around something, and explains it. */
+/** Darkens the screen around an element, and explains it. */
 @Component({ selector: 'core-user-tours-user-tour', templateUrl: './user-tour.html', styleUrl: './user-tour.scss', standalone: false })
 export class CoreUserToursUserTourComponent implements OnDestroy {
-  /** What the tour was attached to. */
+  /** The element to which the tour belongs. */
   @Input() container!: HTMLElement;
   @Input() id!: string;
   @Input() component!: Type<unknown>;
@@ -43,7 +46,7 @@ export class CoreUserToursUserTourComponent implements OnDestroy {
   focusStyles?: CoreInlineStyles;
   popoverWrapperStyles?: CoreInlineStyles;
   popoverWrapperArrowStyles?: CoreInlineStyles;
-  /** Part of the popover's place, to which animations add theirs. */
+  /** The part of the popover's `transform` that sets its position. Animations add theirs. */
   wrapperTransform = '';
   lastActivatedTime = 0;
 
@@ -64,7 +67,7 @@ export class CoreUserToursUserTourComponent implements OnDestroy {
     this.deactivate();
   }
 
-  /** Resolves once the tour can be seen, or is dismissed because there is nothing to explain. */
+  /** Ends when the tour is visible. If there is no element to explain, the tour is closed. */
   async show(): Promise<void> {
     this.content = this.place.createComponent(this.component);
     for (const [name, value] of Object.entries(this.componentProps ?? {})) this.content.setInput(name, value);
@@ -80,14 +83,14 @@ export class CoreUserToursUserTourComponent implements OnDestroy {
     if (this.active) this.takeKeyboard();
   }
 
-  /** Resolves once the tour has left the screen. It can be shown again. */
+  /** Ends when the tour is hidden. It can be shown again. */
   async hide(): Promise<void> {
     if (this.active) await this.animate(1, 1.2);
     this.content?.destroy();
     this.deactivate();
   }
 
-  /** @param acknowledge Whether the user has seen the tour. */
+  /** @param acknowledge Whether to store that the user has seen the tour. */
   async dismiss(acknowledge = true): Promise<void> {
     if (this.isDismissed) return;
     this.isDismissed = true;
@@ -109,21 +112,21 @@ export class CoreUserToursUserTourComponent implements OnDestroy {
     this.listen(document, 'ionBackButton', onBackButton);
     if (!this.focus) return;
 
-    // the hole stays over what it shows
+    // Moves the hole when the explained element moves.
     const update = (): void => this.calculateStyles();
     this.listeners.push(
       CoreEvents.on(COLLAPSIBLE_HEADER_UPDATED, update),
       CoreEvents.on(MAIN_MENU_VISIBILITY_UPDATED, update),
       CoreDom.onWindowResize(update),
     );
-    this.listen(document, 'transitionend', update); // buttons make way for bars
+    this.listen(document, 'transitionend', update); // bars may slide in or out, and move the element
     const content = CoreDom.closest<HTMLIonContentElement>(this.focus, 'ion-content');
     if (!content) return;
     content.scrollEvents = true;
     this.listen(content, 'ionScrollEnd', update);
   }
 
-  /** What is below the darkness can't be used, until the tour is over. */
+  /** Keeps the focus inside the tour, so that the keyboard can't reach the page behind it. */
   private takeKeyboard(): void {
     const owner = document.activeElement as HTMLElement | null;
     this.wrapper.nativeElement.focus({ preventScroll: true });
@@ -157,7 +160,7 @@ export class CoreUserToursUserTourComponent implements OnDestroy {
     void this.dismiss();
   }
 
-  /** Fades the tour in or out, while the popover grows or shrinks from one scale to another. */
+  /** Fades the tour in or out. Meanwhile, the popover changes from one scale to another. */
   private async animate(from: number, to: number): Promise<void> {
     const options = { duration: CorePlatform.prefersReducedMotion() ? 0 : ANIMATION_TIME };
     const transform = [from, to].map((scale) => `${this.wrapperTransform} scale(${scale})`);

@@ -15,7 +15,7 @@ export class CoreViewerImageComponent implements OnInit, AfterViewInit, OnDestro
 
   swiper?: Swiper;
   private destroyed = false;
-  /** What the buttons have zoomed to. Fingers zoom on their own. */
+  /** The zoom that the buttons have set. Zooming with two fingers doesn't change it. */
   private ratio = 1;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   @ViewChild('slider') private slider!: ElementRef<HTMLElement>;

@@ -4,7 +4,7 @@ import { BehaviorSubject } from 'rxjs';
 import { expect, it } from 'vitest';
 import { CoreViewerIframePage } from './iframe';
 
-/** Opens the page, and again with each of the other parameters. */
+/** Opens the page, and then changes its parameters. */
 function open(...all: Params[]): CoreViewerIframePage {
   const queryParams = new BehaviorSubject(all[0]);
   TestBed.configureTestingModule({ providers: [{ provide: ActivatedRoute, useValue: { queryParams } }] });

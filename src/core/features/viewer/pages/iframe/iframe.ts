@@ -9,16 +9,16 @@ import { CoreUrlUtils } from '@/core/services/url-utils';
 export class CoreViewerIframePage implements OnInit, OnDestroy {
   title?: string;
   url?: string;
-  /** Whose page it is: anybody can write an address that opens this page, under any title. */
+  /** The host of the page, which is shown to the user. Anybody can write a link that opens this page with any title. */
   host?: string;
-  /** Whether the user is logged in there when it is a page of the site. */
+  /** Whether the user is logged in automatically on pages of the site. */
   autoLogin = true;
 
   private readonly route = inject(ActivatedRoute);
   private paramsSubscription?: Subscription;
 
   ngOnInit(): void {
-    // a link to another web page comes back to this one
+    // When a link leads to another web page, this page stays and only its parameters change.
     this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => this.open(params));
   }
 

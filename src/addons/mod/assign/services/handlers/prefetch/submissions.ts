@@ -38,7 +38,7 @@ export async function prefetchSubmissions(assign: AddonModAssignAssign, options:
   ]);
 }
 
-/** @param submissions Absent for users who see only their own. */
+/** @param submissions Absent for users who only see their own submission. */
 async function prefetchParticipants(
   assign: AddonModAssignAssign, submissions: AddonModAssignSubmission[] | undefined, options: AddonModAssignReadOptions & { siteId: string },
 ): Promise<void> {
@@ -51,7 +51,7 @@ async function prefetchParticipants(
     AddonModAssign.getAssignmentGrades(assign.id, options),
     ...groupIds.map((groupId) => AddonModAssignHelper.getSubmissionsUserData(assign, submissions, groupId, options)),
   ]);
-  // people are the same in each of their groups; only the numbers of submissions differ by group
+  // The same people may be in several groups, and are read only once. Only the numbers of submissions differ by group.
   const everybody = CoreUtils.uniqueArray(lists.flat(), 'submitid');
   await Promise.all([
     ...groupIds.filter(Boolean).map((groupId) => AddonModAssign.getSubmissionStatus(assign.id, { ...options, groupId })),
@@ -60,7 +60,7 @@ async function prefetchParticipants(
   await CoreUser.prefetchUserAvatars(everybody, 'userprofileimageurl', siteId);
 }
 
-/** @param isStrict Whether more than a missing permission lets the download fail. */
+/** @param isStrict Whether the download fails with any error other than a missing permission. */
 async function prefetchSubmission(
   assign: AddonModAssignAssign, options: AddonModAssignSubmissionStatusOptions & { siteId: string }, isStrict: boolean,
 ): Promise<void> {
@@ -70,7 +70,7 @@ async function prefetchSubmission(
   const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
   const isHidden = !!assign.blindmarking && !assign.revealidentities;
   const userIds = [
-    // also those are shown who have handed in nothing, or together with others
+    // people who have handed in nothing, or together with others, are shown as well
     ...isHidden ? [] : [userId, ...lastattempt?.submissiongroupmemberswhoneedtosubmit ?? []],
     submission?.id ? submission.userid : 0, feedback?.grade?.grader ?? 0,
   ].filter((id) => id > 0);
@@ -87,11 +87,11 @@ async function prefetchSubmission(
   }
 }
 
-/** What only the user's own submission is shown with. */
+/** Reads what is only shown with the user's own submission. */
 async function prefetchOwn(assign: AddonModAssignAssign, status: AddonModAssignSubmissionStatus, siteId: string): Promise<void> {
   await Promise.all([
     CoreFilepool.addFilesToQueue(siteId, getAttachments(status), ADDON_MOD_ASSIGN_COMPONENT, assign.cmid),
-    // sites may refuse it to those who have no grades, such as teachers
+    // sites may refuse this to people without grades, such as teachers
     CoreUtils.ignoreErrors(readGradebook(assign, (await CoreSites.getSite(siteId)).getUserId(), true, siteId)),
   ]);
 }
@@ -108,7 +108,7 @@ async function prefetchPlugins(
   await Promise.all([
     ...(submission.plugins ?? []).map((plugin) => AddonModAssignSubmissionDelegate.prefetch(assign, submission, plugin, siteId)),
     ...(feedback?.plugins ?? []).map((plugin) => AddonModAssignFeedbackDelegate.prefetch(assign, submission, plugin, siteId)),
-    // without its files, the rest is still of use
+    // if the files can't be read, the rest of the submission is still of use
     CoreUtils.ignoreErrors(getPluginFiles(assign, submission, feedback, siteId).then((files) => (
       CoreFilepool.addFilesToQueue(siteId, files, ADDON_MOD_ASSIGN_COMPONENT, assign.cmid)
     ))),

@@ -10,7 +10,7 @@ export class AddonModDataFieldCheckboxComponent extends AddonModDataFieldPluginB
     return this.value?.content?.split('##') ?? [];
   }
 
-  /** Whether to search for entries that have all of the chosen options. */
+  /** Whether the search only finds entries that have all of the selected options. */
   get allRequired(): boolean {
     return !!this.getControl('allreq')?.value;
   }

@@ -4,19 +4,19 @@ import { controlName } from '../../../classes/control-name';
 import type { AddonModDataEntryContent } from '../../../types';
 import { contentOfDay, dayOfContent, dayOfText, localDay, noonOf } from '../day';
 
-/** The form holds a text of which the first ten characters are the day. */
+/** The value in the form is a text that begins with the date, in ten characters. */
 @Component({ selector: 'addon-mod-data-field-date', templateUrl: './date.html', standalone: false })
 export class AddonModDataFieldDateComponent extends AddonModDataFieldPluginBaseComponent {
-  /** What is shown, in milliseconds. */
+  /** The date to show, in milliseconds. */
   displayDate?: number;
 
-  /** The chosen day, as the picker takes it: a moment of that day where the user is. */
+  /** The selected date in the form that the date picker needs: a time on that day in the user's time zone. */
   get pickedDate(): string {
     const day = dayOfText(this.control?.value);
     return day && new Date(noonOf(day)).toISOString();
   }
 
-  /** Whether to search for the day. */
+  /** Whether the date is part of the search. */
   get isUsed(): boolean {
     return !!this.getControl('z')?.value;
   }

@@ -11,7 +11,7 @@ export class AddonModDataFieldFileComponent extends AddonModDataFieldPluginBaseC
   readonly component = ADDON_MOD_DATA_COMPONENT;
   componentId?: number;
   files: CoreFileEntry[] = [];
-  /** In bytes. */
+  /** Maximum size in bytes. */
   maxSizeBytes?: number;
 
   protected override init(): void {
@@ -30,7 +30,7 @@ export class AddonModDataFieldFileComponent extends AddonModDataFieldPluginBaseC
     this.files = this.getFiles(value);
   }
 
-  /** The list is the form's own. */
+  /** In a form, answers the list that the user is changing. */
   protected getFiles(value?: AddonModDataEntryContent): CoreFileEntry[] {
     return value?.files?.slice(0, 1) ?? [];
   }

@@ -10,8 +10,8 @@ import type { AddonModDataEntryContent } from '../../../types';
 import { readCoordinate } from '../coordinate';
 
 /**
- * For devices on which nothing answers to "geo:", as iPhones and computers. The page understands "ll" and "near", and on
- * an iPhone it opens the maps.
+ * Web page with a map, for iPhones and computers. These can't open "geo:" addresses. The page uses the parameters "ll"
+ * and "near". On an iPhone, it opens the app for maps.
  */
 const MAPS_PAGE = 'https://maps.apple.com/';
 const DIGITS = 4;
@@ -26,7 +26,7 @@ export class AddonModDataFieldLatlongComponent extends AddonModDataFieldPluginBa
   north?: number;
   east?: number;
   link: SafeUrl = '';
-  /** Whether the device can tell where it is. */
+  /** Whether the device can determine its position. */
   locationServicesEnabled = false;
 
   get latitude() {
@@ -44,7 +44,7 @@ export class AddonModDataFieldLatlongComponent extends AddonModDataFieldPluginBa
     return `${format(latitude)}°${latitude < 0 ? 'S' : 'N'} ${format(longitude)}°${longitude < 0 ? 'W' : 'E'}`;
   }
 
-  /** Opens the place in the device's maps. It holds nothing but two numbers. */
+  /** A link that opens the place in a map. It can be trusted, as it only contains two numbers. */
   getLatLongLink(north?: number, east?: number): SafeUrl {
     if (north === undefined && east === undefined) return '';
     const place = [north ?? 0, east ?? 0].map((value) => value.toFixed(DIGITS)).join();

@@ -5,12 +5,13 @@ import { controlName } from '../../../classes/control-name';
 @Component({ selector: 'addon-mod-data-field-menu', templateUrl: './menu.html', standalone: false })
 export class AddonModDataFieldMenuComponent extends AddonModDataFieldPluginBaseComponent {
   options: string[] = [];
-  /** How the options come up. */
+  /** How the options are shown. */
   readonly interface: 'action-sheet' | 'alert' = 'action-sheet';
 
   protected override init(): void {
     if (this.displayMode) return;
-    this.options = (this.field.param1 ?? '').split('\n'); // the site compares whole texts, with what is left of other line ends
+    // other characters at the end of a line are kept, as the site compares the whole text
+    this.options = (this.field.param1 ?? '').split('\n');
     this.addControl(controlName(this.field), this.value?.content);
   }
 }

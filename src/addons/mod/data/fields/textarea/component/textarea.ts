@@ -15,7 +15,7 @@ export class AddonModDataFieldTextareaComponent extends AddonModDataFieldPluginB
     return controlName(this.field);
   }
 
-  /** The text with the addresses of its files. */
+  /** The text, with the addresses of its files instead of their placeholders. */
   format(value?: AddonModDataEntryContent): string {
     return CoreTextUtils.replacePluginfileUrls(value?.content ?? '', value?.files as CoreWSExternalFile[] | undefined);
   }

@@ -4,7 +4,7 @@ import { AddonModDataFieldTextComponent } from '../../text/component/text';
 
 @Component({ selector: 'addon-mod-data-field-url', templateUrl: './url.html', standalone: false })
 export class AddonModDataFieldUrlComponent extends AddonModDataFieldTextComponent {
-  /** Whether the address can be followed. */
+  /** Whether the address is shown as a link. */
   autoLink = false;
   displayValue = '';
   href = '';
@@ -24,6 +24,8 @@ export class AddonModDataFieldUrlComponent extends AddonModDataFieldTextComponen
   }
 }
 
-/** People leave out what browsers add. Without it, "www.museum.example" would be a page of the school's site. */
+/**
+ * Adds the protocol if the user has left it out. Otherwise, "www.museum.example" would be opened as a page of the site.
+ */
 const completeAddress = (address: string): string =>
   /^(\/|mailto:|tel:|[a-z][a-z\d+.-]*:\/\/)/i.test(address.trim()) ? address : `https://${address.trim()}`;
