@@ -120,3 +120,23 @@ test('contents have what their authors have counted on', async ({ page, server: 
   await open(page, 'Nothing at all');
   await expect(page.getByText('This content could not be started.')).toBeVisible();
 });
+
+test('a reload in the middle and a damaged update leave people where they were', async ({ page, server: { site, url }, server }) => {
+  site.module(9400).module.record = { savestatefreq: 60 }; // by itself, the content would save too late
+  await logIn(page, server, 'aino');
+  await expect(page.getByText('My courses').first()).toBeVisible();
+  await page.goto(`${url}/main/home/mod_h5pactivity/90/9400`);
+  await expect(taps(page)).toHaveText('Taps: 0');
+  await waitForRest(page);
+  await taps(page).tap();
+  await page.reload();
+  await expect(taps(page)).toHaveText('Taps: 1');
+
+  site.files.add('/9400/core_h5p/export/taps.h5p', 'no package');
+  const frame = await page.locator('core-h5p-iframe').elementHandle();
+  await page.locator('ion-refresher').last().evaluate((refresher) => (
+    refresher.dispatchEvent(new CustomEvent('ionRefresh', { detail: { complete: () => undefined } }))
+  ));
+  await frame!.waitForElementState('hidden');
+  await expect(taps(page)).toHaveText('Taps: 1');
+});

@@ -27,6 +27,7 @@ function step(title, script, report, count) {
 
 // the cache is deleted, as it doesn't notice when a change in one file causes an error in another one
 fs.rmSync('.angular/eslint', { force: true, recursive: true });
+step('Format', 'format:check');
 step('Style', 'lint');
 step('Types', 'types');
 step('Translations', 'texts');

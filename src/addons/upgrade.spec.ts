@@ -42,7 +42,7 @@ test.each(SCHEMAS.map((schema) => [schema.name, schema] as const))('an update ke
 const COLUMNS: Record<string, number> = {
   'AddonCalendarOfflineProvider 2': 24, 'AddonCalendarProvider 5': 36, 'AddonMessagesOfflineProvider 1': 12,
   'AddonModAssignOfflineProvider 2': 21, 'AddonModBookProvider 1': 2, 'AddonModChoiceOfflineProvider 1': 7,
-  'AddonModDataOfflineProvider 3': 9, 'AddonModFeedbackOfflineProvider 1': 6, 'AddonModForumOfflineProvider 2': 21,
+  'AddonModDataOfflineProvider 3': 9, 'AddonModFeedbackOfflineProvider 2': 7, 'AddonModForumOfflineProvider 2': 21,
   'AddonModGlossaryOfflineProvider 2': 10, 'AddonModGlossaryProvider 1': 3, 'AddonModLessonOfflineProvider 3': 20,
   'AddonModLessonProvider 1': 3, 'AddonModLessonSyncProvider 1': 4, 'AddonModQuizAccessPasswordHandler 1': 3,
   'AddonModQuizOfflineProvider 1': 9, 'AddonModQuizSyncProvider 1': 2, 'AddonModScormOfflineProvider 1': 18,

@@ -16,10 +16,9 @@ export class CoreDateDayOrTimePipe implements PipeTransform {
     const timestamp = readNumber(value, this.logger);
     if (timestamp === undefined) return String(value);
 
-    const time = Translate.instant('core.strftimetime').replace('%I', '%l'); // "9:07", not "09:07"
     const lastWeek = Translate.instant('core.dflastweekdate');
     return moment(timestamp * 1000).calendar(null, {
-      sameDay: CoreTimeUtils.convertPHPToMoment(time),
+      sameDay: CoreTimeUtils.convertPHPToMoment(Translate.instant('core.strftimetime')),
       lastDay: lastWeek,
       lastWeek,
       sameElse: CoreTimeUtils.convertPHPToMoment(Translate.instant('core.strftimedatefullshort')),

@@ -178,6 +178,28 @@ test.each([
   expect([sent(demoSite).length, await waiting()]).toEqual([pages.length, []]);
 });
 
+test('the same answers are a second response if the user gives them twice, but not if they are only sent twice', async () => {
+  const { demoSite } = await useSite();
+  const { module } = demoSite.module(9247);
+  module.record = { ...module.record, multiple_submit: true };
+  const answer = { [`textarea_${BOX * 100 + 1}`]: 'More' };
+  await AddonModFeedback.getItems(BOX);
+  await process(0, answer, {}, BOX);
+  const later = Date.now() + 60_000;
+  vi.spyOn(Date, 'now').mockReturnValue(later);
+  // doesn't arrive
+  demoSite.offline = true;
+  await process(0, answer, {}, BOX);
+  demoSite.offline = false;
+  // arrives, but the reply is lost
+  demoSite.breaksAfter = PROCESS;
+  await expect(AddonModFeedbackSync.syncFeedback(BOX)).rejects.toThrow();
+  demoSite.offline = false;
+  expect([sent(demoSite).length, await waiting()]).toEqual([2, [0]]);
+  await AddonModFeedbackSync.syncFeedback(BOX);
+  expect([sent(demoSite).length, await waiting()]).toEqual([2, []]);
+});
+
 test('a download submits nothing', async () => {
   const { demoSite, site } = await useSite();
   await addPrefetchHandlers(site, AddonModFeedbackPrefetchHandler);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
@@ -55,6 +55,21 @@ test('answers of which only the site knows that they have arrived are no refused
   expect(await submit('1')).toBe(false);
   demoSite.offline = false;
   expect(await AddonModSurveySync.syncSurvey(SURVEY)).toEqual({ updated: true, warnings: [] });
+});
+
+test('the device knows what is being sent, in case the app is closed before the site has replied', async () => {
+  const { site } = await useSite();
+  playConnection('none');
+  await submit('1');
+  playConnection('wifi');
+  const send = site.write.bind(site);
+  let rows: unknown;
+  vi.spyOn(site, 'write').mockImplementationOnce(async (...call) => {
+    rows = await AddonModSurveyOffline.getAllData();
+    return send(...call);
+  });
+  await AddonModSurveySync.syncSurvey(SURVEY);
+  expect(rows).toEqual([expect.objectContaining({ sentat: expect.any(Number) as number })]);
 });
 
 test.each([

@@ -51,8 +51,8 @@ it('leaves the page as it is', () => {
   expect(CoreDomUtils.toSafeElement(html).innerHTML).toBe('<img><b>x</b>');
   const form = CoreDomUtils.toSafeElement('<form action="https://evil.example" rel="opener"><button formtarget="_self">x</button></form>');
   expect(form.innerHTML).toBe('<form action="https://evil.example" target="_blank"><button>x</button></form>');
-  const disguised = CoreDomUtils.toSafeElement('<b _nghost-ng-c1="" _ngcontent-ng-c2="">x</b><input type=" Password"><input type="password">');
-  expect(disguised.innerHTML).toBe('<b>x</b><input><input>');
+  const disguised = CoreDomUtils.toSafeElement('<b _nghost-ng-c1="" _ngcontent-ng-c2="">x</b><input type=" Password"><input type="password"><a ping="https://evil.example">x</a>');
+  expect(disguised.innerHTML).toBe('<b>x</b><input><input><a>x</a>');
 });
 
 it('lets no field take the place of what a form has as an element', () => {

@@ -18,9 +18,10 @@ const MORE_TAGS = [
 
 /**
  * Attributes that are removed, as they can run code, turn an element into another one, give it the look of one of the
- * app's components, or make a form replace the app. All others stay if their addresses are harmless.
+ * app's components, make a form replace the app, or report the address of a link, which can contain the user's token.
+ * All others stay if their addresses are harmless.
  */
-const UNSAFE_ATTRIBUTES = /^(?:on.*|_ng.*|srcdoc|http-equiv|formaction|formtarget|is|sanitize|icon)$/;
+const UNSAFE_ATTRIBUTES = /^(?:on.*|_ng.*|srcdoc|http-equiv|formaction|formtarget|ping|is|sanitize|icon)$/;
 
 /** With these attributes, a button could open a part of the text that covers the whole app. */
 const OVERLAY_ATTRIBUTES = ['popover', 'popovertarget', 'popovertargetaction', 'command', 'commandfor'];

@@ -28,6 +28,15 @@ describe('tables of a site', () => {
     expect(migrate.mock.calls).toEqual([[site.getDb(), 1, site.id], [site.getDb(), 1, site.id]]);
   });
 
+  it('completes a table of an earlier version that was closed before it had noted the table', async () => {
+    const { site } = await useLoggedInSite();
+    const [table] = notes(1).tables!;
+    await site.getDb().createTableFromSchema(table);
+    await CoreSites.registerSiteSchema(notes(2, { tables: [{ ...table, columns: [...table.columns, { name: 'text', type: 'TEXT' }] }] }));
+    await site.getDb().insertRecord('notes', { id: 1, text: 'Done' });
+    expect(await site.getDb().getAllRecords('notes')).toEqual([{ id: 1, text: 'Done' }]);
+  });
+
   it('gives the tables of a site\'s plugins to that site only', async () => {
     const { demoSite, site } = await useLoggedInSite();
     await CoreSites.registerSiteSchema(notes(1));

@@ -16,6 +16,10 @@ export interface AddonModFeedbackOfflineResponse {
    * otherwise.
    */
   goprevious: number;
+  /**
+   * When the page was sent first, if the site has not replied: it may have got it. In seconds, by the site's clock.
+   */
+  sentat?: number | null;
 }
 
 /** The record in the database, where the answers are JSON text. */
@@ -23,7 +27,7 @@ export type AddonModFeedbackResponseDBRecord = Omit<AddonModFeedbackOfflineRespo
 
 export const ADDON_MOD_FEEDBACK_SCHEMA: CoreSiteSchema = {
   name: 'AddonModFeedbackOfflineProvider',
-  version: 1,
+  version: 2,
   unsent: [ADDON_MOD_FEEDBACK_RESPONSES_TABLE],
   tables: [{
     name: ADDON_MOD_FEEDBACK_RESPONSES_TABLE,
@@ -34,6 +38,7 @@ export const ADDON_MOD_FEEDBACK_SCHEMA: CoreSiteSchema = {
       { name: 'responses', type: 'TEXT' },
       { name: 'timemodified', type: 'INTEGER' },
       { name: 'goprevious', type: 'INTEGER', notNull: true, default: 0 },
+      { name: 'sentat', type: 'INTEGER' },
     ],
     primaryKeys: ['feedbackid', 'page'],
   }],

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { beginSending } from '@/core/classes/arrived';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -12,14 +13,18 @@ const SENDING_TIME = 60;
 /** Keeps the answers of pages until the site has them. */
 @Injectable({ providedIn: 'root' })
 export class AddonModFeedbackOfflineProvider {
-  /** @param goPrevious Whether the user went back from the page. */
+  /**
+   * @param goPrevious Whether the user went back from the page.
+   * @param sentAt When the page was sent, if the site has not replied. In seconds.
+   */
   async saveResponses(
     feedbackId: number, page: number, responses: AddonModFeedbackResponses, courseId: number, siteId?: string, goPrevious = false,
+    sentAt?: number,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModFeedbackResponseDBRecord = {
       feedbackid: feedbackId, page, courseid: courseId, responses: JSON.stringify(responses), timemodified: CoreSiteClock.timestamp(site),
-      goprevious: goPrevious ? 1 : 0,
+      goprevious: goPrevious ? 1 : 0, sentat: sentAt ?? null,
     };
     await site.getDb().insertRecord(TABLE, record);
   }
@@ -32,6 +37,13 @@ export class AddonModFeedbackOfflineProvider {
     const site = await CoreSites.getSite(siteId);
     const timemodified = CoreSiteClock.timestamp(site) + SENDING_TIME;
     await Promise.all(pages.map(({ feedbackid, page }) => site.getDb().updateRecords(TABLE, { timemodified }, { feedbackid, page })));
+  }
+
+  /** To be called right before a page is sent. Keeps the time of an earlier attempt. */
+  async noteSent({ feedbackid, page, sentat }: AddonModFeedbackOfflineResponse, siteId: string): Promise<void> {
+    if (sentat) return;
+    const { since } = await beginSending(null, siteId);
+    await (await CoreSites.getSiteDb(siteId)).updateRecords(TABLE, { sentat: since }, { feedbackid, page });
   }
 
   /** Rejects when there are none. */

@@ -102,14 +102,17 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
   }
 
   /**
-   * Whether the pages may be the last ones of a response that has ended, on a site that takes several. Never when the
-   * first page is among them: a new response may have the same answers as the last one.
+   * Whether the pages may be the last ones of a response that has ended, on a site that takes several. With the first
+   * page among them, that response must be newer than the first attempt to send the page: a new response may have the
+   * same answers as the one before.
    */
   private async hasEndedBefore(
     { id, coursemodule: cmId, multiple_submit: acceptsMore }: AddonModFeedbackFeedback, pages: AddonModFeedbackOfflineResponse[], siteId: string,
   ): Promise<boolean> {
-    if (!acceptsMore || pages.some(({ page }) => page === 0)) return false;
-    return AddonModFeedback.isCompleted(id, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
+    const first = pages.find(({ page }) => page === 0);
+    if (!acceptsMore || (first && !first.sentat)) return false;
+    const time = await AddonModFeedback.getLastCompletedTime(id, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
+    return time !== undefined && time >= (first?.sentat ?? 0);
   }
 
   /** @param reason Key of the text that tells why the site doesn't take the pages. */
@@ -136,8 +139,10 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
     if (outdated.length) await this.refusePages(outdated, feedback, 'core.warningofflinedatadeletedreason', result, siteId);
 
     const pages = stored.filter((page) => !isOutdated(page)).sort((a, b) => a.page - b.page);
-    for (const [index, { page }] of pages.entries()) {
+    for (const [index, waiting] of pages.entries()) {
+      const { page } = waiting;
       await AddonModFeedbackOffline.dateAnew(pages.slice(index), siteId);
+      await AddonModFeedbackOffline.noteSent(waiting, siteId);
       await this.sendStoredChange(result, name, { ...RESPONSES, siteId, key: { feedbackid: id, page } }, (record) => (
         AddonModFeedback.processPageOnline(id, page, AddonModFeedbackOffline.parseResponse(record).responses, !!record.goprevious, siteId)
       ));

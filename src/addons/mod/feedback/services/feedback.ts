@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { beginSending } from '@/core/classes/arrived';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CoreNetwork } from '@/core/services/network';
@@ -73,7 +74,9 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
     // Pages have to arrive in their order. If this one overtook those that wait, these would be outdated, or the form
     // would end without them.
     const isNext = (await AddonModFeedbackOffline.getFeedbackResponses(feedbackId, siteId)).every((waiting) => waiting.page === page);
+    let sentAt: number | undefined;
     if (isNext && CoreNetwork.isOnline()) {
+      sentAt = (await beginSending(null, siteId)).since;
       try {
         const result = await this.processPageOnline(feedbackId, page, responses, goPrevious, siteId);
         // not before the site has the page
@@ -86,7 +89,7 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
         }
       }
     }
-    await AddonModFeedbackOffline.saveResponses(feedbackId, page, responses, courseId, siteId, goPrevious);
+    await AddonModFeedbackOffline.saveResponses(feedbackId, page, responses, courseId, siteId, goPrevious, sentAt);
     return this.findNextPage(feedbackId, page, { ...options, siteId });
   }
 

@@ -34,6 +34,8 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
   /** All frames that have played something here. A frame may send its last messages after it was removed. */
   private readonly frames = new Set<CoreH5PIframeComponent>();
   private readonly listening = new AbortController();
+  /** Whether the page of the app is being reloaded or closed. There is no time left to send anything then. */
+  private isAppClosing = false;
   /** Whether the site may have dropped the state, as the content is done. */
   private isStateOld = false;
 
@@ -43,7 +45,13 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
 
   constructor() {
     super();
-    window.addEventListener('message', (event) => void this.onIframeMessage(event), { signal: this.listening.signal });
+    const { signal } = this.listening;
+    window.addEventListener('message', (event) => void this.onIframeMessage(event), { signal });
+    window.addEventListener('beforeunload', () => {
+      this.isAppClosing = true;
+      // the user may have decided to stay
+      Zone.runOutsideAngular(() => setTimeout(() => this.isAppClosing = false, LAST_MESSAGES));
+    }, { signal });
   }
 
   override ngOnDestroy(): void {
@@ -125,7 +133,8 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
   protected async postState(
     { component, activityId = '', agent = {}, stateId = '', stateData = '' }: AddonModH5PActivityMessage, { name }: AddonModH5PActivityData,
   ): Promise<void> {
-    const { hasOffline: offline, courseId, siteId } = this;
+    const { hasOffline, isAppClosing, courseId, siteId } = this;
+    const offline = hasOffline || isAppClosing;
     const isSent = await CoreXAPI.postState(component, activityId, agent, stateId, stateData, { offline, courseId, extra: name, siteId });
     this.hasOffline ||= !isSent;
   }

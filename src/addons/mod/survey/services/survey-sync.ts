@@ -49,14 +49,17 @@ export class AddonModSurveySyncProvider extends CoreCourseAnswerSyncBaseProvider
     return !parseAnswers(row).answers?.length;
   }
 
-  protected async send(row: AddonModSurveyAnswersDBRecord, siteId: string): Promise<void> {
-    const { surveyid, courseid, userid, sentat } = row;
+  protected override noteSending({ surveyid, userid }: AddonModSurveyAnswersDBRecord, siteId: string): Promise<void> {
+    return AddonModSurveyOffline.markAsSent(surveyid, userid, siteId);
+  }
+
+  protected async send(row: AddonModSurveyAnswersDBRecord, siteId: string, { sentat }: AddonModSurveyAnswersDBRecord): Promise<void> {
+    const { surveyid, courseid } = row;
     try {
       await AddonModSurvey.submitAnswersOnline(surveyid, parseAnswers(row).answers ?? [], siteId);
     } catch (error) {
-      if (!CoreUtils.isWebServiceError(error)) await AddonModSurveyOffline.markAsSent(surveyid, userid, siteId);
       // The site has the answers from the first time they were sent. Only its reply was lost.
-      else if (sentat && await this.isDone(surveyid, courseid, siteId)) return;
+      if (CoreUtils.isWebServiceError(error) && sentat && await this.isDone(surveyid, courseid, siteId)) return;
       throw error;
     }
   }

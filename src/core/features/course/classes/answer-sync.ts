@@ -34,11 +34,14 @@ export abstract class CoreCourseAnswerSyncBaseProvider<Row extends CoreCourseSto
   protected abstract readonly settings: CoreCourseAnswerSyncSettings;
   protected abstract override readonly tables: readonly [CoreCourseActivityTable<Row>];
 
-  protected abstract send(row: Row, siteId: string): Promise<void>;
+  /** @param before The row as it was before `noteSending`. */
+  protected abstract send(row: Row, siteId: string, before: Row): Promise<void>;
   /** Tells the pages that an answer was sent in the background, or refused by the site. */
   protected abstract tell(id: number, userId: number, warnings: string[], siteId: string): void;
   /** Whether a row has no answer, so that there is nothing to send. */
   protected isEmpty?(row: Row): boolean;
+  /** Stores that an answer is being sent: the app may be closed before it hears from the site. */
+  protected noteSending?(row: Row, siteId: string): Promise<void>;
   /** Makes stored answers of the site old that `send` doesn't take care of. If it fails, the sync goes on. */
   protected invalidateAfterSync?(row: Row, siteId: string): Promise<void>;
 
@@ -85,7 +88,8 @@ export abstract class CoreCourseAnswerSyncBaseProvider<Row extends CoreCourseSto
     const [row] = await db.getRecords<Row>(table.table, key);
     if (row && !this.isEmpty?.(row)) {
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
-      await this.sendStoredChange(result, row.name, { ...table, siteId, key }, (current) => this.send(current, siteId));
+      await this.noteSending?.(row, siteId);
+      await this.sendStoredChange(result, row.name, { ...table, siteId, key }, (current) => this.send(current, siteId, row));
       await CoreUtils.ignoreErrors(this.invalidateAfterSync?.(row, siteId) ?? Promise.resolve());
       await this.prefetchInstanceAfterUpdate(prefetchHandler, id, siteId);
       await CoreUtils.ignoreErrors(this.setSyncTime(this.getSyncId(id, userId), siteId));

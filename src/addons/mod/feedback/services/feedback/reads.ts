@@ -101,15 +101,20 @@ export class AddonModFeedbackReads extends AddonModFeedbackCacheKeys {
   }
 
   /** Whether the user has submitted a response. */
-  async isCompleted(feedbackId: number, { readingStrategy, siteId }: AddonModFeedbackReadOptions = {}): Promise<boolean> {
+  async isCompleted(feedbackId: number, options?: AddonModFeedbackReadOptions): Promise<boolean> {
+    return await this.getLastCompletedTime(feedbackId, options) !== undefined;
+  }
+
+  /** When the user has submitted the last response, in seconds. Nothing when there is none. */
+  async getLastCompletedTime(feedbackId: number, { readingStrategy, siteId }: AddonModFeedbackReadOptions = {}): Promise<number | undefined> {
     try {
-      await this.read('mod_feedback_get_last_completed', { feedbackid: feedbackId }, {
+      const { completed } = await this.read<{ completed?: { timemodified?: number } }>('mod_feedback_get_last_completed', { feedbackid: feedbackId }, {
         cacheKey: this.getCompletedDataCacheKey(feedbackId), updateFrequency: CoreSiteUpdateFrequency.RARELY,
       }, { readingStrategy, siteId });
-      return true;
+      return completed?.timemodified ?? 0;
     } catch {
       // the site answers an error when there is none
-      return false;
+      return undefined;
     }
   }
 

@@ -44,3 +44,12 @@ it('removes accounts, and then leads to where one is added', async () => {
   await expectPath('/login/site');
   expect(await CoreSites.getSitesIds()).toEqual([]);
 });
+
+it('shows the accounts when the user comes back without having added one', async () => {
+  await CoreNavigator.navigate('/login/site', { reset: true }); // the page is made anew
+  await CoreNavigator.navigate('/login/sites', { params: { openAddSite: true }, reset: true });
+  await expectPath('/login/site');
+  await CoreNavigator.back();
+  await expectPath('/login/sites');
+  await eventually(() => expect(names()).toEqual(['Ada Marsh', 'Tomás Ribeiro']));
+});

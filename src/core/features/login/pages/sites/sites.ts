@@ -13,12 +13,10 @@ import { whileLoading } from '../../services/login-helper/loading';
 @Component({ selector: 'page-core-login-sites', templateUrl: './sites.html', styleUrl: './sites.scss', standalone: false })
 export class CoreLoginSitesPage extends CoreLoginAccountsView implements OnInit {
   async ngOnInit(): Promise<void> {
-    if (CoreNavigator.getRouteBooleanParam('openAddSite')) {
-      await this.add();
-      return;
-    }
-    await this.loadAccounts();
-    if (!this.accountsList.count) await this.add();
+    const opensAddPage = CoreNavigator.getRouteBooleanParam('openAddSite');
+    if (opensAddPage) await this.add();
+    await this.loadAccounts(); // also below the page for adding one, as the user can go back from there
+    if (!opensAddPage && !this.accountsList.count) await this.add();
   }
 
   async add(): Promise<void> {
