@@ -102,8 +102,8 @@ export class AddonMessagesProvider extends AddonMessagesContactsService {
     const found = await site.read<{ contacts?: AddonMessagesFoundUser[]; noncontacts?: AddonMessagesFoundUser[] }>(
       'core_message_message_search_users', params, FROM_SITE_ONCE,
     );
-    const contacts = pageOf(found.contacts ?? [], limitNum);
-    const nonContacts = pageOf(found.noncontacts ?? [], limitNum);
+    const contacts = pageOf(found.contacts, limitNum);
+    const nonContacts = pageOf(found.noncontacts, limitNum);
     storeUsers([...contacts.items, ...nonContacts.items], site.getId());
     return {
       contacts: contacts.items, canLoadMoreContacts: contacts.canLoadMore,
@@ -119,7 +119,7 @@ export class AddonMessagesProvider extends AddonMessagesContactsService {
     const { contacts } = await site.read<{ contacts?: AddonMessagesFoundMessage[] }>(
       'core_message_data_for_messagearea_search_messages', params, FROM_SITE_ONCE,
     );
-    const { items, canLoadMore } = pageOf(contacts ?? [], limitNum);
+    const { items, canLoadMore } = pageOf(contacts, limitNum);
     storeUsers(items.map(({ userid: id, fullname, profileimageurl }) => ({ id, fullname, profileimageurl })), site.getId());
     return { messages: items, canLoadMore };
   }

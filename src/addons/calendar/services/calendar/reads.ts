@@ -21,6 +21,13 @@ const { RARELY, SOMETIMES } = CoreSiteUpdateFrequency;
 
 const of = (id?: number): string => id === undefined ? '' : String(id);
 
+/** Some sites send null instead of a list without entries. */
+const withEvents = <T extends { events: AddonCalendarEvent[] }>(part: T): T => ({ ...part, events: part.events ?? [] });
+const withAllEvents = ({ weeks, daynames }: AddonCalendarMonth): AddonCalendarMonth => ({
+  weeks: weeks.map((week) => ({ ...week, days: week.days.map(withEvents) })),
+  daynames: daynames ?? [],
+});
+
 /** What the site knows of events. All that it tells is kept on the device, too. Months are counted from 1. */
 export class AddonCalendarReads extends AddonCalendarLocalEvents {
   // Keys of stored answers.
@@ -86,7 +93,7 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
     const { SECONDS_DAY } = CoreConstants;
     const timestart = initialTime + SECONDS_DAY * daysToStart;
     const [courses, groups] = await Promise.all([CoreCourses.getUserCourses(false, site.getId()), CoreGroups.getAllUserGroups(site.getId())]);
-    const { events } = await site.read<{ events: AddonCalendarEvent[] }>('core_calendar_get_calendar_events', {
+    const answer = await site.read<{ events: AddonCalendarEvent[] }>('core_calendar_get_calendar_events', {
       options: { userevents: true, siteevents: true, timestart, timeend: timestart + SECONDS_DAY * daysInterval - 1 },
       events: { courseids: [...courses.map(({ id }) => id), site.getSiteHomeId()], groupids: groups.map(({ id }) => id) },
     }, {
@@ -96,6 +103,7 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
       uniqueCacheKey: true,
       updateFrequency: SOMETIMES,
     });
+    const { events } = withEvents(answer);
     this.keep(events, site.getId());
     return events;
   }
@@ -104,11 +112,11 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
   async getDayEvents(
     year: number, month: number, day: number, courseId?: number, categoryId?: number, ignoreCache = false, siteId?: string,
   ): Promise<{ events: AddonCalendarEvent[] }> {
-    const answer = await this.read<{ events: AddonCalendarEvent[] }>('core_calendar_get_calendar_day_view', {
+    const answer = withEvents(await this.read<{ events: AddonCalendarEvent[] }>('core_calendar_get_calendar_day_view', {
       year, month, day, ...toParams(courseId, categoryId),
     }, {
       cacheKey: this.getDayEventsCacheKey(year, month, day, courseId, categoryId), updateFrequency: SOMETIMES, ...ignoreCache && FROM_SITE,
-    }, siteId);
+    }, siteId));
     this.keep(answer.events, siteId);
     return answer;
   }
@@ -116,11 +124,11 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
   async getMonthlyEvents(
     year: number, month: number, courseId?: number, categoryId?: number, ignoreCache = false, siteId?: string,
   ): Promise<AddonCalendarMonth> {
-    const answer = await this.read<AddonCalendarMonth>('core_calendar_get_calendar_monthly_view', {
+    const answer = withAllEvents(await this.read<AddonCalendarMonth>('core_calendar_get_calendar_monthly_view', {
       year, month, mini: true, ...toParams(courseId, categoryId),
     }, {
       cacheKey: this.getMonthlyEventsCacheKey(year, month, courseId, categoryId), updateFrequency: SOMETIMES, ...ignoreCache && FROM_SITE,
-    }, siteId);
+    }, siteId));
     const events = answer.weeks.flatMap(({ days }) => days).flatMap((day) => day.events);
     // an event of several days is listed under each of them, but is stored once
     this.keep([...new Map(events.map((event) => [event.id, event])).values()], siteId);
@@ -130,15 +138,15 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
 
   /** The events of a month from the device, however old. Rejects when they aren't stored. */
   async getStoredMonthlyEvents(year: number, month: number, siteId?: string): Promise<AddonCalendarMonth> {
-    return this.read('core_calendar_get_calendar_monthly_view', { year, month, mini: true }, {
+    return withAllEvents(await this.read('core_calendar_get_calendar_monthly_view', { year, month, mini: true }, {
       cacheKey: this.getMonthlyEventsCacheKey(year, month), ...CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_CACHE),
-    }, siteId);
+    }, siteId));
   }
 
   async getUpcomingEvents(courseId?: number, categoryId?: number, ignoreCache = false, siteId?: string): Promise<{ events: AddonCalendarEvent[] }> {
-    const answer = await this.read<{ events: AddonCalendarEvent[] }>('core_calendar_get_calendar_upcoming_view', toParams(courseId, categoryId), {
+    const answer = withEvents(await this.read<{ events: AddonCalendarEvent[] }>('core_calendar_get_calendar_upcoming_view', toParams(courseId, categoryId), {
       cacheKey: this.getUpcomingEventsCacheKey(courseId, categoryId), updateFrequency: SOMETIMES, ...ignoreCache && FROM_SITE,
-    }, siteId);
+    }, siteId));
     this.keep(answer.events, siteId);
     return answer;
   }

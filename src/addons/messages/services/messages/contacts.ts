@@ -209,6 +209,6 @@ async function readPeople(
     name, { userid: site.getUserId(), limitfrom: limitFrom, limitnum: oneMore(limitNum) },
     { cacheKey, updateFrequency: CoreSiteUpdateFrequency.OFTEN, ...onlyCache && ONLY_CACHE },
   );
-  storeUsers(people, site.getId());
+  storeUsers(people ?? [], site.getId());
   return pageOf(people, limitNum);
 }

@@ -36,7 +36,7 @@ export class CoreGradesProvider {
       { cacheKey: this.getCourseGradesItemsCacheKey(courseId, userid, groupId), ...freshOnly(ignoreCache) },
     );
     if (!usergrades?.[0]) throw new CoreError('Couldn\'t get course grades items');
-    return usergrades[0].gradeitems;
+    return usergrades[0].gradeitems ?? [];
   }
 
   async getCourseGradesTable(courseId: number, userId?: number, siteId?: string, ignoreCache = false): Promise<CoreGradesReportTable> {
@@ -48,17 +48,17 @@ export class CoreGradesProvider {
       { cacheKey: this.getCourseGradesCacheKey(courseId, userid), ...freshOnly(ignoreCache) },
     );
     if (!tables?.[0]) throw new CoreError('Couldn\'t get course grades table');
-    return tables[0];
+    return { ...tables[0], tabledata: tables[0].tabledata ?? [] };
   }
 
   /** The user's grades for whole courses. */
   async getCoursesGrades(siteId?: string): Promise<CoreGradesCourseGradeRecord[]> {
     const site = await CoreSites.getSite(siteId);
-    const { grades } = await site.read<{ grades?: CoreGradesCourseGradeRecord[] }>(
+    const { grades } = await site.read<{ grades?: CoreGradesCourseGradeRecord[] | null }>(
       'gradereport_overview_get_course_grades', {}, { cacheKey: this.getCoursesGradesCacheKey() },
     );
-    if (!grades) throw new CoreError('Couldn\'t get course grades');
-    return grades;
+    if (grades === undefined) throw new CoreError('Couldn\'t get course grades');
+    return grades ?? []; // some sites send null instead of a list without entries
   }
 
   /** Whether the user may see the grades of everybody in a course. */

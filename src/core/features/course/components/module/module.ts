@@ -86,6 +86,7 @@ export class CoreCourseModuleComponent implements OnChanges, DoCheck, OnDestroy 
     // the site may have sent a newer record of the activity than the stored one
     if (module) void this.prepare(this.module);
   }
+
   /** Draws the row again when the handler or another component has changed the data. */
   ngDoCheck(): void {
     const { button, module: { handlerData, completiondata, visible, uservisible } } = this;

@@ -79,10 +79,18 @@ export class CoreCourseAccess {
 
   /** Whether the user can enter a course. Without a connection, whether that was possible the last time. */
   async userHasAccessToCourse(courseId: number): Promise<boolean> {
-    const preSets: CoreSiteWSPreSets = CoreNetwork.isOnline()
-      ? { getFromCache: false, emergencyCache: false }
-      : { getCacheUsingCacheKey: true, omitExpires: true, forceOffline: true };
-    return CoreUtils.promiseWorks(CoreCourse.getSections(courseId, true, true, preSets, undefined, false));
+    const read = (preSets: CoreSiteWSPreSets): Promise<unknown> =>
+      CoreCourse.getSections(courseId, true, true, preSets, undefined, false);
+    const findStored = (): Promise<boolean> =>
+      CoreUtils.promiseWorks(read({ getCacheUsingCacheKey: true, omitExpires: true, forceOffline: true }));
+    if (!CoreNetwork.isOnline()) return findStored();
+    try {
+      await read({ getFromCache: false, emergencyCache: false });
+      return true;
+    } catch (error) {
+      // a site that can't be reached has not refused the user
+      return !CoreUtils.isWebServiceError(error) && findStored();
+    }
   }
 
   /** Whether the user can only enter a course as a guest. Never rejects. */
