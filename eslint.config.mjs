@@ -8,21 +8,41 @@ import tseslint from 'typescript-eslint';
  * direction, and types cost nothing.
  */
 const neverImport = (regex) => ({
-  '@typescript-eslint/no-restricted-imports': ['error', { patterns: [{
-    regex,
-    allowTypeImports: true,
-    message: 'This is built on the file that imports it: see "What lives where" in docs/architecture.md.',
-  }] }],
+  '@typescript-eslint/no-restricted-imports': [
+    'error',
+    {
+      patterns: [
+        {
+          regex,
+          allowTypeImports: true,
+          message: 'This is built on the file that imports it: see "What lives where" in docs/architecture.md.',
+        },
+      ],
+    },
+  ],
 });
 
 export default defineConfig(
   globalIgnores(['dist*', '.angular', '.generated', 'test-results']),
-  { files: ['**/*.ts'], extends: [js.configs.recommended, tseslint.configs.recommended],
+  {
+    files: ['**/*.ts'],
+    extends: [js.configs.recommended, tseslint.configs.recommended],
     languageOptions: { parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname } },
-    rules: { 'one-var': ['error', { const: 'never' }], '@typescript-eslint/no-floating-promises': 'error', '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }] } },
-  { files: ['src/**/*.ts'], extends: [angular.configs.tsRecommended], processor: angular.processInlineTemplates,
-    rules: { '@angular-eslint/prefer-standalone': 'off',
-      '@angular-eslint/no-output-on-prefix': 'off' /* templates of sites know these names */ } },
+    rules: {
+      'one-var': ['error', { const: 'never' }],
+      '@typescript-eslint/no-floating-promises': 'error',
+      '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }],
+    },
+  },
+  {
+    files: ['src/**/*.ts'],
+    extends: [angular.configs.tsRecommended],
+    processor: angular.processInlineTemplates,
+    rules: {
+      '@angular-eslint/prefer-standalone': 'off',
+      '@angular-eslint/no-output-on-prefix': 'off' /* templates of sites know these names */,
+    },
+  },
   { files: ['src/device/**/*.ts', 'src/protocol/**/*.ts'], rules: neverImport('^@/(app|core|addons)/') },
   { files: ['src/core/**/*.ts'], rules: neverImport('^@/(app|addons|core/features)/(?!.*/services(/|$))') },
   { files: ['src/core/features/**/*.ts'], rules: neverImport('^@/(app|addons)/(?!.*/services(/|$))') },
@@ -36,6 +56,7 @@ export default defineConfig(
     ],
     rules: { '@typescript-eslint/no-restricted-imports': 'off' },
   },
-  { files: ['e2e/**/*.ts'], rules: { 'no-empty-pattern': ['error', { allowObjectPatternsAsParameters: true }] } }, // fixtures must take `{}`
+  // fixtures must take `{}`
+  { files: ['e2e/**/*.ts'], rules: { 'no-empty-pattern': ['error', { allowObjectPatternsAsParameters: true }] } },
   { files: ['src/**/*.html'], extends: [angular.configs.templateRecommended] },
 );

@@ -22,7 +22,8 @@ export class SiteAccounts {
   checkPassword(username: string, password: string, mayLogIn?: (user: SiteUser) => boolean): SiteUser {
     const user = this.find(username);
     if (!user || user.password !== password) throw new SiteRefusal('invalidlogin', 'Invalid login, please try again');
-    if (user.loginProblem && !mayLogIn?.(user)) throw new SiteRefusal(user.loginProblem, 'You can\'t log in here at the moment');
+    if (user.loginProblem && !mayLogIn?.(user))
+      throw new SiteRefusal(user.loginProblem, "You can't log in here at the moment");
     return user;
   }
 
@@ -46,7 +47,7 @@ export class SiteAccounts {
   }
 
   expireTokens(): void {
-    this.tokens.forEach((token) => token.isExpired = true);
+    this.tokens.forEach((token) => (token.isExpired = true));
   }
 
   /** Creates a key with which a browser can log in once. */
@@ -87,5 +88,7 @@ export class SiteAccounts {
 }
 
 function secret(): string {
-  return crypto.getRandomValues(new Uint8Array(16)).reduce((text, byte) => text + byte.toString(16).padStart(2, '0'), '');
+  return crypto
+    .getRandomValues(new Uint8Array(16))
+    .reduce((text, byte) => text + byte.toString(16).padStart(2, '0'), '');
 }

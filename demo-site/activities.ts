@@ -9,12 +9,22 @@ import { SiteRefusal } from './refusal';
 /** Helpers for the functions of simple activities. */
 
 /** The activity with this instance id. Fails if the user can't see it. */
-export function enterActivity(modname: string, instance: number, context: CallContext): { course: SiteCourse; module: SiteModule } {
+export function enterActivity(
+  modname: string,
+  instance: number,
+  context: CallContext,
+): { course: SiteCourse; module: SiteModule } {
   for (const course of context.site.courses) {
-    const module = course.sections.flatMap(({ modules }) => modules).find((candidate) => candidate.modname === modname && candidate.instance === instance);
+    const module = course.sections
+      .flatMap(({ modules }) => modules)
+      .find((candidate) => candidate.modname === modname && candidate.instance === instance);
     if (module) return { course: enterCourse(course.id, context), module };
   }
-  throw new SiteRefusal('invalidrecord', `Can't find data record in database table ${modname}.`, 'dml_missing_record_exception');
+  throw new SiteRefusal(
+    'invalidrecord',
+    `Can't find data record in database table ${modname}.`,
+    'dml_missing_record_exception',
+  );
 }
 
 /**
@@ -22,28 +32,39 @@ export function enterActivity(modname: string, instance: number, context: CallCo
  *
  * @param describe Returns the members that only this type of activity has. The activity's `record` overrides them.
  */
-export function byCourses(modname: string, list: string, describe: (module: SiteModule, context: CallContext) => object = () => ({})): SiteFunction {
+export function byCourses(
+  modname: string,
+  list: string,
+  describe: (module: SiteModule, context: CallContext) => object = () => ({}),
+): SiteFunction {
   return siteFunction({ courseids: optional(listOf(int), []) }, ({ courseids }, context) => ({
-    [list]: courseids.map((id) => enterCourse(id, context)).flatMap((course) => course.sections.flatMap(({ modules }) => modules)
-      .filter((module) => module.modname === modname && (!module.isHidden || teaches(context.user, course)))
-      .map((module) => ({
-        id: module.instance,
-        coursemodule: module.id,
-        course: course.id,
-        name: module.name,
-        intro: (module.description ?? '').replaceAll('@@PLUGINFILE@@/', context.fileUrl(contentArea(module))),
-        introformat: 1,
-        introfiles: describeIntroFiles(module, context),
-        ...describe(module, context),
-        ...module.record,
-      }))),
+    [list]: courseids
+      .map((id) => enterCourse(id, context))
+      .flatMap((course) =>
+        course.sections
+          .flatMap(({ modules }) => modules)
+          .filter((module) => module.modname === modname && (!module.isHidden || teaches(context.user, course)))
+          .map((module) => ({
+            id: module.instance,
+            coursemodule: module.id,
+            course: course.id,
+            name: module.name,
+            intro: (module.description ?? '').replaceAll('@@PLUGINFILE@@/', context.fileUrl(contentArea(module))),
+            introformat: 1,
+            introfiles: describeIntroFiles(module, context),
+            ...describe(module, context),
+            ...module.record,
+          })),
+      ),
     warnings: [],
   }));
 }
 
 /** The files in the description of an activity. */
 function describeIntroFiles(module: SiteModule, { site, fileUrl }: CallContext): object[] {
-  const names = [...(module.description ?? '').matchAll(/@@PLUGINFILE@@\/([^"]+)/g)].map(([, name]) => decodeURIComponent(name));
+  const names = [...(module.description ?? '').matchAll(/@@PLUGINFILE@@\/([^"]+)/g)].map(([, name]) =>
+    decodeURIComponent(name),
+  );
   return names.map((name) => site.files.describe(contentArea(module) + name, fileUrl));
 }
 

@@ -4,9 +4,18 @@ import { extname, join, normalize } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 
 const TYPES: Record<string, string> = {
-  '.css': 'text/css', '.html': 'text/html', '.js': 'text/javascript', '.json': 'application/json', '.txt': 'text/plain',
-  '.mp3': 'audio/mpeg', '.png': 'image/png', '.svg': 'image/svg+xml', '.ttf': 'font/ttf', '.woff2': 'font/woff2',
-  '.wasm': 'application/wasm', '.webmanifest': 'application/manifest+json',
+  '.css': 'text/css',
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.json': 'application/json',
+  '.txt': 'text/plain',
+  '.mp3': 'audio/mpeg',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.ttf': 'font/ttf',
+  '.woff2': 'font/woff2',
+  '.wasm': 'application/wasm',
+  '.webmanifest': 'application/manifest+json',
 };
 
 /** Files with a hash of their content in their names. They never change. */
@@ -38,7 +47,11 @@ export function findAppFile(app: string | undefined, address: string): string | 
   return extname(path) || !existsSync(startPage) ? undefined : startPage;
 }
 
-export async function sendFile(file: string | undefined, request: IncomingMessage, response: ServerResponse): Promise<void> {
+export async function sendFile(
+  file: string | undefined,
+  request: IncomingMessage,
+  response: ServerResponse,
+): Promise<void> {
   if (!file) return void response.writeHead(404).end();
 
   response.setHeader('Content-Type', TYPES[extname(file)] ?? 'application/octet-stream');

@@ -3,7 +3,8 @@ import type { SiteUser } from './data/users';
 import type { CallContext } from './function';
 import { SiteRefusal } from './refusal';
 
-export const teaches = (user: SiteUser, { teachers }: SiteCourse): boolean => !!user.isAdmin || teachers.includes(user.username);
+export const teaches = (user: SiteUser, { teachers }: SiteCourse): boolean =>
+  !!user.isAdmin || teachers.includes(user.username);
 
 export const isEnrolled = ({ username }: SiteUser, { students, teachers }: SiteCourse): boolean =>
   students.includes(username) || teachers.includes(username);
@@ -22,14 +23,24 @@ function takesGuest({ id, takesGuests, guestPassword }: SiteCourse, { site, user
 /** @throws SiteRefusal If there is no such course. */
 export function findCourse(id: number, { site }: Pick<CallContext, 'site'>): SiteCourse {
   const course = site.courses.find((candidate) => candidate.id === id);
-  if (!course) throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table course.', 'dml_missing_record_exception');
+  if (!course)
+    throw new SiteRefusal(
+      'invalidrecord',
+      "Can't find data record in database table course.",
+      'dml_missing_record_exception',
+    );
   return course;
 }
 
 /** @throws SiteRefusal If the user has no access to the course. */
 export function enterCourse(id: number, context: CallContext): SiteCourse {
   const course = findCourse(id, context);
-  if (course.format !== 'site' && !takesGuest(course, context) && !teaches(context.user, course) && !isEnrolled(context.user, course)) {
+  if (
+    course.format !== 'site' &&
+    !takesGuest(course, context) &&
+    !teaches(context.user, course) &&
+    !isEnrolled(context.user, course)
+  ) {
     throw new SiteRefusal('errorcoursecontextnotvalid', 'You cannot execute functions in the course context.');
   }
   return course;

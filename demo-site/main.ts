@@ -4,7 +4,9 @@ import { requirePorts, SITE_PORT } from '../tools/ports.mjs';
 import { installPlugins } from './data/siteplugins';
 import { startServer } from './server';
 
-const accounts = Object.values(environment('development').config.demo_sites as Record<string, { username: string; password: string }>);
+const accounts = Object.values(
+  environment('development').config.demo_sites as Record<string, { username: string; password: string }>,
+);
 const app = process.argv[2];
 await requirePorts({ '127.0.0.1': SITE_PORT });
 const { url, site } = await startServer({ port: SITE_PORT, app });

@@ -2,7 +2,12 @@ import type { SiteErrorAnswer } from '@/protocol';
 
 /** An error that functions throw to refuse a call. The site sends it to the app. */
 export class SiteRefusal extends Error {
-  constructor(readonly errorcode: string, message = errorcode, readonly exception = 'kestro_exception', readonly debuginfo?: string) {
+  constructor(
+    readonly errorcode: string,
+    message = errorcode,
+    readonly exception = 'kestro_exception',
+    readonly debuginfo?: string,
+  ) {
     super(message);
   }
 
@@ -14,7 +19,12 @@ export class SiteRefusal extends Error {
 
 /** For calls with missing or wrong parameters. */
 export function invalidParameter(debuginfo: string): SiteRefusal {
-  return new SiteRefusal('invalidparameter', 'Invalid parameter value detected', 'invalid_parameter_exception', debuginfo);
+  return new SiteRefusal(
+    'invalidparameter',
+    'Invalid parameter value detected',
+    'invalid_parameter_exception',
+    debuginfo,
+  );
 }
 
 /** The answer of a function, or the error with which it has refused the call. */

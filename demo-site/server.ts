@@ -30,7 +30,8 @@ export async function startServer({ port = 0, app }: { port?: number; app?: stri
   const server = createServer(async (request, response) => {
     try {
       if (answerAsContentHost(request, response)) return;
-      if (request.headers.host?.startsWith('localhost')) await sendFile(findAppFile(app, request.url!), request, response);
+      if (request.headers.host?.startsWith('localhost'))
+        await sendFile(findAppFile(app, request.url!), request, response);
       else await answerAsSite(site, request, response);
     } catch (error) {
       const hasGone = response.destroyed;
@@ -49,11 +50,13 @@ export async function startServer({ port = 0, app }: { port?: number; app?: stri
 
 async function answerAsSite(site: DemoSite, request: IncomingMessage, response: ServerResponse): Promise<void> {
   const hasBody = request.method === 'POST';
-  const answer = await site.fetch(new Request(site.url + request.url, {
-    method: request.method,
-    headers: request.headers as Record<string, string>,
-    body: hasBody ? new Uint8Array(await buffer(request)) : undefined,
-  }));
+  const answer = await site.fetch(
+    new Request(site.url + request.url, {
+      method: request.method,
+      headers: request.headers as Record<string, string>,
+      body: hasBody ? new Uint8Array(await buffer(request)) : undefined,
+    }),
+  );
 
   answer.headers.forEach((value, name) => response.setHeader(name, value));
   response.writeHead(answer.status);

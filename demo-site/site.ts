@@ -1,6 +1,18 @@
 import {
-  BATCH_FUNCTION, FILE_PATH, FILE_URL_SETTING, type FormRecord, type FormValue, hasRefusedCharacters, KEY_FILE_PATH, LANGUAGE_SETTING,
-  MAINTENANCE_CODE, NO_SESSION_FIELD, SERVICES_OFF_CODE, SETTING_PREFIX, TOKEN_FIELD, TOKEN_FILE_PATH,
+  BATCH_FUNCTION,
+  FILE_PATH,
+  FILE_URL_SETTING,
+  type FormRecord,
+  type FormValue,
+  hasRefusedCharacters,
+  KEY_FILE_PATH,
+  LANGUAGE_SETTING,
+  MAINTENANCE_CODE,
+  NO_SESSION_FIELD,
+  SERVICES_OFF_CODE,
+  SETTING_PREFIX,
+  TOKEN_FIELD,
+  TOKEN_FILE_PATH,
 } from '@/protocol';
 import { SiteAccounts } from './accounts';
 import { courses, type SiteCourse, type SiteModule, type SiteSection } from './data/courses';
@@ -27,7 +39,11 @@ export interface ReceivedCall {
 
 /** Functions that are never refused because of the state of an account, as users need them to correct that state. */
 const ALWAYS_ALLOWED = new Set([
-  BATCH_FUNCTION, 'core_webservice_get_site_info', 'tool_mobile_get_config', 'tool_mobile_get_autologin_key', 'core_user_agree_site_policy',
+  BATCH_FUNCTION,
+  'core_webservice_get_site_info',
+  'tool_mobile_get_config',
+  'tool_mobile_get_autologin_key',
+  'core_user_agree_site_policy',
 ]);
 
 /** The only function that also answers during maintenance, as its answer contains the message about it. */
@@ -69,8 +85,9 @@ export class DemoSite extends SiteSwitches {
 
   /** @throws SiteRefusal If there is no such user. */
   user(idOrName: number | string): SiteUser {
-    const user = this.users.find(({ id, username }) => id === idOrName || username === idOrName) ?? crowdMember(idOrName);
-    if (!user) throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table user.');
+    const user =
+      this.users.find(({ id, username }) => id === idOrName || username === idOrName) ?? crowdMember(idOrName);
+    if (!user) throw new SiteRefusal('invalidrecord', "Can't find data record in database table user.");
     return user;
   }
 
@@ -95,7 +112,8 @@ export class DemoSite extends SiteSwitches {
     return answerOrRefusal(() => {
       const openFunction = this.find(name);
       if (!openFunction.isOpen) throw new SiteRefusal('servicerequireslogin', 'This function needs a token');
-      if (this.forcesLogin && !noSession) throw new SiteRefusal('codingerror', 'Coding error detected', 'coding_exception');
+      if (this.forcesLogin && !noSession)
+        throw new SiteRefusal('codingerror', 'Coding error detected', 'coding_exception');
 
       this.received.push({ name, params, batched: false });
       this.throwFailure(name);
@@ -109,7 +127,8 @@ export class DemoSite extends SiteSwitches {
     const siteFunction = this.find(name);
     const answerAll = (): unknown => {
       this.throwFailure(name);
-      if (user.sessionProblem && !ALWAYS_ALLOWED.has(name)) throw new SiteRefusal(user.sessionProblem, 'Something has to be done first');
+      if (user.sessionProblem && !ALWAYS_ALLOWED.has(name))
+        throw new SiteRefusal(user.sessionProblem, 'Something has to be done first');
       if (!this.storesEveryCharacter && hasRefusedCharacters(JSON.stringify(params))) {
         throw new SiteRefusal('dmlwriteexception', 'Error writing to database', 'dml_write_exception');
       }
@@ -120,7 +139,13 @@ export class DemoSite extends SiteSwitches {
       return answerAll();
     } finally {
       if (this.breaksAfter === name) Object.assign(this, { breaksAfter: undefined, offline: true });
-      this.received.push({ name, params, user: user.username, language: settings[LANGUAGE_SETTING] as string | undefined, batched });
+      this.received.push({
+        name,
+        params,
+        user: user.username,
+        language: settings[LANGUAGE_SETTING] as string | undefined,
+        batched,
+      });
     }
   }
 
@@ -163,11 +188,14 @@ export class DemoSite extends SiteSwitches {
     if (this.maintenance !== undefined && name !== PUBLIC_CONFIG_FUNCTION) {
       throw new SiteRefusal(MAINTENANCE_CODE, 'The site is undergoing maintenance');
     }
-    if (!this.webServices) throw new SiteRefusal(SERVICES_OFF_CODE, 'Web services must be enabled in Advanced features.');
+    if (!this.webServices)
+      throw new SiteRefusal(SERVICES_OFF_CODE, 'Web services must be enabled in Advanced features.');
   }
 
   private throwFailure(name: string): void {
-    const index = this.failures.findIndex(({ functionName }) => functionName ? functionName === name : name !== BATCH_FUNCTION);
+    const index = this.failures.findIndex(({ functionName }) =>
+      functionName ? functionName === name : name !== BATCH_FUNCTION,
+    );
     if (index >= 0) throw this.failures.splice(index, 1)[0].refusal;
   }
 
@@ -176,7 +204,8 @@ export class DemoSite extends SiteSwitches {
     return {
       site: this,
       user,
-      fileUrl: (path) => this.url + (forApp ? TOKEN_FILE_PATH : FILE_PATH) + path.split('/').map(encodeURIComponent).join('/'),
+      fileUrl: (path) =>
+        this.url + (forApp ? TOKEN_FILE_PATH : FILE_PATH) + path.split('/').map(encodeURIComponent).join('/'),
       language: String(settings[LANGUAGE_SETTING] ?? 'en'),
     };
   }
@@ -191,5 +220,8 @@ export class DemoSite extends SiteSwitches {
 function separate(fields: FormRecord): [params: FormRecord, settings: FormRecord] {
   const isSetting = ([name]: [string, FormValue]): boolean => name.startsWith(SETTING_PREFIX);
   const entries = Object.entries(fields).filter(([name]) => name !== TOKEN_FIELD);
-  return [Object.fromEntries(entries.filter((entry) => !isSetting(entry))), Object.fromEntries(entries.filter(isSetting))];
+  return [
+    Object.fromEntries(entries.filter((entry) => !isSetting(entry))),
+    Object.fromEntries(entries.filter(isSetting)),
+  ];
 }

@@ -7,12 +7,14 @@ import { expect, test } from './test';
 class Camper {
   constructor(readonly page: Page) {}
 
-  readonly button = (name: string) => this.page.locator('ion-app').getByRole('button', { name, exact: true }).filter({ visible: true }).last();
+  readonly button = (name: string) =>
+    this.page.locator('ion-app').getByRole('button', { name, exact: true }).filter({ visible: true }).last();
   readonly field = (name: string) => this.page.getByRole('textbox', { name }).filter({ visible: true }).last();
   /** Opens an entry of a list by its title. */
   readonly open = (name: string) => this.page.getByText(name, { exact: true }).filter({ visible: true }).last().tap();
   readonly sees = (text: string) => expect(this.page.getByText(text).filter({ visible: true }).last()).toBeVisible();
-  readonly write = (text: string) => this.page.locator('core-rich-text-editor:visible [contenteditable=true]').last().fill(text);
+  readonly write = (text: string) =>
+    this.page.locator('core-rich-text-editor:visible [contenteditable=true]').last().fill(text);
 
   async back(): Promise<void> {
     await this.page.locator('ion-back-button:visible').last().tap();
@@ -36,7 +38,9 @@ class Camper {
     const choosing = this.page.waitForEvent('filechooser');
     await this.button('Add file').tap();
     await this.button('File').tap();
-    await (await choosing).setFiles({ name, mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>') });
+    await (
+      await choosing
+    ).setFiles({ name, mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>') });
   }
 
   /** Simulates an empty battery: ends the app and starts it again. */
@@ -70,7 +74,10 @@ async function addEvent({ button, field, page, sees }: Camper, name: string, cou
  * device.
  */
 async function arrivesOnce(
-  camper: Camper, context: BrowserContext, { url, site }: { url: string; site: DemoSite }, changes: Record<string, string[]>,
+  camper: Camper,
+  context: BrowserContext,
+  { url, site }: { url: string; site: DemoSite },
+  changes: Record<string, string[]>,
 ): Promise<void> {
   const { page, button } = camper;
   const arrived = () => site.received.filter(({ name }) => Object.hasOwn(changes, name));
@@ -86,14 +93,27 @@ async function arrivesOnce(
     await camper.back();
   }
   const expected = Object.entries(changes).flatMap(([name, texts]) => texts.map(() => name));
-  await expect.poll(() => arrived().map(({ name }) => name).sort()).toEqual(expected.sort());
+  await expect
+    .poll(() =>
+      arrived()
+        .map(({ name }) => name)
+        .sort(),
+    )
+    .toEqual(expected.sort());
   for (const [name, texts] of Object.entries(changes)) {
-    const sent = arrived().filter((call) => call.name === name).map(({ params }) => JSON.stringify(params));
+    const sent = arrived()
+      .filter((call) => call.name === name)
+      .map(({ params }) => JSON.stringify(params));
     for (const text of texts) expect(sent, name).toContainEqual(expect.stringContaining(text));
   }
 }
 
-test('a week without a line: all that a student does arrives on the site, and once', async ({ page, context, server: { url, site }, server }) => {
+test('a week without a line: all that a student does arrives on the site, and once', async ({
+  page,
+  context,
+  server: { url, site },
+  server,
+}) => {
   test.setTimeout(600_000);
   await logIn(page, server, 'noa');
   let noa = new Camper(page);
@@ -247,8 +267,13 @@ test('a week without a line: all that a student does arrives on the site, and on
   await noa.back();
 
   await noa.open('Skip a stone');
-  const stone = noa.page.locator('core-h5p-iframe:visible').last()
-    .frameLocator('iframe').frameLocator('iframe').frameLocator('iframe').getByRole('button', { name: 'Taps' });
+  const stone = noa.page
+    .locator('core-h5p-iframe:visible')
+    .last()
+    .frameLocator('iframe')
+    .frameLocator('iframe')
+    .frameLocator('iframe')
+    .getByRole('button', { name: 'Taps' });
   for (const count of [0, 1, 2]) {
     await expect(stone).toHaveText(`Taps: ${count}`);
     await waitForRest(noa.page);
@@ -268,28 +293,38 @@ test('a week without a line: all that a student does arrives on the site, and on
 
   await noa.page.goto(`${url}/main/calendar/index`);
   await addEvent(noa, 'Find the tent');
-  await arrivesOnce(noa, context, { url, site }, {
-    core_calendar_submit_create_update_form: ['Find'],
-    core_comment_add_comments: ['Blue as the tent.'],
-    core_completion_update_activity_completion_status_manually: ['9513'],
-    core_message_send_messages_to_conversation: ['I forgot the tent.'],
-    core_xapi_statement_post: ['completed'],
-    mod_assign_save_submission: ['Four tents'],
-    mod_choice_submit_choice_response: ['105042'],
-    mod_data_add_entry: ['Dipper'],
-    mod_feedback_process_page: ['A door.'],
-    mod_forum_add_discussion_post: ['quietly'],
-    mod_glossary_add_entry: ['Eddy'],
-    mod_lesson_finish_attempt: ['10503'],
-    mod_quiz_process_attempt: ['keystone'],
-    mod_scorm_insert_scorm_tracks: ['100'],
-    mod_survey_submit_answers: ['10505'],
-    mod_wiki_new_page: ['Nobody slept.'],
-    mod_workshop_add_submission: ['Six bottles'],
-  });
+  await arrivesOnce(
+    noa,
+    context,
+    { url, site },
+    {
+      core_calendar_submit_create_update_form: ['Find'],
+      core_comment_add_comments: ['Blue as the tent.'],
+      core_completion_update_activity_completion_status_manually: ['9513'],
+      core_message_send_messages_to_conversation: ['I forgot the tent.'],
+      core_xapi_statement_post: ['completed'],
+      mod_assign_save_submission: ['Four tents'],
+      mod_choice_submit_choice_response: ['105042'],
+      mod_data_add_entry: ['Dipper'],
+      mod_feedback_process_page: ['A door.'],
+      mod_forum_add_discussion_post: ['quietly'],
+      mod_glossary_add_entry: ['Eddy'],
+      mod_lesson_finish_attempt: ['10503'],
+      mod_quiz_process_attempt: ['keystone'],
+      mod_scorm_insert_scorm_tracks: ['100'],
+      mod_survey_submit_answers: ['10505'],
+      mod_wiki_new_page: ['Nobody slept.'],
+      mod_workshop_add_submission: ['Six bottles'],
+    },
+  );
 });
 
-test('a teacher’s day on the train: grades with comments, a note and a date arrive, and once', async ({ page, context, server: { url, site }, server }) => {
+test('a teacher’s day on the train: grades with comments, a note and a date arrive, and once', async ({
+  page,
+  context,
+  server: { url, site },
+  server,
+}) => {
   test.setTimeout(400_000);
   await logIn(page, server, 'teacher');
   const tomas = new Camper(page);
@@ -322,7 +357,10 @@ test('a teacher’s day on the train: grades with comments, a note and a date ar
 
   await tomas.open('The essay of the class');
   await page.locator('addon-mod-assign-index').getByText('Submitted', { exact: true }).tap();
-  for (const [name, grade] of [['Chiara Conti', '71'], ['Dmitri Orlov', '64']]) {
+  for (const [name, grade] of [
+    ['Chiara Conti', '71'],
+    ['Dmitri Orlov', '64'],
+  ]) {
     await tomas.open(name);
     await page.getByRole('tab', { name: 'Grade', exact: true }).filter({ visible: true }).tap();
     await tomas.field('Grade out of 100').fill(grade);
@@ -346,5 +384,14 @@ test('a teacher’s day on the train: grades with comments, a note and a date ar
 
   await page.goto(`${url}/main/calendar/index`);
   await addEvent(tomas, 'Count the tents', 'A week at the river');
-  await arrivesOnce(tomas, context, { url, site }, { core_calendar_submit_create_update_form: ['Count'], core_notes_create_notes: ['Sings'], mod_assign_submit_grading_form: ['71', '64'] });
+  await arrivesOnce(
+    tomas,
+    context,
+    { url, site },
+    {
+      core_calendar_submit_create_update_form: ['Count'],
+      core_notes_create_notes: ['Sings'],
+      mod_assign_submit_grading_form: ['71', '64'],
+    },
+  );
 });

@@ -4,7 +4,9 @@ import { logIn } from './steps';
 import { expect, test } from './test';
 
 declare global {
-  interface Window { axe: typeof axe }
+  interface Window {
+    axe: typeof axe;
+  }
 }
 
 /**
@@ -17,9 +19,13 @@ const KNOWN = { rule: 'label-content-name-mismatch', element: 'completioninfo' }
 async function findBarriers(page: Page): Promise<string[]> {
   await page.evaluate(axe.source);
   const { violations } = await page.evaluate(() => window.axe.run(document, { resultTypes: ['violations'] }));
-  return violations.filter(({ impact }) => impact === 'serious' || impact === 'critical').flatMap(({ id, nodes }) => nodes
-    .filter(({ html }) => id !== KNOWN.rule || !html.includes(KNOWN.element))
-    .map(({ html, failureSummary }) => `${id}: ${html.slice(0, 200)} ${failureSummary}`));
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ id, nodes }) =>
+      nodes
+        .filter(({ html }) => id !== KNOWN.rule || !html.includes(KNOWN.element))
+        .map(({ html, failureSummary }) => `${id}: ${html.slice(0, 200)} ${failureSummary}`),
+    );
 }
 
 for (const scheme of ['Light', 'Dark']) {

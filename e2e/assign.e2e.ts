@@ -9,7 +9,12 @@ async function open(page: Page): Promise<void> {
   await page.getByText(NAME, { exact: true }).last().tap();
 }
 
-test('a student hands in without a connection, the site gets it once, and the grade of the teacher arrives', async ({ page, context, browser, server }) => {
+test('a student hands in without a connection, the site gets it once, and the grade of the teacher arrives', async ({
+  page,
+  context,
+  browser,
+  server,
+}) => {
   // slow, as the files of the app are only stored some time after its start
   test.slow();
   const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
@@ -53,7 +58,9 @@ test('a student hands in without a connection, the site gets it once, and the gr
   await teacher.getByRole('tab', { name: 'Grade', exact: true }).tap();
   await teacher.getByRole('textbox', { name: 'Grade out of 100' }).fill('85');
   await teacher.getByRole('button', { name: 'Done' }).tap();
-  await expect(teacher.locator('page-addon-mod-assign-submission-list').getByText('Graded', { exact: true })).toBeVisible();
+  await expect(
+    teacher.locator('page-addon-mod-assign-submission-list').getByText('Graded', { exact: true }),
+  ).toBeVisible();
 
   await button('Information').tap();
   await button('Refresh').tap();

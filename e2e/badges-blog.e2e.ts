@@ -10,7 +10,10 @@ test('somebody looks at a badge, and at what people write', async ({ page, serve
   await badges.getByText('Arch builder').tap();
   const badge = page.locator('page-addon-badges-issued-badge');
   await expect(badge).toContainText('Guild of bridge builders');
-  await expect(badge.getByRole('link', { name: 'Knows how forces find their way' })).toHaveAttribute('href', 'https://skills.example/forces');
+  await expect(badge.getByRole('link', { name: 'Knows how forces find their way' })).toHaveAttribute(
+    'href',
+    'https://skills.example/forces',
+  );
 
   for (const left of [badge, badges]) {
     await left.locator('ion-back-button').tap();

@@ -1,7 +1,11 @@
 import { logIn, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
-test('somebody plans a picnic without a line, moves it, and the site gets it once', async ({ page, context, server }) => {
+test('somebody plans a picnic without a line, moves it, and the site gets it once', async ({
+  page,
+  context,
+  server,
+}) => {
   // slow, as the files of the app are only stored some time after its start
   test.slow();
   await logIn(page, server, 'aino');
@@ -16,7 +20,12 @@ test('somebody plans a picnic without a line, moves it, and the site gets it onc
   await page.getByRole('button', { name: 'Save' }).tap();
   await page.locator('addon-calendar-calendar .today').last().tap();
   await page.getByRole('button', { name: 'Picnic', exact: true }).tap();
-  await page.locator('page-addon-calendar-event').getByRole('button', { name: 'Info' }).or(page.locator('page-addon-calendar-event core-context-menu')).first().tap();
+  await page
+    .locator('page-addon-calendar-event')
+    .getByRole('button', { name: 'Info' })
+    .or(page.locator('page-addon-calendar-event core-context-menu'))
+    .first()
+    .tap();
   await page.getByText('Edit', { exact: true }).tap();
   await page.getByRole('textbox', { name: 'Event title' }).fill('Picnic at the lake');
   await page.getByRole('button', { name: 'Save' }).tap();
@@ -26,7 +35,9 @@ test('somebody plans a picnic without a line, moves it, and the site gets it onc
   await page.locator('ion-back-button:visible').last().tap();
   await page.locator('ion-back-button:visible').last().tap();
   await page.goto(`${server.url}/main/calendar/index?upcoming=true`);
-  const names = () => server.site.received.filter(({ name }) => name === 'core_calendar_submit_create_update_form')
-    .map(({ params }) => new URLSearchParams(params['formdata'] as string).get('name'));
+  const names = () =>
+    server.site.received
+      .filter(({ name }) => name === 'core_calendar_submit_create_update_form')
+      .map(({ params }) => new URLSearchParams(params['formdata'] as string).get('name'));
   await expect.poll(names).toEqual(['Picnic at the lake']);
 });

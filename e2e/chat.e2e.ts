@@ -1,7 +1,10 @@
 import { logIn, openPractice } from './steps';
 import { expect, test } from './test';
 
-test('somebody talks in a chat, gets an answer, and finds the talk among the past sessions', async ({ page, server }) => {
+test('somebody talks in a chat, gets an answer, and finds the talk among the past sessions', async ({
+  page,
+  server,
+}) => {
   // the test opens many pages, which takes long on a busy machine
   test.slow();
   await logIn(page, server, 'aino');

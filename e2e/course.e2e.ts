@@ -19,14 +19,18 @@ test('somebody marks an activity as done, and finds it so without a line', async
   // the dashboard shows the same courses, so the test must not tap one there
   await expect(page.getByRole('tab', { name: 'Dashboard' })).toBeHidden();
   await page.getByRole('button', { name: 'Bridges and how they stand' }).tap();
-  await page.getByRole('dialog').filter({ hasText: 'Find your way around' }).getByRole('button', { name: 'Got it' }).tap();
+  await page
+    .getByRole('dialog')
+    .filter({ hasText: 'Find your way around' })
+    .getByRole('button', { name: 'Got it' })
+    .tap();
 
   await waitForRest(page);
   await page.getByRole('button', { name: 'Mark Five arches worth a journey as done' }).tap();
   const done = page.getByRole('button', { name: 'Five arches worth a journey is marked as done' });
   await expect(done).toBeVisible();
 
-  await expect.poll(() => page.evaluate(async () => !!await caches.match('/')), { timeout: 60_000 }).toBe(true);
+  await expect.poll(() => page.evaluate(async () => !!(await caches.match('/'))), { timeout: 60_000 }).toBe(true);
   await context.setOffline(true);
   await page.reload();
   await expect(page.getByText('You are offline')).toBeVisible();

@@ -2,15 +2,21 @@ import type { Page } from '@playwright/test';
 import { logIn, openPractice, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
-const formField = (page: Page, name: string) => page.locator('page-addon-mod-data-edit').getByRole('textbox', { name, exact: true });
-const button = (page: Page, name: string) => page.locator('.ion-page:not(.ion-page-hidden)').getByRole('button', { name, exact: true }).last();
+const formField = (page: Page, name: string) =>
+  page.locator('page-addon-mod-data-edit').getByRole('textbox', { name, exact: true });
+const button = (page: Page, name: string) =>
+  page.locator('.ion-page:not(.ion-page-hidden)').getByRole('button', { name, exact: true }).last();
 
 async function openDatabase(page: Page, name: string): Promise<void> {
   await openPractice(page, 'Databases');
   await page.getByText(name, { exact: true }).last().tap();
 }
 
-test('somebody adds an entry without a connection, changes it, and the site gets it once', async ({ page, context, server }) => {
+test('somebody adds an entry without a connection, changes it, and the site gets it once', async ({
+  page,
+  context,
+  server,
+}) => {
   // slow, as the files of the app are only stored some time after its start
   test.slow();
   await logIn(page, server, 'aino');
@@ -43,6 +49,8 @@ test('somebody adds an entry without a connection, changes it, and the site gets
   await page.getByText('Recipes for the class', { exact: true }).last().tap();
   await expect(list).toContainText('Soup of tomorrow');
   await expect(list).not.toContainText('not been sent yet');
-  const accepted = server.site.received.filter(({ name, params }) => name === 'mod_data_add_entry' && JSON.stringify(params).includes('cook'));
+  const accepted = server.site.received.filter(
+    ({ name, params }) => name === 'mod_data_add_entry' && JSON.stringify(params).includes('cook'),
+  );
   expect(accepted.map(({ params }) => JSON.stringify(params))).toEqual([expect.stringContaining('Soup of tomorrow')]);
 });

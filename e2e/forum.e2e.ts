@@ -17,7 +17,11 @@ async function write(page: Page, text: string): Promise<void> {
   await page.locator('core-rich-text-editor:visible [contenteditable=true]').last().fill(text);
 }
 
-test('somebody reads a discussion, answers it without a connection, and the site gets the answer once', async ({ page, context, server }) => {
+test('somebody reads a discussion, answers it without a connection, and the site gets the answer once', async ({
+  page,
+  context,
+  server,
+}) => {
   // slow, as the files of the app are only stored some time after its start
   test.slow();
   await logIn(page, server, 'aino');
@@ -42,6 +46,8 @@ test('somebody reads a discussion, answers it without a connection, and the site
   await openDiscussion(page, 'Bridge number 3');
   await expect(postOf(page, 'Written in a long tunnel.')).toBeVisible();
   await expect(postOf(page, 'Written in a long tunnel.')).not.toContainText('Not sent yet');
-  const sent = server.site.received.filter(({ name }) => name === 'mod_forum_add_discussion_post').map(({ params }) => params['message']);
+  const sent = server.site.received
+    .filter(({ name }) => name === 'mod_forum_add_discussion_post')
+    .map(({ params }) => params['message']);
   expect(sent).toEqual([expect.stringContaining('long tunnel')]);
 });

@@ -4,16 +4,21 @@ import { expect, test as base } from './test';
 
 /** Opens a page of the gallery. At the end, the test fails if there were errors on the page. */
 const test = base.extend<{ open: (name: string) => Promise<void> }, { gallery: string }>({
-  gallery: [async ({}, use) => {
-    const { url, server } = await startServer({ app: 'dist-gallery' });
-    await use(url);
-    server.close();
-    server.closeAllConnections();
-  }, { scope: 'worker' }],
+  gallery: [
+    async ({}, use) => {
+      const { url, server } = await startServer({ app: 'dist-gallery' });
+      await use(url);
+      server.close();
+      server.closeAllConnections();
+    },
+    { scope: 'worker' },
+  ],
   open: async ({ gallery, page }, use) => {
     const errors: string[] = [];
     page.on('pageerror', (error) => errors.push(error.message));
-    page.on('console', (message) => { if (message.type() === 'error') errors.push(`${message.text()} ${message.location().url}`); });
+    page.on('console', (message) => {
+      if (message.type() === 'error') errors.push(`${message.text()} ${message.location().url}`);
+    });
     await use(async (name) => {
       // the parameter makes the browser load the page again, which it doesn't if only the part after "#" changes
       await page.goto(`${gallery}/?page=${name}#${name}`);
@@ -23,12 +28,15 @@ const test = base.extend<{ open: (name: string) => Promise<void> }, { gallery: s
   },
 });
 
-const section = (page: Page, title: string) => page.locator('section').filter({ has: page.getByRole('heading', { name: title, exact: true }) });
+const section = (page: Page, title: string) =>
+  page.locator('section').filter({ has: page.getByRole('heading', { name: title, exact: true }) });
 
 test('the production build compiles templates, and keeps the names of classes', async ({ open, page }) => {
   await open('basics');
   await expect(section(page, 'A template compiled in the running app')).toContainText('ADA, Yes');
-  await expect(section(page, 'Names that scripts of a site know')).toContainText('CoreEventsProvider, CoreUtilsProvider');
+  await expect(section(page, 'Names that scripts of a site know')).toContainText(
+    'CoreEventsProvider, CoreUtilsProvider',
+  );
 });
 
 test('content and lists arrive', async ({ open, page }) => {

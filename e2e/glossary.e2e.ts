@@ -34,7 +34,11 @@ test('five thousand words open at once, in another order, and are found', async 
   await expect(page.locator('page-addon-mod-glossary-entry')).toContainText('Word number 4711.');
 });
 
-test('somebody writes an entry without a connection, changes it, and the site gets it once', async ({ page, context, server }) => {
+test('somebody writes an entry without a connection, changes it, and the site gets it once', async ({
+  page,
+  context,
+  server,
+}) => {
   // slow, as the files of the app are only stored some time after its start
   test.slow();
   await logIn(page, server, 'aino');
@@ -61,6 +65,8 @@ test('somebody writes an entry without a connection, changes it, and the site ge
   await page.getByText('With authors, comments and ratings', { exact: true }).last().tap();
   await expect(rows(page).filter({ hasText: 'Ferryboat' })).toBeVisible();
   await expect(rows(page).filter({ hasText: 'Not sent yet' })).toHaveCount(0);
-  const sent = server.site.received.filter(({ name }) => name === 'mod_glossary_add_entry').map(({ params }) => params['concept']);
+  const sent = server.site.received
+    .filter(({ name }) => name === 'mod_glossary_add_entry')
+    .map(({ params }) => params['concept']);
   expect(sent).toEqual(['Ferryboat']);
 });

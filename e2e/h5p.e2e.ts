@@ -8,10 +8,15 @@ const open = (page: Page, name: string) => page.getByText(name, { exact: true })
  * The content itself. It is inside three frames: the one for stored pages, the content's page, and the frame of the
  * player.
  */
-const content = (page: Page) => page.locator('core-h5p-iframe:visible').last().frameLocator('iframe').frameLocator('iframe').frameLocator('iframe');
+const content = (page: Page) =>
+  page.locator('core-h5p-iframe:visible').last().frameLocator('iframe').frameLocator('iframe').frameLocator('iframe');
 const taps = (page: Page) => content(page).getByRole('button', { name: 'Taps' });
 
-test('somebody plays, goes on without a line, and finds the attempt in the report', async ({ page, context, server }) => {
+test('somebody plays, goes on without a line, and finds the attempt in the report', async ({
+  page,
+  context,
+  server,
+}) => {
   // slow, as the files of the app are only stored some time after its start
   test.slow();
   const back = page.locator('ion-back-button:visible').last();
@@ -22,7 +27,10 @@ test('somebody plays, goes on without a line, and finds the attempt in the repor
 
   await open(page, 'Tap three times');
   await expect(taps(page)).toHaveText('Taps: 0');
-  expect(await taps(page).evaluate(async ({ ownerDocument }) => (await ownerDocument.fonts.load('1em h5p')).length), 'icons').toBe(1);
+  expect(
+    await taps(page).evaluate(async ({ ownerDocument }) => (await ownerDocument.fonts.load('1em h5p')).length),
+    'icons',
+  ).toBe(1);
   await taps(page).tap();
   await back.tap();
   await expect.poll(() => sent('core_xapi_post_state').at(-1)?.params['stateData']).toBe('{"h5p":"{\\"taps\\":1}"}');
@@ -30,7 +38,9 @@ test('somebody plays, goes on without a line, and finds the attempt in the repor
   await waitForStoredApp(page);
   // the player is only stored some seconds after the first content was shown
   const player = '/assets/lib/h5p/js/frame.bundle.js';
-  await expect.poll(() => page.evaluate(async (url) => !!await caches.match(url), player), { timeout: 60_000 }).toBe(true);
+  await expect
+    .poll(() => page.evaluate(async (url) => !!(await caches.match(url)), player), { timeout: 60_000 })
+    .toBe(true);
   await context.setOffline(true);
   await open(page, 'Tap three times');
   await expect(taps(page)).toHaveText('Taps: 1');
@@ -57,7 +67,10 @@ test('a content holds others, and stands in a text', async ({ page, server }) =>
   await page.locator('ion-back-button:visible').last().tap();
   await open(page, 'One more in the text');
   const text = page.locator('addon-mod-h5pactivity-index').last();
-  const inText = text.locator('core-h5p-player').frameLocator('iframe').getByRole('button', { name: 'Taps on the site' });
+  const inText = text
+    .locator('core-h5p-player')
+    .frameLocator('iframe')
+    .getByRole('button', { name: 'Taps on the site' });
   // tries again, as the first tap may only show the rest of the text
   await expect(async () => {
     await text.getByRole('button', { name: 'Play interactive content' }).tap({ timeout: 5000 });
@@ -65,19 +78,24 @@ test('a content holds others, and stands in a text', async ({ page, server }) =>
   }).toPass();
 });
 
-test('results arrive from the site\'s own player, too', async ({ page, server }) => {
+test("results arrive from the site's own player, too", async ({ page, server }) => {
   const { site } = server;
   site.disabledFeatures.push('NoDelegate_H5POffline');
   try {
     await logIn(page, server, 'aino');
     await openPractice(page, 'Interactive contents');
     await open(page, 'Tap three times');
-    const onSite = page.locator('core-h5p-iframe:visible').frameLocator('iframe').getByRole('button', { name: 'Taps on the site' });
+    const onSite = page
+      .locator('core-h5p-iframe:visible')
+      .frameLocator('iframe')
+      .getByRole('button', { name: 'Taps on the site' });
     await onSite.waitFor();
     await waitForRest(page);
     await onSite.tap();
     await onSite.tap();
-    await expect.poll(() => site.received.findLast(({ name }) => name === 'core_xapi_statement_post')?.params['requestjson']).toContain('"raw":2');
+    await expect
+      .poll(() => site.received.findLast(({ name }) => name === 'core_xapi_statement_post')?.params['requestjson'])
+      .toContain('"raw":2');
   } finally {
     // switched on again, as the next test uses the same site
     site.disabledFeatures.pop();
@@ -86,14 +104,21 @@ test('results arrive from the site\'s own player, too', async ({ page, server })
 
 test('contents have what their authors have counted on', async ({ page, server: { site }, server }) => {
   const back = page.locator('ion-back-button:visible').last();
-  const results = () => site.received.filter(({ name }) => name === 'core_xapi_statement_post').map(({ params }) => /"raw":\d/.exec(String(params['requestjson']))?.[0]);
+  const results = () =>
+    site.received
+      .filter(({ name }) => name === 'core_xapi_statement_post')
+      .map(({ params }) => /"raw":\d/.exec(String(params['requestjson']))?.[0]);
   await logIn(page, server, 'aino');
   await openPractice(page, 'Interactive contents');
 
   await open(page, 'Put things where they belong');
   await content(page).getByText('A beam').waitFor();
   await waitForRest(page);
-  for (const [thing, place] of [['A beam', 'Carries'], ['A train', 'Is carried']]) await content(page).getByText(thing).dragTo(content(page).getByText(place));
+  for (const [thing, place] of [
+    ['A beam', 'Carries'],
+    ['A train', 'Is carried'],
+  ])
+    await content(page).getByText(thing).dragTo(content(page).getByText(place));
   await expect.poll(results).toEqual(['"raw":2']);
   await back.tap();
 
@@ -104,9 +129,14 @@ test('contents have what their authors have counted on', async ({ page, server: 
   await expect.poll(results).toHaveLength(2);
   await back.tap();
 
-  const canRecord = () => content(page).getByRole('button', { name: 'Record' }).evaluate(({ ownerDocument }) => (
-    (ownerDocument as Document & { featurePolicy: { allowsFeature(name: string): boolean } }).featurePolicy.allowsFeature('microphone')
-  ));
+  const canRecord = () =>
+    content(page)
+      .getByRole('button', { name: 'Record' })
+      .evaluate(({ ownerDocument }) =>
+        (
+          ownerDocument as Document & { featurePolicy: { allowsFeature(name: string): boolean } }
+        ).featurePolicy.allowsFeature('microphone'),
+      );
   await page.context().grantPermissions(['microphone']);
   await open(page, 'Say something');
   await page.getByRole('button', { name: 'No', exact: true }).tap();
@@ -121,7 +151,11 @@ test('contents have what their authors have counted on', async ({ page, server: 
   await expect(page.getByText('This content could not be started.')).toBeVisible();
 });
 
-test('a reload in the middle and a damaged update leave people where they were', async ({ page, server: { site, url }, server }) => {
+test('a reload in the middle and a damaged update leave people where they were', async ({
+  page,
+  server: { site, url },
+  server,
+}) => {
   site.module(9400).module.record = { savestatefreq: 60 }; // by itself, the content would save too late
   await logIn(page, server, 'aino');
   await expect(page.getByText('My courses').first()).toBeVisible();
@@ -134,9 +168,12 @@ test('a reload in the middle and a damaged update leave people where they were',
 
   site.files.add('/9400/core_h5p/export/taps.h5p', 'no package');
   const frame = await page.locator('core-h5p-iframe').elementHandle();
-  await page.locator('ion-refresher').last().evaluate((refresher) => (
-    refresher.dispatchEvent(new CustomEvent('ionRefresh', { detail: { complete: () => undefined } }))
-  ));
+  await page
+    .locator('ion-refresher')
+    .last()
+    .evaluate((refresher) =>
+      refresher.dispatchEvent(new CustomEvent('ionRefresh', { detail: { complete: () => undefined } })),
+    );
   await frame!.waitForElementState('hidden');
   await expect(taps(page)).toHaveText('Taps: 1');
 });

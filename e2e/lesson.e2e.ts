@@ -4,7 +4,8 @@ import { finishedRetakes } from '../demo-site/lessons/retakes';
 import { logIn, openPractice, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
-const button = (page: Page, name: string) => page.locator('page-addon-mod-lesson-player').getByRole('button', { name, exact: true });
+const button = (page: Page, name: string) =>
+  page.locator('page-addon-mod-lesson-player').getByRole('button', { name, exact: true });
 
 async function answer(page: Page, ...choices: string[]): Promise<void> {
   for (const name of choices) await page.getByRole('radio', { name }).or(page.getByRole('checkbox', { name })).tap();
@@ -17,7 +18,11 @@ async function type(page: Page, text: string): Promise<void> {
   await answer(page);
 }
 
-test('somebody crosses the river in a tunnel, and the site grades it as the device did', async ({ page, context, server }) => {
+test('somebody crosses the river in a tunnel, and the site grades it as the device did', async ({
+  page,
+  context,
+  server,
+}) => {
   // slow, as the files of the app are only stored some time after its start
   test.slow();
   await logIn(page, server, 'bilal');

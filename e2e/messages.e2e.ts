@@ -4,7 +4,11 @@ import { expect, test } from './test';
 
 const WITH_SAMUEL = 4;
 
-test('who writes without a line goes on writing: each message arrives once and in order, and is answered', async ({ page, context, server }) => {
+test('who writes without a line goes on writing: each message arrives once and in order, and is answered', async ({
+  page,
+  context,
+  server,
+}) => {
   // slow, as the files of the app are only stored some time after its start
   test.slow();
   await logIn(page, server, 'student');
@@ -40,7 +44,9 @@ test('who writes without a line goes on writing: each message arrives once and i
   await expect(notSent).toHaveCount(0);
   const sent = ['No, why?', 'Wait', 'It is here', 'ok', 'ok', 'I bring it tomorrow'];
   const { messages } = messagingOf(server.site).conversations[WITH_SAMUEL - 1];
-  expect(messages.filter(({ useridfrom }) => useridfrom === server.site.user('student').id).map(({ text }) => text)).toEqual(sent.map((text) => `<p>${text}</p>`));
+  expect(
+    messages.filter(({ useridfrom }) => useridfrom === server.site.user('student').id).map(({ text }) => text),
+  ).toEqual(sent.map((text) => `<p>${text}</p>`));
 
   const answer = conversation.locator('core-message:not(.is-mine)').last();
   await expect(answer).not.toContainText('ruler', { timeout: 30_000 });

@@ -26,10 +26,15 @@ export class Nginx {
       .replaceAll(/\/etc\/ssl\/\S+\.pem/g, certificate)
       .replaceAll('listen 443', `listen 127.0.0.1:${this.port}`)
       .replaceAll('listen 80;', `listen unix:${this.folder}/http;`);
-    const temporary = ['client_body', 'proxy', 'fastcgi', 'uwsgi', 'scgi'].map((name) => `${name}_temp_path ${this.folder}/${name};`);
-    writeFileSync(join(this.folder, 'nginx.conf'), `daemon off; master_process off; pid nginx.pid; events {}
+    const temporary = ['client_body', 'proxy', 'fastcgi', 'uwsgi', 'scgi'].map(
+      (name) => `${name}_temp_path ${this.folder}/${name};`,
+    );
+    writeFileSync(
+      join(this.folder, 'nginx.conf'),
+      `daemon off; master_process off; pid nginx.pid; events {}
 http { include /etc/nginx/mime.types; ${temporary.join(' ')} log_format path $request_uri; access_log logs/paths path;
-${configuration} }`);
+${configuration} }`,
+    );
 
     const running = spawn(NGINX, ['-p', this.folder, '-c', 'nginx.conf', '-e', 'stderr'], { stdio: 'inherit' });
     const hasEnded = new Promise((done) => running.once('exit', done));
@@ -44,7 +49,18 @@ ${configuration} }`);
 
   private makeCertificate(): [key: string, certificate: string] {
     const [key, certificate] = [join(this.folder, 'key.pem'), join(this.folder, 'certificate.pem')];
-    const options = ['-x509', '-nodes', '-newkey', 'rsa:2048', '-subj', '/CN=app.school.example', '-keyout', key, '-out', certificate];
+    const options = [
+      '-x509',
+      '-nodes',
+      '-newkey',
+      'rsa:2048',
+      '-subj',
+      '/CN=app.school.example',
+      '-keyout',
+      key,
+      '-out',
+      certificate,
+    ];
     if (!existsSync(key)) execFileSync('openssl', ['req', ...options], { stdio: 'ignore' });
     return [key, certificate];
   }
@@ -52,7 +68,9 @@ ${configuration} }`);
   private async waitForAnswer(): Promise<void> {
     for (let tries = 100; tries; tries--) {
       const socket = connect(this.port, '127.0.0.1');
-      const hasAnswered = await new Promise((done) => socket.once('connect', () => done(true)).once('error', () => done(false)));
+      const hasAnswered = await new Promise((done) =>
+        socket.once('connect', () => done(true)).once('error', () => done(false)),
+      );
       socket.destroy();
       if (hasAnswered) return;
       await wait(100);

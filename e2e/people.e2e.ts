@@ -8,7 +8,9 @@ test('a student hears of a grade, looks at it and at who else is in the course',
   await expect(bell).toContainText('36');
   await bell.tap();
   await page.getByText('Your arch is awaited').tap();
-  await expect(page.getByText('Tomás Ribeiro has opened Draw your arch. A sketch by hand is fine.').last()).toBeVisible();
+  await expect(
+    page.getByText('Tomás Ribeiro has opened Draw your arch. A sketch by hand is fine.').last(),
+  ).toBeVisible();
   await page.locator('ion-back-button:visible').last().tap();
   await expect(bell).toContainText('35');
 
@@ -19,7 +21,11 @@ test('a student hears of a grade, looks at it and at who else is in the course',
   await expect(page.getByText('Look at the keystone again.').last()).toBeVisible();
 
   await page.getByRole('tab', { name: 'Participants' }).tap();
-  await page.getByRole('searchbox').or(page.getByRole('textbox', { name: 'Search' })).last().fill('mei');
+  await page
+    .getByRole('searchbox')
+    .or(page.getByRole('textbox', { name: 'Search' }))
+    .last()
+    .fill('mei');
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'Mei Lin' }).last().tap();
   await expect(page.getByRole('button', { name: 'Message', exact: true })).toBeVisible();

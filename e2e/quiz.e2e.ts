@@ -2,14 +2,19 @@ import type { Page } from '@playwright/test';
 import { logIn, openPractice, skipTours, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
-const answerTo = (page: Page, question: number) => page.locator(`#addon-mod_quiz-question-${question}`).getByRole('textbox');
+const answerTo = (page: Page, question: number) =>
+  page.locator(`#addon-mod_quiz-question-${question}`).getByRole('textbox');
 
 async function openQuiz(page: Page): Promise<void> {
   await openPractice(page, 'Quizzes');
   await page.getByText('For the train', { exact: true }).last().tap();
 }
 
-test('somebody takes a quiz in a tunnel, loses the app on the way, and the site gets each answer once', async ({ page, context, server }) => {
+test('somebody takes a quiz in a tunnel, loses the app on the way, and the site gets each answer once', async ({
+  page,
+  context,
+  server,
+}) => {
   // slow, as the files of the app are only stored some time after its start
   test.slow();
   await logIn(page, server, 'aino');
@@ -45,6 +50,8 @@ test('somebody takes a quiz in a tunnel, loses the app on the way, and the site 
   await again.locator('ion-back-button:visible').last().tap();
   await again.getByText('For the train', { exact: true }).last().tap();
   await expect(again.getByText('Highest grade: 4 / 10.')).toBeVisible();
-  const sent = server.site.received.filter(({ name }) => name === 'mod_quiz_process_attempt').map(({ params }) => JSON.stringify(params));
+  const sent = server.site.received
+    .filter(({ name }) => name === 'mod_quiz_process_attempt')
+    .map(({ params }) => JSON.stringify(params));
   expect(sent).toEqual([expect.stringMatching(/bottom.*keystone/)]);
 });

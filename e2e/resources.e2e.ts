@@ -30,7 +30,9 @@ test('somebody downloads what there is to read, and reads it without a line', as
   await back.tap();
   // checks a page that was downloaded but never opened
   await open(page, 'A worksheet with scripts');
-  await expect(page.frameLocator('core-iframe iframe').frameLocator('iframe').getByRole('heading').first()).toBeVisible();
+  await expect(
+    page.frameLocator('core-iframe iframe').frameLocator('iframe').getByRole('heading').first(),
+  ).toBeVisible();
 
   await back.tap();
   await open(page, 'A folder with folders');

@@ -14,12 +14,20 @@ async function choose(page: Page, name: string): Promise<void> {
   await button.tap();
 }
 
-test('somebody begins a package, goes on without a line, and closes the tab in the middle', async ({ page, context, server: { url, site }, server }) => {
+test('somebody begins a package, goes on without a line, and closes the tab in the middle', async ({
+  page,
+  context,
+  server: { url, site },
+  server,
+}) => {
   // slow, as the files of the app are only stored some time after its start
   test.slow();
   const enter = (on: Page) => on.getByRole('button', { name: 'Enter', exact: true }).last().tap();
   const back = page.locator('ion-back-button:visible').last();
-  const sent = () => site.received.filter(({ name }) => name === 'mod_scorm_insert_scorm_tracks').map(({ params }) => JSON.stringify(params));
+  const sent = () =>
+    site.received
+      .filter(({ name }) => name === 'mod_scorm_insert_scorm_tracks')
+      .map(({ params }) => JSON.stringify(params));
   await logIn(page, server, 'aino');
   await openPractice(page, 'Packages');
 
@@ -62,7 +70,9 @@ test('one part opens the next', async ({ page, server }) => {
     await expect(content(page).getByText('You have been here.')).toBeVisible();
     if (name === 'The far bank') break;
     await page.getByRole('button', { name: 'Table of contents' }).tap();
-    const entry = page.locator('ion-modal ion-item').filter({ hasText: name === 'The bridge' ? 'The far bank' : 'The bridge' });
+    const entry = page
+      .locator('ion-modal ion-item')
+      .filter({ hasText: name === 'The bridge' ? 'The far bank' : 'The bridge' });
     await entry.tap();
   }
 });

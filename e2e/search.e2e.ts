@@ -18,7 +18,9 @@ test('somebody looks for a post, reads it, and follows its tag to the people who
   await filters.getByText('Course content').tap();
   await button('Close').tap();
   await page.locator('core-search-global-search-result').first().tap();
-  await expect(page.locator('addon-mod-forum-post').filter({ hasText: 'older than the town hall' }).first()).toBeVisible();
+  await expect(
+    page.locator('addon-mod-forum-post').filter({ hasText: 'older than the town hall' }).first(),
+  ).toBeVisible();
 
   await page.locator('addon-mod-forum-post core-tag-list').getByText('bridges').first().tap();
   await page.locator('page-core-tag-index').getByText('People').tap();

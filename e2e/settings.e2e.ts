@@ -1,7 +1,11 @@
 import { logIn, waitForRest, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
-test('somebody stores a file on the site, and frees the device without losing what was done offline', async ({ page, context, server }) => {
+test('somebody stores a file on the site, and frees the device without losing what was done offline', async ({
+  page,
+  context,
+  server,
+}) => {
   // slow, as the files of the app are only stored some time after its start
   test.slow();
   const button = (name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).last();
@@ -40,7 +44,8 @@ test('somebody stores a file on the site, and frees the device without losing wh
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap();
   await expect(button('Delete all stored data of this site')).toBeHidden();
 
-  const sent = () => server.site.received.filter(({ name }) => name === 'core_completion_update_activity_completion_status_manually');
+  const sent = () =>
+    server.site.received.filter(({ name }) => name === 'core_completion_update_activity_completion_status_manually');
   expect(sent()).toEqual([]);
   await context.setOffline(false);
   await back.tap();
@@ -48,7 +53,10 @@ test('somebody stores a file on the site, and frees the device without losing wh
   await expect.poll(() => sent().map(({ params }) => params['completed'])).toEqual(['true']);
 });
 
-test('a file from another app goes to the account that somebody chooses, and from there into an upload', async ({ page, server }) => {
+test('a file from another app goes to the account that somebody chooses, and from there into an upload', async ({
+  page,
+  server,
+}) => {
   // the app is started again for each file
   test.slow();
   const button = (name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).last();

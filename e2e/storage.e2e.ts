@@ -67,10 +67,17 @@ test('a second tab takes over what the first has written', async ({ diary, conte
 
 test('a full device still opens what it has', async ({ diary, context, page }) => {
   await page.goto(diary);
-  await expect.poll(() => page.evaluate(async () => {
-    const root = await navigator.storage.getDirectory();
-    return root.getFileHandle('reserve').then(async (file) => (await file.getFile()).size, () => 0);
-  })).toBeGreaterThan(0);
+  await expect
+    .poll(() =>
+      page.evaluate(async () => {
+        const root = await navigator.storage.getDirectory();
+        return root.getFileHandle('reserve').then(
+          async (file) => (await file.getFile()).size,
+          () => 0,
+        );
+      }),
+    )
+    .toBeGreaterThan(0);
   const saved = await savedBeyond(page, 50);
   const browser = await context.newCDPSession(page);
   const { usage } = await page.evaluate(() => navigator.storage.estimate());

@@ -15,12 +15,16 @@ const [OLD_TEXT, NEW_TEXT] = ['I’m a learner', 'I’m a pupil'];
 const CHANGED = 'chunk-CHANGED0.js';
 
 test('nginx sends the policy of the start page', () => {
-  const [, policy] = /http-equiv="Content-Security-Policy" content="([^"]+)"/.exec(readFileSync(join(BUILT, 'index.html'), 'utf8'))!;
+  const [, policy] = /http-equiv="Content-Security-Policy" content="([^"]+)"/.exec(
+    readFileSync(join(BUILT, 'index.html'), 'utf8'),
+  )!;
   const header = policy!.replace(/script-src (?:'sha256-\S+ )+\* blob:/, "script-src * blob: 'unsafe-inline'");
   expect(readFileSync('docs/nginx.conf', 'utf8')).toContain(`"${header}; frame-ancestors 'self'"`);
 });
 
-test('a device gets the next version once all of it has come, and loads only what has changed', async ({ playwright }) => {
+test('a device gets the next version once all of it has come, and loads only what has changed', async ({
+  playwright,
+}) => {
   test.skip(!hasNginx(), 'nginx is not installed');
   test.slow();
   const folder = mkdtempSync(join(tmpdir(), 'update-'));
@@ -30,7 +34,11 @@ test('a device gets the next version once all of it has come, and loads only wha
   await server.start();
   const browser = await playwright.chromium.launch({
     ...chromium,
-    args: [...chromium.args, '--ignore-certificate-errors', `--host-resolver-rules=MAP app.school.example:443 127.0.0.1:${server.port}`],
+    args: [
+      ...chromium.args,
+      '--ignore-certificate-errors',
+      `--host-resolver-rules=MAP app.school.example:443 127.0.0.1:${server.port}`,
+    ],
   });
   try {
     const page = await browser.newPage(devices['Pixel 7']);
@@ -40,7 +48,10 @@ test('a device gets the next version once all of it has come, and loads only wha
     await waitForStoredApp(page);
     const code = makeNextVersion(app);
 
-    const tryInVain = async (makeMistake?: (configuration: string) => string, lastPath = `/${CHANGED}`): Promise<void> => {
+    const tryInVain = async (
+      makeMistake?: (configuration: string) => string,
+      lastPath = `/${CHANGED}`,
+    ): Promise<void> => {
       await server.start(makeMistake);
       server.forgetPaths();
       await askForNextVersion(page);
@@ -52,7 +63,9 @@ test('a device gets the next version once all of it has come, and loads only wha
       await expectText(OLD_TEXT);
     };
     // the site doesn't answer
-    await tryInVain((configuration) => configuration.replace('location / {', `location = /${CHANGED} { return 444; } location / {`));
+    await tryInVain((configuration) =>
+      configuration.replace('location / {', `location = /${CHANGED} { return 444; } location / {`),
+    );
     // the site answers a page in place of the file
     await tryInVain((configuration) => configuration.replaceAll('=404', '/index.html'));
 
@@ -67,7 +80,9 @@ test('a device gets the next version once all of it has come, and loads only wha
     await server.start();
     server.forgetPaths();
     await askForNextVersion(page);
-    await expect.poll(() => page.evaluate(async (name) => (await (await caches.match('/'))!.text()).includes(name), CHANGED)).toBe(true);
+    await expect
+      .poll(() => page.evaluate(async (name) => (await (await caches.match('/'))!.text()).includes(name), CHANGED))
+      .toBe(true);
     // the app reads these files again at each start
     const editable = ['/assets/lang/en-us.json', '/assets/lang/en.json', '/assets/settings.js'];
     expect(server.paths.filter((path) => path !== '/sw.js').sort()).toEqual(['/', ...editable, `/${CHANGED}`]);
@@ -96,7 +111,9 @@ function makeNextVersion(app: string): string {
     writeFileSync(join(app, name), edit(readFileSync(join(app, name), 'utf8')));
   };
   const codeOf = (name: string): string => readFileSync(join(app, name), 'utf8');
-  const part = readdirSync(app).find((name) => name.startsWith('chunk-') && codeOf(name).includes('page-core-login-site'))!;
+  const part = readdirSync(app).find(
+    (name) => name.startsWith('chunk-') && codeOf(name).includes('page-core-login-site'),
+  )!;
   change('assets/lang/en.json', (texts) => texts.replace(OLD_TEXT, NEW_TEXT));
   change('index.html', (html) => allowOwnScripts(html.replace(part, CHANGED)));
   return `${codeOf(part)};document.documentElement.dataset.version="next"`;

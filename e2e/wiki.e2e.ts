@@ -14,7 +14,11 @@ async function write(page: Page, text: string): Promise<void> {
   await page.getByRole('button', { name: 'Save' }).tap();
 }
 
-test('somebody follows a link to a missing page, writes it without a connection, and the site gets it once', async ({ page, context, server }) => {
+test('somebody follows a link to a missing page, writes it without a connection, and the site gets it once', async ({
+  page,
+  context,
+  server,
+}) => {
   // slow, as the files of the app are only stored some time after its start
   test.slow();
   await logIn(page, server, 'aino');
@@ -35,7 +39,9 @@ test('somebody follows a link to a missing page, writes it without a connection,
   await page.locator('ion-modal').getByText('The old tram').tap();
   await expect(wiki(page)).toContainText('It stops when it likes.');
   await expect(wiki(page)).not.toContainText('have not been sent yet');
-  const sent = server.site.received.filter(({ name }) => name === 'mod_wiki_new_page').map(({ params }) => params['title']);
+  const sent = server.site.received
+    .filter(({ name }) => name === 'mod_wiki_new_page')
+    .map(({ params }) => params['title']);
   expect(sent).toEqual(['The old tram']);
 });
 

@@ -7,7 +7,11 @@ async function open(page: Page, name: string): Promise<void> {
   await page.getByText(name, { exact: true }).last().tap();
 }
 
-test('a student hands in and assesses without a connection, and the site gets both once', async ({ page, context, server }) => {
+test('a student hands in and assesses without a connection, and the site gets both once', async ({
+  page,
+  context,
+  server,
+}) => {
   // slow, as the files of the app are only stored some time after its start
   test.slow();
   const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
@@ -47,15 +51,24 @@ test('a student hands in and assesses without a connection, and the site gets bo
 
   for (const name of ['Judged with a rubric', 'A bridge in ten words']) {
     await page.getByText(name, { exact: true }).last().tap();
-    await expect(index.getByRole('img', { name: 'To do:' }).or(index.getByRole('img', { name: 'Done:' }))).toBeVisible();
+    await expect(
+      index.getByRole('img', { name: 'To do:' }).or(index.getByRole('img', { name: 'Done:' })),
+    ).toBeVisible();
     await expect(index.getByText('Not sent yet')).toBeHidden();
     await button('Back').tap();
   }
   const sent = server.site.received.filter(({ name }) => /^mod_workshop_(add|update)/.test(name));
-  expect(sent.map(({ name }) => name).sort()).toEqual(['mod_workshop_add_submission', 'mod_workshop_update_assessment']);
+  expect(sent.map(({ name }) => name).sort()).toEqual([
+    'mod_workshop_add_submission',
+    'mod_workshop_update_assessment',
+  ]);
 });
 
-test('a teacher evaluates, switches the phase, and the student reads what came of it', async ({ page, browser, server }) => {
+test('a teacher evaluates, switches the phase, and the student reads what came of it', async ({
+  page,
+  browser,
+  server,
+}) => {
   const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
   const index = page.locator('addon-mod-workshop-index').last();
   const form = page.locator('page-addon-mod-workshop-submission-page');

@@ -7,7 +7,8 @@ import { passOnOpenedUrl, takeDatabases } from '@/device';
 
 if (CoreConstants.BUILD.isProduction) enableProdMode();
 
-// Nobody but the writer of a text has a reason to show the app in a frame: to lead the user's taps, or to hand it an address.
+// Nobody but the writer of a text has a reason to show the app in a frame: to lead the user's taps, or to hand it an
+// address.
 if (window === window.top) {
   loadFirstPages();
   passOnOpenedUrl()

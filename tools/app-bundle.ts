@@ -3,18 +3,32 @@
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { basename, dirname, extname, join, relative, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { type BuildContext, type BuildOptions, context, type OnLoadResult, type Plugin as BundlerPlugin, transform } from 'esbuild';
+import {
+  type BuildContext,
+  type BuildOptions,
+  context,
+  type OnLoadResult,
+  type Plugin as BundlerPlugin,
+  transform,
+} from 'esbuild';
 import { compile, Logger } from 'sass';
 import type { Plugin } from 'vite';
 import { angularJit, source } from './angular-jit';
 
 const FOLDER = '/_app/';
 const SOURCES = '/_sources/';
-const TYPES: Record<string, string> = { '.js': 'text/javascript; charset=utf-8', '.css': 'text/css; charset=utf-8', '.map': 'application/json' };
+const TYPES: Record<string, string> = {
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.map': 'application/json',
+};
 const WORKER = /new URL\('[^']*?([\w-]+\.worker)', import\.meta\.url\)/g;
 const IMPORT = /^((?:import|export|\} from).*')((?:@|\.\.?)\/[^'?]+)';$/gm;
-const options = { target: 'es2022', supported: { 'async-await': false },
-  tsconfigRaw: { compilerOptions: { experimentalDecorators: true, useDefineForClassFields: false } } } as const;
+const options = {
+  target: 'es2022',
+  supported: { 'async-await': false },
+  tsconfigRaw: { compilerOptions: { experimentalDecorators: true, useDefineForClassFields: false } },
+} as const;
 
 /**
  * How many older versions are kept. Pages that are already open still load files of the version with which they were
@@ -36,38 +50,57 @@ export function appBundle(main: string, define: Record<string, string>): Plugin 
     try {
       const { outputFiles } = await (await builder).rebuild();
       version++;
-      for (const { path, contents } of outputFiles!) files.set(FOLDER + relative(join(source, FOLDER), path), { contents, version });
+      for (const { path, contents } of outputFiles!)
+        files.set(FOLDER + relative(join(source, FOLDER), path), { contents, version });
       for (const [path, file] of files) if (file.version <= version - VERSIONS) files.delete(path);
     } catch {
       // the last version that could be built is still served, and the terminal shows the errors
       isOld = true;
     }
   };
-  const update = (): Promise<void> | undefined => (isOld ? building ??= build().finally(() => { building = undefined; }) : building);
+  const update = (): Promise<void> | undefined =>
+    isOld
+      ? (building ??= build().finally(() => {
+          building = undefined;
+        }))
+      : building;
 
   return {
     name: 'app-bundle',
     configureServer(server) {
       void update();
-      server.watcher.on('all', () => { isOld = true; });
+      server.watcher.on('all', () => {
+        isOld = true;
+      });
       server.middlewares.use((request, response, next) => {
         const path = request.url!.split('?')[0]!;
         if (path.startsWith(SOURCES)) return void response.end(readSource(path.slice(SOURCES.length)));
         if (!path.startsWith(FOLDER)) return next();
         const file = files.get(path);
         const isChunk = /\.[A-Z\d]{8}\.js$/.test(path);
-        response.writeHead(file ? 200 : 404, {
-          'Content-Type': TYPES[extname(path)] ?? 'text/plain', 'Cache-Control': isChunk ? 'max-age=31536000, immutable' : 'no-cache',
-        }).end(file?.contents);
+        response
+          .writeHead(file ? 200 : 404, {
+            'Content-Type': TYPES[extname(path)] ?? 'text/plain',
+            'Cache-Control': isChunk ? 'max-age=31536000, immutable' : 'no-cache',
+          })
+          .end(file?.contents);
       });
     },
     // Runs after Vite and removes the script that Vite has added to the page. That script would cover the app with
     // messages about errors that don't concern it.
-    transformIndexHtml: { order: 'post', async handler(html) {
-      await update();
-      return html.replace(/<script.*@vite\/client.*<\/script>/, `<link rel="stylesheet" href="${FOLDER}styles.css">`)
-        .replace('</body>', ['first', 'main'].map((name) => `<script type="module" src="${FOLDER}${name}.js"></script>`).join('') + '</body>');
-    } },
+    transformIndexHtml: {
+      order: 'post',
+      async handler(html) {
+        await update();
+        return html
+          .replace(/<script.*@vite\/client.*<\/script>/, `<link rel="stylesheet" href="${FOLDER}styles.css">`)
+          .replace(
+            '</body>',
+            ['first', 'main'].map((name) => `<script type="module" src="${FOLDER}${name}.js"></script>`).join('') +
+              '</body>',
+          );
+      },
+    },
   };
 }
 
@@ -78,18 +111,35 @@ function readSource(name: string): string {
 }
 
 function bundle(main: string, define: Record<string, string>): BuildOptions {
-  const workers = readdirSync(source, { recursive: true, encoding: 'utf8' }).filter((name) => name.endsWith('.worker.ts'));
+  const workers = readdirSync(source, { recursive: true, encoding: 'utf8' }).filter((name) =>
+    name.endsWith('.worker.ts'),
+  );
   return {
-    ...options, define, bundle: true, splitting: true, format: 'esm', keepNames: true, write: false, logLevel: 'error',
-    alias: { '@': source.slice(0, -1) }, mainFields: ['browser', 'module', 'main'], conditions: ['module', 'style'], external: ['/assets/*'],
+    ...options,
+    define,
+    bundle: true,
+    splitting: true,
+    format: 'esm',
+    keepNames: true,
+    write: false,
+    logLevel: 'error',
+    alias: { '@': source.slice(0, -1) },
+    mainFields: ['browser', 'module', 'main'],
+    conditions: ['module', 'style'],
+    external: ['/assets/*'],
     entryPoints: [
-      { in: 'start:first', out: 'first' }, { in: 'start:main', out: 'main' }, { in: `${source}theme/global.scss`, out: 'styles' },
+      { in: 'start:first', out: 'first' },
+      { in: 'start:main', out: 'main' },
+      { in: `${source}theme/global.scss`, out: 'styles' },
       ...workers.map((name) => ({ in: source + name, out: basename(name, '.ts') })),
     ],
     // there must be no dash before the hash, as the service worker stores files with such names on the device
-    outdir: join(source, FOLDER), chunkNames: '[name].[hash]',
-    sourcemap: true, sourcesContent: false, sourceRoot: `${SOURCES}_/`,
-    plugins: [sources({ first: 'import \'@angular/compiler\'; import \'zone.js\';', main: `import './${main}';` })],
+    outdir: join(source, FOLDER),
+    chunkNames: '[name].[hash]',
+    sourcemap: true,
+    sourcesContent: false,
+    sourceRoot: `${SOURCES}_/`,
+    plugins: [sources({ first: "import '@angular/compiler'; import 'zone.js';", main: `import './${main}';` })],
   };
 }
 
@@ -109,26 +159,49 @@ function sources(starts: Record<string, string>): BundlerPlugin {
     if (before && [...before.times].every(([file, time]) => timeOf(file) === time)) return before.result;
     const files = [path];
     const times = new Map([[path, timeOf(path)]]);
-    const result = read(files).catch((error: unknown): OnLoadResult => ({ contents: `export default ''; ${throwing(String(error))}` }));
+    const result = read(files).catch((error: unknown): OnLoadResult => ({
+      contents: `export default ''; ${throwing(String(error))}`,
+    }));
     for (const file of files) times.set(file, timeOf(file));
     known.set(path, { times, result });
     return result;
   };
 
-  return { name: 'sources', setup(builder) {
-    builder.onResolve({ filter: /^start:/ }, ({ path }) => ({ path: path.slice(6), namespace: 'start' }));
-    builder.onLoad({ filter: /./, namespace: 'start' }, ({ path }) => ({ contents: starts[path], resolveDir: source }));
+  return {
+    name: 'sources',
+    setup(builder) {
+      builder.onResolve({ filter: /^start:/ }, ({ path }) => ({ path: path.slice(6), namespace: 'start' }));
+      builder.onLoad({ filter: /./, namespace: 'start' }, ({ path }) => ({
+        contents: starts[path],
+        resolveDir: source,
+      }));
 
-    builder.onResolve({ filter: /\?(raw|inline)$/ }, ({ path, resolveDir }) => (
-      { path: resolve(resolveDir, path.split('?')[0]!), namespace: 'text' }));
-    builder.onResolve({ filter: /^missing:/ }, ({ path }) => ({ path, namespace: 'missing' }));
-    builder.onLoad({ filter: /./, namespace: 'missing' }, ({ path }) => ({ contents: `module.exports = {}; ${throwing(`There is no ${path.slice(8)}`)}` }));
-    builder.onLoad({ filter: /./, namespace: 'text' }, ({ path }) => remember(path, async (files) => (
-      { contents: path.endsWith('.scss') ? compileStyles(path, files) : readFileSync(path, 'utf8'), loader: 'text' })));
-    builder.onLoad({ filter: /\.scss$/ }, ({ path }) => remember(path, async (files) => (
-      { contents: compileStyles(path, files), loader: 'css', resolveDir: dirname(path) })));
-    builder.onLoad({ filter: /\.ts$/ }, ({ path }) => (path.startsWith(source) ? remember(path, (files) => compileScript(path, files)) : undefined));
-  } };
+      builder.onResolve({ filter: /\?(raw|inline)$/ }, ({ path, resolveDir }) => ({
+        path: resolve(resolveDir, path.split('?')[0]!),
+        namespace: 'text',
+      }));
+      builder.onResolve({ filter: /^missing:/ }, ({ path }) => ({ path, namespace: 'missing' }));
+      builder.onLoad({ filter: /./, namespace: 'missing' }, ({ path }) => ({
+        contents: `module.exports = {}; ${throwing(`There is no ${path.slice(8)}`)}`,
+      }));
+      builder.onLoad({ filter: /./, namespace: 'text' }, ({ path }) =>
+        remember(path, async (files) => ({
+          contents: path.endsWith('.scss') ? compileStyles(path, files) : readFileSync(path, 'utf8'),
+          loader: 'text',
+        })),
+      );
+      builder.onLoad({ filter: /\.scss$/ }, ({ path }) =>
+        remember(path, async (files) => ({
+          contents: compileStyles(path, files),
+          loader: 'css',
+          resolveDir: dirname(path),
+        })),
+      );
+      builder.onLoad({ filter: /\.ts$/ }, ({ path }) =>
+        path.startsWith(source) ? remember(path, (files) => compileScript(path, files)) : undefined,
+      );
+    },
+  };
 }
 
 function compileStyles(path: string, files: string[]): string {

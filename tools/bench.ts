@@ -73,8 +73,10 @@ function find<Name extends keyof Services>(page: Page, name: Name) {
   return page.evaluateHandle(async (className): Promise<Services[Name]> => {
     for (const { name: address } of performance.getEntriesByType('resource')) {
       if (!/\/chunk-\w+\.js$/.test(address)) continue;
-      const found = Object.values(await import(address) as object).find((value: unknown) =>
-        typeof value === 'object' && value && Reflect.getPrototypeOf(value)?.constructor.name === className);
+      const found = Object.values((await import(address)) as object).find(
+        (value: unknown) =>
+          typeof value === 'object' && value && Reflect.getPrototypeOf(value)?.constructor.name === className,
+      );
       if (found) return found as Services[Name];
     }
     throw new Error(`The app has no ${className}`);
@@ -89,7 +91,7 @@ let column = '';
 
 function note(title: string, wait: number): void {
   const row = waits.get(title) ?? new Map<string, number[]>();
-  waits.set(title, row.set(column, [...row.get(column) ?? [], wait]));
+  waits.set(title, row.set(column, [...(row.get(column) ?? []), wait]));
 }
 
 async function measure(title: string, work: () => Promise<unknown>): Promise<void> {
@@ -105,7 +107,11 @@ async function openPage(folder: string, slowness: number, day = 0): Promise<Page
   context.setDefaultTimeout(PATIENCE);
   const page = await context.newPage();
   const button = page.getByRole('button', { name: 'Got it', exact: true });
-  await page.addLocatorHandler(button, (tour) => tour.tap({ timeout: 2000 }).catch(() => undefined /* gone by itself */), { noWaitAfter: true });
+  await page.addLocatorHandler(
+    button,
+    (tour) => tour.tap({ timeout: 2000 }).catch(() => undefined /* gone by itself */),
+    { noWaitAfter: true },
+  );
   await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: slowness });
   // the browser needs some time for its own start
   await page.waitForTimeout(2000);
@@ -114,7 +120,10 @@ async function openPage(folder: string, slowness: number, day = 0): Promise<Page
 
 async function startForTheFirstTime(slowness: number, url: string): Promise<void> {
   const folder = await newFolder();
-  note('The very first start, to the first screen', await timePlainStart({ folder, url, slowness, selector: 'ion-button', text: 'I’m a learner' }));
+  note(
+    'The very first start, to the first screen',
+    await timePlainStart({ folder, url, slowness, selector: 'ion-button', text: 'I’m a learner' }),
+  );
   await rm(folder, { recursive: true });
 }
 
@@ -132,7 +141,7 @@ async function logIn(page: Page, appUrl: string, siteUrl: string, username: stri
     await page.locator(DASHBOARD).first().waitFor();
   });
   // waits until all files of the app are stored on the device
-  await page.waitForFunction(async () => !!await caches.match('/'), undefined, { polling: 500 });
+  await page.waitForFunction(async () => !!(await caches.match('/')), undefined, { polling: 500 });
 }
 
 /** Starts the app as if it were another day, so that all stored answers of the site are outdated. */
@@ -176,11 +185,17 @@ async function openActivities(page: Page, site: DemoSite): Promise<void> {
   const [helper, courses] = [await find(page, 'CoreCourseHelperProvider'), await find(page, 'CoreCourseProvider')];
   const courseId = COURSES[1]!.id;
   const open = async (title: string, id: number, text: string): Promise<void> => {
-    const module = await courses.evaluateHandle((service, [cmId, course]) => service.getModule(cmId, course), [id, courseId] as const);
+    const module = await courses.evaluateHandle((service, [cmId, course]) => service.getModule(cmId, course), [
+      id,
+      courseId,
+    ] as const);
     const shown = page.locator('.ion-page:not(.ion-page-hidden)').getByText(text).first();
     await measure(title, async () => {
       // does the same as a tap on the activity
-      await helper.evaluate((service, [row, course]) => void service.openModule(row, course), [module, courseId] as const);
+      await helper.evaluate((service, [row, course]) => void service.openModule(row, course), [
+        module,
+        courseId,
+      ] as const);
       await shown.waitFor();
     });
     await goBack(page);
@@ -199,26 +214,39 @@ async function openActivities(page: Page, site: DemoSite): Promise<void> {
 
 async function readCache(page: Page): Promise<void> {
   const sites = await find(page, 'CoreSitesProvider');
-  const read = (times: number) => sites.evaluate(async (service, [courseid, count]) => {
-    const site = service.getRequiredCurrentSite();
-    for (let i = 0; i < count; i++) await site.read('core_course_get_contents', { courseid }, { cacheKey: 'bench' });
-  }, [1, times]);
+  const read = (times: number) =>
+    sites.evaluate(
+      async (service, [courseid, count]) => {
+        const site = service.getRequiredCurrentSite();
+        for (let i = 0; i < count; i++)
+          await site.read('core_course_get_contents', { courseid }, { cacheKey: 'bench' });
+      },
+      [1, times],
+    );
   await read(1);
   await measure(`${READS} cached reads`, () => read(READS));
-  await measure(`${READS} plain look-ups of the same record`, () => sites.evaluate(async (service, [table, count]) => {
-    const db = service.getRequiredCurrentSite().getDb();
-    const { id } = await db.getRecord<{ id: string }>(table, { key: 'bench' });
-    for (let i = 0; i < count; i++) JSON.parse((await db.getRecord<{ data: string }>(table, { id })).data);
-  }, [WS_CACHE_TABLE, READS] as const));
+  await measure(`${READS} plain look-ups of the same record`, () =>
+    sites.evaluate(
+      async (service, [table, count]) => {
+        const db = service.getRequiredCurrentSite().getDb();
+        const { id } = await db.getRecord<{ id: string }>(table, { key: 'bench' });
+        for (let i = 0; i < count; i++) JSON.parse((await db.getRecord<{ data: string }>(table, { id })).data);
+      },
+      [WS_CACHE_TABLE, READS] as const,
+    ),
+  );
 }
 
 async function download(page: Page, siteUrl: string): Promise<void> {
   const sites = await find(page, 'CoreSitesProvider');
   const files = await find(page, 'CoreFilepoolProvider');
   const siteId = await sites.evaluate((service) => service.getCurrentSiteId());
-  await measure(`A download of ${MEGABYTES} MB`, () => files.evaluate(
-    (service, [account, url]) => service.downloadUrl(account, url), [siteId, siteUrl + FILE_PATH + LARGE_FILE],
-  ));
+  await measure(`A download of ${MEGABYTES} MB`, () =>
+    files.evaluate(
+      (service, [account, url]) => service.downloadUrl(account, url),
+      [siteId, siteUrl + FILE_PATH + LARGE_FILE],
+    ),
+  );
 }
 
 /** A browser profile in which a user is logged in to the app. */
@@ -239,7 +267,11 @@ async function measureLogIn(server: DemoServer, slowness: number): Promise<Profi
 }
 
 async function measureUse(profile: Profile): Promise<void> {
-  const { server: { url, site }, folder, slowness } = profile;
+  const {
+    server: { url, site },
+    folder,
+    slowness,
+  } = profile;
   await startDaily(profile);
   const page = await openPage(folder, slowness, TODAY);
   await page.goto(url);
@@ -252,13 +284,15 @@ async function measureUse(profile: Profile): Promise<void> {
   await rm(folder, { recursive: true });
 }
 
-const servers = await Promise.all(apps.map(async (app) => {
-  const server = await startServer({ app });
-  server.site.courses.find(({ id }) => id === COURSES[0]!.id)!.students.push('busy');
-  server.site.files.add(LARGE_FILE, new Blob([new Uint8Array(MEGABYTES * 2 ** 20)]));
-  return server;
-}));
-const nameColumn = (speed: number, app: string): string => apps.length > 1 ? `${speed}: ${app}` : `${speed}`;
+const servers = await Promise.all(
+  apps.map(async (app) => {
+    const server = await startServer({ app });
+    server.site.courses.find(({ id }) => id === COURSES[0]!.id)!.students.push('busy');
+    server.site.files.add(LARGE_FILE, new Blob([new Uint8Array(MEGABYTES * 2 ** 20)]));
+    return server;
+  }),
+);
+const nameColumn = (speed: number, app: string): string => (apps.length > 1 ? `${speed}: ${app}` : `${speed}`);
 try {
   for (let i = 0; i < RUNS; i++) {
     for (const speed of SPEEDS) {
@@ -281,9 +315,15 @@ try {
   }
 }
 
-const median = (times: number[]): string => Math.round(times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!).toString();
+const median = (times: number[]): string =>
+  Math.round(times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!).toString();
 const columns = SPEEDS.flatMap((speed) => apps.map((app) => nameColumn(speed, app)));
 const width = Math.max(8, ...columns.map((name) => name.length + 2));
-const print = (title: string, cells: string[]): void => console.log(title.padEnd(56) + cells.map((cell) => cell.padStart(width)).join(''));
+const print = (title: string, cells: string[]): void =>
+  console.log(title.padEnd(56) + cells.map((cell) => cell.padStart(width)).join(''));
 print('Medians in ms, with a processor so many times slower:', columns);
-for (const [title, row] of waits) print(title, columns.map((name) => median(row.get(name)!)));
+for (const [title, row] of waits)
+  print(
+    title,
+    columns.map((name) => median(row.get(name)!)),
+  );

@@ -10,7 +10,12 @@ import playwright from 'playwright-core/lib/coreBundle';
 const CHANNELS = ['chrome', 'msedge', 'chromium'];
 
 const isProgram = (file) => {
-  try { accessSync(file, constants.X_OK); return true; } catch { return false; }
+  try {
+    accessSync(file, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
 };
 
 /**
@@ -35,10 +40,14 @@ export const findFirefox = () => findOnPath('firefox-esr') ?? findOnPath('firefo
  */
 export function hasWebKit() {
   const check = 'import gi; gi.require_version("Gtk", "3.0"); gi.require_version("WebKit2", "4.1")';
-  return !!findOnPath('WebKitWebDriver') && !!findOnPath('Xvfb') && spawnSync('/usr/bin/python3', ['-c', check]).status === 0;
+  return (
+    !!findOnPath('WebKitWebDriver') && !!findOnPath('Xvfb') && spawnSync('/usr/bin/python3', ['-c', check]).status === 0
+  );
 }
 
 /** @param {string} name */
 function findOnPath(name) {
-  return env.PATH.split(delimiter).map((folder) => join(folder, name)).find(isProgram);
+  return env.PATH.split(delimiter)
+    .map((folder) => join(folder, name))
+    .find(isProgram);
 }

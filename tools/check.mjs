@@ -7,12 +7,15 @@ import { npm } from './npm.mjs';
 
 const folders = argv.slice(2).length ? argv.slice(2) : ['src'];
 const config = `src/.check-${pid}.tsconfig.json`;
-fs.writeFileSync(config, JSON.stringify({
-  extends: './tsconfig.json',
-  // some of the tools are written in JavaScript
-  compilerOptions: { allowJs: true },
-  include: folders.map((folder) => path.relative('src', folder) || '.'),
-}));
+fs.writeFileSync(
+  config,
+  JSON.stringify({
+    extends: './tsconfig.json',
+    // some of the tools are written in JavaScript
+    compilerOptions: { allowJs: true },
+    include: folders.map((folder) => path.relative('src', folder) || '.'),
+  }),
+);
 try {
   const run = (...args) => spawnSync(...npm('exec', '--', ...args), { stdio: 'inherit' }).status;
   const types = run('ngc', '-p', config, '--noEmit');

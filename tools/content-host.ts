@@ -20,22 +20,36 @@ const ORIGIN_FILE = '/app-origin.js';
  * visit, and the service worker, which contains a copy of it.
  */
 export function buildContentHost(): { page: string; worker: string } {
-  const script = bundle('content-frame/page/frame.ts', { define: { FRAME_LINKS: JSON.stringify(readFileSync(linksScript, 'utf8')) } });
-  const scripts = [bundle(runtimeScript), script].map((text) => `<script>${text.replaceAll('</script', '<\\/script')}</script>`).join('');
+  const script = bundle('content-frame/page/frame.ts', {
+    define: { FRAME_LINKS: JSON.stringify(readFileSync(linksScript, 'utf8')) },
+  });
+  const scripts = [bundle(runtimeScript), script]
+    .map((text) => `<script>${text.replaceAll('</script', '<\\/script')}</script>`)
+    .join('');
   const page = `<!doctype html><title>Content</title><style>html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0 }</style>
 <iframe allow="fullscreen; autoplay; unload"></iframe>${scripts}`;
-  return { page, worker: bundle('workers/content-worker.ts', {
-    define: { FRAME_PAGE: JSON.stringify(page) }, banner: { js: `importScripts('${ORIGIN_FILE}');` },
-  }) };
+  return {
+    page,
+    worker: bundle('workers/content-worker.ts', {
+      define: { FRAME_PAGE: JSON.stringify(page) },
+      banner: { js: `importScripts('${ORIGIN_FILE}');` },
+    }),
+  };
 }
 
 /** Answers the requests to the host of stored pages. Real servers have to send the same answers. */
 export function contentHost(appOrigin: string): (request: IncomingMessage, response: ServerResponse) => void {
   const { page, worker } = buildContentHost();
-  const headers = { 'Content-Type': 'text/html', 'Content-Security-Policy': `frame-ancestors ${appOrigin}`, 'Origin-Agent-Cluster': '?1', 'Permissions-Policy': 'unload=*' };
+  const headers = {
+    'Content-Type': 'text/html',
+    'Content-Security-Policy': `frame-ancestors ${appOrigin}`,
+    'Origin-Agent-Cluster': '?1',
+    'Permissions-Policy': 'unload=*',
+  };
   return ({ url }, response) => {
     if (url === '/sw.js') response.writeHead(200, { 'Content-Type': 'text/javascript' }).end(worker);
-    else if (url === ORIGIN_FILE) response.writeHead(200, { 'Content-Type': 'text/javascript' }).end(`APP_ORIGIN = ${JSON.stringify(appOrigin)};`);
+    else if (url === ORIGIN_FILE)
+      response.writeHead(200, { 'Content-Type': 'text/javascript' }).end(`APP_ORIGIN = ${JSON.stringify(appOrigin)};`);
     else if (url?.startsWith('/_frame/')) response.writeHead(200, headers).end(page);
     else response.writeHead(404).end();
   };
@@ -73,7 +87,15 @@ export function contentHostPlugin(): Plugin {
 }
 
 export function bundle(file: string, options?: BuildOptions): string {
-  const { outputFiles } = buildSync({ entryPoints: [`${device}/${file}`], bundle: true, minify: true, format: 'iife', target: 'es2022',
-    tsconfig: `${device}/workers/tsconfig.json`, ...options, write: false });
+  const { outputFiles } = buildSync({
+    entryPoints: [`${device}/${file}`],
+    bundle: true,
+    minify: true,
+    format: 'iife',
+    target: 'es2022',
+    tsconfig: `${device}/workers/tsconfig.json`,
+    ...options,
+    write: false,
+  });
   return outputFiles![0].text;
 }

@@ -30,10 +30,25 @@ const PHONE = { width: 412, height: 839, deviceScaleFactor: 2.625, mobile: true 
  * Opens the app without Playwright and measures how long it takes until an element is visible. The developer tools that
  * Playwright uses make the browser read all scripts several times, so that the first start would take twice as long.
  */
-export async function timePlainStart({ folder, url, slowness, selector, text = '', use = 0, day = 0 }: PlainStart): Promise<number> {
+export async function timePlainStart({
+  folder,
+  url,
+  slowness,
+  selector,
+  text = '',
+  use = 0,
+  day = 0,
+}: PlainStart): Promise<number> {
   const browser = spawn(
     chromium.executablePath!,
-    [...chromium.args, '--headless', '--no-sandbox', '--remote-debugging-pipe', `--user-data-dir=${folder}`, 'about:blank'],
+    [
+      ...chromium.args,
+      '--headless',
+      '--no-sandbox',
+      '--remote-debugging-pipe',
+      `--user-data-dir=${folder}`,
+      'about:blank',
+    ],
     { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
   );
   const closed = new Promise((done) => browser.once('exit', done));
@@ -81,7 +96,10 @@ const watch = (selector: string, text: string): string => `{
 }`;
 
 /** Connects to the browser. Each message ends with a zero character. */
-function connect(output: Writable, input: Readable): (method: string, params?: object, sessionId?: string) => Promise<Answer['result']> {
+function connect(
+  output: Writable,
+  input: Readable,
+): (method: string, params?: object, sessionId?: string) => Promise<Answer['result']> {
   const waiting = new Map<number, (result: Answer['result']) => void>();
   let rest = '';
   input.on('data', (data: Buffer) => {
@@ -90,8 +108,9 @@ function connect(output: Writable, input: Readable): (method: string, params?: o
     for (const { id, result } of messages.map((message) => JSON.parse(message) as Answer)) waiting.get(id)?.(result);
   });
   let id = 0;
-  return (method, params = {}, sessionId) => new Promise((resolve) => {
-    waiting.set(++id, resolve);
-    output.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
-  });
+  return (method, params = {}, sessionId) =>
+    new Promise((resolve) => {
+      waiting.set(++id, resolve);
+      output.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
+    });
 }

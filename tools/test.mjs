@@ -14,7 +14,8 @@ function step(title, script, report, count) {
   console.log(`\n— ${title}`);
   if (report) fs.rmSync(report, { force: true });
   const { status } = spawnSync(...npm('run', '--silent', script), {
-    stdio: ['ignore', 'inherit', 'inherit'], env: { ...env, CI: 'true' },
+    stdio: ['ignore', 'inherit', 'inherit'],
+    env: { ...env, CI: 'true' },
   });
   const results = report && fs.existsSync(report) ? count(JSON.parse(fs.readFileSync(report, 'utf8'))) : [0, 0];
   passed += results[0];
@@ -35,7 +36,11 @@ const built = step('Production build', 'build') && step('Gallery of the shared e
 step('Unit tests', 'unit:all', 'test-results/unit.json', (r) => [r.numPassedTests, r.numFailedTests]);
 const missing = [!findFirefox() && 'Firefox', !hasWebKit() && 'WebKit'].filter((name) => name);
 if (missing.length) console.log(`\nNot installed here, and so not tried: ${missing.join(' and ')}`);
-if (built) step('End-to-end tests', 'e2e:built', 'test-results/e2e.json', ({ stats }) => [stats.expected + stats.flaky, stats.unexpected]);
+if (built)
+  step('End-to-end tests', 'e2e:built', 'test-results/e2e.json', ({ stats }) => [
+    stats.expected + stats.flaky,
+    stats.unexpected,
+  ]);
 
 console.log(`\n${passed} passed, ${failed} failed`);
 exit(failed ? 1 : 0);

@@ -11,7 +11,8 @@ const COMPLETE = ['ar', 'de', 'es', 'fr', 'it', 'ja', 'nl', 'pl', 'pt-br', 'ru',
 /** Texts with information about the language itself. They may be empty. */
 const ABOUT_LANGUAGE = ['core.parentlanguage'];
 
-const src = fileURLToPath(new URL('../src', import.meta.url)), folder = path.join(src, 'assets/lang');
+const src = fileURLToPath(new URL('../src', import.meta.url)),
+  folder = path.join(src, 'assets/lang');
 const english = readEnglishTexts(src);
 /** Ending of the keys for plural forms. Each language has as many forms as it needs. */
 const FORM = /:(zero|one|two|few|many|other)$/;
@@ -19,15 +20,21 @@ const listed = argv[2];
 const problems = [];
 
 /** The parts that a translation must have as well: placeholders and HTML tags. */
-const kept = (text) => [...text.matchAll(/\{\{\s*([^}]*?)\s*\}\}|<\/?[a-z][^>]*>|:num\b|\{\$[^}]*\}/gi)].map(([match, name]) => name ?? match).sort().join(' ');
+const kept = (text) =>
+  [...text.matchAll(/\{\{\s*([^}]*?)\s*\}\}|<\/?[a-z][^>]*>|:num\b|\{\$[^}]*\}/gi)]
+    .map(([match, name]) => name ?? match)
+    .sort()
+    .join(' ');
 
 for (const file of fs.readdirSync(folder).sort()) {
-  const language = path.basename(file, '.json'), texts = JSON.parse(fs.readFileSync(path.join(folder, file), 'utf8'));
+  const language = path.basename(file, '.json'),
+    texts = JSON.parse(fs.readFileSync(path.join(folder, file), 'utf8'));
   for (const [key, text] of Object.entries(texts)) {
     const form = FORM.exec(key)?.[1];
     const original = english[key.replace(FORM, '')];
     if (original === undefined) problems.push(`${language}: nobody uses ${key}`);
-    else if (!text.trim() && !ABOUT_LANGUAGE.includes(key) && original.trim()) problems.push(`${language}: ${key} is empty`);
+    else if (!text.trim() && !ABOUT_LANGUAGE.includes(key) && original.trim())
+      problems.push(`${language}: ${key} is empty`);
     else if (form && !new Intl.PluralRules(language).resolvedOptions().pluralCategories.includes(form)) {
       problems.push(`${language}: ${key} is a form that the language doesn’t have`);
     } else if (kept(text) !== kept(original) && !(form && !kept(text))) {
@@ -37,7 +44,8 @@ for (const file of fs.readdirSync(folder).sort()) {
   }
   const missing = Object.keys(english).filter((key) => !(key in texts) && !FORM.test(key));
   if (listed === language) missing.forEach((key) => console.log(`${key}: ${english[key]}`));
-  if (!listed && missing.length && COMPLETE.includes(language)) console.log(`${language} lacks ${missing.length} of ${Object.keys(english).length} texts`);
+  if (!listed && missing.length && COMPLETE.includes(language))
+    console.log(`${language} lacks ${missing.length} of ${Object.keys(english).length} texts`);
 }
 
 problems.forEach((problem) => console.error(problem));

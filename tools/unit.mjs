@@ -11,7 +11,8 @@ const REPORT = 'test-results/unit.json';
 function run(...options) {
   fs.rmSync(REPORT, { force: true });
   const { status } = spawnSync(...npm('exec', '--', 'vitest', 'run', ...options), {
-    stdio: ['ignore', 'inherit', 'inherit'], env: { ...env, CI: 'true' },
+    stdio: ['ignore', 'inherit', 'inherit'],
+    env: { ...env, CI: 'true' },
   });
   return { status, report: fs.existsSync(REPORT) ? JSON.parse(fs.readFileSync(REPORT, 'utf8')) : undefined };
 }
@@ -23,7 +24,9 @@ if (!failed.length) exit(first.status ?? 1);
 console.log(`\nOnce more, each in a page of its own:\n${failed.map(({ name }) => name).join('\n')}`);
 const second = run('--isolate', ...failed.map(({ name }) => name));
 if (second.report) {
-  const passedBefore = failed.flatMap(({ assertionResults }) => assertionResults).filter(({ status }) => status === 'passed').length;
+  const passedBefore = failed
+    .flatMap(({ assertionResults }) => assertionResults)
+    .filter(({ status }) => status === 'passed').length;
   second.report.numPassedTests += first.report.numPassedTests - passedBefore;
   fs.writeFileSync(REPORT, JSON.stringify(second.report));
 }

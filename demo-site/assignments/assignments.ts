@@ -39,9 +39,21 @@ const TEXT = { onlinetext: {} };
 const FILES = { file: { maxfilesubmissions: '3', maxsubmissionsizebytes: '10485760', filetypeslist: '' } };
 const STATEMENT = '<p>This is my own work, except where I say whose it is.</p>';
 
-const DEFAULTS: Omit<SiteAssignment, 'id' | 'cmid' | 'course' | 'name' | 'allowsubmissionsfromdate' | 'duedate' | 'cutoffdate'> = {
-  plugins: { ...TEXT, ...FILES }, timelimit: 0, maxattempts: 1, attemptreopenmethod: 'none', submissiondrafts: false, teamsubmission: false,
-  preventsubmissionnotingroup: false, blindmarking: false, markingworkflow: false, activity: '', hasClassWork: false,
+const DEFAULTS: Omit<
+  SiteAssignment,
+  'id' | 'cmid' | 'course' | 'name' | 'allowsubmissionsfromdate' | 'duedate' | 'cutoffdate'
+> = {
+  plugins: { ...TEXT, ...FILES },
+  timelimit: 0,
+  maxattempts: 1,
+  attemptreopenmethod: 'none',
+  submissiondrafts: false,
+  teamsubmission: false,
+  preventsubmissionnotingroup: false,
+  blindmarking: false,
+  markingworkflow: false,
+  activity: '',
+  hasClassWork: false,
 };
 
 /** Settings of single assignments, by course module id. */
@@ -50,7 +62,11 @@ const RULES: Record<number, Partial<SiteAssignment> | undefined> = {
   9000: { plugins: TEXT, submissiondrafts: true },
   9001: { plugins: FILES },
   9002: { plugins: { ...TEXT, ...FILES, comments: {} }, submissiondrafts: true, statement: STATEMENT },
-  9003: { plugins: TEXT, timelimit: 10 * MINUTE, activity: '<p>Explain in a few sentences why a bridge of stone needs no mortar.</p>' },
+  9003: {
+    plugins: TEXT,
+    timelimit: 10 * MINUTE,
+    activity: '<p>Explain in a few sentences why a bridge of stone needs no mortar.</p>',
+  },
   9004: { plugins: TEXT, teamsubmission: true, submissiondrafts: true },
   9005: { plugins: TEXT, blindmarking: true, hasClassWork: true },
   9006: { plugins: TEXT, maxattempts: 3, attemptreopenmethod: 'manual', submissiondrafts: true, hasClassWork: true },
@@ -68,10 +84,17 @@ const RULES: Record<number, Partial<SiteAssignment> | undefined> = {
 export const now = (): number => Math.floor(Date.now() / 1000);
 
 function toAssignment(course: number, { id, instance, name, dates = {} }: SiteModule): SiteAssignment {
-  const date = (label: string): number => dates[label] === undefined ? 0 : dateOf(label, dates[label]);
+  const date = (label: string): number => (dates[label] === undefined ? 0 : dateOf(label, dates[label]));
   return {
-    ...DEFAULTS, id: instance, cmid: id, course, name,
-    allowsubmissionsfromdate: date('Opened'), duedate: date('Due'), cutoffdate: date('Submissions close'), ...RULES[id],
+    ...DEFAULTS,
+    id: instance,
+    cmid: id,
+    course,
+    name,
+    allowsubmissionsfromdate: date('Opened'),
+    duedate: date('Due'),
+    cutoffdate: date('Submissions close'),
+    ...RULES[id],
   };
 }
 
@@ -82,7 +105,9 @@ function toAssignment(course: number, { id, instance, name, dates = {} }: SiteMo
 export function assignmentsOf(site: DemoSite, courseId: number): SiteAssignment[] {
   const modules = site.courses.find(({ id }) => id === courseId)?.sections.flatMap((section) => section.modules) ?? [];
   const changed = site.state(changedRules);
-  return modules.filter(({ modname }) => modname === 'assign').map((module) => ({ ...toAssignment(courseId, module), ...changed.get(module.id) }));
+  return modules
+    .filter(({ modname }) => modname === 'assign')
+    .map((module) => ({ ...toAssignment(courseId, module), ...changed.get(module.id) }));
 }
 
 const changedRules = (): Map<number, Partial<SiteAssignment>> => new Map();
@@ -99,7 +124,11 @@ export function findAssignment(site: DemoSite, id: number): SiteAssignment {
     const found = assignmentsOf(site, course.id).find((assignment) => assignment.id === id);
     if (found) return found;
   }
-  throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table assign.', 'dml_missing_record_exception');
+  throw new SiteRefusal(
+    'invalidrecord',
+    "Can't find data record in database table assign.",
+    'dml_missing_record_exception',
+  );
 }
 
 export const groupsOf = (site: DemoSite, { course }: SiteAssignment, { username }: SiteUser): SiteGroup[] =>

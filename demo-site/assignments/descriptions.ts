@@ -5,7 +5,12 @@ import type { CallContext } from '../function';
 import { introOf, now, type SiteAssignment } from './assignments';
 import { filesArea, gradeOf, type SiteAssignmentGrade, type SiteSubmission } from './submissions';
 
-const NAMES: Record<string, string | undefined> = { onlinetext: 'Online text', file: 'File submissions', comments: 'Submission comments', sketchpad: 'Sketchpad' };
+const NAMES: Record<string, string | undefined> = {
+  onlinetext: 'Online text',
+  file: 'File submissions',
+  comments: 'Submission comments',
+  sketchpad: 'Sketchpad',
+};
 const FEEDBACK = ['comments', 'file'];
 
 type Description = Omit<AddonModAssignAssign, 'configs'> & { configs: object[]; activity?: string };
@@ -13,14 +18,18 @@ type Description = Omit<AddonModAssignAssign, 'configs'> & { configs: object[]; 
 export function describeAssignment(assignment: SiteAssignment, context: CallContext): Description {
   const { plugins, statement, ...rules } = assignment;
   const { module } = context.site.module(assignment.cmid);
-  const toConfig = (subtype: string) => ([plugin, settings]: [string, Record<string, string>]) =>
-    Object.entries({ enabled: '1', ...settings }).map(([name, value]) => ({ plugin, subtype, name, value }));
+  const toConfig =
+    (subtype: string) =>
+    ([plugin, settings]: [string, Record<string, string>]) =>
+      Object.entries({ enabled: '1', ...settings }).map(([name, value]) => ({ plugin, subtype, name, value }));
   return {
     ...rules,
     // the app only gets the instructions when a user works on the submission
     activity: undefined,
     intro: introOf(module, context.fileUrl),
-    introattachments: Object.keys(module.files ?? {}).map((name) => context.site.files.describe(`${contentArea(module)}${name}`, context.fileUrl)),
+    introattachments: Object.keys(module.files ?? {}).map((name) =>
+      context.site.files.describe(`${contentArea(module)}${name}`, context.fileUrl),
+    ),
     submissiondrafts: Number(rules.submissiondrafts),
     requiresubmissionstatement: statement ? 1 : 0,
     submissionstatement: statement ?? '',
@@ -36,19 +45,35 @@ export function describeAssignment(assignment: SiteAssignment, context: CallCont
   };
 }
 
-export function describeSubmission(submission: SiteSubmission, assignment: SiteAssignment, context: CallContext): AddonModAssignSubmission {
+export function describeSubmission(
+  submission: SiteSubmission,
+  assignment: SiteAssignment,
+  context: CallContext,
+): AddonModAssignSubmission {
   const { id, userid, groupid, attemptnumber, status, timecreated, timemodified, timestarted } = submission;
   return {
-    id, userid, groupid, attemptnumber, status, timecreated, timemodified, timestarted,
+    id,
+    userid,
+    groupid,
+    attemptnumber,
+    status,
+    timecreated,
+    timemodified,
+    timestarted,
     plugins: Object.keys(assignment.plugins).map((type) => describePlugin(type, submission, context)),
   };
 }
 
-function describePlugin(type: string, submission: SiteSubmission, { site, fileUrl }: CallContext): AddonModAssignPlugin {
+function describePlugin(
+  type: string,
+  submission: SiteSubmission,
+  { site, fileUrl }: CallContext,
+): AddonModAssignPlugin {
   const plugin = { type, name: NAMES[type] ?? type };
   if (type === 'onlinetext') {
     return {
-      ...plugin, fileareas: [{ area: 'submissions_onlinetext', files: [] }],
+      ...plugin,
+      fileareas: [{ area: 'submissions_onlinetext', files: [] }],
       editorfields: [{ name: 'onlinetext', description: 'Online text', text: submission.text, format: 1 }],
     };
   }
@@ -69,22 +94,35 @@ export function gradingStatusOf(assignment: SiteAssignment, grade?: SiteAssignme
 }
 
 /** What a user can see of the grade. */
-export function describeFeedback(assignment: SiteAssignment, user: SiteUser, isTeacher: boolean, { site }: CallContext): object | undefined {
+export function describeFeedback(
+  assignment: SiteAssignment,
+  user: SiteUser,
+  isTeacher: boolean,
+  { site }: CallContext,
+): object | undefined {
   const grade = gradeOf(site, assignment, user);
   if (!grade || (!isTeacher && assignment.markingworkflow && grade.workflowstate !== 'released')) return undefined;
 
   const { scale, grade: max = 100, advancedgrading } = site.module(assignment.cmid).module.grading ?? {};
-  const display = scale ? scale.split(',')[grade.grade - 1]?.trim() ?? '-' : `${grade.grade.toFixed(2)} / ${max}.00`;
+  const display = scale ? (scale.split(',')[grade.grade - 1]?.trim() ?? '-') : `${grade.grade.toFixed(2)} / ${max}.00`;
   return {
     grade: {
-      id: 1, assignment: assignment.id, userid: user.id, attemptnumber: grade.attemptnumber, timecreated: grade.timemodified,
-      timemodified: grade.timemodified, grader: grade.grader, grade: grade.grade.toFixed(5),
+      id: 1,
+      assignment: assignment.id,
+      userid: user.id,
+      attemptnumber: grade.attemptnumber,
+      timecreated: grade.timemodified,
+      timemodified: grade.timemodified,
+      grader: grade.grader,
+      grade: grade.grade.toFixed(5),
     },
     gradefordisplay: grade.grade >= 0 ? (advancedgrading ? RUBRIC : '') + display : '-',
     gradeddate: grade.timemodified,
     plugins: [
       {
-        type: 'comments', name: 'Feedback comments', fileareas: [],
+        type: 'comments',
+        name: 'Feedback comments',
+        fileareas: [],
         editorfields: [{ name: 'comments', description: 'Feedback comments', text: grade.comment, format: 1 }],
       },
       { type: 'file', name: 'Feedback files', fileareas: [{ area: 'feedback_files', files: [] }] },
@@ -93,7 +131,10 @@ export function describeFeedback(assignment: SiteAssignment, user: SiteUser, isT
 }
 
 /** Why a user can't submit anything now, if so. */
-export function reasonAgainst({ allowsubmissionsfromdate, cutoffdate, submissiondrafts }: SiteAssignment, { status }: SiteSubmission): string | undefined {
+export function reasonAgainst(
+  { allowsubmissionsfromdate, cutoffdate, submissiondrafts }: SiteAssignment,
+  { status }: SiteSubmission,
+): string | undefined {
   if (allowsubmissionsfromdate > now()) return 'This assignment is not open yet.';
   if (cutoffdate && cutoffdate < now()) return 'Submissions are closed.';
   return submissiondrafts && status === 'submitted' ? 'This work was submitted already.' : undefined;

@@ -42,15 +42,21 @@ const allWork = (): Work => ({ submissions: [], grades: [], seeded: new Set() })
 const HOUR = 3600;
 
 const OPENINGS = [
-  'The arch stands because it wants to fall.', 'Nothing holds the stones but their own weight.', 'A beam bends, and an arch pushes.',
-  'I looked at the bridge by the mill for an hour.', 'My grandmother says that the old bridge sings in the wind.',
+  'The arch stands because it wants to fall.',
+  'Nothing holds the stones but their own weight.',
+  'A beam bends, and an arch pushes.',
+  'I looked at the bridge by the mill for an hour.',
+  'My grandmother says that the old bridge sings in the wind.',
 ];
 const ENDINGS = [
-  'So the keystone is not the strongest one, only the last.', 'That is why the banks matter more than the stones.',
-  'Without the wooden frame nobody could have built it.', 'I have drawn it from below, where one sees the joints best.',
+  'So the keystone is not the strongest one, only the last.',
+  'That is why the banks matter more than the stones.',
+  'Without the wooden frame nobody could have built it.',
+  'I have drawn it from below, where one sees the joints best.',
 ];
 
-export const filesArea = ({ cmid, id }: SiteSubmission): string => `/${cmid}/assignsubmission_file/submission_files/${id}/`;
+export const filesArea = ({ cmid, id }: SiteSubmission): string =>
+  `/${cmid}/assignsubmission_file/submission_files/${id}/`;
 
 /** All submissions and grades of an assignment. The first call creates some for the class. */
 export function workAt(site: DemoSite, assignment: SiteAssignment): Pick<Work, 'submissions' | 'grades'> {
@@ -67,7 +73,9 @@ export function workAt(site: DemoSite, assignment: SiteAssignment): Pick<Work, '
 /** All attempts of a user, the latest one last. */
 export function attemptsOf(site: DemoSite, assignment: SiteAssignment, user: SiteUser): SiteSubmission[] {
   const owner = ownerOf(site, assignment, user);
-  return workAt(site, assignment).submissions.filter(({ userid, groupid }) => userid === owner.userid && groupid === owner.groupid);
+  return workAt(site, assignment).submissions.filter(
+    ({ userid, groupid }) => userid === owner.userid && groupid === owner.groupid,
+  );
 }
 
 /** The current attempt of a user. If there is none, it is created. */
@@ -75,25 +83,45 @@ export function currentAttempt(site: DemoSite, assignment: SiteAssignment, user:
   return attemptsOf(site, assignment, user).at(-1) ?? addAttempt(site, assignment, user, 'new');
 }
 
-export function addAttempt(site: DemoSite, assignment: SiteAssignment, user: SiteUser, status: SiteSubmission['status'], time = now()): SiteSubmission {
+export function addAttempt(
+  site: DemoSite,
+  assignment: SiteAssignment,
+  user: SiteUser,
+  status: SiteSubmission['status'],
+  time = now(),
+): SiteSubmission {
   const { submissions } = site.state(allWork);
   const submission: SiteSubmission = {
-    id: 7000 + submissions.length, cmid: assignment.cmid, ...ownerOf(site, assignment, user), attemptnumber: attemptsOf(site, assignment, user).length, status,
-    timecreated: time, timemodified: time, timestarted: 0, text: '',
+    id: 7000 + submissions.length,
+    cmid: assignment.cmid,
+    ...ownerOf(site, assignment, user),
+    attemptnumber: attemptsOf(site, assignment, user).length,
+    status,
+    timecreated: time,
+    timemodified: time,
+    timestarted: 0,
+    text: '',
   };
   submissions.push(submission);
   return submission;
 }
 
 /** The latest grade of a user. */
-export const gradeOf = (site: DemoSite, assignment: SiteAssignment, { id }: SiteUser): SiteAssignmentGrade | undefined =>
-  workAt(site, assignment).grades.filter(({ userid }) => userid === id).at(-1);
+export const gradeOf = (
+  site: DemoSite,
+  assignment: SiteAssignment,
+  { id }: SiteUser,
+): SiteAssignmentGrade | undefined =>
+  workAt(site, assignment)
+    .grades.filter(({ userid }) => userid === id)
+    .at(-1);
 
 export function setGrade(site: DemoSite, grade: SiteAssignmentGrade): void {
   const { grades } = site.state(allWork);
-  const index = grades.findIndex(({ cmid, userid, attemptnumber }) => (
-    cmid === grade.cmid && userid === grade.userid && attemptnumber === grade.attemptnumber
-  ));
+  const index = grades.findIndex(
+    ({ cmid, userid, attemptnumber }) =>
+      cmid === grade.cmid && userid === grade.userid && attemptnumber === grade.attemptnumber,
+  );
   if (index >= 0) grades.splice(index, 1);
   grades.push(grade);
 }
@@ -105,7 +133,11 @@ export function touch(submission: SiteSubmission): void {
   submission.timemodified = Math.max(now(), submission.timemodified + 1);
 }
 
-const ownerOf = (site: DemoSite, assignment: SiteAssignment, user: SiteUser): Pick<SiteSubmission, 'userid' | 'groupid'> =>
+const ownerOf = (
+  site: DemoSite,
+  assignment: SiteAssignment,
+  user: SiteUser,
+): Pick<SiteSubmission, 'userid' | 'groupid'> =>
   assignment.teamsubmission ? { userid: 0, groupid: teamOf(site, assignment, user) } : { userid: user.id, groupid: 0 };
 
 /**
@@ -120,12 +152,19 @@ function doHomework(site: DemoSite, assignment: SiteAssignment, { grades }: Work
     const isDraft = assignment.submissiondrafts && index % 5 === 4;
     const submission = addAttempt(site, assignment, user, isDraft ? 'draft' : 'submitted', now() - (40 + index) * HOUR);
     submission.text = `<p>${OPENINGS[index % OPENINGS.length]}</p><p>${ENDINGS[index % ENDINGS.length]}</p>`;
-    if ('file' in assignment.plugins && index % 3 === 1) site.files.add(`${filesArea(submission)}My bridge.pdf`, pdf('My bridge'));
+    if ('file' in assignment.plugins && index % 3 === 1)
+      site.files.add(`${filesArea(submission)}My bridge.pdf`, pdf('My bridge'));
     if (isDraft || index % 4 !== 1) return;
     const hasScale = !!site.module(assignment.cmid).module.grading?.scale;
     grades.push({
-      cmid: assignment.cmid, userid: user.id, attemptnumber: 0, grade: hasScale ? 1 + index % 3 : 60 + index, grader: site.user('teacher').id,
-      timemodified: now() - (20 - index % 10) * HOUR, comment: '<p>Well seen. What would happen if one stone was missing?</p>', workflowstate: 'inmarking',
+      cmid: assignment.cmid,
+      userid: user.id,
+      attemptnumber: 0,
+      grade: hasScale ? 1 + (index % 3) : 60 + index,
+      grader: site.user('teacher').id,
+      timemodified: now() - (20 - (index % 10)) * HOUR,
+      comment: '<p>Well seen. What would happen if one stone was missing?</p>',
+      workflowstate: 'inmarking',
     });
   });
 }

@@ -38,13 +38,27 @@ export function blogOf(site: DemoSite): SiteBlogEntry[] {
 export const blogArea = ({ id }: { id: number }, area: 'attachment' | 'post'): string => `/1/blog/${area}/${id}/`;
 
 export function writeBlog(
-  site: DemoSite, username: string, subject: string, summary: string, { daysAgo = 0, ...more }: Partial<SiteBlogEntry> & { daysAgo?: number } = {},
+  site: DemoSite,
+  username: string,
+  subject: string,
+  summary: string,
+  { daysAgo = 0, ...more }: Partial<SiteBlogEntry> & { daysAgo?: number } = {},
 ): SiteBlogEntry {
   const { entries } = site.state(none);
   const time = Math.floor(Date.now() / 1000 - daysAgo * 86_400);
   const entry: SiteBlogEntry = {
-    id: (entries.at(-1)?.id ?? 0) + 1, userid: site.user(username).id, courseid: 0, cmid: 0, subject, summary: `<p>${summary}</p>`, publishstate: 'site',
-    created: time, lastmodified: time, uniquehash: '', tags: [], ...more,
+    id: (entries.at(-1)?.id ?? 0) + 1,
+    userid: site.user(username).id,
+    courseid: 0,
+    cmid: 0,
+    subject,
+    summary: `<p>${summary}</p>`,
+    publishstate: 'site',
+    created: time,
+    lastmodified: time,
+    uniquehash: '',
+    tags: [],
+    ...more,
   };
   entries.push(entry);
   return entry;
@@ -53,17 +67,41 @@ export function writeBlog(
 function addEntries(site: DemoSite): void {
   const now = Math.floor(Date.now() / 1000);
   for (let day = 30; day > 4; day--) {
-    writeBlog(site, CLASS[day % CLASS.length], `Day ${31 - day}`, 'Something has happened today, and it has to do with bridges.', { daysAgo: day, courseid: day % 3 ? 0 : 90 });
+    writeBlog(
+      site,
+      CLASS[day % CLASS.length],
+      `Day ${31 - day}`,
+      'Something has happened today, and it has to do with bridges.',
+      { daysAgo: day, courseid: day % 3 ? 0 : 90 },
+    );
   }
-  const arch = writeBlog(site, 'student', 'Our arch stands', `Nobody has believed it.</p><p><img src="${AREA_FILES_PLACEHOLDER}/arch.svg" alt="An arch"></p><p>It took four of us.`, {
-    daysAgo: 3, courseid: 2, cmid: 221, tags: ['Stone'], lastmodified: now - 86_400,
-  });
+  const arch = writeBlog(
+    site,
+    'student',
+    'Our arch stands',
+    `Nobody has believed it.</p><p><img src="${AREA_FILES_PLACEHOLDER}/arch.svg" alt="An arch"></p><p>It took four of us.`,
+    {
+      daysAgo: 3,
+      courseid: 2,
+      cmid: 221,
+      tags: ['Stone'],
+      lastmodified: now - 86_400,
+    },
+  );
   site.files.add(`${blogArea(arch, 'post')}arch.svg`, ARCH);
   site.files.add(`${blogArea(arch, 'attachment')}shopping list.txt`, '40 stones, 1 rope, plasters');
-  const comment = { contextlevel: 'user', instanceid: arch.userid, component: 'blog', itemid: arch.id, area: 'format_blog' };
+  const comment = {
+    contextlevel: 'user',
+    instanceid: arch.userid,
+    component: 'blog',
+    itemid: arch.id,
+    area: 'format_blog',
+  };
   addComment(comment, 'I was there!', 'mei', { site }, 2);
   writeBlog(site, 'mei', 'Read this elsewhere', 'A story about a ferry that wanted to be a bridge.', {
-    daysAgo: 2, publishstate: 'public', uniquehash: 'https://ferries.example/story',
+    daysAgo: 2,
+    publishstate: 'public',
+    uniquehash: 'https://ferries.example/story',
   });
   writeBlog(site, 'lena', 'A summit at last', 'Fog. But a summit.', { daysAgo: 1.5, courseid: 3 });
   writeBlog(site, 'student', 'Not finished yet', 'Thoughts about ropes.', { daysAgo: 1, publishstate: 'draft' });

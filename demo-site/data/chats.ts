@@ -44,8 +44,21 @@ const ANSWERS: [RegExp, string][] = [
 
 /** Earlier chats: pairs of a user name and a message. */
 const OLD_TALKS: [user: string, message: string][][] = [
-  [['bilal', 'Is the test on Monday?'], [HOST, 'On Tuesday.'], ['bilal', 'Then I have time.'], ['chiara', 'You had time.'], [HOST, 'Be nice.']],
-  [['dmitri', 'Anybody here?'], ['elif', 'Me.'], ['farah', 'And me.'], ['gustavo', 'Me too.'], ['hana', 'So are we all.'], ['dmitri', 'Good. Good night.']],
+  [
+    ['bilal', 'Is the test on Monday?'],
+    [HOST, 'On Tuesday.'],
+    ['bilal', 'Then I have time.'],
+    ['chiara', 'You had time.'],
+    [HOST, 'Be nice.'],
+  ],
+  [
+    ['dmitri', 'Anybody here?'],
+    ['elif', 'Me.'],
+    ['farah', 'And me.'],
+    ['gustavo', 'Me too.'],
+    ['hana', 'So are we all.'],
+    ['dmitri', 'Good. Good night.'],
+  ],
   [['jun', 'Nobody here. I am talking to myself.']],
 ];
 
@@ -58,17 +71,34 @@ export function chatsOf(site: DemoSite): SiteChats {
     chats.isFilled = true;
     OLD_TALKS.forEach((talk, index) => {
       const start = Math.floor(site.now() / 1000) - (index + 1) * DAY;
-      talk.forEach(([username, message], minute) => say(site, { chat: OPEN_ROOM, groupid: 0, userid: site.user(username).id }, message, { timestamp: start + minute * 60 }));
+      talk.forEach(([username, message], minute) =>
+        say(site, { chat: OPEN_ROOM, groupid: 0, userid: site.user(username).id }, message, {
+          timestamp: start + minute * 60,
+        }),
+      );
     });
   }
   return chats;
 }
 
 export function say(
-  site: DemoSite, { chat, groupid, userid }: Pick<SiteChatMessage, 'chat' | 'groupid' | 'userid'>, message: string, more: Partial<SiteChatMessage> = {},
+  site: DemoSite,
+  { chat, groupid, userid }: Pick<SiteChatMessage, 'chat' | 'groupid' | 'userid'>,
+  message: string,
+  more: Partial<SiteChatMessage> = {},
 ): SiteChatMessage {
   const { messages } = chatsOf(site);
-  const said = { id: messages.length + 1, chat, groupid, userid, message, issystem: false, beep: '', timestamp: Math.floor(site.now() / 1000), ...more };
+  const said = {
+    id: messages.length + 1,
+    chat,
+    groupid,
+    userid,
+    message,
+    issystem: false,
+    beep: '',
+    timestamp: Math.floor(site.now() / 1000),
+    ...more,
+  };
   messages.push(said);
   return said;
 }
@@ -81,4 +111,5 @@ export function answer(site: DemoSite, { chat, groupid, userid, message, beep }:
   else say(site, host, ANSWERS.find(([pattern]) => pattern.test(message))?.[1] ?? 'I see. Go on.');
 }
 
-export const hasHost = ({ instance }: SiteModule, { students }: SiteCourse): boolean => instance === OPEN_ROOM && students.includes(HOST);
+export const hasHost = ({ instance }: SiteModule, { students }: SiteCourse): boolean =>
+  instance === OPEN_ROOM && students.includes(HOST);

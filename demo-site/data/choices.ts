@@ -32,8 +32,13 @@ export function answersOf(site: DemoSite, module: SiteModule): Map<string, numbe
   const all = site.state(answers);
   const options = optionsOf(module);
   const hasStarted = (module.dates?.['Opens'] ?? -1) < 0;
-  const made = all.get(module.instance) ?? new Map(hasStarted && module.id >= 9240
-    ? CLASS.slice(-ANSWERED).map((username, index) => [username, [options[(index * index) % options.length].id]]) : []);
+  const made =
+    all.get(module.instance) ??
+    new Map(
+      hasStarted && module.id >= 9240
+        ? CLASS.slice(-ANSWERED).map((username, index) => [username, [options[(index * index) % options.length].id]])
+        : [],
+    );
   all.set(module.instance, made);
   return made;
 }

@@ -54,17 +54,41 @@ export const SCALE = ['Not yet', 'Competent', 'Could teach it'];
 /** Users are proficient from this option of the scale on. */
 export const PROFICIENT = 2;
 
-export const FRAMEWORKS: SiteFramework[] = [{ id: 1, name: 'Engineering skills', isOpen: true }, { id: 2, name: 'Out in the field', isOpen: false }];
+export const FRAMEWORKS: SiteFramework[] = [
+  { id: 1, name: 'Engineering skills', isOpen: true },
+  { id: 2, name: 'Out in the field', isOpen: false },
+];
 
 export const COMPETENCIES: SiteCompetency[] = [
   { id: 10, framework: 1, shortname: 'Statics', idnumber: 'ENG-1', description: '<p>Why things stand.</p>' },
   {
-    id: 11, framework: 1, parent: 10, shortname: 'Sees the forces in a structure', idnumber: 'ENG-1.1', related: [21, 31],
-    description: '<p>Tells of each part of a bridge whether it is pressed or pulled, and <b>what would happen without it</b>.</p>',
+    id: 11,
+    framework: 1,
+    parent: 10,
+    shortname: 'Sees the forces in a structure',
+    idnumber: 'ENG-1.1',
+    related: [21, 31],
+    description:
+      '<p>Tells of each part of a bridge whether it is pressed or pulled, and <b>what would happen without it</b>.</p>',
   },
-  { id: 12, framework: 1, parent: 10, shortname: 'Calculates a beam', idnumber: 'ENG-1.2', description: '<p>Finds the point at which a beam breaks.</p>' },
+  {
+    id: 12,
+    framework: 1,
+    parent: 10,
+    shortname: 'Calculates a beam',
+    idnumber: 'ENG-1.2',
+    description: '<p>Finds the point at which a beam breaks.</p>',
+  },
   { id: 20, framework: 1, shortname: 'Design', idnumber: 'ENG-2', description: '' },
-  { id: 21, framework: 1, parent: 20, shortname: 'Draws to scale', idnumber: 'ENG-2.1', related: [11], description: '<p>So that somebody else could build it.</p>' },
+  {
+    id: 21,
+    framework: 1,
+    parent: 20,
+    shortname: 'Draws to scale',
+    idnumber: 'ENG-2.1',
+    related: [11],
+    description: '<p>So that somebody else could build it.</p>',
+  },
   { id: 22, framework: 1, parent: 20, shortname: 'Explains a design to others', idnumber: 'ENG-2.2', description: '' },
   { id: 31, framework: 2, shortname: 'Reads a map', idnumber: 'FIELD-1', description: '<p>Also in the rain.</p>' },
   { id: 32, framework: 2, shortname: 'Plans a tour', idnumber: 'FIELD-2', description: '<p>With a way back.</p>' },
@@ -72,14 +96,44 @@ export const COMPETENCIES: SiteCompetency[] = [
 
 export const PLANS: SitePlan[] = [
   {
-    id: 1, owner: 'student', status: 1, due: 30, name: 'Become a bridge engineer', template: 'Engineer, first year', competencies: [11, 12, 21, 22],
+    id: 1,
+    owner: 'student',
+    status: 1,
+    due: 30,
+    name: 'Become a bridge engineer',
+    template: 'Engineer, first year',
+    competencies: [11, 12, 21, 22],
     description: '<p>What you need before you build the first one. Ask for a review whenever you feel ready.</p>',
   },
-  { id: 2, owner: 'student', status: 2, due: -40, name: 'Summer school', description: '<p>Two weeks by the river.</p>', competencies: [11, 31] },
-  { id: 3, owner: 'student', status: 0, name: 'Things I\'d like to learn', description: '', competencies: [32] },
+  {
+    id: 2,
+    owner: 'student',
+    status: 2,
+    due: -40,
+    name: 'Summer school',
+    description: '<p>Two weeks by the river.</p>',
+    competencies: [11, 31],
+  },
+  { id: 3, owner: 'student', status: 0, name: "Things I'd like to learn", description: '', competencies: [32] },
   { id: 4, owner: 'student', status: 3, due: 90, name: 'Field season', description: '', competencies: [31, 32] },
-  { id: 5, owner: 'student', status: 4, name: 'In the laboratory', description: '<p>Nothing has been chosen yet.</p>', competencies: [] },
-  { id: 6, owner: 'mei', status: 1, due: 30, name: 'Become a bridge engineer', template: 'Engineer, first year', description: '', competencies: [11, 12, 21, 22] },
+  {
+    id: 5,
+    owner: 'student',
+    status: 4,
+    name: 'In the laboratory',
+    description: '<p>Nothing has been chosen yet.</p>',
+    competencies: [],
+  },
+  {
+    id: 6,
+    owner: 'mei',
+    status: 1,
+    due: 30,
+    name: 'Become a bridge engineer',
+    template: 'Engineer, first year',
+    description: '',
+    competencies: [11, 12, 21, 22],
+  },
 ];
 
 /** The competencies that belong to the activities of a course. */
@@ -91,12 +145,28 @@ export const COURSE_COMPETENCIES: Record<number, Record<number, number[]> | unde
 /** Ratings by user name, and then by competency id. */
 export const RATINGS: Record<string, Record<number, SiteRating> | undefined> = {
   student: {
-    11: { grade: 2, evidence: [
-      { identifier: 'evidence_manualoverrideincourse', about: 'Bridges and how they stand', by: 'teacher', grade: 2, note: 'You saw at once why the arch needs its keystone.\nWell done!', daysAgo: 3 },
-      { identifier: 'evidence_coursemodulecompleted', about: 'Ten questions on beams', daysAgo: 9 },
-      { description: 'A bridge of matches that carries two kilograms', by: 'student', daysAgo: 20 },
-    ] },
-    12: { grade: 1, review: 1, evidence: [{ identifier: 'evidence_manualoverride', by: 'teacher', grade: 1, note: 'Nearly there.', daysAgo: 12 }] },
+    11: {
+      grade: 2,
+      evidence: [
+        {
+          identifier: 'evidence_manualoverrideincourse',
+          about: 'Bridges and how they stand',
+          by: 'teacher',
+          grade: 2,
+          note: 'You saw at once why the arch needs its keystone.\nWell done!',
+          daysAgo: 3,
+        },
+        { identifier: 'evidence_coursemodulecompleted', about: 'Ten questions on beams', daysAgo: 9 },
+        { description: 'A bridge of matches that carries two kilograms', by: 'student', daysAgo: 20 },
+      ],
+    },
+    12: {
+      grade: 1,
+      review: 1,
+      evidence: [
+        { identifier: 'evidence_manualoverride', by: 'teacher', grade: 1, note: 'Nearly there.', daysAgo: 12 },
+      ],
+    },
     21: { grade: 3, review: 2, evidence: [{ identifier: 'evidence_competencyrule', grade: 3, daysAgo: 30 }] },
     31: { grade: 2, evidence: [{ identifier: 'evidence_coursecompleted', about: 'Mountains', grade: 2, daysAgo: 41 }] },
   },

@@ -32,10 +32,13 @@ export function completionOf(site: DemoSite, user: SiteUser, course: SiteCourse)
   const tracked = trackedModules(course);
   const done = Math.floor(tracked.length * (PROGRESS[user.username]?.[course.id] ?? 0));
   const now = Math.floor(Date.now() / 1000);
-  return new Map(tracked.map((module, index) => [
-    module.id,
-    site.state(changes).get(keyOf(user, module)) ?? (index < done ? { state: 1, time: now - (done - index) * DAY } : { state: 0, time: 0 }),
-  ]));
+  return new Map(
+    tracked.map((module, index) => [
+      module.id,
+      site.state(changes).get(keyOf(user, module)) ??
+        (index < done ? { state: 1, time: now - (done - index) * DAY } : { state: 0, time: 0 }),
+    ]),
+  );
 }
 
 export function setCompletion(site: DemoSite, user: SiteUser, module: SiteModule, isDone: boolean): void {
@@ -45,5 +48,5 @@ export function setCompletion(site: DemoSite, user: SiteUser, module: SiteModule
 /** How many per cent of a course a user has completed. Null if the course has no activities with completion. */
 export function progressOf(site: DemoSite, user: SiteUser, course: SiteCourse): number | null {
   const all = [...completionOf(site, user, course).values()];
-  return all.length ? 100 * all.filter(({ state }) => state).length / all.length : null;
+  return all.length ? (100 * all.filter(({ state }) => state).length) / all.length : null;
 }

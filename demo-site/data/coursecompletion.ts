@@ -35,19 +35,40 @@ export const selfCompletionKey = (user: SiteUser, { id }: SiteCourse): string =>
 export const hasSelfCompletion = (course: SiteCourse): boolean => !!rulesOf(course).isSelf;
 
 /** The state of each criterion for a user. */
-function criteriaOf(site: DemoSite, user: SiteUser, course: SiteCourse): AddonCourseCompletionCourseCompletionCriterion[] {
+function criteriaOf(
+  site: DemoSite,
+  user: SiteUser,
+  course: SiteCourse,
+): AddonCourseCompletionCourseCompletionCriterion[] {
   const { activities, ends, isSelf } = rulesOf(course);
   const said = site.state(selfCompletions).get(selfCompletionKey(user, course));
   const done = completionOf(site, user, course);
   const counted = trackedModules(course).filter(({ id }) => activities?.includes(id) ?? true);
-  const criterion = (type: number, time: number | undefined, group: string, criteria: string, requirement: string, status = '') =>
-    ({ type, complete: !!time, timecompleted: time ?? 0, details: { type: group, criteria, requirement, status } });
+  const criterion = (
+    type: number,
+    time: number | undefined,
+    group: string,
+    criteria: string,
+    requirement: string,
+    status = '',
+  ) => ({ type, complete: !!time, timecompleted: time ?? 0, details: { type: group, criteria, requirement, status } });
 
   return [
-    ...isSelf ? [criterion(SELF, said, 'Self completion', 'Self completion', 'Say that you have completed the course')] : [],
-    ...ends === undefined ? [] : [criterion(
-      DATE, ends < 0 ? Math.floor(Date.now() / 1000) + ends * DAY : undefined, 'Date', 'Until the excursion', 'Stay enrolled until then', '<em>The excursion is over</em>',
-    )],
+    ...(isSelf
+      ? [criterion(SELF, said, 'Self completion', 'Self completion', 'Say that you have completed the course')]
+      : []),
+    ...(ends === undefined
+      ? []
+      : [
+          criterion(
+            DATE,
+            ends < 0 ? Math.floor(Date.now() / 1000) + ends * DAY : undefined,
+            'Date',
+            'Until the excursion',
+            'Stay enrolled until then',
+            '<em>The excursion is over</em>',
+          ),
+        ]),
     ...counted.map(({ id, modname, name, completion }) => {
       const { state, time } = done.get(id)!;
       const link = `<a href="${site.url}/mod/${modname}/view.php?id=${id}">${name}</a>`;
@@ -62,5 +83,9 @@ export function courseCompletionOf(site: DemoSite, user: SiteUser, course: SiteC
   const { isAnyEnough } = rulesOf(course);
   const completions = criteriaOf(site, user, course);
   const done = completions.filter(({ complete }) => complete);
-  return { completed: done.length > 0 && (isAnyEnough || done.length === completions.length), aggregation: isAnyEnough ? 2 : 1, completions };
+  return {
+    completed: done.length > 0 && (isAnyEnough || done.length === completions.length),
+    aggregation: isAnyEnough ? 2 : 1,
+    completions,
+  };
 }

@@ -114,7 +114,19 @@ export interface SiteCategory {
 export const SITE_HOME = 1;
 
 export function courses(): SiteCourse[] {
-  return [siteHome(), bridges(), mountains(), night(), readingClub(), handbook(), lecture(), practice(), ...shelf(), camp(), riverGuide()];
+  return [
+    siteHome(),
+    bridges(),
+    mountains(),
+    night(),
+    readingClub(),
+    handbook(),
+    lecture(),
+    practice(),
+    ...shelf(),
+    camp(),
+    riverGuide(),
+  ];
 }
 
 export const CATEGORIES: SiteCategory[] = [

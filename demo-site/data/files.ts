@@ -14,16 +14,29 @@ export interface SiteFile {
 }
 
 const TYPES: Record<string, string> = {
-  css: 'text/css', html: 'text/html', js: 'text/javascript', json: 'application/json', txt: 'text/plain',
-  gif: 'image/gif', jpg: 'image/jpeg', png: 'image/png', svg: 'image/svg+xml', mp3: 'audio/mpeg', mp4: 'video/mp4',
-  pdf: 'application/pdf', zip: 'application/zip',
+  css: 'text/css',
+  html: 'text/html',
+  js: 'text/javascript',
+  json: 'application/json',
+  txt: 'text/plain',
+  gif: 'image/gif',
+  jpg: 'image/jpeg',
+  png: 'image/png',
+  svg: 'image/svg+xml',
+  mp3: 'audio/mpeg',
+  mp4: 'video/mp4',
+  pdf: 'application/pdf',
+  zip: 'application/zip',
 };
 
 class StoredFile implements SiteFile {
   readonly modified = Math.floor(Date.now() / 1000);
   private blob?: Blob;
 
-  constructor(readonly path: string, private readonly source: Blob | string) {}
+  constructor(
+    readonly path: string,
+    private readonly source: Blob | string,
+  ) {}
 
   /** Only created when it is needed, as a site has many files and a test only uses a few. */
   get content(): Blob {
@@ -92,9 +105,12 @@ export function files(): SiteFiles {
   const all = new SiteFiles();
   users().forEach((user) => all.add(picturePath(user), portrait(user)));
   addCourseFiles(all);
-  all.add(POLICY_FILE, '<!doctype html><title>Site policy</title><style>body { font: 16px/1.5 system-ui, sans-serif }'
-    + '@media (prefers-color-scheme: dark) { body { color: #e6e7ee; background: #1d1f27 } }</style><h1>Site policy</h1>'
-    + '<p>Be kind. Write what you would say to each other\'s face. Your marks are yours, and nobody else sees them.</p>');
+  all.add(
+    POLICY_FILE,
+    '<!doctype html><title>Site policy</title><style>body { font: 16px/1.5 system-ui, sans-serif }' +
+      '@media (prefers-color-scheme: dark) { body { color: #e6e7ee; background: #1d1f27 } }</style><h1>Site policy</h1>' +
+      "<p>Be kind. Write what you would say to each other's face. Your marks are yours, and nobody else sees them.</p>",
+  );
   addMedia(all);
   addPrivateFiles(all, users());
   return all;
@@ -108,8 +124,14 @@ export const draftArea = ({ id }: SiteUser, itemId: number): string => `/${id}/u
 /** A picture for a user: the initials on a colour that belongs to the user. */
 export function portrait(user: SiteUser): string {
   const name = fullName(user);
-  const initials = name.split(' ').map((part) => part[0]).join('').slice(0, 2);
+  const initials = name
+    .split(' ')
+    .map((part) => part[0])
+    .join('')
+    .slice(0, 2);
   const hue = [...name].reduce((sum, letter) => sum + letter.charCodeAt(0) * 7, 0) % 360;
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96"><rect width="96" height="96" fill="hsl(${hue} 45% 42%)"/>`
-    + `<text x="48" y="61" font-family="sans-serif" font-size="36" fill="#fff" text-anchor="middle">${initials}</text></svg>`;
+  return (
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96"><rect width="96" height="96" fill="hsl(${hue} 45% 42%)"/>` +
+    `<text x="48" y="61" font-family="sans-serif" font-size="36" fill="#fff" text-anchor="middle">${initials}</text></svg>`
+  );
 }

@@ -14,8 +14,12 @@ export function groups(): SiteGroup[] {
     { id: 5, courseid: 2, name: 'Stone', description: '', members: ['student', 'mei'] },
     { id: 7, courseid: 2, name: 'Steel', description: '', members: ['student', 'samuel'] },
     { id: 8, courseid: 2, name: 'Wood', description: '', members: ['lena'] },
-    ...['Rivers', 'Valleys', 'Harbours'].map((name, index) => (
-      { id: 91 + index, courseid: 90, name, description: '', members: CLASS.slice(index * 9, index * 9 + 9) }
-    )),
+    ...['Rivers', 'Valleys', 'Harbours'].map((name, index) => ({
+      id: 91 + index,
+      courseid: 90,
+      name,
+      description: '',
+      members: CLASS.slice(index * 9, index * 9 + 9),
+    })),
   ];
 }

@@ -8,7 +8,10 @@ export function addMedia(files: SiteFiles): void {
   files.add(`${MEDIA_AREA}arches.svg`, ARCHES);
   files.add(`${MEDIA_AREA}bridge.svg`, BRIDGE);
   files.add(`${MEDIA_AREA}pebble.webm`, video());
-  files.add(`${MEDIA_AREA}pebble.vtt`, new Blob(['WEBVTT\n\n00:00.000 --> 00:02.000\nA pebble falls\n'], { type: 'text/vtt' }));
+  files.add(
+    `${MEDIA_AREA}pebble.vtt`,
+    new Blob(['WEBVTT\n\n00:00.000 --> 00:02.000\nA pebble falls\n'], { type: 'text/vtt' }),
+  );
   files.add(`${MEDIA_AREA}hum.wav`, sound());
   files.add(`${MEDIA_AREA}keystone.pdf`, PDF);
 }
@@ -42,11 +45,22 @@ trailer<</Root 1 0 R>>
 function hum(): Uint8Array<ArrayBuffer> {
   const rate = 8000;
   const header = new Uint32Array([
-    0x46464952, 36 + rate, 0x45564157, 0x20746d66, 16, 0x00010001, rate, rate, 0x00080001, 0x61746164, rate,
+    0x46464952,
+    36 + rate,
+    0x45564157,
+    0x20746d66,
+    16,
+    0x00010001,
+    rate,
+    rate,
+    0x00080001,
+    0x61746164,
+    rate,
   ]);
   const bytes = new Uint8Array(44 + rate);
   bytes.set(new Uint8Array(header.buffer));
-  for (let index = 0; index < rate; index++) bytes[44 + index] = 128 + 40 * Math.sin(index / rate * 2 * Math.PI * 110);
+  for (let index = 0; index < rate; index++)
+    bytes[44 + index] = 128 + 40 * Math.sin((index / rate) * 2 * Math.PI * 110);
   return bytes;
 }
 

@@ -28,14 +28,21 @@ export function findMeeting(site: DemoSite, module: SiteModule, groupId: number)
   const all = site.state(meetings);
   const key = `${module.id}:${groupId}`;
   const { startedat, participantcount = 0, moderatorcount = 0 } = settingsOf(module);
-  if (!all.has(key)) all.set(key, startedat ? { startedat: now() + startedat, participantcount, moderatorcount } : undefined);
+  if (!all.has(key))
+    all.set(key, startedat ? { startedat: now() + startedat, participantcount, moderatorcount } : undefined);
   return all.get(key);
 }
 
 export function joinMeeting(site: DemoSite, module: SiteModule, groupId: number, isModerator: boolean): void {
-  const { participantcount, moderatorcount, startedat } = findMeeting(site, module, groupId) ?? { participantcount: 0, moderatorcount: 0, startedat: now() };
+  const { participantcount, moderatorcount, startedat } = findMeeting(site, module, groupId) ?? {
+    participantcount: 0,
+    moderatorcount: 0,
+    startedat: now(),
+  };
   site.state(meetings).set(`${module.id}:${groupId}`, {
-    startedat, participantcount: participantcount + (isModerator ? 0 : 1), moderatorcount: moderatorcount + (isModerator ? 1 : 0),
+    startedat,
+    participantcount: participantcount + (isModerator ? 0 : 1),
+    moderatorcount: moderatorcount + (isModerator ? 1 : 0),
   });
 }
 

@@ -12,9 +12,13 @@ const NO_FILE = { filepath: '/', filesize: 0, timemodified: 0, sortorder: 0 };
 export const linkOf = ({ link = '' }: SiteModule, { url }: DemoSite): string => link.replace('@@SITE@@', url);
 
 /** The contents of an activity: files, an address, or a table of contents with its files. */
-export function describeContents(module: SiteModule, { site, fileUrl }: CallContext): CoreCourseModuleContentFile[] | undefined {
+export function describeContents(
+  module: SiteModule,
+  { site, fileUrl }: CallContext,
+): CoreCourseModuleContentFile[] | undefined {
   const { modname, name, files = {} } = module;
-  if (modname === 'url') return module.link ? [{ ...COMMON, ...NO_FILE, type: 'url', filename: name, fileurl: linkOf(module, site) }] : [];
+  if (modname === 'url')
+    return module.link ? [{ ...COMMON, ...NO_FILE, type: 'url', filename: name, fileurl: linkOf(module, site) }] : [];
   // the files of a label belong to its text, so they are not contents
   if (modname === 'label') return undefined;
 
@@ -24,12 +28,15 @@ export function describeContents(module: SiteModule, { site, fileUrl }: CallCont
   const paths = site.files.list(area).map(({ path }) => path);
   if (modname === 'page' && site.files.get(main)) paths.unshift(main);
   return [
-    ...typeof structure === 'string'
+    ...(typeof structure === 'string'
       ? [{ ...COMMON, ...NO_FILE, type: 'content', filename: STRUCTURE, fileurl: '', content: structure }]
-      : [],
+      : []),
     ...paths.map((path, index) => ({
-      ...COMMON, type: 'file', ...site.files.describe(path, fileUrl), sortorder: index === 0 ? 1 : 0,
-      ...modname === 'book' && describeChapterFile(module, path.slice(area.length)),
+      ...COMMON,
+      type: 'file',
+      ...site.files.describe(path, fileUrl),
+      sortorder: index === 0 ? 1 : 0,
+      ...(modname === 'book' && describeChapterFile(module, path.slice(area.length))),
     })),
   ];
 }
@@ -38,7 +45,10 @@ export function describeContents(module: SiteModule, { site, fileUrl }: CallCont
 const onePage = (title: string): string => JSON.stringify([{ href: 'index.html', title, level: 0, subitems: [] }]);
 
 /** Books have a folder for each chapter. The tags of a chapter belong to the page in it. */
-function describeChapterFile(module: SiteModule, path: string): Pick<CoreCourseModuleContentFile, 'filepath'> & { tags?: object[] } {
+function describeChapterFile(
+  module: SiteModule,
+  path: string,
+): Pick<CoreCourseModuleContentFile, 'filepath'> & { tags?: object[] } {
   const filepath = `/${path.slice(0, path.lastIndexOf('/') + 1)}`;
   if (!path.endsWith('/index.html')) return { filepath };
 
@@ -46,8 +56,16 @@ function describeChapterFile(module: SiteModule, path: string): Pick<CoreCourseM
   return {
     filepath,
     tags: names.map((rawname, index) => ({
-      id: index + 1, name: rawname.toLowerCase(), rawname, isstandard: false, tagcollid: 1, taginstanceid: index + 1, taginstancecontextid: 1,
-      itemid: 1, ordering: index, flag: 0,
+      id: index + 1,
+      name: rawname.toLowerCase(),
+      rawname,
+      isstandard: false,
+      tagcollid: 1,
+      taginstanceid: index + 1,
+      taginstancecontextid: 1,
+      itemid: 1,
+      ordering: index,
+      flag: 0,
     })),
   };
 }

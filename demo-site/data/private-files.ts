@@ -24,7 +24,8 @@ const BELONGINGS: Record<string, Record<string, string>> = {
 /** Adds these files to the site. */
 export function addPrivateFiles(files: SiteFiles, users: SiteUser[]): void {
   for (const user of users) {
-    for (const [name, content] of Object.entries(BELONGINGS[user.username] ?? {})) files.add(privateArea(user) + name, content);
+    for (const [name, content] of Object.entries(BELONGINGS[user.username] ?? {}))
+      files.add(privateArea(user) + name, content);
   }
   const student = users.find(({ username }) => username === 'student');
   const paper = files.get(`${MEDIA_AREA}keystone.pdf`);

@@ -40,7 +40,11 @@ export const PROFILE_FIELDS: SiteProfileField[] = [
   profileField(1, 'pronouns', 'Pronouns', 'text', { param1: '30', param2: '30', param3: '0', signup: 1 }),
   profileField(2, 'level', 'Level of studies', 'menu', { param1: 'First year\nSecond year\nThird year', signup: 1 }),
   profileField(3, 'started', 'Studies since', 'datetime', {
-    defaultdata: '0', param1: String(YEAR - 10), param2: String(YEAR), param3: '0', signup: 1,
+    defaultdata: '0',
+    param1: String(YEAR - 10),
+    param2: String(YEAR),
+    param3: '0',
+    signup: 1,
   }),
   profileField(4, 'newsletter', 'Receives the newsletter', 'checkbox', { defaultdata: '0', signup: 1 }),
   profileField(5, 'matrix', 'Matrix ID', 'social', {}),
@@ -56,7 +60,11 @@ const PROFILES: Record<string, SiteProfile | undefined> = {
     timezone: '99',
     lastSeen: 20,
     fields: {
-      pronouns: 'she/her', level: 'Second year', started: String(Date.UTC(YEAR - 1, 8, 15) / 1000), newsletter: '1', motto: 'Measure twice.',
+      pronouns: 'she/her',
+      level: 'Second year',
+      started: String(Date.UTC(YEAR - 1, 8, 15) / 1000),
+      newsletter: '1',
+      motto: 'Measure twice.',
     },
   },
   teacher: {
@@ -92,10 +100,26 @@ function preferences(): Map<number, Map<string, string>> {
 }
 
 function profileField(
-  id: number, shortname: string, name: string, datatype: string, more: Partial<SiteProfileField>,
+  id: number,
+  shortname: string,
+  name: string,
+  datatype: string,
+  more: Partial<SiteProfileField>,
 ): SiteProfileField {
   return {
-    id, shortname, name, datatype, defaultdata: '', param1: null, param2: null, param3: null, required: 0, locked: 0, signup: 0,
-    categoryid: 1, categoryname: 'About you', ...more,
+    id,
+    shortname,
+    name,
+    datatype,
+    defaultdata: '',
+    param1: null,
+    param2: null,
+    param3: null,
+    required: 0,
+    locked: 0,
+    signup: 0,
+    categoryid: 1,
+    categoryname: 'About you',
+    ...more,
   };
 }

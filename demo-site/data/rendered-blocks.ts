@@ -10,10 +10,11 @@ export interface RenderedBlock {
 }
 
 /** A round badge with two colours and a number. */
-const badge = (inner: string, outer: string, text: string): string => `data:image/svg+xml,${encodeURIComponent(
-  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100"><circle cx="50" cy="50" r="46" fill="${outer}"/><circle cx="50" cy="50" r="36" \
+const badge = (inner: string, outer: string, text: string): string =>
+  `data:image/svg+xml,${encodeURIComponent(
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100"><circle cx="50" cy="50" r="46" fill="${outer}"/><circle cx="50" cy="50" r="36" \
 fill="${inner}"/><text x="50" y="62" font-family="sans-serif" font-size="34" font-weight="700" text-anchor="middle" fill="#fff">${text}</text></svg>`,
-)}`;
+  )}`;
 
 const listItem = (url: string, text: string, date: string): string =>
   `<li class="post"><div class="head clearfix"><div class="date">${date}</div></div><div class="info"><a href="${url}">${text}</a></div></li>`;
@@ -23,14 +24,34 @@ export const RENDERED_BLOCKS: Record<string, ((site: DemoSite) => RenderedBlock)
   activity_results: ({ url }) => ({
     title: 'The strongest bridges',
     content: `<h3><a href="${url}/mod/quiz/view.php?id=231">What holds an arch</a></h3><table class="grades"><caption>The 3 highest grades:</caption><tbody>\
-${[['Kofi Mensah', '97%'], ['Ada Marsh', '93%'], ['Priya Raman', '88%']].map(([name, grade], index) => `<tr><td class="number">${index + 1}.</td>\
-<td class="name">${name}</td><td class="grade">${grade}</td></tr>`).join('')}</tbody></table>`,
+${[
+  ['Kofi Mensah', '97%'],
+  ['Ada Marsh', '93%'],
+  ['Priya Raman', '88%'],
+]
+  .map(
+    ([name, grade], index) => `<tr><td class="number">${index + 1}.</td>\
+<td class="name">${name}</td><td class="grade">${grade}</td></tr>`,
+  )
+  .join('')}</tbody></table>`,
   }),
 
   badges: ({ url }) => ({
-    content: `<ul class="badges">${[['#2b388f', '#8f9ae6', 'A+', 'Arch builder', ''], ['#1c7440', '#8ad1a5', '5', 'Five days in a row', 'x']]
-      .map(([inner, outer, text, name, expired]) => `<li><a href="${url}/badges/badge.php?hash=${encodeURIComponent(text)}"><span class="badge-image-wrapper"><img class="badge-image" \
-src="${badge(inner, outer, text)}" alt="">${expired && '<span class="expireimage"></span>'}</span><span class="badge-name">${name}</span></a></li>`).join('')}</ul>`,
+    content: `<ul class="badges">${[
+      ['#2b388f', '#8f9ae6', 'A+', 'Arch builder', ''],
+      ['#1c7440', '#8ad1a5', '5', 'Five days in a row', 'x'],
+    ]
+      .map(
+        ([
+          inner,
+          outer,
+          text,
+          name,
+          expired,
+        ]) => `<li><a href="${url}/badges/badge.php?hash=${encodeURIComponent(text)}"><span class="badge-image-wrapper"><img class="badge-image" \
+src="${badge(inner, outer, text)}" alt="">${expired && '<span class="expireimage"></span>'}</span><span class="badge-name">${name}</span></a></li>`,
+      )
+      .join('')}</ul>`,
   }),
 
   news_items: ({ url }) => ({
@@ -40,9 +61,13 @@ ${listItem(`${url}/mod/forum/discuss.php?d=2`, 'New bicycles to borrow', '18 Dec
   }),
 
   online_users: ({ url, users }) => ({
-    content: `<div class="info">${users.length} online users (last 5 minutes)</div><ul class="list">${users.map((user) => `<li class="listentry"><div class="user">\
+    content: `<div class="info">${users.length} online users (last 5 minutes)</div><ul class="list">${users
+      .map(
+        (user) => `<li class="listentry"><div class="user">\
 <a href="${url}/user/view.php?id=${user.id}&amp;course=1" title="now"><span class="userinitials size-30">${user.firstname[0]}${user.lastname[0]}</span>\
-${fullName(user)}</a></div><div class="uservisibility"><a href="#">Hide me</a></div></li>`).join('')}</ul>`,
+${fullName(user)}</a></div><div class="uservisibility"><a href="#">Hide me</a></div></li>`,
+      )
+      .join('')}</ul>`,
   }),
 
   recent_activity: ({ url }) => ({
@@ -53,12 +78,20 @@ ${fullName(user)}</a></div><div class="uservisibility"><a href="#">Hide me</a></
 
   rss_client: () => ({
     title: 'Bridges in the news',
-    content: `<ul class="list no-overflow">${['A footbridge that folds itself up', 'How to move a bridge by night'].map((text, index) => `<li>\
-<div class="link"><a href="https://example.com/news/${index}">${text}</a></div></li>`).join('')}</ul>`,
+    content: `<ul class="list no-overflow">${['A footbridge that folds itself up', 'How to move a bridge by night']
+      .map(
+        (text, index) => `<li>\
+<div class="link"><a href="https://example.com/news/${index}">${text}</a></div></li>`,
+      )
+      .join('')}</ul>`,
   }),
 
   tags: ({ url }) => ({
-    content: `<div class="tag_cloud"><ul class="inline-list">${Object.entries(TAGS).map(([name, modules]) => `<li><a class="standardtag s${modules.length * 3}" \
-href="${url}/tag/index.php?tag=${encodeURIComponent(name)}">${name.replace('&', '&amp;')}</a></li>`).join(' ')}</ul></div>`,
+    content: `<div class="tag_cloud"><ul class="inline-list">${Object.entries(TAGS)
+      .map(
+        ([name, modules]) => `<li><a class="standardtag s${modules.length * 3}" \
+href="${url}/tag/index.php?tag=${encodeURIComponent(name)}">${name.replace('&', '&amp;')}</a></li>`,
+      )
+      .join(' ')}</ul></div>`,
   }),
 };

@@ -2,5 +2,5 @@
 export const TAGS: Record<string, number[]> = {
   'C#': [213],
   'R&D': [211, 212, 213, 214, 215, 221],
-  'Stone': [221],
+  Stone: [221],
 };

@@ -25,9 +25,36 @@ export interface SiteUser {
 export const fullName = ({ firstname, lastname }: SiteUser): string => `${firstname} ${lastname}`;
 
 const CLASS_NAMES = [
-  'Aino Virtanen', 'Bilal Aziz', 'Chiara Conti', 'Dmitri Orlov', 'Elif Kaya', 'Farah Nasser', 'Gustavo Reis', 'Hana Novák', 'Idris Bello', 'Jun Park',
-  'Keira Walsh', 'Luca Moretti', 'Maja Kowalska', 'Nikhil Rao', 'Oona Laine', 'Pablo Vega', 'Quynh Tran', 'Rosa Ibarra', 'Sven Dahl', 'Tariq Mansour',
-  'Ulla Berg', 'Viktor Horvat', 'Wanjiru Kamau', 'Xenia Popa', 'Yusuf Demir', 'Zora Mlynar', 'Amara Diallo', 'Benoît Girard', 'Carmen Ruiz', 'Dara Sok',
+  'Aino Virtanen',
+  'Bilal Aziz',
+  'Chiara Conti',
+  'Dmitri Orlov',
+  'Elif Kaya',
+  'Farah Nasser',
+  'Gustavo Reis',
+  'Hana Novák',
+  'Idris Bello',
+  'Jun Park',
+  'Keira Walsh',
+  'Luca Moretti',
+  'Maja Kowalska',
+  'Nikhil Rao',
+  'Oona Laine',
+  'Pablo Vega',
+  'Quynh Tran',
+  'Rosa Ibarra',
+  'Sven Dahl',
+  'Tariq Mansour',
+  'Ulla Berg',
+  'Viktor Horvat',
+  'Wanjiru Kamau',
+  'Xenia Popa',
+  'Yusuf Demir',
+  'Zora Mlynar',
+  'Amara Diallo',
+  'Benoît Girard',
+  'Carmen Ruiz',
+  'Dara Sok',
 ];
 const usernameOf = (name: string): string => name.split(' ')[0].toLowerCase().normalize('NFD').replace(/\W/g, '');
 
@@ -67,7 +94,12 @@ const PEOPLE: (Pick<SiteUser, 'username' | 'firstname' | 'lastname'> & Partial<S
 
   { username: 'busy', firstname: 'Bea', lastname: 'Sørensen', city: 'Aarhus', country: 'DK' }, // enrolled in 60 courses
 
-  ...CLASS_NAMES.map((name) => ({ username: usernameOf(name), firstname: name.split(' ')[0], lastname: name.split(' ')[1], hasNoPicture: true })),
+  ...CLASS_NAMES.map((name) => ({
+    username: usernameOf(name),
+    firstname: name.split(' ')[0],
+    lastname: name.split(' ')[1],
+    hasNoPicture: true,
+  })),
 
   { username: 'noa', firstname: 'Noa', lastname: 'Levi' }, // for tests without a connection
 ];

@@ -15,10 +15,15 @@ interface Heading {
 const HEADINGS_FOR_CONTENTS = 2;
 
 export function headingsOf(content: string): Heading[] {
-  const found = [...content.matchAll(/<h([3-5])>(.*?)<\/h\1>/g)].map(({ 1: level, 2: title, index }) => ({ level: Number(level), title, start: index }));
-  return found.map((heading, index) => (
-    { ...heading, end: found.slice(index + 1).find(({ level }) => level <= heading.level)?.start ?? content.length }
-  ));
+  const found = [...content.matchAll(/<h([3-5])>(.*?)<\/h\1>/g)].map(({ 1: level, 2: title, index }) => ({
+    level: Number(level),
+    title,
+    start: index,
+  }));
+  return found.map((heading, index) => ({
+    ...heading,
+    end: found.slice(index + 1).find(({ level }) => level <= heading.level)?.start ?? content.length,
+  }));
 }
 
 const inAddress = (text: string): string => encodeURIComponent(text).replaceAll('%20', '+');
@@ -36,16 +41,21 @@ function showLinks(page: SiteWikiPage, { site }: CallContext): string {
 
 export function showPage(page: SiteWikiPage, context: CallContext): string {
   const headings = headingsOf(page.content);
-  const editLink = (title: string): string => (
-    `<a class="wiki_edit_section" href="edit.php?pageid=${page.id}&amp;section=${inAddress(title)}">[edit]</a>`
-  );
+  const editLink = (title: string): string =>
+    `<a class="wiki_edit_section" href="edit.php?pageid=${page.id}&amp;section=${inAddress(title)}">[edit]</a>`;
   let number = 0;
-  const text = showLinks(page, context).replace(/<h([3-5])>(.*?)<\/h\1>/g, (_, level: string, title: string) => (
-    `<h${level} id="toc-${++number}">${title} ${editLink(title)}</h${level}>`
-  )).replaceAll('@@PLUGINFILE@@/', context.fileUrl(filesArea(page.subwiki)));
+  const text = showLinks(page, context)
+    .replace(
+      /<h([3-5])>(.*?)<\/h\1>/g,
+      (_, level: string, title: string) => `<h${level} id="toc-${++number}">${title} ${editLink(title)}</h${level}>`,
+    )
+    .replaceAll('@@PLUGINFILE@@/', context.fileUrl(filesArea(page.subwiki)));
   if (headings.length < HEADINGS_FOR_CONTENTS) return text;
-  const contents = headings.map(({ level, title }, index) => (
-    `<p class="wiki-toc-section wiki-toc-section-${level - 2}"><a href="#toc-${index + 1}">${title}</a></p>`
-  )).join('');
+  const contents = headings
+    .map(
+      ({ level, title }, index) =>
+        `<p class="wiki-toc-section wiki-toc-section-${level - 2}"><a href="#toc-${index + 1}">${title}</a></p>`,
+    )
+    .join('');
   return `<div class="wiki-toc"><p class="wiki-toc-title">Table of contents</p>${contents}</div>${text}`;
 }

@@ -63,7 +63,9 @@ export const filesArea = ({ id }: SiteSubwiki): string => `/${9000 + id}/mod_wik
 function fill(site: DemoSite): void {
   const add = (pages: Pages, wikiid: number, groupid = 0, userid = 0): SiteSubwiki => {
     const subwiki = addSubwiki(site, wikiid, groupid, userid);
-    Object.entries(pages).forEach(([title, content]) => Object.assign(addPage(site, subwiki, title, content), { modified: Math.floor(site.now() / 1000) - 86_400 }));
+    Object.entries(pages).forEach(([title, content]) =>
+      Object.assign(addPage(site, subwiki, title, content), { modified: Math.floor(site.now() / 1000) - 86_400 }),
+    );
     return subwiki;
   };
   const town = add(PAGES_OF_ALL, 10335);
@@ -71,11 +73,12 @@ function fill(site: DemoSite): void {
   site.files.add(`${filesArea(town)}harbour.svg`, PICTURE);
   for (const page of pages) if (page.title === 'The harbour') page.tags = ['Stone'];
   // a page that always is locked, as if a user never finished editing it
-  for (const page of pages) if (page.title === 'The lighthouse') locks.set(page.id, { userid: site.user('bilal').id, until: Infinity });
+  for (const page of pages)
+    if (page.title === 'The lighthouse') locks.set(page.id, { userid: site.user('bilal').id, until: Infinity });
 
   Object.entries(PAGES_OF_PEOPLE).forEach(([username, texts]) => add(texts, 10336, 0, site.user(username).id));
   Object.entries(PAGES_OF_GROUPS).forEach(([groupId, texts]) => add(texts, 10337, Number(groupId)));
-  add({ 'Diary': '<p>Monday. Rain. We measured the creek all the same.</p>' }, 10338, 91, site.user('bilal').id);
+  add({ Diary: '<p>Monday. Rain. We measured the creek all the same.</p>' }, 10338, 91, site.user('bilal').id);
   add({ Logbook: '<p>A page for each day. Begin with [[The first night]].</p>' }, 10509);
   add({ 'Our own bridge': '<p>The creek is four metres wide. See [[What we need]].</p>' }, 1242, 5);
 }

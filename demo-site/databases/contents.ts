@@ -5,14 +5,19 @@ import { clean } from '../functions/comments';
 import { contentFiles, nextId, type SiteContent, type SiteEntry, type SiteField } from './databases';
 
 /** A value of an entry as the app sends it. */
-export interface SentItem { fieldid: number; subfield: string; value: string }
+export interface SentItem {
+  fieldid: number;
+  subfield: string;
+  value: string;
+}
 
 type Values = Record<string, unknown>;
 
 const MEGABYTE = 1_048_576;
 
-const parse = (value: string): unknown => value ? JSON.parse(value) : '';
-const textOf = (value: unknown): string => typeof value === 'string' || typeof value === 'number' ? String(value) : '';
+const parse = (value: string): unknown => (value ? JSON.parse(value) : '');
+const textOf = (value: unknown): string =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 
 /** The values of a field by subfield. */
 export const valuesOf = (items: SentItem[], { id }: SiteField): Values | undefined => {
@@ -24,12 +29,20 @@ export const valuesOf = (items: SentItem[], { id }: SiteField): Values | undefin
 export function isFilled({ type }: SiteField, values: Values, { site, user }: CallContext): boolean {
   const isNumber = (value: unknown): boolean => value !== '' && value !== undefined;
   switch (type) {
-    case 'checkbox': case 'multimenu': return Array.isArray(values['']) && values[''].length > 0;
-    case 'date': return !!values['day'];
-    case 'latlong': return isNumber(values['0']) && isNumber(values['1']);
-    case 'file': case 'picture': return site.files.list(draftArea(user, Number(values['file']))).length > 0;
-    case 'url': return !!values['0'];
-    default: return isNumber(values['']);
+    case 'checkbox':
+    case 'multimenu':
+      return Array.isArray(values['']) && values[''].length > 0;
+    case 'date':
+      return !!values['day'];
+    case 'latlong':
+      return isNumber(values['0']) && isNumber(values['1']);
+    case 'file':
+    case 'picture':
+      return site.files.list(draftArea(user, Number(values['file']))).length > 0;
+    case 'url':
+      return !!values['0'];
+    default:
+      return isNumber(values['']);
   }
 }
 
@@ -38,22 +51,35 @@ export function findMistake(field: SiteField, values: Values, { site, user }: Ca
   const { type, param1 = '', param3 } = field;
   const options = param1.split(/\r?\n/);
   if (type === 'number' && isNaN(Number(values['']))) return 'This is not a number.';
-  if (type === 'url' && values['0'] && !/^https?:\/\//.test(textOf(values['0']))) return 'Web addresses begin with "https://".';
+  if (type === 'url' && values['0'] && !/^https?:\/\//.test(textOf(values['0'])))
+    return 'Web addresses begin with "https://".';
   if (type === 'latlong') {
-    const [latitude, longitude] = [values['0'], values['1']].map((value) => value === '' ? 0 : Number(value));
+    const [latitude, longitude] = [values['0'], values['1']].map((value) => (value === '' ? 0 : Number(value)));
     if (!(Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180)) return 'There is no such place on earth.';
   }
-  if (['checkbox', 'multimenu'].includes(type) && !(values[''] as string[]).every((option) => options.includes(option))) return 'This is none of the options.';
+  if (['checkbox', 'multimenu'].includes(type) && !(values[''] as string[]).every((option) => options.includes(option)))
+    return 'This is none of the options.';
   const files = site.files.list(draftArea(user, Number(values['file'] ?? 0)));
-  return files.some(({ content }) => content.size > (Number(param3) || MEGABYTE * 20)) ? 'This file is too big.' : undefined;
+  return files.some(({ content }) => content.size > (Number(param3) || MEGABYTE * 20))
+    ? 'This file is too big.'
+    : undefined;
 }
 
 /** Error messages for all fields that have a mistake. */
-export function check(fields: SiteField[], items: SentItem[], context: CallContext, isNew: boolean): AddonModDataFieldNotification[] {
+export function check(
+  fields: SiteField[],
+  items: SentItem[],
+  context: CallContext,
+  isNew: boolean,
+): AddonModDataFieldNotification[] {
   return fields.flatMap((field) => {
     const values = valuesOf(items, field);
-    if (!values) return field.required && isNew ? [{ fieldname: field.name, notification: 'You must supply a value here.' }] : [];
-    const notification = field.required && !isFilled(field, values, context) ? 'You must supply a value here.' : findMistake(field, values, context);
+    if (!values)
+      return field.required && isNew ? [{ fieldname: field.name, notification: 'You must supply a value here.' }] : [];
+    const notification =
+      field.required && !isFilled(field, values, context)
+        ? 'You must supply a value here.'
+        : findMistake(field, values, context);
     return notification ? [{ fieldname: field.name, notification }] : [];
   });
 }
@@ -71,11 +97,14 @@ export function store(entry: SiteEntry, fields: SiteField[], items: SentItem[], 
 
 function storeValues(content: SiteContent, { type }: SiteField, values: Values, context: CallContext): void {
   switch (type) {
-    case 'checkbox': case 'multimenu':
+    case 'checkbox':
+    case 'multimenu':
       content.content = (values[''] as string[]).join('##');
       break;
     case 'date':
-      content.content = values['day'] ? String(Date.UTC(Number(values['year']), Number(values['month']) - 1, Number(values['day'])) / 1000) : '';
+      content.content = values['day']
+        ? String(Date.UTC(Number(values['year']), Number(values['month']) - 1, Number(values['day'])) / 1000)
+        : '';
       break;
     case 'latlong':
       Object.assign(content, { content: textOf(values['0']), content1: textOf(values['1']) });
@@ -83,7 +112,8 @@ function storeValues(content: SiteContent, { type }: SiteField, values: Values, 
     case 'url':
       content.content = textOf(values['0']);
       break;
-    case 'file': case 'picture':
+    case 'file':
+    case 'picture':
       content.content = takeFiles(content, Number(values['file']), context);
       if (type === 'picture') content.content1 = textOf(values['alttext']);
       break;

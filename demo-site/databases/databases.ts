@@ -63,24 +63,63 @@ export function databasesOf(site: DemoSite): Databases {
 
 /** The settings of a database. Those in the record of the module override the defaults. */
 export const settingsOf = ({ id, record }: SiteModule): DatabaseSettings => ({
-  approval: false, manageapproved: true, comments: false, assessed: 0, scale: 0, timeavailablefrom: 0, timeavailableto: 0, requiredentries: 0,
-  requiredentriestoview: 0, ...id === BRIDGES_CM && BRIDGES, ...record,
+  approval: false,
+  manageapproved: true,
+  comments: false,
+  assessed: 0,
+  scale: 0,
+  timeavailablefrom: 0,
+  timeavailableto: 0,
+  requiredentries: 0,
+  requiredentriestoview: 0,
+  ...(id === BRIDGES_CM && BRIDGES),
+  ...record,
 });
 
 export const nextId = (site: DemoSite): number => ++site.state(none).lastId;
 
-export function addField(site: DemoSite, dataid: number, type: string, name: string, more: Partial<SiteField> = {}): SiteField {
-  const field = { id: nextId(site), dataid, type, name, description: '', required: false, param1: '', param2: '', param3: '', ...more };
+export function addField(
+  site: DemoSite,
+  dataid: number,
+  type: string,
+  name: string,
+  more: Partial<SiteField> = {},
+): SiteField {
+  const field = {
+    id: nextId(site),
+    dataid,
+    type,
+    name,
+    description: '',
+    required: false,
+    param1: '',
+    param2: '',
+    param3: '',
+    ...more,
+  };
   site.state(none).fields.push(field);
   return field;
 }
 
-export function addEntry(site: DemoSite, dataid: number, username: string, more: Partial<SiteEntry> & { daysAgo?: number } = {}): SiteEntry {
+export function addEntry(
+  site: DemoSite,
+  dataid: number,
+  username: string,
+  more: Partial<SiteEntry> & { daysAgo?: number } = {},
+): SiteEntry {
   const { daysAgo = 0, ...rest } = more;
   const time = Math.floor(site.now() / 1000 - daysAgo * 86_400);
   const entry: SiteEntry = {
-    id: nextId(site), dataid, userid: site.user(username).id, groupid: 0, timecreated: time, timemodified: time, approved: true, contents: new Map(),
-    tags: [], ...rest,
+    id: nextId(site),
+    dataid,
+    userid: site.user(username).id,
+    groupid: 0,
+    timecreated: time,
+    timemodified: time,
+    approved: true,
+    contents: new Map(),
+    tags: [],
+    ...rest,
   };
   site.state(none).entries.push(entry);
   return entry;

@@ -1,7 +1,10 @@
 /** Templates as teachers wrote them long ago, for wide screens: cards with a picture. */
 export const BRIDGES = {
-  comments: true, assessed: 1, scale: 5,
-  csstemplate: '.card { border: 1px solid #c9cde0; border-radius: 12px; padding: 12px; margin-bottom: 16px } .card h3 { margin: 8px 0 4px }',
+  comments: true,
+  assessed: 1,
+  scale: 5,
+  csstemplate:
+    '.card { border: 1px solid #c9cde0; border-radius: 12px; padding: 12px; margin-bottom: 16px } .card h3 { margin: 8px 0 4px }',
   listtemplate: `<div class="card [[Made of]]" style="width: 640px">
     [[Picture]]
     <h3>[[Name]]</h3>

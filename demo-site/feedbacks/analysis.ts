@@ -11,12 +11,21 @@ export function analyse(item: AddonModFeedbackItem, responses: SiteResponse[]): 
   return choicesOf(item).map((answertext, index) => {
     const answercount = answers.filter((answer) => answer.split('|').includes(String(index + 1))).length;
     const quotient = answers.length ? answercount / answers.length : 0;
-    return JSON.stringify({ answertext, answercount, quotient, ...values.length && { value: values[index], avg: values[index] * quotient } });
+    return JSON.stringify({
+      answertext,
+      answercount,
+      quotient,
+      ...(values.length && { value: values[index], avg: values[index] * quotient }),
+    });
   });
 }
 
 /** An answer as text. */
 export function printAnswer(item: AddonModFeedbackItem, answer = ''): string {
   if (!item.typ.startsWith('multichoice')) return answer;
-  return answer.split('|').map((number) => choicesOf(item)[Number(number) - 1]).filter(Boolean).join('<br>');
+  return answer
+    .split('|')
+    .map((number) => choicesOf(item)[Number(number) - 1])
+    .filter(Boolean)
+    .join('<br>');
 }

@@ -14,7 +14,12 @@ const TOUR: Question[] = [
   { typ: 'multichoice', name: 'What did you like?', presentation: 'c>>>>>The steel|The stone|The sandwiches' },
   { typ: 'multichoice', name: 'How did you get there?', presentation: 'd>>>>>On foot|By train|By bicycle' },
   PAGE_BREAK,
-  { typ: 'multichoicerated', name: 'How good was the guide?', presentation: 'r>>>>>1####Could be better|3####Good|5####Very good<<<<<1', options: 'h' },
+  {
+    typ: 'multichoicerated',
+    name: 'How good was the guide?',
+    presentation: 'r>>>>>1####Could be better|3####Good|5####Very good<<<<<1',
+    options: 'h',
+  },
   { typ: 'textfield', name: 'In one word?', presentation: '30|40' },
 ];
 
@@ -31,12 +36,26 @@ export function itemsOf(feedbackId: number): AddonModFeedbackItem[] {
   return (QUESTIONS[feedbackId] ?? BOX).map(({ dependitem = 0, ...question }, index) => {
     const hasvalue = question.hasvalue ?? true;
     return {
-      id: feedbackId * 100 + index, name: '', label: '', presentation: '', options: '', otherdata: '', required: false, dependvalue: '', itemfiles: [],
-      ...question, hasvalue, dependitem: dependitem && feedbackId * 100 + dependitem, itemnumber: hasvalue ? ++number : false,
+      id: feedbackId * 100 + index,
+      name: '',
+      label: '',
+      presentation: '',
+      options: '',
+      otherdata: '',
+      required: false,
+      dependvalue: '',
+      itemfiles: [],
+      ...question,
+      hasvalue,
+      dependitem: dependitem && feedbackId * 100 + dependitem,
+      itemnumber: hasvalue ? ++number : false,
     };
   });
 }
 
 /** The texts of an item's choices. */
 export const choicesOf = ({ presentation }: AddonModFeedbackItem): string[] =>
-  (presentation.split('>>>>>')[1] ?? '').split('<<<<<')[0].split('|').map((line) => line.split('####').at(-1)!);
+  (presentation.split('>>>>>')[1] ?? '')
+    .split('<<<<<')[0]
+    .split('|')
+    .map((line) => line.split('####').at(-1)!);

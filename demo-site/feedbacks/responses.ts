@@ -28,20 +28,30 @@ const feedbacks = (): Map<number, FeedbackState> => new Map();
 
 export function responsesTo(site: DemoSite, { id, instance }: SiteModule): FeedbackState {
   const all = site.state(feedbacks);
-  const state = all.get(instance) ?? { finished: id < 9240 ? [] : CLASS.slice(-ANSWERED).map((username, index) => makeResponse(instance, username, index)), unfinished: new Map() };
+  const state = all.get(instance) ?? {
+    finished: id < 9240 ? [] : CLASS.slice(-ANSWERED).map((username, index) => makeResponse(instance, username, index)),
+    unfinished: new Map(),
+  };
   all.set(instance, state);
   return state;
 }
 
 /** Creates answers that a user of the class could have given. */
 function makeResponse(feedbackId: number, username: string, index: number): SiteResponse {
-  const answers = itemsOf(feedbackId).filter(({ hasvalue }) => hasvalue).map((item): [number, string] => [item.id, makeAnswer(item, index)]);
-  return { id: feedbackId * 100 + index, username, answers: Object.fromEntries(answers), timemodified: Math.floor(Date.now() / 1000) - (index + 1) * 7200 };
+  const answers = itemsOf(feedbackId)
+    .filter(({ hasvalue }) => hasvalue)
+    .map((item): [number, string] => [item.id, makeAnswer(item, index)]);
+  return {
+    id: feedbackId * 100 + index,
+    username,
+    answers: Object.fromEntries(answers),
+    timemodified: Math.floor(Date.now() / 1000) - (index + 1) * 7200,
+  };
 }
 
 function makeAnswer(item: AddonModFeedbackItem, index: number): string {
-  if (item.typ === 'numeric') return String(1 + index % 9);
-  if (item.typ.startsWith('multichoice')) return String(1 + (index * index) % choicesOf(item).length);
+  if (item.typ === 'numeric') return String(1 + (index % 9));
+  if (item.typ.startsWith('multichoice')) return String(1 + ((index * index) % choicesOf(item).length));
   return item.dependitem && index % 3 ? '' : WORDS[index % WORDS.length];
 }
 

@@ -61,10 +61,22 @@ export function forumsOf(site: DemoSite): SiteForums {
 
 const nextId = (items: { id: number }[]): number => (items.at(-1)?.id ?? 0) + 1;
 
-export function addDiscussion(site: DemoSite, forum: number, subject: string, post: NewPost, more: Partial<SiteDiscussion> = {}): SiteDiscussion {
+export function addDiscussion(
+  site: DemoSite,
+  forum: number,
+  subject: string,
+  post: NewPost,
+  more: Partial<SiteDiscussion> = {},
+): SiteDiscussion {
   const { discussions } = site.state(none);
   const discussion: SiteDiscussion = {
-    id: nextId(discussions), forum, groupid: -1, pinned: false, locked: false, starredBy: new Set(), ...more,
+    id: nextId(discussions),
+    forum,
+    groupid: -1,
+    pinned: false,
+    locked: false,
+    starredBy: new Set(),
+    ...more,
   };
   discussions.push(discussion);
   addPost(site, discussion, { subject, ...post });
@@ -76,8 +88,16 @@ export function addPost(site: DemoSite, { id: discussion }: SiteDiscussion, post
   const first = posts.find((candidate) => candidate.discussion === discussion);
   const { id: userid } = site.user(post.username);
   const added: SitePost = {
-    id: nextId(posts), discussion, parent: post.parent ?? first?.id ?? 0, userid, subject: post.subject ?? `Re: ${first?.subject}`, message: post.message,
-    created: Math.floor(Date.now() / 1000 - (post.daysAgo ?? 0) * 86_400), isPrivate: post.isPrivate, tags: post.tags, readBy: new Set([userid]),
+    id: nextId(posts),
+    discussion,
+    parent: post.parent ?? first?.id ?? 0,
+    userid,
+    subject: post.subject ?? `Re: ${first?.subject}`,
+    message: post.message,
+    created: Math.floor(Date.now() / 1000 - (post.daysAgo ?? 0) * 86_400),
+    isPrivate: post.isPrivate,
+    tags: post.tags,
+    readBy: new Set([userid]),
   };
   posts.push(added);
   return added;
@@ -98,5 +118,12 @@ export interface ForumSettings {
 
 /** The settings of a forum. Those in the record of the module override the defaults. */
 export const settingsOf = ({ record }: SiteModule, isNews = false): ForumSettings => ({
-  type: isNews ? 'news' : 'general', assessed: 0, scale: 0, duedate: 0, cutoffdate: 0, maxattachments: 9, maxbytes: 512_000, ...record,
+  type: isNews ? 'news' : 'general',
+  assessed: 0,
+  scale: 0,
+  duedate: 0,
+  cutoffdate: 0,
+  maxattachments: 9,
+  maxbytes: 512_000,
+  ...record,
 });

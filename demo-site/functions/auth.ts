@@ -19,7 +19,8 @@ export const auth: SiteFunctions = {
     ({ username, password }, { site }) => {
       const user = site.user(username);
       if (user.password !== password) throw new SiteRefusal('invalidlogin', 'Invalid login, please try again');
-      if (user.loginProblem !== 'usernotconfirmed') throw new SiteRefusal('alreadyconfirmed', 'Registration has already been confirmed');
+      if (user.loginProblem !== 'usernotconfirmed')
+        throw new SiteRefusal('alreadyconfirmed', 'Registration has already been confirmed');
       return { status: true, warnings: [] };
     },
   ),
@@ -28,7 +29,8 @@ export const auth: SiteFunctions = {
     { username: optional(text, ''), email: optional(text, '') },
     ({ username, email }, { site }) => {
       if (!username === !email) throw invalidParameter('either username or email');
-      if (email && !email.includes('@')) return { status: 'dataerror', notice: '', warnings: [warning('email', 'Invalid email address')] };
+      if (email && !email.includes('@'))
+        return { status: 'dataerror', notice: '', warnings: [warning('email', 'Invalid email address')] };
 
       const isKnown = site.users.some((user) => user.username === username || user.email === email);
       return {
@@ -55,31 +57,46 @@ export const auth: SiteFunctions = {
 
   core_auth_is_minor: openFunction({ age: int, country: text }, ({ age }) => ({ status: age < AGE_OF_CONSENT })),
 
-  auth_email_signup_user: openFunction({
-    username: text,
-    password: text,
-    firstname: text,
-    lastname: text,
-    email: text,
-    city: optional(text, ''),
-    country: optional(text, ''),
-    recaptchachallengehash: optional(text),
-    recaptcharesponse: optional(text, ''),
-    customprofilefields: optional(listOf(recordOf({ type: text, name: text, value: text })), []),
-    redirect: optional(text),
-  }, ({ username, password, firstname, lastname, email, city, country, recaptcharesponse }, { site }) => {
-    const warnings = [
-      site.users.some((user) => user.username === username) && warning('username', 'This username already exists, choose another'),
-      site.users.some((user) => user.email === email) && warning('email', 'This email address is already registered.'),
-      password.length < 6 && warning('password', 'Passwords must be at least 6 characters long.'),
-      recaptcharesponse !== CAPTCHA_ANSWER && warning('recaptcharesponse', 'The security question was not answered.'),
-    ].filter((found) => !!found);
-    if (warnings.length) return { success: false, warnings };
+  auth_email_signup_user: openFunction(
+    {
+      username: text,
+      password: text,
+      firstname: text,
+      lastname: text,
+      email: text,
+      city: optional(text, ''),
+      country: optional(text, ''),
+      recaptchachallengehash: optional(text),
+      recaptcharesponse: optional(text, ''),
+      customprofilefields: optional(listOf(recordOf({ type: text, name: text, value: text })), []),
+      redirect: optional(text),
+    },
+    ({ username, password, firstname, lastname, email, city, country, recaptcharesponse }, { site }) => {
+      const warnings = [
+        site.users.some((user) => user.username === username) &&
+          warning('username', 'This username already exists, choose another'),
+        site.users.some((user) => user.email === email) &&
+          warning('email', 'This email address is already registered.'),
+        password.length < 6 && warning('password', 'Passwords must be at least 6 characters long.'),
+        recaptcharesponse !== CAPTCHA_ANSWER && warning('recaptcharesponse', 'The security question was not answered.'),
+      ].filter((found) => !!found);
+      if (warnings.length) return { success: false, warnings };
 
-    const id = Math.max(...site.users.map((user) => user.id)) + 1;
-    const user: SiteUser = { id, username, password, firstname, lastname, email, city, country, loginProblem: 'usernotconfirmed' };
-    site.users.push(user);
-    site.files.add(picturePath(user), portrait(user));
-    return { success: true, warnings: [] };
-  }),
+      const id = Math.max(...site.users.map((user) => user.id)) + 1;
+      const user: SiteUser = {
+        id,
+        username,
+        password,
+        firstname,
+        lastname,
+        email,
+        city,
+        country,
+        loginProblem: 'usernotconfirmed',
+      };
+      site.users.push(user);
+      site.files.add(picturePath(user), portrait(user));
+      return { success: true, warnings: [] };
+    },
+  ),
 };

@@ -19,7 +19,8 @@ const LOOK_BACK = 60;
 /** @throws SiteRefusal If the user has left the chat, or has sent no request for too long. */
 function findStay(sid: string, { site, user }: CallContext): SiteChatStay {
   const stay = chatsOf(site).stays.find((candidate) => candidate.sid === sid && candidate.userid === user.id);
-  if (!stay || stay.lastSeen + STAY_TIME < site.now()) throw new SiteRefusal('notlogged', 'You are not logged in to the chat.');
+  if (!stay || stay.lastSeen + STAY_TIME < site.now())
+    throw new SiteRefusal('notlogged', 'You are not logged in to the chat.');
   stay.lastSeen = site.now();
   return stay;
 }
@@ -27,7 +28,9 @@ function findStay(sid: string, { site, user }: CallContext): SiteChatStay {
 /** Divides the messages into sessions. A session ends when there was no message for some time. */
 function sessionsOf(chatid: number, groupid: number, { site }: CallContext): SiteChatMessage[][] {
   const sessions: SiteChatMessage[][] = [];
-  const messages = chatsOf(site).messages.filter(({ chat, groupid: group }) => chat === chatid && (!groupid || !group || group === groupid));
+  const messages = chatsOf(site).messages.filter(
+    ({ chat, groupid: group }) => chat === chatid && (!groupid || !group || group === groupid),
+  );
   for (const message of messages.sort((a, b) => a.timestamp - b.timestamp)) {
     const last = sessions.at(-1);
     if (last && message.timestamp - last.at(-1)!.timestamp < SESSION_PAUSE) last.push(message);
@@ -41,7 +44,12 @@ function checkGroup(chatid: number, groupid: number, context: CallContext): void
   const { course, module } = enterActivity('chat', chatid, context);
   const { site, user } = context;
   const group = site.state(allGroups).find(({ id }) => id === groupid);
-  if (groupid && module.groupmode === 1 && !course.teachers.includes(user.username) && !group?.members.includes(user.username)) {
+  if (
+    groupid &&
+    module.groupmode === 1 &&
+    !course.teachers.includes(user.username) &&
+    !group?.members.includes(user.username)
+  ) {
     throw new SiteRefusal('notingroup', 'Sorry, but you need to be part of a group to see this page.');
   }
 }
@@ -49,7 +57,13 @@ function checkGroup(chatid: number, groupid: number, context: CallContext): void
 export const chat: SiteFunctions = {
   mod_chat_get_chats_by_courses: byCourses('chat', 'chats', ({ dates = {} }) => {
     const next = dates['Next chat time'];
-    return { chatmethod: 'ajax', keepdays: 0, studentlogs: 1, chattime: next === undefined ? 0 : dateOf('Next chat time', next), schedule: next === undefined ? 0 : 1 };
+    return {
+      chatmethod: 'ajax',
+      keepdays: 0,
+      studentlogs: 1,
+      chattime: next === undefined ? 0 : dateOf('Next chat time', next),
+      schedule: next === undefined ? 0 : 1,
+    };
   }),
 
   mod_chat_login_user: siteFunction({ chatid: int, groupid: optional(int, 0) }, ({ chatid, groupid }, context) => {
@@ -57,7 +71,9 @@ export const chat: SiteFunctions = {
     const { stays } = chatsOf(site);
     const place = { chat: chatid, groupid, userid: user.id };
     enterActivity('chat', chatid, context);
-    const known = stays.find(({ chat: room, userid, lastSeen }) => room === chatid && userid === user.id && lastSeen + STAY_TIME >= site.now());
+    const known = stays.find(
+      ({ chat: room, userid, lastSeen }) => room === chatid && userid === user.id && lastSeen + STAY_TIME >= site.now(),
+    );
     const stay = known ?? { ...place, sid: `room${chatid}-${stays.length + 1}`, lastSeen: 0 };
     stay.lastSeen = site.now();
     if (!known) {
@@ -67,62 +83,112 @@ export const chat: SiteFunctions = {
     return { chatsid: stay.sid, warnings: [] };
   }),
 
-  mod_chat_get_chat_latest_messages: siteFunction({ chatsid: text, chatlasttime: optional(int, 0) }, ({ chatsid, chatlasttime }, context) => {
-    const { site } = context;
-    const { chat: room, groupid } = findStay(chatsid, context);
-    const from = chatlasttime || site.now() / 1000 - LOOK_BACK;
-    const messages = chatsOf(site).messages.filter(({ chat: other, groupid: group, timestamp, id }) => (
-      other === room && (!group || !groupid || group === groupid) && (chatlasttime ? id > chatlasttime : timestamp > from)
-    ));
-    return {
-      messages: messages.map(({ id, userid, message, issystem, beep, timestamp }) => ({ id, userid, system: issystem, message, timestamp, beep })),
-      chatnewlasttime: messages.at(-1)?.id ?? chatlasttime, // the app sends this value back with its next request
-      warnings: [],
-    };
-  }),
+  mod_chat_get_chat_latest_messages: siteFunction(
+    { chatsid: text, chatlasttime: optional(int, 0) },
+    ({ chatsid, chatlasttime }, context) => {
+      const { site } = context;
+      const { chat: room, groupid } = findStay(chatsid, context);
+      const from = chatlasttime || site.now() / 1000 - LOOK_BACK;
+      const messages = chatsOf(site).messages.filter(
+        ({ chat: other, groupid: group, timestamp, id }) =>
+          other === room &&
+          (!group || !groupid || group === groupid) &&
+          (chatlasttime ? id > chatlasttime : timestamp > from),
+      );
+      return {
+        messages: messages.map(({ id, userid, message, issystem, beep, timestamp }) => ({
+          id,
+          userid,
+          system: issystem,
+          message,
+          timestamp,
+          beep,
+        })),
+        chatnewlasttime: messages.at(-1)?.id ?? chatlasttime, // the app sends this value back with its next request
+        warnings: [],
+      };
+    },
+  ),
 
-  mod_chat_send_chat_message: siteFunction({ chatsid: text, messagetext: text, beepid: optional(text, '') }, ({ chatsid, messagetext, beepid }, context) => {
-    const stay = findStay(chatsid, context);
-    const beep = beepid === '0' ? '' : beepid;
-    if (!messagetext.trim() && !beep) throw new SiteRefusal('invalidparameter', 'There is nothing to say.');
-    const said = say(context.site, stay, messagetext, { beep });
-    answer(context.site, said);
-    return { messageid: said.id, warnings: [] };
-  }),
+  mod_chat_send_chat_message: siteFunction(
+    { chatsid: text, messagetext: text, beepid: optional(text, '') },
+    ({ chatsid, messagetext, beepid }, context) => {
+      const stay = findStay(chatsid, context);
+      const beep = beepid === '0' ? '' : beepid;
+      if (!messagetext.trim() && !beep) throw new SiteRefusal('invalidparameter', 'There is nothing to say.');
+      const said = say(context.site, stay, messagetext, { beep });
+      answer(context.site, said);
+      return { messageid: said.id, warnings: [] };
+    },
+  ),
 
   mod_chat_get_chat_users: siteFunction({ chatsid: text }, ({ chatsid }, context) => {
     const { site } = context;
     const { chat: room } = findStay(chatsid, context);
     const { course, module } = enterActivity('chat', room, context);
-    const here = chatsOf(site).stays.filter(({ chat: other, lastSeen }) => other === room && lastSeen + STAY_TIME >= site.now()).map(({ userid }) => site.user(userid));
-    const users = [...new Set([...here, ...hasHost(module, course) ? [site.user(HOST)] : []])];
-    return { users: users.map((user) => ({ id: user.id, fullname: fullName(user), profileimageurl: pictureUrl(user, context) })), warnings: [] };
-  }),
-
-  mod_chat_get_sessions: siteFunction({ chatid: int, groupid: optional(int, 0), showall: optional(flag, false) }, ({ chatid, groupid, showall }, context) => {
-    checkGroup(chatid, groupid, context);
-    const sessions = sessionsOf(chatid, groupid, context).map((messages) => {
-      const people = [...new Set(messages.map(({ userid }) => userid))];
-      return {
-        sessionstart: messages[0].timestamp, sessionend: messages.at(-1)!.timestamp, iscomplete: people.length > 1,
-        sessionusers: people.map((id) => ({ userid: id, messagecount: messages.filter(({ userid, issystem }) => userid === id && !issystem).length })),
-      };
-    });
-    return { sessions: sessions.filter(({ iscomplete }) => showall || iscomplete), warnings: [] };
-  }),
-
-  mod_chat_get_session_messages: siteFunction({
-    chatid: int, sessionstart: int, sessionend: int, groupid: optional(int, 0),
-  }, ({ chatid, sessionstart, sessionend, groupid }, context) => {
-    checkGroup(chatid, groupid, context);
-    const messages = sessionsOf(chatid, groupid, context).flat().filter(({ timestamp }) => timestamp >= sessionstart && timestamp <= sessionend);
+    const here = chatsOf(site)
+      .stays.filter(({ chat: other, lastSeen }) => other === room && lastSeen + STAY_TIME >= site.now())
+      .map(({ userid }) => site.user(userid));
+    const users = [...new Set([...here, ...(hasHost(module, course) ? [site.user(HOST)] : [])])];
     return {
-      messages: messages.sort((a, b) => a.id - b.id).map(({ id, userid, message, issystem, beep, timestamp }) => (
-        { id, chatid, userid, groupid, issystem, message, timestamp, beep }
-      )),
+      users: users.map((user) => ({
+        id: user.id,
+        fullname: fullName(user),
+        profileimageurl: pictureUrl(user, context),
+      })),
       warnings: [],
     };
   }),
+
+  mod_chat_get_sessions: siteFunction(
+    { chatid: int, groupid: optional(int, 0), showall: optional(flag, false) },
+    ({ chatid, groupid, showall }, context) => {
+      checkGroup(chatid, groupid, context);
+      const sessions = sessionsOf(chatid, groupid, context).map((messages) => {
+        const people = [...new Set(messages.map(({ userid }) => userid))];
+        return {
+          sessionstart: messages[0].timestamp,
+          sessionend: messages.at(-1)!.timestamp,
+          iscomplete: people.length > 1,
+          sessionusers: people.map((id) => ({
+            userid: id,
+            messagecount: messages.filter(({ userid, issystem }) => userid === id && !issystem).length,
+          })),
+        };
+      });
+      return { sessions: sessions.filter(({ iscomplete }) => showall || iscomplete), warnings: [] };
+    },
+  ),
+
+  mod_chat_get_session_messages: siteFunction(
+    {
+      chatid: int,
+      sessionstart: int,
+      sessionend: int,
+      groupid: optional(int, 0),
+    },
+    ({ chatid, sessionstart, sessionend, groupid }, context) => {
+      checkGroup(chatid, groupid, context);
+      const messages = sessionsOf(chatid, groupid, context)
+        .flat()
+        .filter(({ timestamp }) => timestamp >= sessionstart && timestamp <= sessionend);
+      return {
+        messages: messages
+          .sort((a, b) => a.id - b.id)
+          .map(({ id, userid, message, issystem, beep, timestamp }) => ({
+            id,
+            chatid,
+            userid,
+            groupid,
+            issystem,
+            message,
+            timestamp,
+            beep,
+          })),
+        warnings: [],
+      };
+    },
+  ),
 
   mod_chat_view_chat: view('chat', 'chatid'),
 

@@ -15,9 +15,19 @@ const MODULES_PER_CHECK = 10;
 const STEALTH_SECTION = -1;
 
 const NAMES: Record<string, string | undefined> = {
-  assign: 'Assignments', bigbluebuttonbn: 'Video meetings', data: 'Databases', escaperoom: 'Escape rooms', glossary: 'Glossaries',
-  h5pactivity: 'H5P', imscp: 'IMS content packages', label: 'Text and media areas', lti: 'External tools', quiz: 'Quizzes',
-  resource: 'Files', scorm: 'SCORM packages', url: 'URLs',
+  assign: 'Assignments',
+  bigbluebuttonbn: 'Video meetings',
+  data: 'Databases',
+  escaperoom: 'Escape rooms',
+  glossary: 'Glossaries',
+  h5pactivity: 'H5P',
+  imscp: 'IMS content packages',
+  label: 'Text and media areas',
+  lti: 'External tools',
+  quiz: 'Quizzes',
+  resource: 'Files',
+  scorm: 'SCORM packages',
+  url: 'URLs',
 };
 
 /** Replaces names of files in a text by their addresses. */
@@ -46,7 +56,7 @@ function describeModule(
     modname: module.modname,
     modplural: NAMES[module.modname] ?? `${module.modname[0].toUpperCase()}${module.modname.slice(1)}s`,
     modicon: `${site.url}/theme/image.php/boost/${module.modname}/1/monologo?filtericon=1`,
-    ...module.modname !== 'label' && { url: `${site.url}/mod/${module.modname}/view.php?id=${module.id}` },
+    ...(module.modname !== 'label' && { url: `${site.url}/mod/${module.modname}/view.php?id=${module.id}` }),
     description: withFiles(module.description, contentArea(module), context),
     visible: module.isHidden || section.isHidden ? 0 : 1,
     uservisible: !module.restriction || teaches(user, course),
@@ -58,11 +68,13 @@ function describeModule(
     afterlink: module.afterlink,
     customdata: JSON.stringify(module.customdata ?? ''),
     groupmode: module.groupmode ?? 0,
-    dates: Object.entries(module.dates ?? {}).map(([name, days]) => (
-      { dataid: name.toLowerCase().replaceAll(' ', ''), label: `${name}:`, timestamp: dateOf(name, days) }
-    )),
-    completion: completion ? isAutomatic ? 2 : 1 : 0,
-    ...done && {
+    dates: Object.entries(module.dates ?? {}).map(([name, days]) => ({
+      dataid: name.toLowerCase().replaceAll(' ', ''),
+      label: `${name}:`,
+      timestamp: dateOf(name, days),
+    })),
+    completion: completion ? (isAutomatic ? 2 : 1) : 0,
+    ...(done && {
       completiondata: {
         state: done.state,
         timecompleted: done.time,
@@ -72,10 +84,13 @@ function describeModule(
         isautomatic: isAutomatic,
         istrackeduser: !teaches(user, course),
         uservisible: true,
-        details: rules.map((description) => ({ rulename: 'completionrule', rulevalue: { status: done.state, description } })),
+        details: rules.map((description) => ({
+          rulename: 'completionrule',
+          rulevalue: { status: done.state, description },
+        })),
       },
-    },
-    ...files.length && {
+    }),
+    ...(files.length && {
       contentsinfo: {
         filescount: files.length,
         filessize: files.reduce((sum, { filesize }) => sum + filesize, 0),
@@ -83,8 +98,8 @@ function describeModule(
         mimetypes: [...new Set(files.map(({ mimetype }) => mimetype ?? ''))],
         repositorytype: '',
       },
-    },
-    ...withContents && { contents },
+    }),
+    ...(withContents && { contents }),
   } as CoreCourseWSModule;
 }
 
@@ -99,34 +114,60 @@ interface ContentsOptions {
 function describeSections(course: SiteCourse, options: ContentsOptions, context: CallContext): CoreCourseWSSection[] {
   const isTeacher = teaches(context.user, course);
   const completion = completionOf(context.site, context.user, course);
-  const isWanted = ({ id, modname, isHidden }: SiteModule): boolean => (!isHidden || isTeacher)
-    && (options.cmid === undefined || options.cmid === id) && (options.modname === undefined || options.modname === modname);
+  const isWanted = ({ id, modname, isHidden }: SiteModule): boolean =>
+    (!isHidden || isTeacher) &&
+    (options.cmid === undefined || options.cmid === id) &&
+    (options.modname === undefined || options.modname === modname);
   const describe = (section: SiteSection, modules: SiteModule[]): CoreCourseWSModule[] => {
     if (options.excludemodules) return [];
-    return modules.filter(isWanted)
-      .map((module) => describeModule(module, section, course, completion.get(module.id), !options.excludecontents, context));
+    return modules
+      .filter(isWanted)
+      .map((module) =>
+        describeModule(module, section, course, completion.get(module.id), !options.excludecontents, context),
+      );
   };
 
-  const sections = course.sections.map((section, number): CoreCourseWSSection => ({
-    id: section.id,
-    name: section.name,
-    section: number,
-    visible: section.isHidden ? 0 : 1,
-    uservisible: (!section.isHidden && !section.isLeftOver && !section.restriction) || isTeacher,
-    hiddenbynumsections: section.isLeftOver ? 1 : 0,
-    summary: withFiles(section.summary, summaryArea(section), context) ?? '',
-    summaryformat: 1,
-    availabilityinfo: section.restriction,
-    modules: describe(section, section.modules.filter(({ isStealth }) => !isStealth)),
-  })).filter(({ uservisible, availabilityinfo }) => uservisible || availabilityinfo);
-  const asked = options.cmid !== undefined || options.modname !== undefined ? sections.filter(({ modules }) => modules.length) : sections;
+  const sections = course.sections
+    .map((section, number): CoreCourseWSSection => ({
+      id: section.id,
+      name: section.name,
+      section: number,
+      visible: section.isHidden ? 0 : 1,
+      uservisible: (!section.isHidden && !section.isLeftOver && !section.restriction) || isTeacher,
+      hiddenbynumsections: section.isLeftOver ? 1 : 0,
+      summary: withFiles(section.summary, summaryArea(section), context) ?? '',
+      summaryformat: 1,
+      availabilityinfo: section.restriction,
+      modules: describe(
+        section,
+        section.modules.filter(({ isStealth }) => !isStealth),
+      ),
+    }))
+    .filter(({ uservisible, availabilityinfo }) => uservisible || availabilityinfo);
+  const asked =
+    options.cmid !== undefined || options.modname !== undefined
+      ? sections.filter(({ modules }) => modules.length)
+      : sections;
   if (!options.includestealthmodules) return asked;
 
-  const stealth = course.sections.flatMap((section) => describe(section, section.modules.filter(({ isStealth }) => isStealth)));
+  const stealth = course.sections.flatMap((section) =>
+    describe(
+      section,
+      section.modules.filter(({ isStealth }) => isStealth),
+    ),
+  );
   return stealth.length ? [...asked, { id: STEALTH_SECTION, name: '', summary: '', modules: stealth }] : asked;
 }
 
-const describeBasics = ({ course, section, module }: { course: SiteCourse; section: SiteSection; module: SiteModule }) => ({
+const describeBasics = ({
+  course,
+  section,
+  module,
+}: {
+  course: SiteCourse;
+  section: SiteSection;
+  module: SiteModule;
+}) => ({
   cm: {
     id: module.id,
     course: course.id,
@@ -138,7 +179,11 @@ const describeBasics = ({ course, section, module }: { course: SiteCourse; secti
     name: module.name,
     groupmode: module.groupmode ?? 0,
     visible: module.isHidden ? 0 : 1,
-    ...['assign', 'quiz', 'workshop', 'lesson'].includes(module.modname) && { grade: 100, gradepass: '50.00', gradecat: course.id },
+    ...(['assign', 'quiz', 'workshop', 'lesson'].includes(module.modname) && {
+      grade: 100,
+      gradepass: '50.00',
+      gradecat: course.id,
+    }),
     ...module.grading,
   },
   warnings: [],
@@ -152,7 +197,11 @@ export const course: SiteFunctions = {
       for (const { name, value } of options) {
         if (name === 'cmid') asked.cmid = int(value, name);
         else if (name === 'modname') asked.modname = value;
-        else asked[oneOf('excludemodules', 'excludecontents', 'includestealthmodules')(name, 'options')] = flag(value, name);
+        else
+          asked[oneOf('excludemodules', 'excludecontents', 'includestealthmodules')(name, 'options')] = flag(
+            value,
+            name,
+          );
       }
       return describeSections(enterCourse(courseid, context), asked, context);
     },
@@ -160,69 +209,132 @@ export const course: SiteFunctions = {
 
   core_course_get_course_module: siteFunction({ cmid: int }, ({ cmid }, { site }) => describeBasics(site.module(cmid))),
 
-  core_course_get_course_module_by_instance: siteFunction({ module: text, instance: int }, ({ module: modname, instance }, { site }) => {
-    const found = site.courses.flatMap(({ sections }) => sections).flatMap(({ modules }) => modules)
-      .find((module) => module.modname === modname && module.instance === instance);
-    if (!found) throw new SiteRefusal('invalidcoursemodule', 'Invalid course module ID');
-    return describeBasics(site.module(found.id));
-  }),
+  core_course_get_course_module_by_instance: siteFunction(
+    { module: text, instance: int },
+    ({ module: modname, instance }, { site }) => {
+      const found = site.courses
+        .flatMap(({ sections }) => sections)
+        .flatMap(({ modules }) => modules)
+        .find((module) => module.modname === modname && module.instance === instance);
+      if (!found) throw new SiteRefusal('invalidcoursemodule', 'Invalid course module ID');
+      return describeBasics(site.module(found.id));
+    },
+  ),
 
   core_course_view_course: siteFunction({ courseid: int, sectionnumber: optional(int) }, ({ courseid }, context) => {
     setLastAccess(enterCourse(courseid, context), context);
     return { status: true, warnings: [] };
   }),
 
-  core_course_check_updates: siteFunction({
-    courseid: int, tocheck: listOf(recordOf({ contextlevel: oneOf('module'), id: int, since: int })),
-  }, ({ courseid, tocheck }, context) => {
-    if (tocheck.length > MODULES_PER_CHECK) throw invalidParameter(`At most ${MODULES_PER_CHECK} at once`);
-    const modules = enterCourse(courseid, context).sections.flatMap((section) => section.modules);
-    const asked = tocheck.flatMap(({ id, since }) => modules.filter((module) => module.id === id).map((module) => ({ module, since })));
-    return {
-      instances: asked.filter(({ module }) => !module.cannotTellUpdates).map(({ module, since }) => ({
-        contextlevel: 'module',
-        id: module.id,
-        updates: (module.updates ?? []).filter(({ time }) => time > since).map(({ name, time }) => ({ name, timeupdated: time })),
-      })),
-      warnings: asked.filter(({ module }) => module.cannotTellUpdates).map(({ module }) => (
-        { item: 'module', itemid: module.id, warningcode: 'missingcallback', message: 'This module can\'t tell what has changed.' }
-      )),
-    };
-  }),
+  core_course_check_updates: siteFunction(
+    {
+      courseid: int,
+      tocheck: listOf(recordOf({ contextlevel: oneOf('module'), id: int, since: int })),
+    },
+    ({ courseid, tocheck }, context) => {
+      if (tocheck.length > MODULES_PER_CHECK) throw invalidParameter(`At most ${MODULES_PER_CHECK} at once`);
+      const modules = enterCourse(courseid, context).sections.flatMap((section) => section.modules);
+      const asked = tocheck.flatMap(({ id, since }) =>
+        modules.filter((module) => module.id === id).map((module) => ({ module, since })),
+      );
+      return {
+        instances: asked
+          .filter(({ module }) => !module.cannotTellUpdates)
+          .map(({ module, since }) => ({
+            contextlevel: 'module',
+            id: module.id,
+            updates: (module.updates ?? [])
+              .filter(({ time }) => time > since)
+              .map(({ name, time }) => ({ name, timeupdated: time })),
+          })),
+        warnings: asked
+          .filter(({ module }) => module.cannotTellUpdates)
+          .map(({ module }) => ({
+            item: 'module',
+            itemid: module.id,
+            warningcode: 'missingcallback',
+            message: "This module can't tell what has changed.",
+          })),
+      };
+    },
+  ),
 
-  core_completion_get_activities_completion_status: siteFunction({ courseid: int, userid: int }, ({ courseid, userid }, context) => {
-    const found = enterCourse(courseid, context);
-    const completion = completionOf(context.site, context.site.user(userid), found);
-    return {
-      statuses: found.sections.flatMap(({ modules }) => modules).flatMap((module) => {
-        const done = completion.get(module.id);
-        const tracking = Array.isArray(module.completion) ? 2 : 1;
-        if (!done) return [];
-        const { id: cmid, modname, instance } = module;
-        return [{ cmid, modname, instance, state: done.state, timecompleted: done.time, tracking, overrideby: null, valueused: false }];
-      }),
+  core_completion_get_activities_completion_status: siteFunction(
+    { courseid: int, userid: int },
+    ({ courseid, userid }, context) => {
+      const found = enterCourse(courseid, context);
+      const completion = completionOf(context.site, context.site.user(userid), found);
+      return {
+        statuses: found.sections
+          .flatMap(({ modules }) => modules)
+          .flatMap((module) => {
+            const done = completion.get(module.id);
+            const tracking = Array.isArray(module.completion) ? 2 : 1;
+            if (!done) return [];
+            const { id: cmid, modname, instance } = module;
+            return [
+              {
+                cmid,
+                modname,
+                instance,
+                state: done.state,
+                timecompleted: done.time,
+                tracking,
+                overrideby: null,
+                valueused: false,
+              },
+            ];
+          }),
+        warnings: [],
+      };
+    },
+  ),
+
+  core_completion_update_activity_completion_status_manually: siteFunction(
+    {
+      cmid: int,
+      completed: flag,
+    },
+    ({ cmid, completed }, context) => {
+      const { site, user } = context;
+      const { module } = site.module(cmid);
+      if (module.completion !== 'manual')
+        throw new SiteRefusal('cannotmanualctrack', 'Activity does not provide manual completion tracking');
+      if (!module.refusesCompletion) setCompletion(site, user, module, completed);
+      return { status: !module.refusesCompletion, warnings: [] };
+    },
+  ),
+
+  core_block_get_course_blocks: siteFunction(
+    {
+      courseid: int,
+      returncontents: optional(flag, false),
+    },
+    ({ courseid, returncontents }, context) => ({
+      blocks: (enterCourse(courseid, context).blocks ?? []).map(
+        ({ id, name, ...rendered }, weight): CoreCourseBlock => ({
+          instanceid: id,
+          name,
+          region: 'side-pre',
+          positionid: null,
+          collapsible: true,
+          dockable: false,
+          weight,
+          visible: true,
+          ...(returncontents && {
+            contents: {
+              content: '',
+              footer: '',
+              ...rendered,
+              ...RENDERED_BLOCKS[name]?.(context.site),
+              contentformat: 1,
+              files: [],
+            },
+          }),
+          configs: [],
+        }),
+      ),
       warnings: [],
-    };
-  }),
-
-  core_completion_update_activity_completion_status_manually: siteFunction({
-    cmid: int, completed: flag,
-  }, ({ cmid, completed }, context) => {
-    const { site, user } = context;
-    const { module } = site.module(cmid);
-    if (module.completion !== 'manual') throw new SiteRefusal('cannotmanualctrack', 'Activity does not provide manual completion tracking');
-    if (!module.refusesCompletion) setCompletion(site, user, module, completed);
-    return { status: !module.refusesCompletion, warnings: [] };
-  }),
-
-  core_block_get_course_blocks: siteFunction({
-    courseid: int, returncontents: optional(flag, false),
-  }, ({ courseid, returncontents }, context) => ({
-    blocks: (enterCourse(courseid, context).blocks ?? []).map(({ id, name, ...rendered }, weight): CoreCourseBlock => ({
-      instanceid: id, name, region: 'side-pre', positionid: null, collapsible: true, dockable: false, weight, visible: true,
-      ...returncontents && { contents: { content: '', footer: '', ...rendered, ...RENDERED_BLOCKS[name]?.(context.site), contentformat: 1, files: [] } },
-      configs: [],
-    })),
-    warnings: [],
-  })),
+    }),
+  ),
 };

@@ -7,9 +7,18 @@ import { PLACE_FIELD, PLACES } from './courses';
 type Block = Pick<CoreCourseBlock, 'name' | 'region'> & RenderedBlock & { settings?: Record<string, unknown> };
 
 const OVERVIEW_SETTINGS = {
-  displaycategories: '1', layouts: 'card,list,summary', displaygroupingallincludinghidden: '0', displaygroupingall: '1',
-  displaygroupinginprogress: '1', displaygroupingpast: '1', displaygroupingfuture: '1', displaygroupingfavourites: '1',
-  displaygroupinghidden: '1', displaygroupingcustomfield: '1', customfiltergrouping: PLACE_FIELD, customfieldsexport: JSON.stringify(PLACES),
+  displaycategories: '1',
+  layouts: 'card,list,summary',
+  displaygroupingallincludinghidden: '0',
+  displaygroupingall: '1',
+  displaygroupinginprogress: '1',
+  displaygroupingpast: '1',
+  displaygroupingfuture: '1',
+  displaygroupingfavourites: '1',
+  displaygroupinghidden: '1',
+  displaygroupingcustomfield: '1',
+  customfiltergrouping: PLACE_FIELD,
+  customfieldsexport: JSON.stringify(PLACES),
 };
 
 /** The pages that users can arrange for themselves. All of them still have the site's default blocks. */
@@ -28,20 +37,44 @@ const PAGES: Record<string, Block[]> = {
     { name: 'tags', region: 'side-post' },
     { name: 'html', region: 'side-post', title: 'Canteen today', content: '<p>Lentil soup, then plum cake.</p>' },
   ],
-  __courses: [
-    { name: 'myoverview', region: 'content', settings: OVERVIEW_SETTINGS },
-  ],
+  __courses: [{ name: 'myoverview', region: 'content', settings: OVERVIEW_SETTINGS }],
 };
 
 export const dashboard: SiteFunctions = {
-  core_block_get_dashboard_blocks: siteFunction({
-    userid: optional(int), returncontents: optional(flag, false), mypage: optional(oneOf('__default', '__courses'), '__default'),
-  }, ({ returncontents, mypage }, { site }) => ({
-    blocks: PAGES[mypage].map(({ name, region, settings = {}, ...rendered }, weight): CoreCourseBlock => ({
-      instanceid: region === 'forced' ? 0 : 30 + weight, name, region, positionid: null, collapsible: true, dockable: false, weight, visible: true,
-      ...returncontents && { contents: { title: '', content: '', footer: '', ...rendered, ...RENDERED_BLOCKS[name]?.(site), contentformat: 1, files: [] } },
-      configs: Object.entries(settings).map(([key, value]) => ({ name: key, value: JSON.stringify(value), type: 'plugin' })),
-    })),
-    warnings: [],
-  })),
+  core_block_get_dashboard_blocks: siteFunction(
+    {
+      userid: optional(int),
+      returncontents: optional(flag, false),
+      mypage: optional(oneOf('__default', '__courses'), '__default'),
+    },
+    ({ returncontents, mypage }, { site }) => ({
+      blocks: PAGES[mypage].map(({ name, region, settings = {}, ...rendered }, weight): CoreCourseBlock => ({
+        instanceid: region === 'forced' ? 0 : 30 + weight,
+        name,
+        region,
+        positionid: null,
+        collapsible: true,
+        dockable: false,
+        weight,
+        visible: true,
+        ...(returncontents && {
+          contents: {
+            title: '',
+            content: '',
+            footer: '',
+            ...rendered,
+            ...RENDERED_BLOCKS[name]?.(site),
+            contentformat: 1,
+            files: [],
+          },
+        }),
+        configs: Object.entries(settings).map(([key, value]) => ({
+          name: key,
+          value: JSON.stringify(value),
+          type: 'plugin',
+        })),
+      })),
+      warnings: [],
+    }),
+  ),
 };

@@ -12,13 +12,23 @@ import type { DemoSite } from '../site';
 const userReport = { courseid: int, userid: int };
 
 export const grades: SiteFunctions = {
-  gradereport_user_get_grade_items: siteFunction({ ...userReport, groupid: optional(int, 0) }, ({ courseid, userid }, context) => {
-    const { user, items } = openReport(courseid, userid, context);
-    return {
-      usergrades: [{ courseid, userid, userfullname: fullName(user), gradeitems: items.map((item) => describeItem(item, user, context.site)) }],
-      warnings: [],
-    };
-  }),
+  gradereport_user_get_grade_items: siteFunction(
+    { ...userReport, groupid: optional(int, 0) },
+    ({ courseid, userid }, context) => {
+      const { user, items } = openReport(courseid, userid, context);
+      return {
+        usergrades: [
+          {
+            courseid,
+            userid,
+            userfullname: fullName(user),
+            gradeitems: items.map((item) => describeItem(item, user, context.site)),
+          },
+        ],
+        warnings: [],
+      };
+    },
+  ),
 
   gradereport_user_get_grades_table: siteFunction(userReport, ({ courseid, userid }, context) => {
     const { course, user, items } = openReport(courseid, userid, context);
@@ -26,10 +36,12 @@ export const grades: SiteFunctions = {
   }),
 
   gradereport_overview_get_course_grades: siteFunction({}, (_, { site, user }) => ({
-    grades: site.courses.filter((course) => isEnrolled(user, course)).map(({ id }): CoreGradesCourseGradeRecord => {
-      const items = itemsOf(site, id);
-      return { courseid: id, grade: formatTotal(items, user) };
-    }),
+    grades: site.courses
+      .filter((course) => isEnrolled(user, course))
+      .map(({ id }): CoreGradesCourseGradeRecord => {
+        const items = itemsOf(site, id);
+        return { courseid: id, grade: formatTotal(items, user) };
+      }),
     warnings: [],
   })),
 
@@ -40,13 +52,21 @@ export const grades: SiteFunctions = {
 
   gradereport_user_view_grade_report: siteFunction(userReport, () => ({ status: true, warnings: [] })),
 
-  gradereport_overview_view_grade_report: siteFunction({ courseid: int, userid: optional(int) }, () => ({ status: true, warnings: [] })),
+  gradereport_overview_view_grade_report: siteFunction({ courseid: int, userid: optional(int) }, () => ({
+    status: true,
+    warnings: [],
+  })),
 };
 
-const itemsOf = (site: DemoSite, courseId: number): SiteGradeItem[] => site.state(gradeItems).filter(({ courseid }) => courseid === courseId);
+const itemsOf = (site: DemoSite, courseId: number): SiteGradeItem[] =>
+  site.state(gradeItems).filter(({ courseid }) => courseid === courseId);
 
 /** @throws SiteRefusal If the caller can't see these grades. */
-function openReport(courseId: number, userId: number, context: CallContext): { course: SiteCourse; user: SiteUser; items: SiteGradeItem[] } {
+function openReport(
+  courseId: number,
+  userId: number,
+  context: CallContext,
+): { course: SiteCourse; user: SiteUser; items: SiteGradeItem[] } {
   const course = enterCourse(courseId, context);
   if (userId !== context.user.id && !teaches(context.user, course)) {
     throw new SiteRefusal('nopermissiontoviewgrades', 'You cannot view grades.');
@@ -76,7 +96,7 @@ function describeItem(item: SiteGradeItem, user: SiteUser, site: DemoSite): Core
     gradeformatted: (item.scale && points ? item.scale.split(',')[points - 1]?.trim() : points?.toFixed(2)) ?? '-',
     percentageformatted: formatPercentage(points, item.max),
     rangeformatted: `0&ndash;${item.max}`,
-    feedback: points === undefined ? '' : item.feedback ?? '',
+    feedback: points === undefined ? '' : (item.feedback ?? ''),
     feedbackformat: 1,
   };
 }

@@ -3,8 +3,14 @@ import { type SiteFunctions, siteFunction } from '../function';
 import { int } from '../parameters';
 import type { DemoSite } from '../site';
 
-const describe = ({ id, name, description, courseid }: SiteGroup) =>
-  ({ id, name, description, descriptionformat: 1, idnumber: '', courseid });
+const describe = ({ id, name, description, courseid }: SiteGroup) => ({
+  id,
+  name,
+  description,
+  descriptionformat: 1,
+  idnumber: '',
+  courseid,
+});
 
 /** Teachers can see all groups of a course, and students only their own. */
 function visibleGroups(site: DemoSite, courseId: number, userId: number): { all: boolean; groups: SiteGroup[] } {
@@ -20,16 +26,25 @@ export const groups: SiteFunctions = {
     warnings: [],
   })),
 
-  core_group_get_activity_allowed_groups: siteFunction({ cmid: int, userid: int }, ({ cmid, userid }, { site, user }) => {
-    const { course, module } = site.module(cmid);
-    const { all, groups } = visibleGroups(site, course.id, userid || user.id);
-    const offered = module.groupmode === 2 ? site.state(allGroups).filter(({ courseid }) => courseid === course.id) : groups;
-    return { groups: module.groupmode ? offered.map(describe) : [], canaccessallgroups: all, warnings: [] };
-  }),
+  core_group_get_activity_allowed_groups: siteFunction(
+    { cmid: int, userid: int },
+    ({ cmid, userid }, { site, user }) => {
+      const { course, module } = site.module(cmid);
+      const { all, groups } = visibleGroups(site, course.id, userid || user.id);
+      const offered =
+        module.groupmode === 2 ? site.state(allGroups).filter(({ courseid }) => courseid === course.id) : groups;
+      return { groups: module.groupmode ? offered.map(describe) : [], canaccessallgroups: all, warnings: [] };
+    },
+  ),
 
-  core_group_get_course_user_groups: siteFunction({ courseid: int, userid: int }, ({ courseid, userid }, { site, user }) => {
-    const { username } = site.user(userid || user.id);
-    const own = site.state(allGroups).filter((group) => group.members.includes(username) && (!courseid || group.courseid === courseid));
-    return { groups: own.map(describe), warnings: [] };
-  }),
+  core_group_get_course_user_groups: siteFunction(
+    { courseid: int, userid: int },
+    ({ courseid, userid }, { site, user }) => {
+      const { username } = site.user(userid || user.id);
+      const own = site
+        .state(allGroups)
+        .filter((group) => group.members.includes(username) && (!courseid || group.courseid === courseid));
+      return { groups: own.map(describe), warnings: [] };
+    },
+  ),
 };

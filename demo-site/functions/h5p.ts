@@ -20,14 +20,17 @@ const refuse = (message: string): never => {
 
 /** The activity that an IRI refers to. */
 function findActivity(iri: string, { site }: CallContext): { course: SiteCourse; module: SiteModule } {
-  const id = iri.startsWith(`${site.url}/xapi/activity/`) ? /^\d+/.exec(iri.slice(`${site.url}/xapi/activity/`.length))?.[0] : undefined;
+  const id = iri.startsWith(`${site.url}/xapi/activity/`)
+    ? /^\d+/.exec(iri.slice(`${site.url}/xapi/activity/`.length))?.[0]
+    : undefined;
   return id ? site.module(Number(id)) : refuse('This is no activity of the site.');
 }
 
 /** @throws SiteRefusal If the data are about another user than the caller. */
 function checkAgent(agent: unknown, { site, user }: CallContext): void {
   const { account } = agent as { account?: { homePage?: string; name?: string } };
-  if (account?.homePage !== site.url || account.name !== String(user.id)) refuse('Statement agent is not the current user.');
+  if (account?.homePage !== site.url || account.name !== String(user.id))
+    refuse('Statement agent is not the current user.');
 }
 
 const stateKey = (component: string, activityId: string, stateId: string, { user }: CallContext): string =>
@@ -58,25 +61,41 @@ export const h5p: SiteFunctions = {
     const { score, completion, success, duration = '' } = whole.result ?? {};
     const id = module.id * 1000 + 900 + all.length;
     all.push({
-      id, userid: user.id, attempt: all.filter(({ userid }) => userid === user.id).length + 1, timecreated: now, timemodified: now,
-      rawscore: score?.raw ?? 0, maxscore: score?.max ?? 0, duration: Math.round(Number(/PT([\d.]+)S/.exec(duration)?.[1] ?? 0)),
-      completion: completion ? 1 : 0, success: success === undefined ? null : Number(success),
+      id,
+      userid: user.id,
+      attempt: all.filter(({ userid }) => userid === user.id).length + 1,
+      timecreated: now,
+      timemodified: now,
+      rawscore: score?.raw ?? 0,
+      maxscore: score?.max ?? 0,
+      duration: Math.round(Number(/PT([\d.]+)S/.exec(duration)?.[1] ?? 0)),
+      completion: completion ? 1 : 0,
+      success: success === undefined ? null : Number(success),
       results: statements.map(({ object: { definition }, result }, index) => ({
-        id: id * 10 + index, timecreated: now, interactiontype: definition?.interactionType ?? 'other', description: definition?.name?.['en-US'] ?? module.name,
-        rawscore: result?.score?.raw ?? 0, maxscore: result?.score?.max ?? 0,
+        id: id * 10 + index,
+        timecreated: now,
+        interactiontype: definition?.interactionType ?? 'other',
+        description: definition?.name?.['en-US'] ?? module.name,
+        rawscore: result?.score?.raw ?? 0,
+        maxscore: result?.score?.max ?? 0,
       })),
     });
     if (module.completion) setCompletion(site, user, module, true);
     return statements.map(() => true);
   }),
 
-  core_xapi_post_state: siteFunction({ ...STATE, stateData: text }, ({ component, activityId, agent, stateId, stateData }, context) => {
-    checkAgent(JSON.parse(agent), context);
-    findActivity(activityId, context);
-    if (!stateData.trim()) return false; // there is nothing to store
-    context.site.state(h5pStates).set(stateKey(component, activityId, stateId, context), { data: stateData, time: context.site.now() });
-    return true;
-  }),
+  core_xapi_post_state: siteFunction(
+    { ...STATE, stateData: text },
+    ({ component, activityId, agent, stateId, stateData }, context) => {
+      checkAgent(JSON.parse(agent), context);
+      findActivity(activityId, context);
+      if (!stateData.trim()) return false; // there is nothing to store
+      context.site
+        .state(h5pStates)
+        .set(stateKey(component, activityId, stateId, context), { data: stateData, time: context.site.now() });
+      return true;
+    },
+  ),
 
   core_xapi_delete_state: siteFunction(STATE, ({ component, activityId, agent, stateId }, context) => {
     checkAgent(JSON.parse(agent), context);
@@ -96,7 +115,9 @@ export const h5p: SiteFunctions = {
       const prefix = JSON.stringify([component, activityId, context.user.id]).slice(0, -1);
       // sites store whole seconds
       const isSince = (time: number): boolean => Math.floor(time / 1000) > Number(since ?? 0);
-      const states = [...context.site.state(h5pStates)].filter(([key, { time }]) => key.startsWith(`${prefix},`) && isSince(time));
+      const states = [...context.site.state(h5pStates)].filter(
+        ([key, { time }]) => key.startsWith(`${prefix},`) && isSince(time),
+      );
       return states.map(([key]) => (JSON.parse(key) as string[])[3]);
     },
   ),

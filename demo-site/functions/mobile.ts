@@ -1,5 +1,12 @@
 import type { CoreSiteConfigResponse, CoreSitePublicConfig } from '@/core/classes/site/types';
-import { AUTO_LOGIN_PATH, type BatchAnswer, type FormRecord, type FormSource, LAUNCH_PATH, SETTING_PREFIX } from '@/protocol';
+import {
+  AUTO_LOGIN_PATH,
+  type BatchAnswer,
+  type FormRecord,
+  type FormSource,
+  LAUNCH_PATH,
+  SETTING_PREFIX,
+} from '@/protocol';
 import { POLICY_PATH } from '../data/files';
 import { openFunction, type SiteFunctions, siteFunction } from '../function';
 import { int, listOf, optional, recordOf, text } from '../parameters';
@@ -19,38 +26,46 @@ export const mobile: SiteFunctions = {
     warnings: [],
   })),
 
-  tool_mobile_get_tokens_for_qr_login: openFunction({ qrloginkey: text, userid: int }, ({ qrloginkey, userid }, { site }) => {
-    const user = site.accounts.useAutoLoginKey(qrloginkey, userid);
-    if (!user) throw new SiteRefusal('invalidkey', 'The code has expired. Open the page with the code again.');
-    return { ...site.accounts.createTokens(user.username), warnings: [] };
-  }),
+  tool_mobile_get_tokens_for_qr_login: openFunction(
+    { qrloginkey: text, userid: int },
+    ({ qrloginkey, userid }, { site }) => {
+      const user = site.accounts.useAutoLoginKey(qrloginkey, userid);
+      if (!user) throw new SiteRefusal('invalidkey', 'The code has expired. Open the page with the code again.');
+      return { ...site.accounts.createTokens(user.username), warnings: [] };
+    },
+  ),
 
-  tool_mobile_call_external_functions: siteFunction({
-    requests: listOf(recordOf({
-      function: text,
-      arguments: optional(text, '{}'),
-      settingraw: optional(text),
-      settingfileurl: optional(text, '1'),
-      settingfilter: optional(text, '0'),
-      settinglang: optional(text),
-    })),
-  }, ({ requests }, { site, user, language }): BatchAnswer => ({
-    responses: requests.slice(0, site.batchAnswers).map((request) => {
-      const params = JSON.parse(request.arguments) as Record<string, FormSource>;
-      const callSettings: FormRecord = {
-        [`${SETTING_PREFIX}fileurl`]: request.settingfileurl,
-        [`${SETTING_PREFIX}filter`]: request.settingfilter,
-        [`${SETTING_PREFIX}lang`]: request.settinglang ?? language,
-      };
-      try {
-        const answer = site.run(request.function, { ...params as FormRecord, ...callSettings }, user, true);
-        return { error: false, data: JSON.stringify(answer ?? null) };
-      } catch (error) {
-        if (!(error instanceof SiteRefusal)) throw error;
-        return { error: true, exception: JSON.stringify(error.toAnswer()) };
-      }
+  tool_mobile_call_external_functions: siteFunction(
+    {
+      requests: listOf(
+        recordOf({
+          function: text,
+          arguments: optional(text, '{}'),
+          settingraw: optional(text),
+          settingfileurl: optional(text, '1'),
+          settingfilter: optional(text, '0'),
+          settinglang: optional(text),
+        }),
+      ),
+    },
+    ({ requests }, { site, user, language }): BatchAnswer => ({
+      responses: requests.slice(0, site.batchAnswers).map((request) => {
+        const params = JSON.parse(request.arguments) as Record<string, FormSource>;
+        const callSettings: FormRecord = {
+          [`${SETTING_PREFIX}fileurl`]: request.settingfileurl,
+          [`${SETTING_PREFIX}filter`]: request.settingfilter,
+          [`${SETTING_PREFIX}lang`]: request.settinglang ?? language,
+        };
+        try {
+          const answer = site.run(request.function, { ...(params as FormRecord), ...callSettings }, user, true);
+          return { error: false, data: JSON.stringify(answer ?? null) };
+        } catch (error) {
+          if (!(error instanceof SiteRefusal)) throw error;
+          return { error: true, exception: JSON.stringify(error.toAnswer()) };
+        }
+      }),
     }),
-  })),
+  ),
 };
 
 function publicConfig(site: DemoSite): CoreSitePublicConfig {

@@ -13,27 +13,44 @@ import { invalidParameter, SiteRefusal } from '../refusal';
 const COURSES = 1_000_000;
 
 export const privatefiles: SiteFunctions = {
-  core_files_get_files: siteFunction({
-    contextid: int, component: text, filearea: text, itemid: int, filepath: text, filename: text,
-    contextlevel: optional(text), instanceid: optional(int),
-  }, ({ contextid, component, filearea, itemid, filepath, contextlevel, instanceid }, context) => {
-    const id = contextid === -1 && contextlevel === 'user' ? instanceid ?? 0 : contextid;
-    const files = component ? listArea({ id, component, filearea, itemid }, filepath || '/', context) : listContexts(id, context);
-    return { parents: [], files };
-  }),
+  core_files_get_files: siteFunction(
+    {
+      contextid: int,
+      component: text,
+      filearea: text,
+      itemid: int,
+      filepath: text,
+      filename: text,
+      contextlevel: optional(text),
+      instanceid: optional(int),
+    },
+    ({ contextid, component, filearea, itemid, filepath, contextlevel, instanceid }, context) => {
+      const id = contextid === -1 && contextlevel === 'user' ? (instanceid ?? 0) : contextid;
+      const files = component
+        ? listArea({ id, component, filearea, itemid }, filepath || '/', context)
+        : listContexts(id, context);
+      return { parents: [], files };
+    },
+  ),
 
-  core_user_get_private_files_info: siteFunction({ userid: int }, ({ userid }, { site, user }): AddonPrivateFilesInfo => {
-    if (userid !== user.id && !user.isAdmin) throw new SiteRefusal('nopermissions', 'Sorry, but you do not currently have permissions to do that.');
-    const area = privateArea({ id: userid });
-    const files = site.files.list(area);
-    const filesize = usedBy(files.map(({ content }) => content));
-    return {
-      filecount: files.length,
-      foldercount: new Set(files.map(({ path }) => path.slice(0, path.lastIndexOf('/') + 1)).filter((folder) => folder !== area)).size,
-      filesize,
-      filesizewithoutreferences: filesize,
-    };
-  }),
+  core_user_get_private_files_info: siteFunction(
+    { userid: int },
+    ({ userid }, { site, user }): AddonPrivateFilesInfo => {
+      if (userid !== user.id && !user.isAdmin)
+        throw new SiteRefusal('nopermissions', 'Sorry, but you do not currently have permissions to do that.');
+      const area = privateArea({ id: userid });
+      const files = site.files.list(area);
+      const filesize = usedBy(files.map(({ content }) => content));
+      return {
+        filecount: files.length,
+        foldercount: new Set(
+          files.map(({ path }) => path.slice(0, path.lastIndexOf('/') + 1)).filter((folder) => folder !== area),
+        ).size,
+        filesize,
+        filesizewithoutreferences: filesize,
+      };
+    },
+  ),
 
   core_user_add_user_private_files: siteFunction({ draftid: int }, ({ draftid }, { site, user }) => {
     const draft = draftArea(user, draftid);
@@ -44,7 +61,10 @@ export const privatefiles: SiteFunctions = {
       throw new SiteRefusal('userquotalimit', 'The user has reached their file quota limit.', 'file_exception');
     }
     for (const { path, content } of uploads) {
-      site.files.add(freePath(area + path.slice(draft.length), (taken) => !!site.files.get(taken)), content);
+      site.files.add(
+        freePath(area + path.slice(draft.length), (taken) => !!site.files.get(taken)),
+        content,
+      );
       site.files.delete(path);
     }
     return null;
@@ -63,12 +83,17 @@ function freePath(path: string, isTaken: (path: string) => boolean): string {
 
 /** Lists a folder in the files of an activity or a user. */
 function listArea(
-  { id, component, filearea, itemid }: { id: number; component: string; filearea: string; itemid: number }, folder: string, context: CallContext,
+  { id, component, filearea, itemid }: { id: number; component: string; filearea: string; itemid: number },
+  folder: string,
+  context: CallContext,
 ): AddonPrivateFilesWSFile[] {
   const { site, user, fileUrl } = context;
   const isPrivate = component === 'user' && filearea === 'private';
   if (isPrivate ? id !== user.id : !canEnter(site.module(id).module, context)) {
-    throw new SiteRefusal('nopermissions', 'Sorry, but you do not currently have permissions to do that (Browse files).');
+    throw new SiteRefusal(
+      'nopermissions',
+      'Sorry, but you do not currently have permissions to do that (Browse files).',
+    );
   }
 
   const area = isPrivate ? privateArea({ id }) : contentArea(site.module(id).module);
@@ -87,7 +112,10 @@ function listArea(
   ];
 }
 
-function describe(path: string, { site, fileUrl }: CallContext): Pick<AddonPrivateFilesWSFile, 'filename' | 'filesize' | 'timemodified'> {
+function describe(
+  path: string,
+  { site, fileUrl }: CallContext,
+): Pick<AddonPrivateFilesWSFile, 'filename' | 'filesize' | 'timemodified'> {
   const { filename, filesize, timemodified } = site.files.describe(path, fileUrl);
   return { filename, filesize, timemodified };
 }
@@ -97,18 +125,39 @@ function listContexts(id: number, context: CallContext): AddonPrivateFilesWSFile
   const { site, user } = context;
   const place = { filepath: '', isdir: true, url: '' };
   if (!id) {
-    return site.courses.filter((course) => mayEnter(user, course)).map((course) => ({
-      ...place, contextid: COURSES + course.id, component: null, filearea: null, itemid: null, filename: course.fullname,
-    }));
+    return site.courses
+      .filter((course) => mayEnter(user, course))
+      .map((course) => ({
+        ...place,
+        contextid: COURSES + course.id,
+        component: null,
+        filearea: null,
+        itemid: null,
+        filename: course.fullname,
+      }));
   }
 
   const course = site.courses.find((candidate) => candidate.id === id - COURSES && mayEnter(user, candidate));
-  if (!course) throw new SiteRefusal('nopermissions', 'Sorry, but you do not currently have permissions to do that (Browse files).');
-  return course.sections.flatMap(({ modules }) => modules).filter((module) => site.files.list(contentArea(module)).length).map((module) => ({
-    ...place, contextid: module.id, component: `mod_${module.modname}`, filearea: 'content', itemid: 0, filepath: '/', filename: module.name,
-  }));
+  if (!course)
+    throw new SiteRefusal(
+      'nopermissions',
+      'Sorry, but you do not currently have permissions to do that (Browse files).',
+    );
+  return course.sections
+    .flatMap(({ modules }) => modules)
+    .filter((module) => site.files.list(contentArea(module)).length)
+    .map((module) => ({
+      ...place,
+      contextid: module.id,
+      component: `mod_${module.modname}`,
+      filearea: 'content',
+      itemid: 0,
+      filepath: '/',
+      filename: module.name,
+    }));
 }
 
-const mayEnter = (user: SiteUser, course: CallContext['site']['courses'][number]): boolean => teaches(user, course) || isEnrolled(user, course);
+const mayEnter = (user: SiteUser, course: CallContext['site']['courses'][number]): boolean =>
+  teaches(user, course) || isEnrolled(user, course);
 
 const canEnter = ({ id }: SiteModule, { site, user }: CallContext): boolean => mayEnter(user, site.module(id).course);

@@ -33,13 +33,22 @@ export interface RatedItem {
 }
 
 const UNSET = -999;
-const WORDS: Record<number, string[]> = { 2: ['Mostly separate knowing', 'Separate and connected', 'Mostly connected knowing'] };
+const WORDS: Record<number, string[]> = {
+  2: ['Mostly separate knowing', 'Separate and connected', 'Mostly connected knowing'],
+};
 
 const allRatings = (): SiteRating[] => [];
-const keyOf = (component: string, ratingarea: string, cmid: number, itemid: number): string => [component, ratingarea, cmid, itemid].join(':');
+const keyOf = (component: string, ratingarea: string, cmid: number, itemid: number): string =>
+  [component, ratingarea, cmid, itemid].join(':');
 
 /** Adds a rating, so that some items have ratings from the start. */
-export function rateItem(activity: RatedActivity, itemId: number, username: string, value: number, { site }: Pick<CallContext, 'site'>): void {
+export function rateItem(
+  activity: RatedActivity,
+  itemId: number,
+  username: string,
+  value: number,
+  { site }: Pick<CallContext, 'site'>,
+): void {
   const key = keyOf(activity.component, activity.ratingarea, activity.cmid, itemId);
   const all = site.state(allRatings);
   const { id: userid } = site.user(username);
@@ -63,54 +72,90 @@ export function ratingInfoOf(activity: RatedActivity, items: RatedItem[], contex
   const isTeacher = teaches(context.user, course);
   const words = WORDS[-scale] as string[] | undefined;
   return {
-    contextid: cmid + 10_000, component, ratingarea, canviewall: isTeacher, canviewany: isTeacher,
-    scales: assessed ? [{
-      id: scale, ...isTeacher && {
-        name: words ? 'Separate and connected ways of knowing' : '', max: words?.length ?? scale, isnumeric: !words,
-        ...words && { items: words.map((name, index) => ({ name, value: index + 1 })) },
-      },
-    }] : [],
-    ratings: assessed ? items.map(({ id, userid }) => {
-      const own = context.site.state(allRatings).filter(({ key }) => key === keyOf(component, ratingarea, cmid, id));
-      const canView = isTeacher || userid === context.user.id;
-      return {
-        itemid: id, scaleid: scale, userid: context.user.id, canrate: isTeacher && userid !== context.user.id, canviewaggregate: canView,
-        ...canView && { aggregate: Number(aggregate(own, assessed)), aggregatestr: aggregate(own, assessed), aggregatelabel: '', count: own.length },
-        ...isTeacher && { rating: own.find((rating) => rating.userid === context.user.id)?.value },
-      };
-    }) : [],
+    contextid: cmid + 10_000,
+    component,
+    ratingarea,
+    canviewall: isTeacher,
+    canviewany: isTeacher,
+    scales: assessed
+      ? [
+          {
+            id: scale,
+            ...(isTeacher && {
+              name: words ? 'Separate and connected ways of knowing' : '',
+              max: words?.length ?? scale,
+              isnumeric: !words,
+              ...(words && { items: words.map((name, index) => ({ name, value: index + 1 })) }),
+            }),
+          },
+        ]
+      : [],
+    ratings: assessed
+      ? items.map(({ id, userid }) => {
+          const own = context.site
+            .state(allRatings)
+            .filter(({ key }) => key === keyOf(component, ratingarea, cmid, id));
+          const canView = isTeacher || userid === context.user.id;
+          return {
+            itemid: id,
+            scaleid: scale,
+            userid: context.user.id,
+            canrate: isTeacher && userid !== context.user.id,
+            canviewaggregate: canView,
+            ...(canView && {
+              aggregate: Number(aggregate(own, assessed)),
+              aggregatestr: aggregate(own, assessed),
+              aggregatelabel: '',
+              count: own.length,
+            }),
+            ...(isTeacher && { rating: own.find((rating) => rating.userid === context.user.id)?.value }),
+          };
+        })
+      : [],
   };
 }
 
 const item = { contextlevel: text, instanceid: int, component: text, ratingarea: text, itemid: int, scaleid: int };
 
 export const rating: SiteFunctions = {
-  core_rating_add_rating: siteFunction({ ...item, rating: int, rateduserid: int, aggregation: optional(int, 0) }, (params, context) => {
-    const { site, user } = context;
-    const { instanceid: cmid, component, ratingarea, itemid, scaleid: scale, aggregation: assessed } = params;
-    if (!teaches(user, enterCourse(site.module(cmid).course.id, context)) || params.rateduserid === user.id) {
-      throw new SiteRefusal('ratepermissiondenied', 'You do not have permission to rate this item');
-    }
-    const max = scale < 0 ? WORDS[-scale].length : scale;
-    if (params.rating !== UNSET && (params.rating < 0 || params.rating > max)) throw new SiteRefusal('invalidnum', 'Invalid rating');
+  core_rating_add_rating: siteFunction(
+    { ...item, rating: int, rateduserid: int, aggregation: optional(int, 0) },
+    (params, context) => {
+      const { site, user } = context;
+      const { instanceid: cmid, component, ratingarea, itemid, scaleid: scale, aggregation: assessed } = params;
+      if (!teaches(user, enterCourse(site.module(cmid).course.id, context)) || params.rateduserid === user.id) {
+        throw new SiteRefusal('ratepermissiondenied', 'You do not have permission to rate this item');
+      }
+      const max = scale < 0 ? WORDS[-scale].length : scale;
+      if (params.rating !== UNSET && (params.rating < 0 || params.rating > max))
+        throw new SiteRefusal('invalidnum', 'Invalid rating');
 
-    rateItem({ cmid, component, ratingarea, assessed, scale }, itemid, user.username, params.rating, context);
-    const ratings = site.state(allRatings).filter(({ key }) => key === keyOf(component, ratingarea, cmid, itemid));
-    return { success: true, aggregate: aggregate(ratings, assessed), count: ratings.length, itemid, warnings: [] };
-  }),
+      rateItem({ cmid, component, ratingarea, assessed, scale }, itemid, user.username, params.rating, context);
+      const ratings = site.state(allRatings).filter(({ key }) => key === keyOf(component, ratingarea, cmid, itemid));
+      return { success: true, aggregate: aggregate(ratings, assessed), count: ratings.length, itemid, warnings: [] };
+    },
+  ),
 
   core_rating_get_item_ratings: siteFunction({ ...item, sort: optional(text, 'timemodified') }, (params, context) => {
     const { site, user } = context;
     const { instanceid: cmid, component, ratingarea, itemid, scaleid } = params;
-    if (!teaches(user, enterCourse(site.module(cmid).course.id, context))) throw new SiteRefusal('noviewrate', 'You can\'t see who has rated this.');
+    if (!teaches(user, enterCourse(site.module(cmid).course.id, context)))
+      throw new SiteRefusal('noviewrate', "You can't see who has rated this.");
     return {
-      ratings: site.state(allRatings).filter(({ key }) => key === keyOf(component, ratingarea, cmid, itemid)).map(({ userid, value, timemodified }, index) => {
-        const rater = site.user(userid);
-        return {
-          id: index + 1, userid, userpictureurl: pictureUrl(rater, context), userfullname: fullName(rater),
-          rating: scaleid < 0 ? WORDS[-scaleid][value - 1] : `${value} / ${scaleid}`, timemodified,
-        };
-      }),
+      ratings: site
+        .state(allRatings)
+        .filter(({ key }) => key === keyOf(component, ratingarea, cmid, itemid))
+        .map(({ userid, value, timemodified }, index) => {
+          const rater = site.user(userid);
+          return {
+            id: index + 1,
+            userid,
+            userpictureurl: pictureUrl(rater, context),
+            userfullname: fullName(rater),
+            rating: scaleid < 0 ? WORDS[-scaleid][value - 1] : `${value} / ${scaleid}`,
+            timemodified,
+          };
+        }),
       warnings: [],
     };
   }),

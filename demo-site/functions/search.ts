@@ -11,14 +11,37 @@ const AREAS = [
   { id: 'core_course-course', name: 'Courses', categoryid: 'core-courses', categoryname: 'Courses' },
   { id: 'core_user-user', name: 'Users', categoryid: 'core-users', categoryname: 'Users' },
   ...[
-    'assign', 'bigbluebuttonbn', 'book', 'chat', 'choice', 'data', 'feedback', 'folder', 'forum', 'glossary', 'h5pactivity', 'imscp', 'label', 'lesson',
-    'lti', 'page', 'quiz', 'resource', 'scorm', 'survey', 'url', 'wiki', 'workshop',
+    'assign',
+    'bigbluebuttonbn',
+    'book',
+    'chat',
+    'choice',
+    'data',
+    'feedback',
+    'folder',
+    'forum',
+    'glossary',
+    'h5pactivity',
+    'imscp',
+    'label',
+    'lesson',
+    'lti',
+    'page',
+    'quiz',
+    'resource',
+    'scorm',
+    'survey',
+    'url',
+    'wiki',
+    'workshop',
   ].map((name) => ({ id: `mod_${name}-activity`, name: `${name} - activity information`, ...CONTENT })),
   { id: 'mod_forum-post', name: 'Forum - posts', ...CONTENT },
 ];
 
 const filters = optional(recordOf({ courseids: optional(listOf(int)), areaids: optional(listOf(text)) }));
-const resultFilters = optional(recordOf({ courseids: optional(listOf(int)), areaids: optional(listOf(text)), contextids: optional(listOf(int)) }));
+const resultFilters = optional(
+  recordOf({ courseids: optional(listOf(int)), areaids: optional(listOf(text)), contextids: optional(listOf(int)) }),
+);
 
 /** Something that the search can find. */
 export interface Entry {
@@ -28,7 +51,13 @@ export interface Entry {
   courseId?: number;
   contextId?: number;
   result: {
-    itemid: number; title: string; content: string; docurl: string; coursefullname?: string; userfullname?: string; iconurl?: string;
+    itemid: number;
+    title: string;
+    content: string;
+    docurl: string;
+    coursefullname?: string;
+    userfullname?: string;
+    iconurl?: string;
   };
 }
 
@@ -36,17 +65,28 @@ function courseEntry(course: SiteCourse, { site }: CallContext): Entry {
   const { id, fullname, summary } = course;
   const docurl = `${site.url}/course/view.php?id=${id}`;
   return {
-    area: 'core_course-course', words: fullname, courseId: id, result: { itemid: id, title: fullname, content: summary, docurl, coursefullname: fullname },
+    area: 'core_course-course',
+    words: fullname,
+    courseId: id,
+    result: { itemid: id, title: fullname, content: summary, docurl, coursefullname: fullname },
   };
 }
 
 function personEntry(person: SiteUser, { site }: CallContext): Entry {
   const { id } = person;
   const name = fullName(person);
-  return { area: 'core_user-user', words: name, result: { itemid: id, title: name, content: '', docurl: `${site.url}/user/profile.php?id=${id}` } };
+  return {
+    area: 'core_user-user',
+    words: name,
+    result: { itemid: id, title: name, content: '', docurl: `${site.url}/user/profile.php?id=${id}` },
+  };
 }
 
-function moduleEntry({ id, modname, name, description = '' }: SiteModule, course: SiteCourse, { site }: CallContext): Entry {
+function moduleEntry(
+  { id, modname, name, description = '' }: SiteModule,
+  course: SiteCourse,
+  { site }: CallContext,
+): Entry {
   return {
     area: `mod_${modname}-activity`,
     words: `${name} ${description}`,
@@ -68,29 +108,43 @@ function entriesFor(context: CallContext): Entry[] {
   const courses = site.courses.filter((course) => isEnrolled(user, course));
   return [
     ...courses.map((course) => courseEntry(course, context)),
-    ...site.users.filter((person) => courses.some((course) => isEnrolled(person, course))).map((person) => personEntry(person, context)),
-    ...courses.flatMap((course) => course.sections.flatMap(({ modules }) =>
-      modules.filter(({ isHidden }) => !isHidden).map((module) => moduleEntry(module, course, context)))),
+    ...site.users
+      .filter((person) => courses.some((course) => isEnrolled(person, course)))
+      .map((person) => personEntry(person, context)),
+    ...courses.flatMap((course) =>
+      course.sections.flatMap(({ modules }) =>
+        modules.filter(({ isHidden }) => !isHidden).map((module) => moduleEntry(module, course, context)),
+      ),
+    ),
     ...findablePosts(courses, context),
   ];
 }
 
 export const search: SiteFunctions = {
-  core_search_get_results: siteFunction({ query: text, page: int, filters: resultFilters }, ({ query, page, filters: wanted }, context) => {
-    const found = entriesFor(context).filter(({ area, words, courseId, contextId }) => words.toLowerCase().includes(query.toLowerCase())
-      && (wanted?.areaids?.includes(area) ?? true)
-      && (wanted?.courseids?.includes(courseId ?? 0) ?? true)
-      && (wanted?.contextids?.includes(contextId ?? 0) ?? true));
-    return {
-      totalcount: found.length,
-      results: found.slice(page * PAGE_LENGTH, (page + 1) * PAGE_LENGTH).map(({ area, result }) => {
-        const [componentname, areaname] = area.split('-');
-        return { ...result, componentname, areaname };
-      }),
-    };
-  }),
+  core_search_get_results: siteFunction(
+    { query: text, page: int, filters: resultFilters },
+    ({ query, page, filters: wanted }, context) => {
+      const found = entriesFor(context).filter(
+        ({ area, words, courseId, contextId }) =>
+          words.toLowerCase().includes(query.toLowerCase()) &&
+          (wanted?.areaids?.includes(area) ?? true) &&
+          (wanted?.courseids?.includes(courseId ?? 0) ?? true) &&
+          (wanted?.contextids?.includes(contextId ?? 0) ?? true),
+      );
+      return {
+        totalcount: found.length,
+        results: found.slice(page * PAGE_LENGTH, (page + 1) * PAGE_LENGTH).map(({ area, result }) => {
+          const [componentname, areaname] = area.split('-');
+          return { ...result, componentname, areaname };
+        }),
+      };
+    },
+  ),
 
   core_search_get_search_areas_list: siteFunction({ cat: optional(text) }, () => ({ areas: AREAS })),
 
-  core_search_view_results: siteFunction({ query: text, filters, page: optional(int) }, () => ({ status: true, warnings: [] })),
+  core_search_view_results: siteFunction({ query: text, filters, page: optional(int) }, () => ({
+    status: true,
+    warnings: [],
+  })),
 };

@@ -10,9 +10,9 @@ import { coursesOf } from './courses';
 
 /** What users have to do at a date, by the name that the site gives to the date. */
 const EVENTS: Record<string, { type: string; text: string } | undefined> = {
-  'Due': { type: 'due', text: 'is due' },
-  'Closes': { type: 'close', text: 'closes' },
-  'Opens': { type: 'open', text: 'opens' },
+  Due: { type: 'due', text: 'is due' },
+  Closes: { type: 'close', text: 'closes' },
+  Opens: { type: 'open', text: 'opens' },
   'Submissions open': { type: 'opensubmission', text: 'opens for submissions' },
   'Submissions close': { type: 'closesubmission', text: 'closes for submissions' },
   'Next chat time': { type: 'chattime', text: 'takes place' },
@@ -20,20 +20,31 @@ const EVENTS: Record<string, { type: string; text: string } | undefined> = {
 const EXPECTED = { type: 'expectcompletionon', text: 'should be completed' };
 
 const ACTIONS: Record<string, string | undefined> = {
-  assign: 'Add submission', choice: 'Make a choice', feedback: 'Answer the questions', forum: 'Add discussion', quiz: 'Attempt quiz now',
+  assign: 'Add submission',
+  choice: 'Make a choice',
+  feedback: 'Answer the questions',
+  forum: 'Add discussion',
+  quiz: 'Attempt quiz now',
   workshop: 'Add submission',
 };
 
 /** The events of an activity in the user's timeline. */
-function eventsOfModule(module: SiteModule, course: SiteCourse, { site, user }: CallContext): AddonBlockTimelineActionEvent[] {
+function eventsOfModule(
+  module: SiteModule,
+  course: SiteCourse,
+  { site, user }: CallContext,
+): AddonBlockTimelineActionEvent[] {
   const { id, modname, name, instance, dates = {}, expected } = module;
   const isTeacher = teaches(user, course);
   const url = `${site.url}/mod/${modname}/view.php?id=${id}`;
   const { name: typeName, purpose } = typeOf(modname);
-  const all = [...Object.entries(dates).map(([label, days]) => ({ label, days, ...EVENTS[label] })), { label: 'Due', days: expected, ...EXPECTED }];
+  const all = [
+    ...Object.entries(dates).map(([label, days]) => ({ label, days, ...EVENTS[label] })),
+    { label: 'Due', days: expected, ...EXPECTED },
+  ];
   return all.flatMap(({ label, days, type, text: what }, index) => {
     if (days === undefined || !type || !what) return [];
-    const action = isTeacher ? 'Grade' : ACTIONS[modname] ?? 'View';
+    const action = isTeacher ? 'Grade' : (ACTIONS[modname] ?? 'View');
     const hasBegun = !['open', 'opensubmission', 'chattime'].includes(type);
     return {
       id: id * 10 + index,
@@ -48,19 +59,32 @@ function eventsOfModule(module: SiteModule, course: SiteCourse, { site, user }: 
       url,
       icon: { component: modname, iconurl: `${site.url}/theme/image.php/boost/${modname}/1/monologo?filtericon=1` },
       course: { id: course.id, fullnamedisplay: course.fullname },
-      action: { name: action, url: `${url}&amp;action=go`, itemcount: isTeacher ? 3 : 1, actionable: hasBegun, showitemcount: isTeacher },
+      action: {
+        name: action,
+        url: `${url}&amp;action=go`,
+        itemcount: isTeacher ? 3 : 1,
+        actionable: hasBegun,
+        showitemcount: isTeacher,
+      },
     };
   });
 }
 
 /** Everything that the user still has to do, sorted by date. */
-export function eventsOf(context: CallContext, isWanted: (course: SiteCourse) => boolean = () => true): AddonBlockTimelineActionEvent[] {
-  return coursesOf(context).filter(isWanted).flatMap((course) => {
-    const completion = completionOf(context.site, context.user, course);
-    return course.sections.flatMap(({ modules }) => modules)
-      .filter(({ id, isHidden }) => !isHidden && !completion.get(id)?.state)
-      .flatMap((module) => eventsOfModule(module, course, context));
-  }).sort((a, b) => a.timesort - b.timesort || a.id - b.id);
+export function eventsOf(
+  context: CallContext,
+  isWanted: (course: SiteCourse) => boolean = () => true,
+): AddonBlockTimelineActionEvent[] {
+  return coursesOf(context)
+    .filter(isWanted)
+    .flatMap((course) => {
+      const completion = completionOf(context.site, context.user, course);
+      return course.sections
+        .flatMap(({ modules }) => modules)
+        .filter(({ id, isHidden }) => !isHidden && !completion.get(id)?.state)
+        .flatMap((module) => eventsOfModule(module, course, context));
+    })
+    .sort((a, b) => a.timesort - b.timesort || a.id - b.id);
 }
 
 interface Page {
@@ -70,16 +94,28 @@ interface Page {
   searchvalue?: string;
 }
 
-function toPage(events: AddonBlockTimelineActionEvent[], { timesortfrom = 0, aftereventid, limitnum, searchvalue = '' }: Page) {
+function toPage(
+  events: AddonBlockTimelineActionEvent[],
+  { timesortfrom = 0, aftereventid, limitnum, searchvalue = '' }: Page,
+) {
   const start = aftereventid ? events.findIndex(({ id }) => id === aftereventid) + 1 : 0;
   const search = searchvalue.toLowerCase();
-  const found = events.slice(start).filter(({ name, course, timesort }) => (
-    timesort >= timesortfrom && `${name} ${course?.fullnamedisplay}`.toLowerCase().includes(search)
-  )).slice(0, limitnum);
+  const found = events
+    .slice(start)
+    .filter(
+      ({ name, course, timesort }) =>
+        timesort >= timesortfrom && `${name} ${course?.fullnamedisplay}`.toLowerCase().includes(search),
+    )
+    .slice(0, limitnum);
   return { events: found, firstid: found[0]?.id ?? 0, lastid: found.at(-1)?.id ?? 0 };
 }
 
-const page = { timesortfrom: optional(int), aftereventid: optional(int), limitnum: optional(int, 20), searchvalue: optional(text) };
+const page = {
+  timesortfrom: optional(int),
+  aftereventid: optional(int),
+  limitnum: optional(int, 20),
+  searchvalue: optional(text),
+};
 
 export const timeline: SiteFunctions = {
   core_calendar_get_action_events_by_timesort: siteFunction(
@@ -90,12 +126,22 @@ export const timeline: SiteFunctions = {
   core_calendar_get_action_events_by_courses: siteFunction(
     { courseids: listOf(int), timesortfrom: page.timesortfrom, limitnum: page.limitnum, searchvalue: page.searchvalue },
     ({ courseids, ...params }, context) => ({
-      groupedbycourse: courseids.map((courseid) => ({ courseid, ...toPage(eventsOf(context, ({ id }) => id === courseid), params) })),
+      groupedbycourse: courseids.map((courseid) => ({
+        courseid,
+        ...toPage(
+          eventsOf(context, ({ id }) => id === courseid),
+          params,
+        ),
+      })),
     }),
   ),
 
   core_calendar_get_action_events_by_course: siteFunction(
     { ...page, courseid: int },
-    ({ courseid, ...params }, context) => toPage(eventsOf(context, ({ id }) => id === courseid), params),
+    ({ courseid, ...params }, context) =>
+      toPage(
+        eventsOf(context, ({ id }) => id === courseid),
+        params,
+      ),
   ),
 };

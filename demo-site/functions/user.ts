@@ -27,8 +27,9 @@ export const describeUser = (user: SiteUser, context: CallContext) => {
     lastaccess: lastSeen === undefined ? 0 : Math.floor(Date.now() / 1000) - lastSeen,
     profileimageurl: picture,
     profileimageurlsmall: picture,
-    customfields: PROFILE_FIELDS.filter(({ shortname }) => fields[shortname] !== undefined)
-      .map(({ datatype, shortname, name }) => ({ type: datatype, shortname, name, value: fields[shortname] })),
+    customfields: PROFILE_FIELDS.filter(({ shortname }) => fields[shortname] !== undefined).map(
+      ({ datatype, shortname, name }) => ({ type: datatype, shortname, name, value: fields[shortname] }),
+    ),
   };
 };
 
@@ -42,7 +43,10 @@ function findParticipants(courseId: number, context: CallContext): SiteUser[] {
   const { site, user } = context;
   const course = enterCourse(courseId, context);
   if (!teaches(user, course) && !isEnrolled(user, course)) {
-    throw new SiteRefusal('nopermissions', 'Sorry, but you do not currently have permissions to do that (View participants).');
+    throw new SiteRefusal(
+      'nopermissions',
+      'Sorry, but you do not currently have permissions to do that (View participants).',
+    );
   }
   return [...course.teachers, ...course.students].map((username) => site.user(username));
 }
@@ -50,7 +54,9 @@ function findParticipants(courseId: number, context: CallContext): SiteUser[] {
 function describeParticipant(user: SiteUser, courseId: number, context: CallContext) {
   const described = describeUser(user, context);
   const isTeacher = findCourse(courseId, context).teachers.includes(user.username);
-  const role = isTeacher ? { roleid: 3, name: '', shortname: 'editingteacher', sortorder: 0 } : { roleid: 5, name: '', shortname: 'student', sortorder: 0 };
+  const role = isTeacher
+    ? { roleid: 3, name: '', shortname: 'editingteacher', sortorder: 0 }
+    : { roleid: 5, name: '', shortname: 'student', sortorder: 0 };
   return { ...described, lastcourseaccess: described.lastaccess, roles: [role] };
 }
 
@@ -60,19 +66,28 @@ const preference = recordOf({ type: text, value: optional(text) });
 export const user: SiteFunctions = {
   core_user_get_users_by_field: siteFunction(
     { field: oneOf('id', 'username', 'email'), values: listOf(text) },
-    ({ field, values }, context) => [...context.site.users, ...values.flatMap((value) => crowdMember(field === 'id' ? Number(value) : value) ?? [])]
-      .filter((candidate) => values.includes(String(candidate[field])))
-      .map((found) => describeUser(found, context)),
+    ({ field, values }, context) =>
+      [...context.site.users, ...values.flatMap((value) => crowdMember(field === 'id' ? Number(value) : value) ?? [])]
+        .filter((candidate) => values.includes(String(candidate[field])))
+        .map((found) => describeUser(found, context)),
   ),
 
-  core_user_get_course_user_profiles: siteFunction({ userlist: listOf(recordOf({ userid: int, courseid: int })) }, ({ userlist }, context) =>
-    userlist.flatMap(({ userid, courseid }) =>
-      findParticipants(courseid, context).filter(({ id }) => id === userid).map((found) => describeParticipant(found, courseid, context)))),
+  core_user_get_course_user_profiles: siteFunction(
+    { userlist: listOf(recordOf({ userid: int, courseid: int })) },
+    ({ userlist }, context) =>
+      userlist.flatMap(({ userid, courseid }) =>
+        findParticipants(courseid, context)
+          .filter(({ id }) => id === userid)
+          .map((found) => describeParticipant(found, courseid, context)),
+      ),
+  ),
 
   core_enrol_get_enrolled_users: siteFunction(
     { courseid: int, options: optional(listOf(recordOf({ name: text, value: text })), []) },
     ({ courseid, options }, context) => {
-      const { limitfrom = 0, limitnumber = Infinity } = Object.fromEntries(options.map(({ name, value }) => [name, Number(value)]));
+      const { limitfrom = 0, limitnumber = Infinity } = Object.fromEntries(
+        options.map(({ name, value }) => [name, Number(value)]),
+      );
       const page = findParticipants(courseid, context).slice(limitfrom, limitfrom + limitnumber);
       return page.map((participant) => describeParticipant(participant, courseid, context));
     },
@@ -100,7 +115,8 @@ export const user: SiteFunctions = {
   core_user_update_user_preferences: siteFunction(
     { userid: int, preferences: listOf(preference), emailstop: optional(int) },
     ({ userid, preferences, emailstop }, { site, user: caller }) => {
-      if (userid !== caller.id) throw new SiteRefusal('cannoteditotherpreferences', 'You can only change your own preferences.');
+      if (userid !== caller.id)
+        throw new SiteRefusal('cannoteditotherpreferences', 'You can only change your own preferences.');
       if (emailstop !== undefined) caller.wantsNoNotifications = !!emailstop;
       const own = preferencesOf(site, userid);
       for (const { type, value } of preferences) {
@@ -111,26 +127,37 @@ export const user: SiteFunctions = {
     },
   ),
 
-  core_user_update_picture: siteFunction({ draftitemid: int, delete: flag, userid: int }, ({ draftitemid, userid }, context) => {
-    const { site, user: caller } = context;
-    const [upload] = site.files.list(draftArea(caller, draftitemid));
-    if (userid !== caller.id || !upload) return { success: false, warnings: [] };
+  core_user_update_picture: siteFunction(
+    { draftitemid: int, delete: flag, userid: int },
+    ({ draftitemid, userid }, context) => {
+      const { site, user: caller } = context;
+      const [upload] = site.files.list(draftArea(caller, draftitemid));
+      if (userid !== caller.id || !upload) return { success: false, warnings: [] };
 
-    caller.pictureFile = upload.path.slice(upload.path.lastIndexOf('/') + 1);
-    caller.hasNoPicture = false;
-    caller.pictureRevision = (caller.pictureRevision ?? 0) + 1;
-    site.files.add(picturePath(caller), upload.content);
-    return { success: true, profileimageurl: pictureUrl(caller, context), warnings: [] };
-  }),
+      caller.pictureFile = upload.path.slice(upload.path.lastIndexOf('/') + 1);
+      caller.hasNoPicture = false;
+      caller.pictureRevision = (caller.pictureRevision ?? 0) + 1;
+      site.files.add(picturePath(caller), upload.content);
+      return { success: true, profileimageurl: pictureUrl(caller, context), warnings: [] };
+    },
+  ),
 
-  core_user_view_user_profile: siteFunction({ userid: int, courseid: optional(int) }, () => ({ status: true, warnings: [] })),
+  core_user_view_user_profile: siteFunction({ userid: int, courseid: optional(int) }, () => ({
+    status: true,
+    warnings: [],
+  })),
 
   core_user_view_user_list: siteFunction({ courseid: int }, () => ({ status: true, warnings: [] })),
 
   core_user_agree_site_policy: siteFunction({}, (_, { user: caller }) => {
     const isNew = caller.sessionProblem === 'sitepolicynotagreed';
     if (isNew) caller.sessionProblem = undefined;
-    const warning = { item: 'user', itemid: caller.id, warningcode: 'alreadyagreed', message: 'The user already agreed' };
+    const warning = {
+      item: 'user',
+      itemid: caller.id,
+      warningcode: 'alreadyagreed',
+      message: 'The user already agreed',
+    };
     return { status: isNew, warnings: isNew ? [] : [warning] };
   }),
 
@@ -141,22 +168,47 @@ export const user: SiteFunctions = {
       const own = devices.filter(({ userid }) => userid === caller.id);
       const hasPushId = own.some(({ pushid }) => pushid === added.pushid);
       const others = devices.filter(({ userid, uuid }) => userid !== caller.id || uuid !== added.uuid);
-      devices.splice(0, devices.length, ...others, { ...added, userid: caller.id, timemodified: Math.floor(site.now() / 1000) });
-      return [hasPushId ? [{ item: added.pushid, warningcode: 'existingkeyforthisuser', message: 'This key is already stored for this user' }] : []];
+      devices.splice(0, devices.length, ...others, {
+        ...added,
+        userid: caller.id,
+        timemodified: Math.floor(site.now() / 1000),
+      });
+      return [
+        hasPushId
+          ? [
+              {
+                item: added.pushid,
+                warningcode: 'existingkeyforthisuser',
+                message: 'This key is already stored for this user',
+              },
+            ]
+          : [],
+      ];
     },
   ),
 
-  core_user_update_user_device_public_key: siteFunction({ ...device, publickey: text }, ({ uuid, publickey }, { site, user: caller }) => {
-    const found = site.state(registeredDevices).find((known) => known.userid === caller.id && known.uuid === uuid);
-    if (!found) return { status: false, warnings: [{ item: uuid, warningcode: 'devicedoesnotexist', message: 'Could not find a device' }] };
-    found.publickey = publickey;
-    return { status: true, warnings: [] };
-  }),
+  core_user_update_user_device_public_key: siteFunction(
+    { ...device, publickey: text },
+    ({ uuid, publickey }, { site, user: caller }) => {
+      const found = site.state(registeredDevices).find((known) => known.userid === caller.id && known.uuid === uuid);
+      if (!found)
+        return {
+          status: false,
+          warnings: [{ item: uuid, warningcode: 'devicedoesnotexist', message: 'Could not find a device' }],
+        };
+      found.publickey = publickey;
+      return { status: true, warnings: [] };
+    },
+  ),
 
   core_user_remove_user_device: siteFunction(device, ({ uuid }, { site, user: caller }) => {
     const devices = site.state(registeredDevices);
     const index = devices.findIndex((known) => known.userid === caller.id && known.uuid === uuid);
-    if (index < 0) return { removed: false, warnings: [{ item: uuid, warningcode: 'devicedoesnotexist', message: 'Could not find a device' }] };
+    if (index < 0)
+      return {
+        removed: false,
+        warnings: [{ item: uuid, warningcode: 'devicedoesnotexist', message: 'Could not find a device' }],
+      };
     devices.splice(index, 1);
     return { removed: true, warnings: [] };
   }),

@@ -20,8 +20,14 @@ export const webservice: SiteFunctions = {
     version: site.version,
     release: `${site.release} (Build: 20231009)`,
     functions: site.functionNames.map((name) => ({ name, version: site.version })),
-    advancedfeatures: ['enablebadges', 'enableblogs', 'enablecompetencies', 'enableglobalsearch', 'usecomments', 'usetags']
-      .map((name) => ({ name, value: 1 })),
+    advancedfeatures: [
+      'enablebadges',
+      'enableblogs',
+      'enablecompetencies',
+      'enableglobalsearch',
+      'usecomments',
+      'usetags',
+    ].map((name) => ({ name, value: 1 })),
     userissiteadmin: !!user.isAdmin,
     usercanmanageownfiles: true,
     userquota: USER_QUOTA,

@@ -8,11 +8,22 @@ import { type Answers, criteriaOf, describeForm, isComplete } from '../workshops
 import { describeAssessment, describeRow, describeSubmission } from '../workshops/descriptions';
 import { describePlan } from '../workshops/plan';
 import * as work from '../workshops/work';
-import { ASSESSMENT, CLOSED, describeWorkshop, EVALUATION, findWorkshop, type SiteWorkshop, SUBMISSION, workshopsOf } from '../workshops/workshops';
+import {
+  ASSESSMENT,
+  CLOSED,
+  describeWorkshop,
+  EVALUATION,
+  findWorkshop,
+  type SiteWorkshop,
+  SUBMISSION,
+  workshopsOf,
+} from '../workshops/workshops';
 
 const DONE = { status: true, warnings: [] };
 
-const refuse = (message: string): never => { throw new SiteRefusal('nopermissions', message, 'required_capability_exception'); };
+const refuse = (message: string): never => {
+  throw new SiteRefusal('nopermissions', message, 'required_capability_exception');
+};
 
 interface Entered {
   workshop: SiteWorkshop;
@@ -27,8 +38,14 @@ function enter(workshop: SiteWorkshop, context: CallContext): Entered {
 function openSubmission(id: number, context: CallContext): Entered & { submission: work.SiteSubmission } {
   const { submission, workshop } = work.findSubmission(context.site, id);
   const entered = enter(workshop, context);
-  const isReviewer = work.workAt(context.site, workshop).assessments.some((one) => one.submissionid === id && one.reviewerid === context.user.id);
-  const isOpen = entered.isTeacher || isReviewer || submission.authorid === context.user.id || (workshop.phase === CLOSED && submission.published);
+  const isReviewer = work
+    .workAt(context.site, workshop)
+    .assessments.some((one) => one.submissionid === id && one.reviewerid === context.user.id);
+  const isOpen =
+    entered.isTeacher ||
+    isReviewer ||
+    submission.authorid === context.user.id ||
+    (workshop.phase === CLOSED && submission.published);
   return isOpen ? { ...entered, submission } : refuse('You may not read this submission.');
 }
 
@@ -37,7 +54,10 @@ function openAssessment(id: number, context: CallContext): Entered & { assessmen
   const { assessment, submission, workshop } = work.findAssessment(context.site, id);
   const entered = enter(workshop, context);
   const { user } = context;
-  const isOpen = entered.isTeacher || assessment.reviewerid === user.id || (submission.authorid === user.id && workshop.phase === CLOSED);
+  const isOpen =
+    entered.isTeacher ||
+    assessment.reviewerid === user.id ||
+    (submission.authorid === user.id && workshop.phase === CLOSED);
   return isOpen ? { ...entered, assessment } : refuse('You may not read this assessment.');
 }
 
@@ -56,9 +76,12 @@ function checkSubmission({ phase, submissiontypefile }: SiteWorkshop, title: str
 /** The answers in the fields of a form, sorted by criterion. */
 function readAnswers(strategy: string, data: { name: string; value: string }[]): Answers {
   return criteriaOf(strategy).map(({ id }, index) => {
-    const own = data.filter(({ name }) => name.endsWith(`__idx_${index}`)).map(({ name, value }) => [name.split('__')[0], value]);
+    const own = data
+      .filter(({ name }) => name.endsWith(`__idx_${index}`))
+      .map(({ name, value }) => [name.split('__')[0], value]);
     const { dimensionid, gradeid, ...answer } = Object.fromEntries(own) as Record<string, string>;
-    if (Number(dimensionid) !== id || gradeid === undefined) throw new SiteRefusal('invaliddimension', `Criterion ${index + 1} is another one.`);
+    if (Number(dimensionid) !== id || gradeid === undefined)
+      throw new SiteRefusal('invaliddimension', `Criterion ${index + 1} is another one.`);
     return answer;
   });
 }
@@ -71,19 +94,33 @@ function readGrade(value: string, max: number): number | undefined {
 
 export const workshop: SiteFunctions = {
   mod_workshop_get_workshops_by_courses: siteFunction({ courseids: listOf(int) }, ({ courseids }, context) => ({
-    workshops: courseids.flatMap((id) => workshopsOf(context.site, enterCourse(id, context)))
+    workshops: courseids
+      .flatMap((id) => workshopsOf(context.site, enterCourse(id, context)))
       .map((one) => describeWorkshop(one, context.site.module(one.cmid).module, context.fileUrl)),
     warnings: [],
   })),
 
   mod_workshop_get_workshop_access_information: siteFunction({ workshopid: int }, ({ workshopid }, context) => {
-    const { workshop: { phase }, isTeacher } = enter(findWorkshop(context.site, workshopid), context);
+    const {
+      workshop: { phase },
+      isTeacher,
+    } = enter(findWorkshop(context.site, workshopid), context);
     const isSubmitting = !isTeacher && phase === SUBMISSION;
     return {
-      cansubmit: !isTeacher, canviewallsubmissions: isTeacher, canviewpublishedsubmissions: true, canpublishsubmissions: isTeacher,
-      canviewallassessments: isTeacher, canswitchphase: isTeacher, canmanageexamples: isTeacher, canallocate: isTeacher, canoverridegrades: isTeacher,
-      candeletesubmissions: isTeacher, creatingsubmissionallowed: isSubmitting, modifyingsubmissionallowed: isSubmitting,
-      assessingallowed: phase === ASSESSMENT, warnings: [],
+      cansubmit: !isTeacher,
+      canviewallsubmissions: isTeacher,
+      canviewpublishedsubmissions: true,
+      canpublishsubmissions: isTeacher,
+      canviewallassessments: isTeacher,
+      canswitchphase: isTeacher,
+      canmanageexamples: isTeacher,
+      canallocate: isTeacher,
+      canoverridegrades: isTeacher,
+      candeletesubmissions: isTeacher,
+      creatingsubmissionallowed: isSubmitting,
+      modifyingsubmissionallowed: isSubmitting,
+      assessingallowed: phase === ASSESSMENT,
+      warnings: [],
     };
   }),
 
@@ -92,16 +129,31 @@ export const workshop: SiteFunctions = {
     return { userplan: describePlan(context.site, workshop, context.user, isTeacher), warnings: [] };
   }),
 
-  mod_workshop_get_submissions: siteFunction({ workshopid: int, userid: int, groupid: int }, ({ workshopid, userid, groupid }, context) => {
-    const { workshop, isTeacher } = enter(findWorkshop(context.site, workshopid), context);
-    const { site, user } = context;
-    const { submissions, assessments } = work.workAt(site, workshop);
-    const members = site.state(groups).find(({ id }) => id === groupid)?.members;
-    const judged = new Set(assessments.filter(({ reviewerid }) => reviewerid === user.id).map(({ submissionid }) => submissionid));
-    const seen = submissions.filter((one) => isTeacher || one.authorid === user.id || judged.has(one.id) || (workshop.phase === CLOSED && one.published));
-    const asked = seen.filter(({ authorid }) => (!userid || authorid === userid) && (!members || members.includes(site.user(authorid).username)));
-    return { submissions: asked.map((one) => describeSubmission(one, workshop, isTeacher, context)), totalcount: asked.length, warnings: [] };
-  }),
+  mod_workshop_get_submissions: siteFunction(
+    { workshopid: int, userid: int, groupid: int },
+    ({ workshopid, userid, groupid }, context) => {
+      const { workshop, isTeacher } = enter(findWorkshop(context.site, workshopid), context);
+      const { site, user } = context;
+      const { submissions, assessments } = work.workAt(site, workshop);
+      const members = site.state(groups).find(({ id }) => id === groupid)?.members;
+      const judged = new Set(
+        assessments.filter(({ reviewerid }) => reviewerid === user.id).map(({ submissionid }) => submissionid),
+      );
+      const seen = submissions.filter(
+        (one) =>
+          isTeacher || one.authorid === user.id || judged.has(one.id) || (workshop.phase === CLOSED && one.published),
+      );
+      const asked = seen.filter(
+        ({ authorid }) =>
+          (!userid || authorid === userid) && (!members || members.includes(site.user(authorid).username)),
+      );
+      return {
+        submissions: asked.map((one) => describeSubmission(one, workshop, isTeacher, context)),
+        totalcount: asked.length,
+        warnings: [],
+      };
+    },
+  ),
 
   mod_workshop_get_submission: siteFunction({ submissionid: int }, ({ submissionid }, context) => {
     const { submission, workshop, isTeacher } = openSubmission(submissionid, context);
@@ -113,9 +165,13 @@ export const workshop: SiteFunctions = {
     const { grade, gradinggrade, phase } = workshop;
     const row = describeRow(context.user, workshop, context);
     const own = row.submissiongradeover ?? row.submissiongrade;
-    const describe = (points: unknown, max: number): string => typeof points === 'number' ? `${points} / ${max}` : '';
+    const describe = (points: unknown, max: number): string => (typeof points === 'number' ? `${points} / ${max}` : '');
     if (phase !== CLOSED) return { warnings: [] };
-    return { submissionlongstrgrade: describe(own, grade), assessmentlongstrgrade: describe(row.gradinggrade, gradinggrade), warnings: [] };
+    return {
+      submissionlongstrgrade: describe(own, grade),
+      assessmentlongstrgrade: describe(row.gradinggrade, gradinggrade),
+      warnings: [],
+    };
   }),
 
   mod_workshop_get_grades_report: siteFunction(
@@ -125,8 +181,12 @@ export const workshop: SiteFunctions = {
       const { site } = context;
       if (!isTeacher) refuse('You may not see what everybody got.');
       const members = site.state(groups).find(({ id }) => id === groupid)?.members;
-      const students = workshop.course.students.filter((username) => !members || members.includes(username)).map((username) => site.user(username));
-      const rows = students.slice(page * perpage, (page + 1) * perpage).map((student) => describeRow(student, workshop, context));
+      const students = workshop.course.students
+        .filter((username) => !members || members.includes(username))
+        .map((username) => site.user(username));
+      const rows = students
+        .slice(page * perpage, (page + 1) * perpage)
+        .map((student) => describeRow(student, workshop, context));
       return { report: { grades: rows, totalcount: students.length }, warnings: [] };
     },
   ),
@@ -139,13 +199,18 @@ export const workshop: SiteFunctions = {
     return { assessments: received.map((one) => describeAssessment(one, workshop, context)), warnings: [] };
   }),
 
-  mod_workshop_get_reviewer_assessments: siteFunction({ workshopid: int, userid: optional(int, 0) }, ({ workshopid, userid }, context) => {
-    const { workshop, isTeacher } = enter(findWorkshop(context.site, workshopid), context);
-    const reviewerId = userid || context.user.id;
-    if (!isTeacher && reviewerId !== context.user.id) refuse('You may not see what others say.');
-    const given = work.workAt(context.site, workshop).assessments.filter(({ reviewerid }) => reviewerid === reviewerId);
-    return { assessments: given.map((one) => describeAssessment(one, workshop, context)), warnings: [] };
-  }),
+  mod_workshop_get_reviewer_assessments: siteFunction(
+    { workshopid: int, userid: optional(int, 0) },
+    ({ workshopid, userid }, context) => {
+      const { workshop, isTeacher } = enter(findWorkshop(context.site, workshopid), context);
+      const reviewerId = userid || context.user.id;
+      if (!isTeacher && reviewerId !== context.user.id) refuse('You may not see what others say.');
+      const given = work
+        .workAt(context.site, workshop)
+        .assessments.filter(({ reviewerid }) => reviewerid === reviewerId);
+      return { assessments: given.map((one) => describeAssessment(one, workshop, context)), warnings: [] };
+    },
+  ),
 
   mod_workshop_get_assessment: siteFunction({ assessmentid: int }, ({ assessmentid }, context) => {
     const { assessment, workshop, isTeacher } = openAssessment(assessmentid, context);
@@ -170,7 +235,8 @@ export const workshop: SiteFunctions = {
       const { site, user } = context;
       if (isTeacher) refuse('Only students hand in.');
       checkSubmission(workshop, title, attachmentsid);
-      if (work.workAt(site, workshop).submissions.some(({ authorid }) => authorid === user.id)) refuse('You have handed in already.');
+      if (work.workAt(site, workshop).submissions.some(({ authorid }) => authorid === user.id))
+        refuse('You have handed in already.');
       const submission = work.addSubmission(site, workshop, user, title, content);
       takeFiles(work.attachmentsArea(submission), attachmentsid, context);
       return { ...DONE, submissionid: submission.id };
@@ -193,7 +259,8 @@ export const workshop: SiteFunctions = {
   mod_workshop_delete_submission: siteFunction({ submissionid: int }, ({ submissionid }, context) => {
     const { submission, workshop, isTeacher } = openSubmission(submissionid, context);
     if (!isTeacher) refuse('Only teachers delete submissions.');
-    if (work.workAt(context.site, workshop).assessments.some((one) => one.submissionid === submissionid)) refuse('Somebody has to assess it.');
+    if (work.workAt(context.site, workshop).assessments.some((one) => one.submissionid === submissionid))
+      refuse('Somebody has to assess it.');
     // the submission stays in the list, so that its id isn't used for another one
     submission.workshopid = 0;
     return DONE;
@@ -209,7 +276,8 @@ export const workshop: SiteFunctions = {
       const valueOf = (wanted: string): string => data.find(({ name }) => name === wanted)?.value ?? '';
       const isWhole = isComplete(strategy, answers) && Number(valueOf('nodims')) === answers.length;
       if (!isWhole) throw new SiteRefusal('incomplete', 'Please fill in the whole form.');
-      if (overallfeedbackmode === 2 && !valueOf('feedbackauthor')) throw new SiteRefusal('incomplete', 'Please say something about the work as a whole.');
+      if (overallfeedbackmode === 2 && !valueOf('feedbackauthor'))
+        throw new SiteRefusal('incomplete', 'Please say something about the work as a whole.');
 
       Object.assign(assessment, { answers, feedbackauthor: valueOf('feedbackauthor') });
       if (isTeacher && valueOf('weight')) assessment.weight = Number(valueOf('weight'));
@@ -239,7 +307,9 @@ export const workshop: SiteFunctions = {
       const given = readGrade(gradinggradeover, workshop.gradinggrade);
       if (!isTeacher) refuse('Only teachers evaluate assessments.');
       Object.assign(assessment, {
-        feedbackreviewer: feedbacktext, weight, gradinggradeover: given === undefined ? undefined : given / workshop.gradinggrade * 100,
+        feedbackreviewer: feedbacktext,
+        weight,
+        gradinggradeover: given === undefined ? undefined : (given / workshop.gradinggrade) * 100,
         gradinggradeoverby: given === undefined ? undefined : context.user.id,
       });
       work.touch(assessment);

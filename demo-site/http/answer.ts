@@ -1,5 +1,13 @@
 import {
-  CALL_PATH, FILE_PATH, fromFormFields, KEY_FILE_PATH, OPEN_PATH, THEME_IMAGE_PATH, TOKEN_FILE_PATH, TOKEN_PATH, UPLOAD_PATH,
+  CALL_PATH,
+  FILE_PATH,
+  fromFormFields,
+  KEY_FILE_PATH,
+  OPEN_PATH,
+  THEME_IMAGE_PATH,
+  TOKEN_FILE_PATH,
+  TOKEN_PATH,
+  UPLOAD_PATH,
 } from '@/protocol';
 import { answerPage } from '../pages';
 import type { DemoSite } from '../site';
@@ -13,8 +21,14 @@ type Answer = (site: DemoSite, request: Request, url: URL) => Response | Promise
 
 /** The function that answers requests for each path and everything below it. */
 const ANSWERS: [path: string, answer: Answer][] = [
-  [`${CALL_PATH}/`, async (site, request, url) => json(site.call(lastPart(url), fromFormFields(await readFields(request))))],
-  [`${OPEN_PATH}/`, async (site, request, url) => json(site.callOpen(lastPart(url), fromFormFields(await readFields(request))))],
+  [
+    `${CALL_PATH}/`,
+    async (site, request, url) => json(site.call(lastPart(url), fromFormFields(await readFields(request)))),
+  ],
+  [
+    `${OPEN_PATH}/`,
+    async (site, request, url) => json(site.callOpen(lastPart(url), fromFormFields(await readFields(request)))),
+  ],
   [UPLOAD_PATH, answerUpload],
   [TOKEN_PATH, answerToken],
   [`${TOKEN_FILE_PATH}/`, answerFile],

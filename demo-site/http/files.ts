@@ -34,18 +34,25 @@ function authorise(site: DemoSite, request: Request, path: string, token: string
   }
   if (path.startsWith(KEY_FILE_PATH)) {
     const [, key, ...parts] = path.slice(KEY_FILE_PATH.length).split('/');
-    if (site.accessKeys && site.users.some((user) => site.accounts.accessKeyOf(user) === key)) return `/${parts.join('/')}`;
+    if (site.accessKeys && site.users.some((user) => site.accounts.accessKeyOf(user) === key))
+      return `/${parts.join('/')}`;
     throw new SiteRefusal('invalidkey', 'Incorrect key');
   }
 
   const filePath = path.slice(FILE_PATH.length);
-  if (!filePath.startsWith(PUBLIC_AREA) && !sessionUser(site, request)) throw new SiteRefusal('requireloginerror', 'You are not logged in');
+  if (!filePath.startsWith(PUBLIC_AREA) && !sessionUser(site, request))
+    throw new SiteRefusal('requireloginerror', 'You are not logged in');
   return filePath;
 }
 
-function send(content: Blob, request: Request, headers: Record<string, string>, { hidesFileSizes, breaksFiles }: DemoSite): Response {
-  const body = (part: Blob) => request.method === 'HEAD' ? null : breaksFiles ? breakOff(part) : part.stream();
-  const size = (part: Blob): Record<string, string> => hidesFileSizes ? {} : { 'Content-Length': String(part.size) };
+function send(
+  content: Blob,
+  request: Request,
+  headers: Record<string, string>,
+  { hidesFileSizes, breaksFiles }: DemoSite,
+): Response {
+  const body = (part: Blob) => (request.method === 'HEAD' ? null : breaksFiles ? breakOff(part) : part.stream());
+  const size = (part: Blob): Record<string, string> => (hidesFileSizes ? {} : { 'Content-Length': String(part.size) });
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.get('Range') ?? '') ?? [];
   if (!from && !to) return new Response(body(content), { headers: { ...headers, ...size(content) } });
 

@@ -11,5 +11,7 @@ export function sessionUser(site: DemoSite, request: Request): SiteUser | undefi
 
 /** The header for the session cookie. It also works when the app shows the page in a frame. */
 export function sessionCookie(site: DemoSite, user: SiteUser): Record<string, string> {
-  return { 'Set-Cookie': `${COOKIE}=${site.accounts.startSession(user)}; Path=/; HttpOnly; Secure; SameSite=None; Partitioned` };
+  return {
+    'Set-Cookie': `${COOKIE}=${site.accounts.startSession(user)}; Path=/; HttpOnly; Secure; SameSite=None; Partitioned`,
+  };
 }

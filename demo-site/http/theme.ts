@@ -5,7 +5,9 @@ export const STYLES_PATH = '/theme/mobile.css';
 
 /** Sends the style sheet for the app. */
 export function answerStyles(site: DemoSite): Response {
-  return site.styles ? new Response(site.styles, { headers: { 'Content-Type': 'text/css' } }) : new Response('', { status: 404 });
+  return site.styles
+    ? new Response(site.styles, { headers: { 'Content-Type': 'text/css' } })
+    : new Response('', { status: 404 });
 }
 
 /** Sends the icon of a component. The path has the form "/theme/image.php/{theme}/{component}/{revision}/{image}". */
@@ -43,5 +45,6 @@ const ICONS: Record<string, string> = {
   survey: '<path d="M5 20V10M12 20V4M19 20v-7"/>',
   url: '<path d="M10 14a4 4 0 0 0 6 0l3-3a4 4 0 0 0-6-6l-1 1M14 10a4 4 0 0 0-6 0l-3 3a4 4 0 0 0 6 6l1-1"/>',
   wiki: '<circle cx="12" cy="12" r="8"/><path d="M4 12h16M12 4c-5 5-5 11 0 16 5-5 5-11 0-16"/>',
-  workshop: '<circle cx="8" cy="8" r="3"/><circle cx="17" cy="9" r="2"/><path d="M3 20c0-7 10-7 10 0M15 15c4-1 6 2 6 5"/>',
+  workshop:
+    '<circle cx="8" cy="8" r="3"/><circle cx="17" cy="9" r="2"/><path d="M3 20c0-7 10-7 10 0M15 15c4-1 6 2 6 5"/>',
 };

@@ -18,8 +18,9 @@ export async function answerToken(site: DemoSite, request: Request): Promise<Res
 function giveToken(site: DemoSite, fields: URLSearchParams): { token: string; privatetoken: string } {
   site.checkOpen();
   const [username, password, service] = ['username', 'password', 'service'].map((name) => fields.get(name));
-  if (!username || !password || !service) throw new SiteRefusal('missingparam', 'A required parameter (username) was missing');
-  if (service !== SERVICE) throw new SiteRefusal('servicenotavailable', 'The web service isn\'t available');
+  if (!username || !password || !service)
+    throw new SiteRefusal('missingparam', 'A required parameter (username) was missing');
+  if (service !== SERVICE) throw new SiteRefusal('servicenotavailable', "The web service isn't available");
 
   return site.accounts.createTokens(site.accounts.checkPassword(username.trim(), password).username);
 }

@@ -22,12 +22,19 @@ const NOT_GIVEN: Verdict = { isGiven: false, isCorrect: false, isEssay: false, t
 const escape = (text: string): string => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
 
 /** The values of all fields such as "name[12]", by the number in brackets. */
-const indexed = (fields: Fields, name: string): Map<number, string> => new Map(
-  Object.entries(fields).flatMap(([field, value]) => field.startsWith(`${name}[`) ? [[parseInt(field.slice(name.length + 1), 10), value]] : []),
-);
+const indexed = (fields: Fields, name: string): Map<number, string> =>
+  new Map(
+    Object.entries(fields).flatMap(([field, value]) =>
+      field.startsWith(`${name}[`) ? [[parseInt(field.slice(name.length + 1), 10), value]] : [],
+    ),
+  );
 
 /** Whether an answer is correct: either it gives points, or it leads to a later page. */
-export function isRight({ custom, pages }: SiteLesson, page: SiteLessonPage, { score, jumpto }: SiteLessonAnswer): boolean {
+export function isRight(
+  { custom, pages }: SiteLesson,
+  page: SiteLessonPage,
+  { score, jumpto }: SiteLessonAnswer,
+): boolean {
   if (custom) return score > 0;
   if (jumpto <= 0) return jumpto !== Jumps.same && jumpto !== Jumps.randomBranch;
   return pages.findIndex(({ id }) => id === jumpto) > pages.indexOf(page);
@@ -37,14 +44,23 @@ export function judge(lesson: SiteLesson, page: SiteLessonPage, fields: Fields):
   const { answers, qtype } = page;
   const right = (answer?: SiteLessonAnswer): boolean => !!answer && isRight(lesson, page, answer);
   const single = (given: string, answer: SiteLessonAnswer | undefined, useranswer: string): Verdict => ({
-    isGiven: true, isCorrect: right(answer), isEssay: false, answer, useranswer, told: [{ given, response: answer?.response ?? '' }],
+    isGiven: true,
+    isCorrect: right(answer),
+    isEssay: false,
+    answer,
+    useranswer,
+    told: [{ given, response: answer?.response ?? '' }],
   });
 
   if (qtype === Types.essay) {
     const text = fields['answer[text]'];
     if (!text) return NOT_GIVEN;
     return {
-      isGiven: true, isCorrect: false, isEssay: true, answer: answers[0], told: [{ given: text, response: '' }],
+      isGiven: true,
+      isCorrect: false,
+      isEssay: true,
+      answer: answers[0],
+      told: [{ given: text, response: '' }],
       useranswer: JSON.stringify({ sent: 0, graded: 0, score: 0, answer: text, response: '' }),
     };
   }
@@ -55,8 +71,12 @@ export function judge(lesson: SiteLesson, page: SiteLessonPage, fields: Fields):
     if (!chosen.length) return NOT_GIVEN;
     const isCorrect = answers.every((answer) => right(answer) === chosen.includes(answer));
     return {
-      isGiven: true, isCorrect, isEssay: false, answer: answers.find((answer) => right(answer) === isCorrect),
-      told: chosen.map(({ answer, response }) => ({ given: answer, response })), useranswer: chosen.map(({ id }) => id).join(','),
+      isGiven: true,
+      isCorrect,
+      isEssay: false,
+      answer: answers.find((answer) => right(answer) === isCorrect),
+      told: chosen.map(({ answer, response }) => ({ given: answer, response })),
+      useranswer: chosen.map(({ id }) => id).join(','),
     };
   }
   if (qtype === Types.choice || qtype === Types.trueFalse) {
@@ -77,7 +97,16 @@ function judgePairs({ answers: [right, wrong, ...pairs] }: SiteLessonPage, chose
   const isCorrect = pairs.every(({ id, response }) => chosen.get(id) === response);
   const answer = isCorrect ? right : wrong;
   return {
-    isGiven: true, isCorrect, isEssay: false, answer, useranswer: pairs.map(({ id }) => chosen.get(id)).join(','),
-    told: [{ given: pairs.map(({ id, answer: item }) => `${item} = ${escape(chosen.get(id)!)}`).join('<br>'), response: answer.answer }],
+    isGiven: true,
+    isCorrect,
+    isEssay: false,
+    answer,
+    useranswer: pairs.map(({ id }) => chosen.get(id)).join(','),
+    told: [
+      {
+        given: pairs.map(({ id, answer: item }) => `${item} = ${escape(chosen.get(id)!)}`).join('<br>'),
+        response: answer.answer,
+      },
+    ],
   };
 }

@@ -13,13 +13,21 @@ export function followJump({ pages }: SiteLesson, page: SiteLessonPage, jump: nu
   if (jump !== Jumps.unseenInCluster && jump !== Jumps.unseenInBranch) return jump;
 
   // the questions from here to the end of the cluster or branch
-  const last = pages.findIndex(({ qtype }, place) => place > index && (qtype === Types.endOfCluster || qtype === Types.endOfBranch));
+  const last = pages.findIndex(
+    ({ qtype }, place) => place > index && (qtype === Types.endOfCluster || qtype === Types.endOfBranch),
+  );
   const seen = retake?.attempts.map(({ pageid }) => pageid) ?? [];
-  return pages.slice(index + 1, last).find((candidate) => isQuestion(candidate) && !seen.includes(candidate.id))?.id ?? pages[last]?.id ?? next;
+  return (
+    pages.slice(index + 1, last).find((candidate) => isQuestion(candidate) && !seen.includes(candidate.id))?.id ??
+    pages[last]?.id ??
+    next
+  );
 }
 
 /** The page that is shown when a jump has led to a structural page. `undefined` at the end of the lesson. */
 export function findShownPage(lesson: SiteLesson, pageId: number, retake?: SiteRetake): SiteLessonPage | undefined {
   const page = lesson.pages.find(({ id }) => id === pageId);
-  return page && HIDDEN.includes(page.qtype) ? findShownPage(lesson, followJump(lesson, page, page.answers[0].jumpto, retake), retake) : page;
+  return page && HIDDEN.includes(page.qtype)
+    ? findShownPage(lesson, followJump(lesson, page, page.answers[0].jumpto, retake), retake)
+    : page;
 }

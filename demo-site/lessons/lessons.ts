@@ -45,8 +45,21 @@ type Rules = Partial<Omit<SiteLesson, 'pages'>> & { pages?: PageDraft[] };
 const MINUTE = 60;
 
 const DEFAULTS: Omit<SiteLesson, 'id' | 'cmid' | 'courseid' | 'name' | 'intro' | 'pages'> = {
-  custom: false, minquestions: 0, grade: 100, maxattempts: 0, retake: true, review: false, feedback: true, timelimit: 0, modattempts: false, progressbar: true,
-  ongoing: false, allowofflineattempts: true, slideshow: false, displayleft: false, deadline: 0,
+  custom: false,
+  minquestions: 0,
+  grade: 100,
+  maxattempts: 0,
+  retake: true,
+  review: false,
+  feedback: true,
+  timelimit: 0,
+  modattempts: false,
+  progressbar: true,
+  ongoing: false,
+  allowofflineattempts: true,
+  slideshow: false,
+  displayleft: false,
+  deadline: 0,
 };
 
 /** Settings of single lessons, by course module id. */
@@ -70,16 +83,32 @@ const lessons = (): Map<number, SiteLesson> => new Map();
 export function findLesson(site: DemoSite, isWanted: (module: SiteModule) => boolean): SiteLesson {
   const known = site.state(lessons);
   for (const { id: courseid, sections } of site.courses) {
-    const module = sections.flatMap(({ modules }) => modules).find((candidate) => candidate.modname === 'lesson' && isWanted(candidate));
+    const module = sections
+      .flatMap(({ modules }) => modules)
+      .find((candidate) => candidate.modname === 'lesson' && isWanted(candidate));
     if (!module) continue;
     if (!known.has(module.id)) known.set(module.id, makeLesson(module, courseid));
     return known.get(module.id)!;
   }
-  throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table lesson.', 'dml_missing_record_exception');
+  throw new SiteRefusal(
+    'invalidrecord',
+    "Can't find data record in database table lesson.",
+    'dml_missing_record_exception',
+  );
 }
 
 function makeLesson({ id, instance, name, description = '', dates = {} }: SiteModule, courseid: number): SiteLesson {
   const { pages = SHORT, ...rules } = RULES[id] ?? {};
   const closed = 'Closed' in dates ? dateOf('Closed', dates['Closed']) : 0;
-  return { ...DEFAULTS, id: instance, cmid: id, courseid, name, intro: description, deadline: closed, ...rules, pages: numberPages(pages, id * 1000) };
+  return {
+    ...DEFAULTS,
+    id: instance,
+    cmid: id,
+    courseid,
+    name,
+    intro: description,
+    deadline: closed,
+    ...rules,
+    pages: numberPages(pages, id * 1000),
+  };
 }

@@ -53,7 +53,14 @@ export function launchRetake(site: DemoSite, lesson: SiteLesson, user: SiteUser)
   const current = currentRetake(site, lesson, user);
   if (current) return current;
   const retake: SiteRetake = {
-    lesson, user, number: finishedRetakes(site, lesson, user).length, started: secondsOf(site), finished: 0, views: [], attempts: [], page: 0,
+    lesson,
+    user,
+    number: finishedRetakes(site, lesson, user).length,
+    started: secondsOf(site),
+    finished: 0,
+    views: [],
+    attempts: [],
+    page: 0,
   };
   site.state(retakes).all.push(retake);
   return retake;

@@ -48,8 +48,14 @@ export interface SiteMessaging {
   lastMessageId: number;
 }
 
-const messaging = (): SiteMessaging =>
-  ({ conversations: [], contacts: new Set(), requests: new Set(), blocked: new Set(), answers: [], lastMessageId: 0 });
+const messaging = (): SiteMessaging => ({
+  conversations: [],
+  contacts: new Set(),
+  requests: new Set(),
+  blocked: new Set(),
+  answers: [],
+  lastMessageId: 0,
+});
 
 /** All messages and contacts, including answers of other users that have become due by now. */
 export function messagingOf(site: DemoSite): SiteMessaging {
@@ -63,16 +69,36 @@ export function messagingOf(site: DemoSite): SiteMessaging {
 
 export const contactKey = (one: number, other: number): string => `${Math.min(one, other)}:${Math.max(one, other)}`;
 
-export function addConversation(state: SiteMessaging, type: number, members: number[], name = '', subname?: string): SiteConversation {
+export function addConversation(
+  state: SiteMessaging,
+  type: number,
+  members: number[],
+  name = '',
+  subname?: string,
+): SiteConversation {
   const conversation: SiteConversation = {
-    id: state.conversations.length + 1, type, name, subname, members, messages: [], readUntil: new Map(), favouriteOf: new Set(), mutedBy: new Set(),
+    id: state.conversations.length + 1,
+    type,
+    name,
+    subname,
+    members,
+    messages: [],
+    readUntil: new Map(),
+    favouriteOf: new Set(),
+    mutedBy: new Set(),
   };
   state.conversations.push(conversation);
   return conversation;
 }
 
 /** @param time Time in seconds. */
-export function addMessage(state: SiteMessaging, conversation: SiteConversation, useridfrom: number, text: string, time: number): SiteMessage {
+export function addMessage(
+  state: SiteMessaging,
+  conversation: SiteConversation,
+  useridfrom: number,
+  text: string,
+  time: number,
+): SiteMessage {
   const message = { id: ++state.lastMessageId, useridfrom, text, timecreated: Math.floor(time) };
   conversation.messages.push(message);
   conversation.readUntil.set(useridfrom, message.id);
@@ -83,25 +109,39 @@ export function addMessage(state: SiteMessaging, conversation: SiteConversation,
  * The conversation between two users, or that of a user with themselves. With `create`, it is created if it doesn't
  * exist.
  */
-export function findBetween(state: SiteMessaging, one: number, other: number, create?: boolean): SiteConversation | undefined {
+export function findBetween(
+  state: SiteMessaging,
+  one: number,
+  other: number,
+  create?: boolean,
+): SiteConversation | undefined {
   const type = one === other ? SELF : INDIVIDUAL;
-  const found = state.conversations.find((conversation) => conversation.type === type && conversation.members.includes(one) && conversation.members.includes(other));
+  const found = state.conversations.find(
+    (conversation) =>
+      conversation.type === type && conversation.members.includes(one) && conversation.members.includes(other),
+  );
   return found ?? (create ? addConversation(state, type, one === other ? [one] : [one, other]) : undefined);
 }
 
 /** @throws SiteRefusal If the user is not a member of the conversation. */
 export function enterConversation(id: number, { site, user }: CallContext): SiteConversation {
   const conversation = messagingOf(site).conversations.find((candidate) => candidate.id === id);
-  if (!conversation?.members.includes(user.id)) throw new SiteRefusal('nopermissions', 'You are not part of this conversation.');
+  if (!conversation?.members.includes(user.id))
+    throw new SiteRefusal('nopermissions', 'You are not part of this conversation.');
   return conversation;
 }
 
-export const visibleMessages = ({ messages }: SiteConversation, userId: number): SiteMessage[] => messages.filter(({ deletedFor }) => !deletedFor?.has(userId));
+export const visibleMessages = ({ messages }: SiteConversation, userId: number): SiteMessage[] =>
+  messages.filter(({ deletedFor }) => !deletedFor?.has(userId));
 
 export function countUnread(conversation: SiteConversation, userId: number): number {
   const readUntil = conversation.readUntil.get(userId) ?? 0;
   let count = 0;
-  for (let index = conversation.messages.length - 1; index >= 0 && conversation.messages[index].id > readUntil; index--) {
+  for (
+    let index = conversation.messages.length - 1;
+    index >= 0 && conversation.messages[index].id > readUntil;
+    index--
+  ) {
     const { useridfrom, deletedFor } = conversation.messages[index];
     if (useridfrom !== userId && !deletedFor?.has(userId)) count++;
   }
@@ -109,7 +149,11 @@ export function countUnread(conversation: SiteConversation, userId: number): num
 }
 
 /** Why a user can't write to another one, if so. */
-export function findObstacle(site: DemoSite, from: SiteUser, to: SiteUser): 'blocked' | 'requirescontact' | 'stranger' | undefined {
+export function findObstacle(
+  site: DemoSite,
+  from: SiteUser,
+  to: SiteUser,
+): 'blocked' | 'requirescontact' | 'stranger' | undefined {
   const state = messagingOf(site);
   const isContact = state.contacts.has(contactKey(from.id, to.id));
   if (state.blocked.has(`${to.id}:${from.id}`) && !mayAlwaysWrite(site, from)) return 'blocked';

@@ -7,5 +7,5 @@ export const captcha: Page = () => ({
   body: `<p>Which of these can fly?</p>
     <button type="button" onclick="recaptchacallback('${CAPTCHA_ANSWER}')">A swallow</button>
     <button type="button" onclick="recaptchaexpiredcallback(); result.textContent = 'No, it can’t. Please try again.'">A bridge</button>
-    <output id="result"></output>`,
+    <p><output id="result"></output></p>`,
 });

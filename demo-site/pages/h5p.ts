@@ -11,9 +11,12 @@ const GOAL = 2;
 export const h5pPlayer: Page = ({ site, url: { searchParams }, user }) => {
   const contextId = /pluginfile\.php\/(\d+)/.exec(searchParams.get('url') ?? '')?.[1];
   const component = searchParams.get('component');
-  const tracking = component && user && {
-    component, id: `${site.url}/xapi/activity/${contextId}`, agent: { objectType: 'Agent', account: { homePage: site.url, name: String(user.id) } },
-  };
+  const tracking = component &&
+    user && {
+      component,
+      id: `${site.url}/xapi/activity/${contextId}`,
+      agent: { objectType: 'Agent', account: { homePage: site.url, name: String(user.id) } },
+    };
   return html(`<!doctype html><title>H5P</title><meta name="viewport" content="width=device-width">
 <style>body { margin: 0 } button { display: block; width: 100%; padding: 40px; font: 24px system-ui }</style><button>Taps on the site: 0</button><script>
 const tracking = ${JSON.stringify(tracking ?? null).replaceAll('<', '\\u003c')};

@@ -20,7 +20,10 @@ const OPEN_PAGES: Record<string, Page> = {
   [SUPPORT_PAGE_PATH]: support,
   '/login/forgot_password.php': forgotPassword,
   '/login/signup.php': () => ({ title: 'New account', body: '<p>This site takes new people in through the app.</p>' }),
-  '/login/verify_age_location.php': () => ({ title: 'Age and location', body: '<p>Ask somebody who looks after you to write to us.</p>' }),
+  '/login/verify_age_location.php': () => ({
+    title: 'Age and location',
+    body: '<p>Ask somebody who looks after you to write to us.</p>',
+  }),
   '/webservice/recaptcha.php': captcha,
   '/h5p/embed.php': h5pPlayer,
   '/mod/lti/tool.php': tool,
@@ -38,7 +41,12 @@ const PAGES: Record<string, Page> = {
 };
 
 export async function answerPage(site: DemoSite, request: Request, url: URL): Promise<Response> {
-  const visit = { site, url, user: sessionUser(site, request), form: request.method === 'POST' ? await readFields(request) : undefined };
+  const visit = {
+    site,
+    url,
+    user: sessionUser(site, request),
+    form: request.method === 'POST' ? await readFields(request) : undefined,
+  };
   const openPage = OPEN_PAGES[url.pathname];
   if (!openPage && !visit.user) return logIn(visit);
 
@@ -52,10 +60,15 @@ export async function answerPage(site: DemoSite, request: Request, url: URL): Pr
 const anyPage: Page = (visit): PageContent => {
   const { site, url } = visit;
   const id = Number(url.searchParams.get('id'));
-  const course = url.pathname.startsWith('/course/') ? site.courses.find((candidate) => candidate.id === id) : undefined;
+  const course = url.pathname.startsWith('/course/')
+    ? site.courses.find((candidate) => candidate.id === id)
+    : undefined;
   const sections = url.pathname.startsWith('/mod/') ? site.courses.flatMap((candidate) => candidate.sections) : [];
   return {
-    title: course?.fullname ?? sections.flatMap(({ modules }) => modules).find((module) => module.id === id)?.name ?? 'Welcome',
+    title:
+      course?.fullname ??
+      sections.flatMap(({ modules }) => modules).find((module) => module.id === id)?.name ??
+      'Welcome',
     body: `${course?.summary ?? ''}<p>This page belongs to the site. There is more to see ${linkToApp(visit, 'in the app')}.</p>`,
   };
 };

@@ -11,26 +11,34 @@ export function logIn(visit: Visit): Response {
   if (sent?.has('username')) {
     try {
       // expired passwords are accepted here, as users can only change them after logging in
-      const user = site.accounts.checkPassword(sent.get('username')!, sent.get('password') ?? '',
-        ({ loginProblem }) => loginProblem === 'forcepasswordchangenotice');
+      const user = site.accounts.checkPassword(
+        sent.get('username')!,
+        sent.get('password') ?? '',
+        ({ loginProblem }) => loginProblem === 'forcepasswordchangenotice',
+      );
       return new Response(null, { status: 303, headers: { Location: url.href, ...sessionCookie(site, user) } });
     } catch (error) {
       if (!(error instanceof SiteRefusal)) throw error;
       problem = `<p class="alert" role="alert">${escape(error.message)}</p>`;
     }
   }
-  const fields = field('username', 'Username', 'autocapitalize="none" autocomplete="username" required')
-    + field('password', 'Password', 'type="password" autocomplete="current-password" required');
+  const fields =
+    field('username', 'Username', 'autocapitalize="none" autocomplete="username" required') +
+    field('password', 'Password', 'type="password" autocomplete="current-password" required');
   const help = '<p><a href="/login/forgot_password.php">Forgotten password?</a></p>';
   return html(layOut(visit, { title: 'Log in', body: problem + form(fields, 'Log in') + help }));
 }
 
 /** Opens a page and logs the user in with a key. The app uses this to open pages in a browser. */
 export const autoLogin: Page = (visit) => {
-  const { site, url: { searchParams } } = visit;
+  const {
+    site,
+    url: { searchParams },
+  } = visit;
   const user = site.accounts.useAutoLoginKey(searchParams.get('key') ?? '', Number(searchParams.get('userid')));
   const target = searchParams.get('urltogo') ?? '';
-  if (!target.startsWith(`${site.url}/`)) return { title: 'This link leads elsewhere', body: '<p>It was not followed.</p>' };
+  if (!target.startsWith(`${site.url}/`))
+    return { title: 'This link leads elsewhere', body: '<p>It was not followed.</p>' };
 
   return new Response(null, { status: 303, headers: { Location: target, ...(user ? sessionCookie(site, user) : {}) } });
 };

@@ -14,4 +14,7 @@ export const meetingRoom: Page = ({ site, url }) => ({
   body: '<p>You are in. Everybody else has the camera off.</p>',
 });
 
-export const playback: Page = () => ({ title: 'Recording', body: '<p>Somebody clears a throat. The rest is silence.</p>' });
+export const playback: Page = () => ({
+  title: 'Recording',
+  body: '<p>Somebody clears a throat. The rest is silence.</p>',
+});

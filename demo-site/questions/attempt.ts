@@ -20,8 +20,15 @@ export interface QuestionPosition {
 }
 
 const STATUS: Record<string, string> = {
-  todo: 'Not yet answered', invalid: 'Incomplete answer', complete: 'Answer saved', needsgrading: 'Complete', finished: '', gaveup: 'Not answered',
-  gradedwrong: 'Incorrect', gradedpartial: 'Partially correct', gradedright: 'Correct',
+  todo: 'Not yet answered',
+  invalid: 'Incomplete answer',
+  complete: 'Answer saved',
+  needsgrading: 'Complete',
+  finished: '',
+  gaveup: 'Not answered',
+  gradedwrong: 'Incorrect',
+  gradedpartial: 'Partially correct',
+  gradedright: 'Correct',
 };
 
 /** A question in an attempt, with its answer, the number of checks and the mark. */
@@ -38,7 +45,12 @@ export class QuestionAttempt {
   sequence = 1;
 
   /** @param prefix Beginning of the names of all fields. */
-  constructor(name: string, preferredBehaviour: string, readonly prefix: string, readonly place?: QuestionPlace) {
+  constructor(
+    name: string,
+    preferredBehaviour: string,
+    readonly prefix: string,
+    readonly place?: QuestionPlace,
+  ) {
     const question = BANK[name];
     if (!question) throw new Error(`There is no question "${name}"`);
     this.question = question;
@@ -67,7 +79,9 @@ export class QuestionAttempt {
     const share = this.question.mark(this.answers);
     const { hasCertainty, penalty } = this.behaviour;
     if (share === null) return null;
-    const counted = hasCertainty ? countCertainty(share, this.answers) : Math.max(0, share - penalty * Math.max(0, this.checks - 1));
+    const counted = hasCertainty
+      ? countCertainty(share, this.answers)
+      : Math.max(0, share - penalty * Math.max(0, this.checks - 1));
     return Math.round(counted * this.maxMark * 100) / 100;
   }
 
@@ -76,7 +90,7 @@ export class QuestionAttempt {
   }
 
   get state(): string {
-    if (!this.isNumbered) return this.answers['-seen'] ? this.isFinished ? 'finished' : 'complete' : 'todo';
+    if (!this.isNumbered) return this.answers['-seen'] ? (this.isFinished ? 'finished' : 'complete') : 'todo';
     if (!this.isFinished) return this.openState();
     if (!this.isAnswered) return 'gaveup';
     const share = this.question.mark(this.answers);
@@ -88,7 +102,10 @@ export class QuestionAttempt {
   checkSequence(fields: Fields): void {
     const check = fields[`${this.prefix}:sequencecheck`];
     if (check !== undefined && Number(check) !== this.sequence) {
-      throw new SiteRefusal('submissionoutofsequencefriendlymessage', 'Your answers have been entered elsewhere since this page was shown.');
+      throw new SiteRefusal(
+        'submissionoutofsequencefriendlymessage',
+        'Your answers have been entered elsewhere since this page was shown.',
+      );
     }
   }
 
@@ -122,20 +139,32 @@ export class QuestionAttempt {
   describe({ slot, page, number, isReview }: QuestionPosition): CoreQuestionRecord {
     const { question, sequence, state, isNumbered, maxMark, mark } = this;
     return {
-      slot, type: question.type, page, html: renderQuestion(this, { slot, page, number, isReview }), sequencecheck: sequence, state, status: STATUS[state],
-      flagged: false, maxmark: maxMark, ...isNumbered ? { number, questionnumber: String(number) } : { questionnumber: 'i' },
-      ...mark !== null && isReview && { mark: mark.toFixed(2) }, settings: question.settings && JSON.stringify(question.settings),
+      slot,
+      type: question.type,
+      page,
+      html: renderQuestion(this, { slot, page, number, isReview }),
+      sequencecheck: sequence,
+      state,
+      status: STATUS[state],
+      flagged: false,
+      maxmark: maxMark,
+      ...(isNumbered ? { number, questionnumber: String(number) } : { questionnumber: 'i' }),
+      ...(mark !== null && isReview && { mark: mark.toFixed(2) }),
+      settings: question.settings && JSON.stringify(question.settings),
       responsefileareas: this.responseFiles(),
     };
   }
 
   responseFiles(): ResponseFiles {
     const draftId = Number(this.answers['attachments']);
-    return this.question.hasFiles ? [{ area: 'attachments', files: draftId ? this.place?.draftFiles(draftId) ?? [] : [] }] : [];
+    return this.question.hasFiles
+      ? [{ area: 'attachments', files: draftId ? (this.place?.draftFiles(draftId) ?? []) : [] }]
+      : [];
   }
 
   private openState(): string {
-    const isComplete = this.question.isComplete(this.answers) && (!this.behaviour.hasCertainty || !!this.answers['-certainty']);
+    const isComplete =
+      this.question.isComplete(this.answers) && (!this.behaviour.hasCertainty || !!this.answers['-certainty']);
     if (this.behaviour.isChecked) return isComplete && this.behaviour.isAdaptive ? 'complete' : 'todo';
     if (isComplete) return 'complete';
     return this.isAnswered ? 'invalid' : 'todo';
@@ -153,12 +182,18 @@ export class QuestionAttempt {
 
   /** The fields of this question. The prefix is removed from their names. */
   private ownFields(fields: Fields): Fields {
-    return Object.fromEntries(Object.entries(fields)
-      .filter(([name]) => name.startsWith(this.prefix) && !/:(sequencecheck|flagged)$/.test(name))
-      .map(([name, value]) => [name.slice(this.prefix.length), value]));
+    return Object.fromEntries(
+      Object.entries(fields)
+        .filter(([name]) => name.startsWith(this.prefix) && !/:(sequencecheck|flagged)$/.test(name))
+        .map(([name, value]) => [name.slice(this.prefix.length), value]),
+    );
   }
 }
 
 /** Creates the attempt at a question. If only the maximum mark is needed, the place can be left out. */
-export const startQuestion = (name: string, preferredBehaviour: string, prefix: string, place?: QuestionPlace): QuestionAttempt =>
-  new QuestionAttempt(name, preferredBehaviour, prefix, place);
+export const startQuestion = (
+  name: string,
+  preferredBehaviour: string,
+  prefix: string,
+  place?: QuestionPlace,
+): QuestionAttempt => new QuestionAttempt(name, preferredBehaviour, prefix, place);

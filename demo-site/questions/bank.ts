@@ -8,7 +8,11 @@ import { markers } from './types/markers';
 import { dragMatch, match } from './types/match';
 import { numerical, shortAnswer } from './types/short';
 
-const BRIDGES: [string, string][] = [['Arch', 'Pushes outwards'], ['Beam', 'Bends'], ['Suspension', 'Hangs from cables']];
+const BRIDGES: [string, string][] = [
+  ['Arch', 'Pushes outwards'],
+  ['Beam', 'Bends'],
+  ['Suspension', 'Hangs from cables'],
+];
 
 /** All questions for quizzes, by name. */
 export const BANK: Record<string, SiteQuestion | undefined> = {
@@ -25,33 +29,57 @@ export const BANK: Record<string, SiteQuestion | undefined> = {
     { text: '<p>Ropes from above, which have to be tied anew each spring after the ice has gone</p>' },
   ]),
   materials: anyOf('<p>Which of these bear pulling?</p>', [
-    { text: '<p>Steel</p>', isRight: true }, { text: '<p>Stone</p>', feedback: 'It breaks.' }, { text: '<p>Rope</p>', isRight: true }, { text: '<p>Brick</p>' },
+    { text: '<p>Steel</p>', isRight: true },
+    { text: '<p>Stone</p>', feedback: 'It breaks.' },
+    { text: '<p>Rope</p>', isRight: true },
+    { text: '<p>Brick</p>' },
   ]),
   roman: trueFalse('<p>The Romans built arches.</p>', true, 'Many still stand.'),
   inline: shortAnswer('The stones between the two ends of an arch are called _____.', 'voussoirs', 'stones'),
-  load: numerical('A beam of 6 m carries 2 kN on each metre. How much is that altogether?', 12, { display: 'select', names: ['kN', 'kg', 'm'] }),
-  price: numerical('Three planks cost 4 € each. What do you pay?', 12, { display: 'typed', names: ['€'], isLeft: true }),
+  load: numerical('A beam of 6 m carries 2 kN on each metre. How much is that altogether?', 12, {
+    display: 'select',
+    names: ['kN', 'kg', 'm'],
+  }),
+  price: numerical('Three planks cost 4 € each. What do you pay?', 12, {
+    display: 'typed',
+    names: ['€'],
+    isLeft: true,
+  }),
   calculated: numerical('A cable of 8 m is cut into pieces of 0.5 m. How many are there?', 16, undefined, 'calculated'),
-  length: numerical('A span is 40 m, and the arch rises by a quarter of it. How high is it?', 10, { display: 'radio', names: ['m', 'cm'] }),
+  length: numerical('A span is 40 m, and the arch rises by a quarter of it. How high is it?', 10, {
+    display: 'radio',
+    names: ['m', 'cm'],
+  }),
   report: essay('Describe a bridge near you: <i>what</i> carries it?', { attachments: 3, maxWords: 100 }),
   notes: essay('Write down the steps of your calculation.', { format: 'monospaced' }),
   kinds: match('What does each kind of bridge do?', BRIDGES),
   embedded: embedded('An arch stands on two [[1]] and is made of [[2]]. It is [[3]] than a beam.', [
-    { kind: 'text', right: 'abutments' }, { kind: 'select', options: ['stone', 'rope', 'cloth'], right: 0 },
+    { kind: 'text', right: 'abutments' },
+    { kind: 'select', options: ['stone', 'rope', 'cloth'], right: 0 },
     { kind: 'radio', options: ['stronger', 'weaker'], right: 0 },
   ]),
   missing: missingWords('A beam is [[1]] below and [[2]] above.', ['stretched', 'pressed', 'twisted']),
   words: dragWords('The [[1]] of a bridge stand in the water, and the [[2]] lies on them. [[3]] bears pulling.', [
-    { text: 'piers' }, { text: 'deck' }, { text: 'Steel', group: 2 }, { text: 'cables' }, { text: 'Stone', group: 2 },
+    { text: 'piers' },
+    { text: 'deck' },
+    { text: 'Steel', group: 2 },
+    { text: 'cables' },
+    { text: 'Stone', group: 2 },
   ]),
   picture: markers('Mark the parts of this bridge.', `${MEDIA_AREA}bridge.svg`, [
-    { text: 'Deck', zone: { x: 300, y: 66, radius: 40 } }, { text: 'Pier', zone: { x: 300, y: 190, radius: 45 } },
+    { text: 'Deck', zone: { x: 300, y: 66, radius: 40 } },
+    { text: 'Pier', zone: { x: 300, y: 190, radius: 45 } },
     { text: 'Water', zone: { x: 130, y: 250, radius: 40 } },
   ]),
   dragged: dragMatch('Match the bridges again, by dragging.', BRIDGES),
-  random: match('Which answer belongs to which question?', [
-    ['Which side of a loaded beam is stretched?', 'bottom'], ['What is the last stone of an arch called?', 'keystone'],
-  ], 'randomsamatch'),
+  random: match(
+    'Which answer belongs to which question?',
+    [
+      ['Which side of a loaded beam is stretched?', 'bottom'],
+      ['What is the last stone of an arch called?', 'keystone'],
+    ],
+    'randomsamatch',
+  ),
 };
 
 /** The questions of a quiz with all types, page by page. */
@@ -64,7 +92,10 @@ export const EVERY_TYPE = [
 ];
 
 /** The questions of a quiz without those that a teacher has to grade. */
-export const MARKED_AT_ONCE = [['keystone', 'arches', 'kinds'], ['load', 'words', 'embedded']];
+export const MARKED_AT_ONCE = [
+  ['keystone', 'arches', 'kinds'],
+  ['load', 'words', 'embedded'],
+];
 
 /** The questions of a quiz with long pages that mix all types. */
 export const TEN_TO_A_PAGE = [

@@ -32,7 +32,11 @@ export const BEHAVIOURS: Record<string, Behaviour | undefined> = {
 const CERTAINTIES = ['Not very (less than 67%)', 'Fairly (more than 67%)', 'Very (more than 80%)'];
 
 /** The mark for correct and wrong answers, depending on how certain the user was. */
-const BY_CERTAINTY = [{ right: 1 / 3, wrong: 0 }, { right: 2 / 3, wrong: -2 / 3 }, { right: 1, wrong: -2 }];
+const BY_CERTAINTY = [
+  { right: 1 / 3, wrong: 0 },
+  { right: 2 / 3, wrong: -2 / 3 },
+  { right: 1, wrong: -2 },
+];
 
 /** @param share How good the answer was, from 0 to 1. */
 export function countCertainty(share: number, answers: Fields): number {
@@ -43,9 +47,12 @@ export function countCertainty(share: number, answers: Fields): number {
 export function renderCertainty(name: string, chosen: string | undefined, isReadOnly: boolean): string {
   return `<div class="certaintychoices">Certainty: ${CERTAINTIES.map((text, index) => {
     const value = String(index + 1);
-    return `<label for="${name}${value}"><input type="radio" name="${name}" id="${name}${value}" value="${value}"`
-      + `${chosen === value ? ' checked="checked"' : ''}${isReadOnly ? ' disabled="disabled"' : ''}>${text}</label>`;
+    return (
+      `<label for="${name}${value}"><input type="radio" name="${name}" id="${name}${value}" value="${value}"` +
+      `${chosen === value ? ' checked="checked"' : ''}${isReadOnly ? ' disabled="disabled"' : ''}>${text}</label>`
+    );
   }).join(' ')}</div>`;
 }
 
-export const renderButton = (name: string, text: string): string => `<input type="submit" id="${name}" name="${name}" value="${text}" class="submit btn btn-secondary">`;
+export const renderButton = (name: string, text: string): string =>
+  `<input type="submit" id="${name}" name="${name}" value="${text}" class="submit btn btn-secondary">`;

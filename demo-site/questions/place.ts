@@ -9,6 +9,7 @@ export function placeFor(site: DemoSite, user: SiteUser): QuestionPlace {
   const fileUrl = (path: string): string => site.url + TOKEN_FILE_PATH + path;
   return {
     fileUrl,
-    draftFiles: (draftId) => site.files.list(draftArea(user, draftId)).map(({ path }) => site.files.describe(path, fileUrl)),
+    draftFiles: (draftId) =>
+      site.files.list(draftArea(user, draftId)).map(({ path }) => site.files.describe(path, fileUrl)),
   };
 }

@@ -46,8 +46,8 @@ export type ResponseFiles = CoreQuestionResponseFileArea[];
 export const escape = (text = ''): string =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;');
 
-export const checked = (isChecked: boolean): string => isChecked ? ' checked' : '';
-export const disabled = ({ isReadOnly }: QuestionView): string => isReadOnly ? ' disabled' : '';
+export const checked = (isChecked: boolean): string => (isChecked ? ' checked' : '');
+export const disabled = ({ isReadOnly }: QuestionView): string => (isReadOnly ? ' disabled' : '');
 
 /** CSS class for the quality of an answer. */
 export function correctness(share: number): 'correct' | 'partiallycorrect' | 'incorrect' {

@@ -57,7 +57,12 @@ export function attemptsAt(site: DemoSite, quiz: SiteQuiz, user: SiteUser): Site
 /** @throws SiteRefusal If there is no such attempt, or if the user can't open it. */
 export function findAttempt(site: DemoSite, id: number, mayOpen: (attempt: SiteAttempt) => boolean): SiteAttempt {
   const attempt = attemptsOf(site).find((candidate) => candidate.id === id);
-  if (!attempt) throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table quiz_attempts.', 'dml_missing_record_exception');
+  if (!attempt)
+    throw new SiteRefusal(
+      'invalidrecord',
+      "Can't find data record in database table quiz_attempts.",
+      'dml_missing_record_exception',
+    );
   if (!mayOpen(attempt)) throw new SiteRefusal('notyourattempt', 'This is not your attempt!');
   closeInTime(attempt);
   return attempt;
@@ -68,9 +73,22 @@ export function startAttempt(site: DemoSite, quiz: SiteQuiz, user: SiteUser, isP
   const id = FIRST_ID + all.length;
   const usage = id + 1000;
   const attempt: SiteAttempt = {
-    id, quiz, user, usage, isPreview, number: attemptsAt(site, quiz, user).length + 1, state: 'inprogress', page: 0,
-    started: now(), modified: now(), finished: 0,
-    questions: quiz.pages.flat().map((name, index) => startQuestion(name, quiz.preferredbehaviour, `q${usage}:${index + 1}_`, placeFor(site, user))),
+    id,
+    quiz,
+    user,
+    usage,
+    isPreview,
+    number: attemptsAt(site, quiz, user).length + 1,
+    state: 'inprogress',
+    page: 0,
+    started: now(),
+    modified: now(),
+    finished: 0,
+    questions: quiz.pages
+      .flat()
+      .map((name, index) =>
+        startQuestion(name, quiz.preferredbehaviour, `q${usage}:${index + 1}_`, placeFor(site, user)),
+      ),
   };
   all.push(attempt);
   return attempt;
@@ -123,7 +141,7 @@ export const bestMarksOf = ({ pages, preferredbehaviour }: SiteQuiz): number =>
 export function gradeOf(attempt: SiteAttempt): number | null {
   const marks = marksOf(attempt);
   const best = bestMarksOf(attempt.quiz);
-  return marks === null || !best ? null : marks / best * attempt.quiz.grade;
+  return marks === null || !best ? null : (marks / best) * attempt.quiz.grade;
 }
 
 function checkOpen(attempt: SiteAttempt): void {
@@ -137,7 +155,9 @@ function closeInTime(attempt: SiteAttempt): void {
 }
 
 function endTime(attempt: SiteAttempt): void {
-  const { quiz: { graceperiod } } = attempt;
+  const {
+    quiz: { graceperiod },
+  } = attempt;
   const end = endOf(attempt);
   if (!graceperiod) finishAttempt(attempt);
   else if (now() > end + graceperiod) attempt.state = 'abandoned';

@@ -17,11 +17,14 @@ export function noteAttempt(attempt: SiteAttempt, context: CallContext): void {
   const { module } = site.module(cmid);
   const grade = gradeOf(attempt);
   // only the latest update is kept, as the app only needs to know that there is one
-  module.updates = [...(module.updates ?? []).filter(({ name }) => name !== 'attempts'), { name: 'attempts', time: now() }];
+  module.updates = [
+    ...(module.updates ?? []).filter(({ name }) => name !== 'attempts'),
+    { name: 'attempts', time: now() },
+  ];
   if (grade === null || attempt.isPreview) return;
 
   noteBestResult(site.state(gradeItems), { cmid, courseid, max }, user.username, grade);
-  complete(cmid, ['View', 'Receive a grade', ...grade >= max / 2 ? ['Receive a passing grade'] : []], context);
+  complete(cmid, ['View', 'Receive a grade', ...(grade >= max / 2 ? ['Receive a passing grade'] : [])], context);
 }
 
 /** Marks an activity as completed if there are no other conditions. */

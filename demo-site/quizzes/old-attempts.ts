@@ -10,8 +10,16 @@ const TIME_TAKEN = 17 * 60;
 
 /** The correct answers in the order of the questions. */
 const RIGHT: Fields[] = [
-  { answer: 'bottom' }, { answer: 'pulling' }, { answer: 'suspension' }, { answer: 'keystone' }, { answer: '2' }, { answer: 'voussoirs' },
-  { answer: '12', unit: 'kN' }, { answer: '16' }, { answer: '10', unit: 'm' }, { answer: '1' },
+  { answer: 'bottom' },
+  { answer: 'pulling' },
+  { answer: 'suspension' },
+  { answer: 'keystone' },
+  { answer: '2' },
+  { answer: 'voussoirs' },
+  { answer: '12', unit: 'kN' },
+  { answer: '16' },
+  { answer: '10', unit: 'm' },
+  { answer: '1' },
 ];
 
 /** How many answers of each user are correct. A number with a wrong unit counts as a half. */

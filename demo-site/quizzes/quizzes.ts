@@ -40,16 +40,38 @@ export interface SiteQuiz {
 const MINUTE = 60;
 
 /** Five questions for all quizzes that have no others. */
-const SHORT = [['beam', 'stone', 'longest'], ['arches', 'span']];
+const SHORT = [
+  ['beam', 'stone', 'longest'],
+  ['arches', 'span'],
+];
 
 const DEFAULTS: Omit<SiteQuiz, 'id' | 'cmid' | 'courseid' | 'name' | 'intro'> = {
-  pages: SHORT, preferredbehaviour: 'deferredfeedback', attempts: 0, grade: 10, timeopen: 0, timeclose: 0, timelimit: 0, graceperiod: 0,
-  navmethod: 'free', allowofflineattempts: false, delay: 0, autosaveperiod: 60, hasReview: true, furtherRules: [],
+  pages: SHORT,
+  preferredbehaviour: 'deferredfeedback',
+  attempts: 0,
+  grade: 10,
+  timeopen: 0,
+  timeclose: 0,
+  timelimit: 0,
+  graceperiod: 0,
+  navmethod: 'free',
+  allowofflineattempts: false,
+  delay: 0,
+  autosaveperiod: 60,
+  hasReview: true,
+  furtherRules: [],
 };
 
 /** Settings of single quizzes, by course module id. */
 const RULES: Record<number, Partial<SiteQuiz> | undefined> = {
-  213: { attempts: 2, pages: [['beam', 'stone', 'longest'], ['arches', 'span', 'inline'], ['load', 'calculated', 'length', 'roman']] },
+  213: {
+    attempts: 2,
+    pages: [
+      ['beam', 'stone', 'longest'],
+      ['arches', 'span', 'inline'],
+      ['load', 'calculated', 'length', 'roman'],
+    ],
+  },
   254: { attempts: 1, timelimit: 45 * MINUTE },
   9080: { pages: [SHORT.flat()] },
   9082: { navmethod: 'sequential' },
@@ -78,12 +100,18 @@ const quizzes = (): Map<number, SiteQuiz> => new Map();
 export function findQuiz(site: DemoSite, isWanted: (module: SiteModule) => boolean): SiteQuiz {
   const known = site.state(quizzes);
   for (const { id: courseid, sections } of site.courses) {
-    const module = sections.flatMap(({ modules }) => modules).find((candidate) => candidate.modname === 'quiz' && isWanted(candidate));
+    const module = sections
+      .flatMap(({ modules }) => modules)
+      .find((candidate) => candidate.modname === 'quiz' && isWanted(candidate));
     if (!module) continue;
     if (!known.has(module.id)) known.set(module.id, makeQuiz(module, courseid));
     return known.get(module.id)!;
   }
-  throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table quiz.', 'dml_missing_record_exception');
+  throw new SiteRefusal(
+    'invalidrecord',
+    "Can't find data record in database table quiz.",
+    'dml_missing_record_exception',
+  );
 }
 
 function makeQuiz({ id, instance, name, description = '', dates = {} }: SiteModule, courseid: number): SiteQuiz {
@@ -92,8 +120,15 @@ function makeQuiz({ id, instance, name, description = '', dates = {} }: SiteModu
     return label ? dateOf(label, dates[label]) : 0;
   };
   return {
-    ...DEFAULTS, id: instance, cmid: id, courseid, name, intro: description,
-    timeopen: timeOf('Opens', 'Opened'), timeclose: timeOf('Closes', 'Closed'), ...RULES[id],
+    ...DEFAULTS,
+    id: instance,
+    cmid: id,
+    courseid,
+    name,
+    intro: description,
+    timeopen: timeOf('Opens', 'Opened'),
+    timeclose: timeOf('Closes', 'Closed'),
+    ...RULES[id],
   };
 }
 
@@ -101,16 +136,22 @@ function makeQuiz({ id, instance, name, description = '', dates = {} }: SiteModu
 export function accessRules(quiz: SiteQuiz): { name: string; text?: string }[] {
   const { attempts, timeopen, timeclose, timelimit, password, delay, allowofflineattempts, furtherRules } = quiz;
   const isOpen = timeopen * 1000 < Date.now();
-  const dates = [timeopen && `This quiz ${isOpen ? 'opened' : 'opens'} on ${readable(timeopen)}.`, timeclose && `It closes on ${readable(timeclose)}.`];
+  const dates = [
+    timeopen && `This quiz ${isOpen ? 'opened' : 'opens'} on ${readable(timeopen)}.`,
+    timeclose && `It closes on ${readable(timeclose)}.`,
+  ];
   return [
-    ...attempts ? [{ name: 'quizaccess_numattempts', text: `Attempts allowed: ${attempts}` }] : [],
-    ...timeopen || timeclose ? [{ name: 'quizaccess_openclosedate', text: dates.filter((text) => text).join(' ') }] : [],
-    ...timelimit ? [{ name: 'quizaccess_timelimit', text: `Time limit: ${timelimit / MINUTE} min` }] : [],
-    ...password ? [{ name: 'quizaccess_password', text: 'To attempt this quiz you need to know its password.' }] : [],
-    ...delay ? [{ name: 'quizaccess_delaybetweenattempts' }] : [],
-    ...allowofflineattempts ? [{ name: 'quizaccess_offlineattempts' }] : [],
+    ...(attempts ? [{ name: 'quizaccess_numattempts', text: `Attempts allowed: ${attempts}` }] : []),
+    ...(timeopen || timeclose
+      ? [{ name: 'quizaccess_openclosedate', text: dates.filter((text) => text).join(' ') }]
+      : []),
+    ...(timelimit ? [{ name: 'quizaccess_timelimit', text: `Time limit: ${timelimit / MINUTE} min` }] : []),
+    ...(password ? [{ name: 'quizaccess_password', text: 'To attempt this quiz you need to know its password.' }] : []),
+    ...(delay ? [{ name: 'quizaccess_delaybetweenattempts' }] : []),
+    ...(allowofflineattempts ? [{ name: 'quizaccess_offlineattempts' }] : []),
     ...furtherRules.map((name) => ({ name })),
   ];
 }
 
-const readable = (seconds: number): string => new Date(seconds * 1000).toLocaleString('en-GB', { dateStyle: 'full', timeStyle: 'short' });
+const readable = (seconds: number): string =>
+  new Date(seconds * 1000).toLocaleString('en-GB', { dateStyle: 'full', timeStyle: 'short' });

@@ -17,7 +17,8 @@ export function attemptsOf(site: DemoSite, { id: userId }: Pick<SiteUser, 'id'>,
 }
 
 /** The file name of a package. */
-export const packageName = ({ files = {} }: SiteModule): string => Object.keys(files).find((name) => name.endsWith('.zip')) ?? 'truss.zip';
+export const packageName = ({ files = {} }: SiteModule): string =>
+  Object.keys(files).find((name) => name.endsWith('.zip')) ?? 'truss.zip';
 export const packageOf = (module: SiteModule): ScormPackage => PACKAGES[packageName(module)] ?? QUIZ_PACKAGE;
 
 export interface SitePart {
@@ -31,14 +32,23 @@ export interface SitePart {
 
 /** All items of a package. Each organization comes before its items. */
 export function partsOf(module: SiteModule): SitePart[] {
-  return packageOf(module).organizations.flatMap(({ identifier, title, items }) => [
-    { organization: '', parent: '/', identifier, title },
-    ...items.map((item) => ({ item, organization: identifier, parent: item.parent ?? identifier, identifier: item.identifier, title: item.title })),
-  ]).map((part, index) => ({ id: module.instance * 100 + index, ...part }));
+  return packageOf(module)
+    .organizations.flatMap(({ identifier, title, items }) => [
+      { organization: '', parent: '/', identifier, title },
+      ...items.map((item) => ({
+        item,
+        organization: identifier,
+        parent: item.parent ?? identifier,
+        identifier: item.identifier,
+        title: item.title,
+      })),
+    ])
+    .map((part, index) => ({ id: module.instance * 100 + index, ...part }));
 }
 
 /** Whether all parts that can be launched are completed. */
 export function isComplete(module: SiteModule, attempt: Attempt): boolean {
-  return partsOf(module).filter(({ item }) => item?.launch)
+  return partsOf(module)
+    .filter(({ item }) => item?.launch)
     .every(({ id }) => ['completed', 'passed'].includes(attempt.get(id)?.get('cmi.core.lesson_status') ?? ''));
 }

@@ -79,29 +79,53 @@ api.LMSCommit('');
 show();
 button.onclick = () => { set('cmi.core.lesson_status', 'completed'); show(); finish(''); button.disabled = true; };`;
 
-const step = (identifier: string, title: string, more: Partial<ScormItem> = {}): ScormItem =>
-  ({ identifier, title, launch: 'step.html', parameters: `?part=${encodeURIComponent(title)}`, ...more });
+const step = (identifier: string, title: string, more: Partial<ScormItem> = {}): ScormItem => ({
+  identifier,
+  title,
+  launch: 'step.html',
+  parameters: `?part=${encodeURIComponent(title)}`,
+  ...more,
+});
 
 export const QUIZ_PACKAGE: ScormPackage = {
-  organizations: [{ identifier: 'truss', title: 'Load the truss', items: [{ identifier: 'questions', title: 'Three questions', launch: 'index.html' }] }],
-  files: { ...SHARED, 'truss.svg': TRUSS, 'index.html': page('Load the truss', '<img src="truss.svg" alt="A truss"><main></main>', QUIZ) },
+  organizations: [
+    {
+      identifier: 'truss',
+      title: 'Load the truss',
+      items: [{ identifier: 'questions', title: 'Three questions', launch: 'index.html' }],
+    },
+  ],
+  files: {
+    ...SHARED,
+    'truss.svg': TRUSS,
+    'index.html': page('Load the truss', '<img src="truss.svg" alt="A truss"><main></main>', QUIZ),
+  },
 };
 
 /** The same questions. Here, the site sets the score that is needed for passing. */
 const TEST_PACKAGE: ScormPackage = {
   ...QUIZ_PACKAGE,
-  organizations: QUIZ_PACKAGE.organizations.map((organization) => ({ ...organization, items: organization.items.map((item) => ({ ...item, masteryscore: 80 })) })),
+  organizations: QUIZ_PACKAGE.organizations.map((organization) => ({
+    ...organization,
+    items: organization.items.map((item) => ({ ...item, masteryscore: 80 })),
+  })),
 };
 
 export const WALK_PACKAGE: ScormPackage = {
-  organizations: [{ identifier: 'walk', title: 'A walk over the bridge', items: [
-    { identifier: 'map', title: 'Map', launch: 'map.html', isAsset: true },
-    { identifier: 'there', title: 'There' },
-    step('near', 'The near bank', { parent: 'there' }),
-    step('bridge', 'The bridge', { parent: 'there', prerequisites: 'near' }),
-    { identifier: 'andback', title: 'And back' },
-    step('far', 'The far bank', { parent: 'andback', prerequisites: 'near&amp;bridge' }),
-  ] }],
+  organizations: [
+    {
+      identifier: 'walk',
+      title: 'A walk over the bridge',
+      items: [
+        { identifier: 'map', title: 'Map', launch: 'map.html', isAsset: true },
+        { identifier: 'there', title: 'There' },
+        step('near', 'The near bank', { parent: 'there' }),
+        step('bridge', 'The bridge', { parent: 'there', prerequisites: 'near' }),
+        { identifier: 'andback', title: 'And back' },
+        step('far', 'The far bank', { parent: 'andback', prerequisites: 'near&amp;bridge' }),
+      ],
+    },
+  ],
   files: {
     ...SHARED,
     'step.html': page('A step', '<p></p><button>I have seen it</button>', STEP),
@@ -113,20 +137,29 @@ export const WALK_PACKAGE: ScormPackage = {
 export const TWO_WAYS_PACKAGE: ScormPackage = {
   organizations: [
     { identifier: 'short', title: 'The short way', items: [step('over', 'Over the river')] },
-    { identifier: 'long', title: 'The long way', items: [step('around', 'Around the lake'), step('up', 'Up the hill')] },
+    {
+      identifier: 'long',
+      title: 'The long way',
+      items: [step('around', 'Around the lake'), step('up', 'Up the hill')],
+    },
   ],
   files: WALK_PACKAGE.files,
 };
 
-export const zipPackage = ({ files, organizations }: ScormPackage): Blob => zip({
-  'imsmanifest.xml': `<?xml version="1.0"?><manifest><organizations>${organizations.map(({ identifier, title }) => (
-    `<organization identifier="${identifier}"><title>${title}</title></organization>`
-  )).join('')}</organizations></manifest>`,
-  ...files,
-});
+export const zipPackage = ({ files, organizations }: ScormPackage): Blob =>
+  zip({
+    'imsmanifest.xml': `<?xml version="1.0"?><manifest><organizations>${organizations
+      .map(({ identifier, title }) => `<organization identifier="${identifier}"><title>${title}</title></organization>`)
+      .join('')}</organizations></manifest>`,
+    ...files,
+  });
 
 /** The packages of all activities, by file name. */
 export const PACKAGES: Record<string, ScormPackage | undefined> = {
-  'truss.zip': QUIZ_PACKAGE, 'walk.zip': WALK_PACKAGE, 'two-ways.zip': TWO_WAYS_PACKAGE,
-  'test.zip': TEST_PACKAGE, 'counter.zip': COUNTER_PACKAGE, 'window.zip': WINDOW_PACKAGE,
+  'truss.zip': QUIZ_PACKAGE,
+  'walk.zip': WALK_PACKAGE,
+  'two-ways.zip': TWO_WAYS_PACKAGE,
+  'test.zip': TEST_PACKAGE,
+  'counter.zip': COUNTER_PACKAGE,
+  'window.zip': WINDOW_PACKAGE,
 };

@@ -26,7 +26,11 @@ function finish(exit) {
 api.LMSInitialize('');
 addEventListener('unload', () => finish('suspend'));`;
 
-export const page = (title: string, body: string, script: string): string => `<!doctype html><html lang="en"><meta charset="utf-8">
+export const page = (
+  title: string,
+  body: string,
+  script: string,
+): string => `<!doctype html><html lang="en"><meta charset="utf-8">
 <meta name="viewport" content="width=device-width"><title>${title}</title><link rel="stylesheet" href="shared/style.css">
 <script src="shared/talk.js"></script><h1>${title}</h1>${body}<script>${script}</script></html>`;
 

@@ -9,8 +9,13 @@ export const switchPhase: Page = ({ site, url, user, form: sent }) => {
   const phase = Number(url.searchParams.get('phase'));
   const { course, module } = site.module(cmid);
   const workshop = workshopsOf(site, course).find((candidate) => candidate.cmid === cmid);
-  if (!workshop || !user || !teaches(user, course)) return { title: module.name, body: '<p class="alert">Only teachers can switch the phase.</p>' };
-  if (!sent) return { title: module.name, body: `<p>You are about to switch the workshop to another phase.</p>${form('', 'Continue')}` };
+  if (!workshop || !user || !teaches(user, course))
+    return { title: module.name, body: '<p class="alert">Only teachers can switch the phase.</p>' };
+  if (!sent)
+    return {
+      title: module.name,
+      body: `<p>You are about to switch the workshop to another phase.</p>${form('', 'Continue')}`,
+    };
 
   const { submissions, assessments } = workAt(site, workshop);
   changeWorkshop(site, cmid, { phase });

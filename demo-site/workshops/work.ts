@@ -51,7 +51,13 @@ const allWork = (): Work => ({ submissions: [], assessments: [], seeded: new Set
 const HOUR = 3600;
 export const now = (): number => Math.floor(Date.now() / 1000);
 
-const TITLES = ['The bridge by the mill', 'Two chains and a river', 'Why an arch stands', 'Wood, and a lot of it', 'The bridge that sings'];
+const TITLES = [
+  'The bridge by the mill',
+  'Two chains and a river',
+  'Why an arch stands',
+  'Wood, and a lot of it',
+  'The bridge that sings',
+];
 const TEXTS = [
   '<p>It has one arch, and no stone of it is straight. Each leans on the next, and the last one leans on the hill.</p>',
   '<p>The road hangs on chains, the chains hang on towers, and the towers stand on rock. Nothing else holds it.</p>',
@@ -77,7 +83,11 @@ export function workAt(site: DemoSite, workshop: SiteWorkshop): Pick<Work, 'subm
 }
 
 const missingRecord = (table: string): SiteRefusal =>
-  new SiteRefusal('invalidrecord', `Can't find data record in database table ${table}.`, 'dml_missing_record_exception');
+  new SiteRefusal(
+    'invalidrecord',
+    `Can't find data record in database table ${table}.`,
+    'dml_missing_record_exception',
+  );
 
 /** @throws SiteRefusal If there is no such submission. */
 export function findSubmission(site: DemoSite, id: number): { submission: SiteSubmission; workshop: SiteWorkshop } {
@@ -87,18 +97,33 @@ export function findSubmission(site: DemoSite, id: number): { submission: SiteSu
 }
 
 /** @throws SiteRefusal If there is no such assessment. */
-export function findAssessment(site: DemoSite, id: number): { assessment: SiteAssessment; submission: SiteSubmission; workshop: SiteWorkshop } {
+export function findAssessment(
+  site: DemoSite,
+  id: number,
+): { assessment: SiteAssessment; submission: SiteSubmission; workshop: SiteWorkshop } {
   const assessment = site.state(allWork).assessments.find((candidate) => candidate.id === id);
   if (!assessment) throw missingRecord('workshop_assessments');
   return { assessment, ...findSubmission(site, assessment.submissionid) };
 }
 
 export function addSubmission(
-  site: DemoSite, { id: workshopid }: SiteWorkshop, author: SiteUser, title: string, content: string, time = now(),
+  site: DemoSite,
+  { id: workshopid }: SiteWorkshop,
+  author: SiteUser,
+  title: string,
+  content: string,
+  time = now(),
 ): SiteSubmission {
   const { submissions } = site.state(allWork);
   const submission: SiteSubmission = {
-    id: 8000 + submissions.length, workshopid, authorid: author.id, title, content, timecreated: time, timemodified: time, published: false,
+    id: 8000 + submissions.length,
+    workshopid,
+    authorid: author.id,
+    title,
+    content,
+    timecreated: time,
+    timemodified: time,
+    published: false,
     feedbackauthor: '',
   };
   submissions.push(submission);
@@ -108,16 +133,22 @@ export function addSubmission(
 /**
  * The grade that results from the assessments, in points. `undefined` until a teacher has closed the assessment phase.
  */
-export function calculatedGrade({ grade, phase, strategy }: SiteWorkshop, assessments: SiteAssessment[]): number | null {
+export function calculatedGrade(
+  { grade, phase, strategy }: SiteWorkshop,
+  assessments: SiteAssessment[],
+): number | null {
   const done = assessments.filter(({ answers, weight }) => answers && weight);
   const weights = done.reduce((sum, { weight }) => sum + weight, 0);
   if (phase < EVALUATION || !weights) return null;
-  return Math.round(done.reduce((sum, { answers, weight }) => sum + weight * gradeOf(strategy, answers!), 0) / weights * grade / 100);
+  return Math.round(
+    ((done.reduce((sum, { answers, weight }) => sum + weight * gradeOf(strategy, answers!), 0) / weights) * grade) /
+      100,
+  );
 }
 
 /** The grade for an assessment, in per cent. `undefined` until a teacher has closed the assessment phase. */
 export const gradingGradeOf = ({ phase }: SiteWorkshop, { id, answers }: SiteAssessment): number | null =>
-  phase < EVALUATION || !answers ? null : 100 - id % 5 * 10;
+  phase < EVALUATION || !answers ? null : 100 - (id % 5) * 10;
 
 /**
  * Updates the time of the last change. It is always later than the previous one, so that two changes can be told apart.
@@ -133,18 +164,32 @@ export function touch(item: { timemodified: number }): void {
  */
 function doHomework(site: DemoSite, workshop: SiteWorkshop): void {
   const { course, phase, strategy, submissiontypefile } = workshop;
-  const authors = course.students.filter((_, index) => phase === SUBMISSION ? index && index % 6 !== 5 : index % 10 !== 9).map((name) => site.user(name));
+  const authors = course.students
+    .filter((_, index) => (phase === SUBMISSION ? index && index % 6 !== 5 : index % 10 !== 9))
+    .map((name) => site.user(name));
   const submissions = authors.map((author, index) => {
     const text = TEXTS[index % TEXTS.length];
     const hasPicture = index % 5 === 1;
     const picture = hasPicture ? `<p><img src="${AREA_FILES_PLACEHOLDER}/arch.svg" alt="An arch"></p>` : '';
-    const submission = addSubmission(site, workshop, author, TITLES[index % TITLES.length], text + picture, now() - (60 + index) * HOUR);
+    const submission = addSubmission(
+      site,
+      workshop,
+      author,
+      TITLES[index % TITLES.length],
+      text + picture,
+      now() - (60 + index) * HOUR,
+    );
     if (hasPicture) site.files.add(`${contentArea(submission)}arch.svg`, ARCH);
-    if (submissiontypefile && index % 3 === 0) site.files.add(`${attachmentsArea(submission)}My bridge.pdf`, pdf('My bridge'));
-    return phase <= EVALUATION ? submission : Object.assign(submission, {
-      published: index % 7 === 2, feedbackauthor: '<p>Well seen. Next time, tell us what it sounds like.</p>', gradeoverby: site.user('teacher').id,
-      gradeover: index % 6 ? undefined : 70,
-    });
+    if (submissiontypefile && index % 3 === 0)
+      site.files.add(`${attachmentsArea(submission)}My bridge.pdf`, pdf('My bridge'));
+    return phase <= EVALUATION
+      ? submission
+      : Object.assign(submission, {
+          published: index % 7 === 2,
+          feedbackauthor: '<p>Well seen. Next time, tell us what it sounds like.</p>',
+          gradeoverby: site.user('teacher').id,
+          gradeover: index % 6 ? undefined : 70,
+        });
   });
   if (phase < ASSESSMENT) return;
 
@@ -153,7 +198,9 @@ function doHomework(site: DemoSite, workshop: SiteWorkshop): void {
     const isDone = phase > ASSESSMENT ? position % 13 !== 5 : position > 0 && position % 3 !== 0;
     if (!isDone) return;
     Object.assign(assessment, {
-      answers: makeAnswers(strategy, index), feedbackauthor: '<p>I have learned something.</p>', timemodified: assessment.timecreated + HOUR,
+      answers: makeAnswers(strategy, index),
+      feedbackauthor: '<p>I have learned something.</p>',
+      timemodified: assessment.timecreated + HOUR,
     });
   });
 }
@@ -162,14 +209,22 @@ function doHomework(site: DemoSite, workshop: SiteWorkshop): void {
 export function allocate(site: DemoSite, submissions: SiteSubmission[]): SiteAssessment[] {
   const { assessments } = site.state(allWork);
   const first = assessments.length;
-  submissions.forEach((submission, index) => [1, 2].forEach((step) => {
-    const { authorid: reviewerid } = submissions[(index + step) % submissions.length];
-    if (reviewerid !== submission.authorid) {
-      assessments.push({
-        id: 6000 + assessments.length, submissionid: submission.id, reviewerid, weight: 1, feedbackauthor: '', feedbackreviewer: '',
-        timecreated: now() - 30 * HOUR, timemodified: 0,
-      });
-    }
-  }));
+  submissions.forEach((submission, index) =>
+    [1, 2].forEach((step) => {
+      const { authorid: reviewerid } = submissions[(index + step) % submissions.length];
+      if (reviewerid !== submission.authorid) {
+        assessments.push({
+          id: 6000 + assessments.length,
+          submissionid: submission.id,
+          reviewerid,
+          weight: 1,
+          feedbackauthor: '',
+          feedbackreviewer: '',
+          timecreated: now() - 30 * HOUR,
+          timemodified: 0,
+        });
+      }
+    }),
+  );
   return assessments.slice(first);
 }

@@ -36,8 +36,15 @@ export interface SiteWorkshop {
 type Rules = Omit<SiteWorkshop, 'id' | 'cmid' | 'course' | 'name'>;
 
 const DEFAULTS: Rules = {
-  phase: ASSESSMENT, strategy: 'comments', grade: 80, gradinggrade: 20, submissiontypetext: AVAILABLE, submissiontypefile: AVAILABLE, nattachments: 2,
-  overallfeedbackmode: 1, overallfeedbackfiles: 1,
+  phase: ASSESSMENT,
+  strategy: 'comments',
+  grade: 80,
+  gradinggrade: 20,
+  submissiontypetext: AVAILABLE,
+  submissiontypefile: AVAILABLE,
+  nattachments: 2,
+  overallfeedbackmode: 1,
+  overallfeedbackfiles: 1,
 };
 
 /** Settings of single workshops, by course module id. */
@@ -48,7 +55,13 @@ const RULES: Record<number, Partial<Rules> | undefined> = {
   9162: { strategy: 'accumulative', overallfeedbackmode: 2 },
   9163: { strategy: 'comments' },
   9164: { strategy: 'numerrors', overallfeedbackfiles: 0 },
-  9165: { strategy: 'rubric', overallfeedbackmode: 0, submissiontypetext: REQUIRED, submissiontypefile: DISABLED, nattachments: 0 },
+  9165: {
+    strategy: 'rubric',
+    overallfeedbackmode: 0,
+    submissiontypetext: REQUIRED,
+    submissiontypefile: DISABLED,
+    nattachments: 0,
+  },
   9166: { phase: EVALUATION, strategy: 'accumulative' },
   9167: { phase: CLOSED, strategy: 'rubric' },
   9168: { strategy: 'stars' },
@@ -63,9 +76,15 @@ const changedRules = (): Map<number, Partial<Rules>> => new Map();
  */
 export function workshopsOf(site: DemoSite, course: SiteCourse): SiteWorkshop[] {
   const modules = course.sections.flatMap((section) => section.modules).filter(({ modname }) => modname === 'workshop');
-  return modules.map(({ id, instance, name }) => (
-    { ...DEFAULTS, id: instance, cmid: id, course, name, ...RULES[id], ...site.state(changedRules).get(id) }
-  ));
+  return modules.map(({ id, instance, name }) => ({
+    ...DEFAULTS,
+    id: instance,
+    cmid: id,
+    course,
+    name,
+    ...RULES[id],
+    ...site.state(changedRules).get(id),
+  }));
 }
 
 /** Changes settings of a workshop, for example when a teacher switches the phase. */
@@ -80,20 +99,36 @@ export function findWorkshop(site: DemoSite, id: number): SiteWorkshop {
     const found = workshopsOf(site, course).find((workshop) => workshop.id === id);
     if (found) return found;
   }
-  throw new SiteRefusal('invalidrecord', 'Can\'t find data record in database table workshop.', 'dml_missing_record_exception');
+  throw new SiteRefusal(
+    'invalidrecord',
+    "Can't find data record in database table workshop.",
+    'dml_missing_record_exception',
+  );
 }
 
 export function describeWorkshop(workshop: SiteWorkshop, module: SiteModule, fileUrl: (path: string) => string) {
   const { course, cmid, ...record } = workshop;
   return {
-    ...record, course: course.id, coursemodule: cmid, introformat: 1, introfiles: [], gradedecimals: 0, useexamples: false, examplesmode: 0,
+    ...record,
+    course: course.id,
+    coursemodule: cmid,
+    introformat: 1,
+    introfiles: [],
+    gradedecimals: 0,
+    useexamples: false,
+    examplesmode: 0,
     intro: (module.description ?? '').replaceAll('@@PLUGINFILE@@/', fileUrl(contentArea(module))),
-    maxbytes: 10_485_760, submissionfiletypes: '', overallfeedbackmaxbytes: 1_048_576, overallfeedbackfiletypes: '',
-    instructauthors: '<p>Write for somebody who has never seen a bridge. Five sentences are enough, and a drawing helps.</p>',
+    maxbytes: 10_485_760,
+    submissionfiletypes: '',
+    overallfeedbackmaxbytes: 1_048_576,
+    overallfeedbackfiletypes: '',
+    instructauthors:
+      '<p>Write for somebody who has never seen a bridge. Five sentences are enough, and a drawing helps.</p>',
     instructauthorsfiles: [],
     instructreviewers: '<p>Read it twice. Say first what you like, then what you would change.</p>',
     instructreviewersfiles: [],
-    conclusion: '<p>You have read each other well. Look at what others said of your work, and keep the best of it for the next time.</p>',
+    conclusion:
+      '<p>You have read each other well. Look at what others said of your work, and keep the best of it for the next time.</p>',
     conclusionfiles: [],
   };
 }

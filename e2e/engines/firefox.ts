@@ -21,7 +21,9 @@ async function start(): Promise<WebDriver> {
   const settings = Object.entries(SETTINGS).map(([name, value]) => `user_pref("${name}", ${value});\n`);
   await writeFile(join(profile, 'user.js'), settings);
   const firefox = new Program(file!, ['--headless', '--marionette', '--no-remote', '--profile', profile], {
-    HOME: profile, MOZ_HEADLESS_WIDTH: '450', MOZ_HEADLESS_HEIGHT: '900',
+    HOME: profile,
+    MOZ_HEADLESS_WIDTH: '450',
+    MOZ_HEADLESS_HEIGHT: '900',
   });
   const end = async (): Promise<void> => {
     await firefox.end();
@@ -72,9 +74,10 @@ function talk(port: number): (name: string, parameters: object) => Promise<unkno
     else call?.resolve(result && 'value' in result ? result.value : result);
   }
 
-  return (name, parameters) => new Promise((resolve, reject) => {
-    waiting.set(++count, { resolve, reject });
-    const message = JSON.stringify([0, count, name, parameters]);
-    socket.write(`${Buffer.byteLength(message)}:${message}`);
-  });
+  return (name, parameters) =>
+    new Promise((resolve, reject) => {
+      waiting.set(++count, { resolve, reject });
+      const message = JSON.stringify([0, count, name, parameters]);
+      socket.write(`${Buffer.byteLength(message)}:${message}`);
+    });
 }

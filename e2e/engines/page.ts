@@ -17,7 +17,7 @@ export class EnginePage {
   constructor(private readonly driver: WebDriver) {}
 
   async open(url: string): Promise<void> {
-    if (!this.tabs.length) this.tabs = await this.driver.send('GetWindowHandles', {}) as string[];
+    if (!this.tabs.length) this.tabs = (await this.driver.send('GetWindowHandles', {})) as string[];
     await this.driver.send('Navigate', { url });
   }
 
@@ -51,15 +51,16 @@ export class EnginePage {
 
   /** Waits until the page shows this text. */
   async read(text: string): Promise<void> {
-    await expect(async () => expect(await this.run(() => document.body.innerText)).toContain(text))
-      .toPass({ timeout: PATIENCE });
+    await expect(async () => expect(await this.run(() => document.body.innerText)).toContain(text)).toPass({
+      timeout: PATIENCE,
+    });
   }
 
   /** Runs an action in a tab that has just been opened, and then returns to the app's tab. */
   async inNewTab(action: () => Promise<void>): Promise<void> {
     const [first] = this.tabs;
     await expect(async () => {
-      const tabs = await this.driver.send('GetWindowHandles', {}) as string[];
+      const tabs = (await this.driver.send('GetWindowHandles', {})) as string[];
       const tab = tabs.find((handle) => !this.tabs.includes(handle));
       if (!tab) throw new Error('There is no new tab');
       await this.driver.send('SwitchToWindow', { handle: tab });
@@ -82,13 +83,14 @@ export class EnginePage {
 
   /** Runs a function in the page. Fails if the page is left meanwhile. Callers then have to try again. */
   async run<Result, Values extends unknown[]>(
-    script: (...values: Values) => Result | Promise<Result>, ...values: Values
+    script: (...values: Values) => Result | Promise<Result>,
+    ...values: Values
   ): Promise<Result> {
-    const answer = await this.driver.send('ExecuteAsyncScript', {
+    const answer = (await this.driver.send('ExecuteAsyncScript', {
       script: `const done = [...arguments].pop();
         (async () => ({ value: await (${script})(...arguments) }))().catch((error) => ({ error: String(error) })).then(done);`,
       args: values,
-    }) as { value: Result; error?: string } | null;
+    })) as { value: Result; error?: string } | null;
     if (!answer || answer.error) throw new Error(answer?.error ?? 'The page has gone.');
     return answer.value;
   }
@@ -101,18 +103,22 @@ export class EnginePage {
   }
 
   private async findAll(name: string, selector: string): Promise<Reference[]> {
-    return await this.run((wanted, among) => {
-      // some components of the app pass their label on to a button inside of them
-      const labelOf = (element: Element): string | null | undefined => (
-        element.ariaLabel || element.shadowRoot?.querySelector('[aria-label]')?.ariaLabel
-      );
-      const nameOf = (element: Element): string => (
-        labelOf(element) || (element as HTMLInputElement).labels?.[0]?.textContent || element.textContent || ''
-      ).replace(/\s+/g, ' ').trim();
-      return [...document.querySelectorAll(among)].filter((element) => (
-        (!wanted || nameOf(element) === wanted) && element.checkVisibility({ visibilityProperty: true })
-      ));
-    }, name, selector) as unknown as Reference[];
+    return (await this.run(
+      (wanted, among) => {
+        // some components of the app pass their label on to a button inside of them
+        const labelOf = (element: Element): string | null | undefined =>
+          element.ariaLabel || element.shadowRoot?.querySelector('[aria-label]')?.ariaLabel;
+        const nameOf = (element: Element): string =>
+          (labelOf(element) || (element as HTMLInputElement).labels?.[0]?.textContent || element.textContent || '')
+            .replace(/\s+/g, ' ')
+            .trim();
+        return [...document.querySelectorAll(among)].filter(
+          (element) => (!wanted || nameOf(element) === wanted) && element.checkVisibility({ visibilityProperty: true }),
+        );
+      },
+      name,
+      selector,
+    )) as unknown as Reference[];
   }
 }
 
@@ -120,6 +126,7 @@ export class EnginePage {
  * Whether the page is moving. Animations without an end are ignored, such as the one that shows that something is
  * loading.
  */
-const isMoving = (): boolean => document.getAnimations().some(({ playState, effect }) => (
-  playState === 'running' && effect?.getComputedTiming().iterations !== Infinity
-));
+const isMoving = (): boolean =>
+  document
+    .getAnimations()
+    .some(({ playState, effect }) => playState === 'running' && effect?.getComputedTiming().iterations !== Infinity);

@@ -10,10 +10,13 @@ export class Program {
 
   constructor(file: string, options: string[], environment: Record<string, string> = {}) {
     this.process = spawn(file, options, {
-      detached: true, stdio: ['ignore', 'pipe', 'pipe'], env: { ...env, ...environment },
+      detached: true,
+      stdio: ['ignore', 'pipe', 'pipe'],
+      env: { ...env, ...environment },
     });
-    this.process.on('error', (error) => this.output += `${file}: ${error.message}\n`);
-    for (const stream of [this.process.stdout!, this.process.stderr!]) stream.on('data', (text) => this.output += text);
+    this.process.on('error', (error) => (this.output += `${file}: ${error.message}\n`));
+    for (const stream of [this.process.stdout!, this.process.stderr!])
+      stream.on('data', (text) => (this.output += text));
   }
 
   /** Waits until the output matches, and answers the first group of the match. */

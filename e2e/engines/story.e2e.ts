@@ -11,9 +11,10 @@ for (const engine of [firefox, webkit]) {
     test('somebody learns, and goes on without a line', async ({ phone, server: { url, site, server } }) => {
       test.setTimeout(170_000);
       const activity = (path: string): Promise<void> => phone.open(`${url}/main/home/${path}`);
-      const sent = (name: string, text: string): Promise<void> => expect.poll(() => (
-        JSON.stringify(site.received.findLast((call) => call.name === name)?.params)
-      ), { timeout: 40_000 }).toContain(text);
+      const sent = (name: string, text: string): Promise<void> =>
+        expect
+          .poll(() => JSON.stringify(site.received.findLast((call) => call.name === name)?.params), { timeout: 40_000 })
+          .toContain(text);
 
       await phone.open(url);
       // in the other engine, the app behaves as on an iPhone, where it has no introduction
@@ -55,7 +56,7 @@ for (const engine of [firefox, webkit]) {
 
       // tries again, as the files of the app are only stored some time after its start
       await expect(async () => {
-        expect(await phone.run(async () => !!await caches.match('/'))).toBe(true);
+        expect(await phone.run(async () => !!(await caches.match('/')))).toBe(true);
       }).toPass({ timeout: 60_000 });
       server.close();
       server.closeAllConnections();

@@ -7,10 +7,11 @@
   const answer = self.postMessage.bind(self);
 
   const writing = new Set();
-  const whenWritten = async () => { while (writing.size) await Promise.all(writing); };
-  const toBytes = (data) => (
-    ArrayBuffer.isView(data) ? new Uint8Array(data.buffer, data.byteOffset, data.byteLength) : new Uint8Array(data)
-  );
+  const whenWritten = async () => {
+    while (writing.size) await Promise.all(writing);
+  };
+  const toBytes = (data) =>
+    ArrayBuffer.isView(data) ? new Uint8Array(data.buffer, data.byteOffset, data.byteLength) : new Uint8Array(data);
 
   class SyncAccessHandle {
     position = 0;
@@ -21,7 +22,9 @@
       this.size = content.length;
     }
 
-    getSize() { return this.size; }
+    getSize() {
+      return this.size;
+    }
 
     read(target, { at = this.position } = {}) {
       const bytes = toBytes(target);

@@ -26,7 +26,7 @@ export const test = base.extend<Fixtures>({
       await use(new EnginePage(driver));
       if (info.status === info.expectedStatus) return;
       await writeFile(info.outputPath('console.txt'), driver.log());
-      const screen = await driver.send('TakeScreenshot', {}) as string;
+      const screen = (await driver.send('TakeScreenshot', {})) as string;
       await writeFile(info.outputPath('screen.png'), Buffer.from(screen, 'base64'));
     } finally {
       await driver.end();

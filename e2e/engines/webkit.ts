@@ -34,10 +34,12 @@ async function start(): Promise<WebDriver> {
 
   try {
     const display = await screen.says(/^(\d+)\s/m);
-    const running = driver = new Program('WebKitWebDriver', [`--port=${port}`], {
+    const running = (driver = new Program('WebKitWebDriver', [`--port=${port}`], {
       // the sandbox doesn't work for the user root
-      DISPLAY: `:${display}`, HOME: data, WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS: '1',
-    });
+      DISPLAY: `:${display}`,
+      HOME: data,
+      WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS: '1',
+    }));
     const session = await beginSession(`http://127.0.0.1:${port}`);
     return {
       send: (name, parameters) => {
@@ -54,20 +56,20 @@ async function start(): Promise<WebDriver> {
 }
 
 async function beginSession(driver: string): Promise<string> {
-  for (let tries = 0; !await fetch(`${driver}/status`).catch(() => undefined); tries++) {
+  for (let tries = 0; !(await fetch(`${driver}/status`).catch(() => undefined)); tries++) {
     if (tries === 300) throw new Error('The driver of WebKit does not answer.');
     await new Promise((done) => setTimeout(done, 100));
   }
   const browser = { binary: join(import.meta.dirname, 'webkit-window.py'), args: [] };
-  const { sessionId } = await ask(`${driver}/session`, {
+  const { sessionId } = (await ask(`${driver}/session`, {
     capabilities: { alwaysMatch: { 'webkitgtk:browserOptions': browser } },
-  }) as { sessionId: string };
+  })) as { sessionId: string };
   return `${driver}/session/${sessionId}`;
 }
 
 async function ask(url: string, parameters?: object): Promise<unknown> {
   const answer = await fetch(url, parameters && { method: 'POST', body: JSON.stringify(parameters) });
-  const { value } = await answer.json() as { value: unknown };
+  const { value } = (await answer.json()) as { value: unknown };
   if (answer.ok) return value;
   const { error, message } = value as { error: string; message: string };
   throw new Error(`${error}: ${message}`);

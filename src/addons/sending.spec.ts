@@ -12,7 +12,11 @@ import { CoreSites } from '@/core/services/sites';
 import { INVALID_RESPONSE_CODE } from '@/protocol';
 import { logIn, useLoggedInSite } from '@/testing/demo-site';
 import { AddonCalendar } from './calendar/services/calendar';
-import { ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, ADDON_CALENDAR_OFFLINE_SCHEMA, ADDON_CALENDAR_SCHEMA } from './calendar/services/database';
+import {
+  ADDON_CALENDAR_OFFLINE_EVENTS_TABLE,
+  ADDON_CALENDAR_OFFLINE_SCHEMA,
+  ADDON_CALENDAR_SCHEMA,
+} from './calendar/services/database';
 import { AddonMessages } from './messages/services/messages';
 import { AddonModAssign } from './mod/assign/services/assign';
 import { ADDON_MOD_ASSIGN_SCHEMA, ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE } from './mod/assign/services/database';
@@ -80,14 +84,18 @@ const WRITES: (() => Promise<unknown>)[] = [
 /** Watches what sends work that can wait: by its name, "…Online". */
 function watchSenders(): { name: string; spy: MockInstance }[] {
   const features = import.meta.glob<Record<string, Type<object>[]>>('/src/**/services.ts', { eager: true });
-  const services = Object.values(features).flatMap((exported) => Object.values(exported)).flat().filter((value) => typeof value === 'function');
+  const services = Object.values(features)
+    .flatMap((exported) => Object.values(exported))
+    .flat()
+    .filter((value) => typeof value === 'function');
   return services.flatMap((type) => {
     const service = TestBed.inject(type) as Record<string, () => unknown>;
     const names = new Set<string>();
     for (let owner: object = service; owner !== Object.prototype; owner = Object.getPrototypeOf(owner) as object) {
       Object.getOwnPropertyNames(owner).forEach((name) => names.add(name));
     }
-    return [...names].filter((name) => /^(?!get|convert|log).*(?<!Sync)Online$/.test(name))
+    return [...names]
+      .filter((name) => /^(?!get|convert|log).*(?<!Sync)Online$/.test(name))
       .map((name) => ({ name: `${type.name}.${name}`, spy: vi.spyOn(service, name) }));
   });
 }
@@ -96,15 +104,28 @@ test('what something between the app and the site answers is neither taken for s
   const { demoSite } = await useLoggedInSite();
   const senders = watchSenders();
   demoSite.rubbish = '{"error":"blocked"}';
-  for (const write of WRITES) { // one after the other, as calls of one moment share an answer
-    const outcome = await write().then(() => 'sent', ({ errorcode, message }: CoreWSError) => errorcode ?? message);
+  for (const write of WRITES) {
+    // one after the other, as calls of one moment share an answer
+    const outcome = await write().then(
+      () => 'sent',
+      ({ errorcode, message }: CoreWSError) => errorcode ?? message,
+    );
     expect(outcome, String(write)).toBe(INVALID_RESPONSE_CODE);
   }
-  expect(senders.filter(({ spy }) => !spy.mock.calls.length).map(({ name }) => name), 'missing in the list above').toEqual([]);
+  expect(
+    senders.filter(({ spy }) => !spy.mock.calls.length).map(({ name }) => name),
+    'missing in the list above',
+  ).toEqual([]);
 });
 
 test('what does not arrive waits in the account in which it was done, though the user has gone to another one', async () => {
-  const schemas = [ADDON_CALENDAR_SCHEMA, ADDON_CALENDAR_OFFLINE_SCHEMA, ADDON_MOD_ASSIGN_SCHEMA, AddonModDataOfflineDbSchema, ADDON_MOD_WORKSHOP_SCHEMA];
+  const schemas = [
+    ADDON_CALENDAR_SCHEMA,
+    ADDON_CALENDAR_OFFLINE_SCHEMA,
+    ADDON_MOD_ASSIGN_SCHEMA,
+    AddonModDataOfflineDbSchema,
+    ADDON_MOD_WORKSHOP_SCHEMA,
+  ];
   const { demoSite, site } = await useLoggedInSite('student', { schemas });
   const answer = demoSite.fetch.bind(demoSite);
   demoSite.fetch = async () => {
@@ -112,16 +133,33 @@ test('what does not arrive waits in the account in which it was done, though the
     await logIn(demoSite, 'teacher');
     throw new TypeError('The line is gone');
   };
-  const event = { name: 'Picnic', timestart: 1, eventtype: 'user', description: { text: '', format: 1, itemid: 0 }, location: '', duration: 0, repeat: false } as const;
+  const event = {
+    name: 'Picnic',
+    timestart: 1,
+    eventtype: 'user',
+    description: { text: '', format: 1, itemid: 0 },
+    location: '',
+    duration: 0,
+    repeat: false,
+  } as const;
   await Promise.all([
-    AddonCalendar.submitEvent(undefined, event), AddonModAssign.saveSubmission(1, 2, {}, true, 0), AddonModData.deleteEntry(1, 5, 2),
+    AddonCalendar.submitEvent(undefined, event),
+    AddonModAssign.saveSubmission(1, 2, {}, true, 0),
+    AddonModData.deleteEntry(1, 5, 2),
     AddonModWorkshop.addSubmission(1, 2, 'Title', 'Content', undefined, undefined, true),
   ]);
 
   const tables = [
-    ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, ADDON_MOD_DATA_ENTRIES_TABLE, ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE,
+    ADDON_CALENDAR_OFFLINE_EVENTS_TABLE,
+    ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE,
+    ADDON_MOD_DATA_ENTRIES_TABLE,
+    ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE,
   ];
-  const count = (id: string) => Promise.all(tables.map(async (table) => (await CoreSites.getSiteDb(id)).countRecords(table)));
+  const count = (id: string) =>
+    Promise.all(tables.map(async (table) => (await CoreSites.getSiteDb(id)).countRecords(table)));
   expect(CoreSites.getCurrentSiteId()).not.toBe(site.getId());
-  expect([await count(site.getId()), await count(CoreSites.getCurrentSiteId())]).toEqual([[1, 1, 1, 1], [0, 0, 0, 0]]);
+  expect([await count(site.getId()), await count(CoreSites.getCurrentSiteId())]).toEqual([
+    [1, 1, 1, 1],
+    [0, 0, 0, 0],
+  ]);
 });

@@ -33,7 +33,9 @@ beforeEach(async () => {
       { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     ],
   });
-  TestBed.overrideProvider(APP_LIFE, { useValue: { ready: () => Promise.resolve(), resume, pause: new Subject<void>(), close: vi.fn() } });
+  TestBed.overrideProvider(APP_LIFE, {
+    useValue: { ready: () => Promise.resolve(), resume, pause: new Subject<void>(), close: vi.fn() },
+  });
   ({ demoSite } = await useLoggedInSite());
   app = TestBed.createComponent(AppComponent);
   app.autoDetectChanges();
@@ -81,7 +83,15 @@ it('closes with the back button when there is nothing to go back to', async () =
   const close = vi.spyOn(TestBed.inject(CoreAppProvider), 'closeApp').mockReturnValue();
   const press = async (): Promise<void> => {
     let handle = (): void => undefined;
-    document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register: (_: number, handler: () => void) => { handle = handler; } } }));
+    document.dispatchEvent(
+      new CustomEvent('ionBackButton', {
+        detail: {
+          register: (_: number, handler: () => void) => {
+            handle = handler;
+          },
+        },
+      }),
+    );
     handle();
     await new Promise((done) => setTimeout(done, 60));
   };

@@ -34,7 +34,10 @@ import { AppComponent } from './app.component';
   providers: [
     provideHttpClient(withInterceptorsFromDi()),
     provideAnimationsAsync(),
-    provideTranslateService({ loader: provideTranslateLoader(CoreTranslateLoader), compiler: provideTranslateCompiler(CustomTranslateCompiler) }),
+    provideTranslateService({
+      loader: provideTranslateLoader(CoreTranslateLoader),
+      compiler: provideTranslateCompiler(CustomTranslateCompiler),
+    }),
     provideAppInitializer(() => CoreCronDelegate.register(CoreSiteInfoCronHandler)),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
   ],

@@ -13,17 +13,19 @@ export function watchConnection(): void {
   const setClass = (name: string, on: boolean): void => CoreDomUtils.toggleModeClass(name, on, { includeLegacy: true });
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  CoreNetwork.onChange().subscribe(() => Zone.run(() => {
-    const isOnline = CoreNetwork.isOnline();
-    const wasOffline = CoreDomUtils.hasModeClass(OFFLINE);
-    clearTimeout(timer);
-    setClass(OFFLINE, !isOnline);
-    if (!isOnline) {
-      setClass(BACK_ONLINE, false);
-    } else if (wasOffline || CoreDomUtils.hasModeClass(BACK_ONLINE)) {
-      setClass(BACK_ONLINE, true);
-      timer = setTimeout(() => setClass(BACK_ONLINE, false), BACK_ONLINE_TIME);
-    }
-  }));
+  CoreNetwork.onChange().subscribe(() =>
+    Zone.run(() => {
+      const isOnline = CoreNetwork.isOnline();
+      const wasOffline = CoreDomUtils.hasModeClass(OFFLINE);
+      clearTimeout(timer);
+      setClass(OFFLINE, !isOnline);
+      if (!isOnline) {
+        setClass(BACK_ONLINE, false);
+      } else if (wasOffline || CoreDomUtils.hasModeClass(BACK_ONLINE)) {
+        setClass(BACK_ONLINE, true);
+        timer = setTimeout(() => setClass(BACK_ONLINE, false), BACK_ONLINE_TIME);
+      }
+    }),
+  );
   setClass(OFFLINE, !CoreNetwork.isOnline());
 }

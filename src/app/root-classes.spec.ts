@@ -1,8 +1,15 @@
 import { afterEach, expect, it } from 'vitest';
 import { CoreDomUtils } from '@/core/services/dom-utils';
-import { addSiteUrlClass, addVersionClasses, APP_VERSION_PREFIX, removeSiteClasses, replaceSiteClasses } from './root-classes';
+import {
+  addSiteUrlClass,
+  addVersionClasses,
+  APP_VERSION_PREFIX,
+  removeSiteClasses,
+  replaceSiteClasses,
+} from './root-classes';
 
-const getClasses = (): string[] => CoreDomUtils.getModeClasses().filter((name) => /^(url|version|kestroapp)-/.test(name));
+const getClasses = (): string[] =>
+  CoreDomUtils.getModeClasses().filter((name) => /^(url|version|kestroapp)-/.test(name));
 
 afterEach(() => getClasses().forEach((name) => CoreDomUtils.toggleModeClass(name, false)));
 

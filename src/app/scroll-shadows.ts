@@ -4,7 +4,9 @@ import { CoreDom } from '@/core/singletons/dom';
 /** Gives headers and footers a shadow while content lies below them. */
 export function watchScrolling(): void {
   // outside of the zone, as this event comes many times a second and no template depends on it
-  Zone.runOutsideAngular(() => window.addEventListener('ionScroll', (event) => void updateShadows(event as CustomEvent<{ scrollTop: number }>)));
+  Zone.runOutsideAngular(() =>
+    window.addEventListener('ionScroll', (event) => void updateShadows(event as CustomEvent<{ scrollTop: number }>)),
+  );
 }
 
 async function updateShadows({ target, detail }: CustomEvent<{ scrollTop: number }>): Promise<void> {

@@ -8,11 +8,27 @@ declare global {
 
 /** Properties that scripts of sites may set to functions which change what is shown. */
 const USED = [
-  'onblur', 'onchange', 'onclick', 'onerror', 'onfocus', 'oninput', 'onkeydown', 'onkeyup', 'onload', 'onmousedown', 'onmouseup', 'onpointerdown',
-  'onpointerup', 'onscroll', 'onsubmit', 'ontouchend', 'ontouchstart',
+  'onblur',
+  'onchange',
+  'onclick',
+  'onerror',
+  'onfocus',
+  'oninput',
+  'onkeydown',
+  'onkeyup',
+  'onload',
+  'onmousedown',
+  'onmouseup',
+  'onpointerdown',
+  'onpointerup',
+  'onscroll',
+  'onsubmit',
+  'ontouchend',
+  'ontouchstart',
 ];
 
-const getHandlers = (target: object): string[] => Object.getOwnPropertyNames(target).filter((name) => name.startsWith('on'));
+const getHandlers = (target: object): string[] =>
+  Object.getOwnPropertyNames(target).filter((name) => name.startsWith('on'));
 const ignore = (target: object, names: string[]) => ({ target, ignoreProperties: names.map((name) => name.slice(2)) });
 
 // At each start, zone.js 0.15.1 replaces about 450 such properties, which takes longer than everything else that it
@@ -20,5 +36,8 @@ const ignore = (target: object, names: string[]) => ({ target, ignoreProperties:
 // update the page after them.
 window.__Zone_ignore_on_properties = [
   ...[window, Document.prototype, SVGElement.prototype].map((target) => ignore(target, getHandlers(target))),
-  ignore(HTMLElement.prototype, getHandlers(HTMLElement.prototype).filter((name) => !USED.includes(name))),
+  ignore(
+    HTMLElement.prototype,
+    getHandlers(HTMLElement.prototype).filter((name) => !USED.includes(name)),
+  ),
 ];

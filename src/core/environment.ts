@@ -37,8 +37,8 @@ export interface CoreEnvironmentConfig {
   zoomlevels: Record<string, number>;
   customurlscheme: string;
   /**
-   * Where stored pages of others live, as "https://*.content.school.example"; the star stands for a package. Default: "*.content" below
-   * the app's own host.
+   * Where stored pages of others live, as "https://*.content.school.example"; the star stands for a package. Default:
+   * "*.content" below the app's own host.
    */
   contentorigin?: string;
   sites: CoreFixedSite[];

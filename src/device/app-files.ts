@@ -14,7 +14,7 @@ export async function keepAppFiles(): Promise<void> {
     await wait(delay);
     // waits longer each time: on a full device, each attempt would load files that can't be stored
     delay *= 2;
-  } while (!await caches.match('/')); // the start page is stored last
+  } while (!(await caches.match('/'))); // the start page is stored last
 }
 
 const wait = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time));

@@ -33,21 +33,31 @@ let starting: Promise<void> | undefined;
 let releaseBackButton = (): void => undefined;
 
 async function start(): Promise<void> {
-  if (document.readyState === 'loading') await new Promise((resolve) => document.addEventListener('DOMContentLoaded', resolve));
+  if (document.readyState === 'loading')
+    await new Promise((resolve) => document.addEventListener('DOMContentLoaded', resolve));
   // starts late on purpose: the first page needs no stored files, and it would become slower at the first visit
-  localUrls.ready().then(keepAppFiles).catch((error: unknown) => console.error('Stored files cannot be shown', error));
+  localUrls
+    .ready()
+    .then(keepAppFiles)
+    .catch((error: unknown) => console.error('Stored files cannot be shown', error));
   deliverOpenedUrls();
   handOverLinks();
   if (deviceProfile() !== 'browser') releaseBackButton = watchBackButton();
 }
 
 export function webAppLife(): AppLife {
-  const visibility = fromEvent(document, 'visibilitychange').pipe(map(() => document.visibilityState), share());
+  const visibility = fromEvent(document, 'visibilitychange').pipe(
+    map(() => document.visibilityState),
+    share(),
+  );
   const becomes = (state: DocumentVisibilityState): Observable<void> =>
-    visibility.pipe(filter((current) => current === state), map(() => undefined));
+    visibility.pipe(
+      filter((current) => current === state),
+      map(() => undefined),
+    );
 
   return {
-    ready: () => starting ??= start(),
+    ready: () => (starting ??= start()),
     pause: merge(becomes('hidden'), fromEvent(document, HANDING_OVER).pipe(map(() => undefined))),
     resume: becomes('visible'),
     outdated: defer(() => fromEvent(new BroadcastChannel(OUTDATED_CHANNEL), 'message')).pipe(map(() => undefined)),

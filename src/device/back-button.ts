@@ -33,14 +33,22 @@ export function watchBackButton(): () => void {
   };
 
   // the browser treats the Escape key like the back button, but whatever that key closes listens for the key itself
-  document.addEventListener('keydown', ({ key }) => {
-    isEscape = key === 'Escape';
-    setTimeout(() => isEscape = false);
-  }, true);
-  document.addEventListener('pointerdown', () => {
-    isReleased = false;
-    if (!watcher) watch();
-  }, true);
+  document.addEventListener(
+    'keydown',
+    ({ key }) => {
+      isEscape = key === 'Escape';
+      setTimeout(() => (isEscape = false));
+    },
+    true,
+  );
+  document.addEventListener(
+    'pointerdown',
+    () => {
+      isReleased = false;
+      if (!watcher) watch();
+    },
+    true,
+  );
   watch();
 
   return () => {

@@ -5,9 +5,19 @@ import { pickFile } from './capture/pick-file';
 import type { FileStore } from './files/file-store';
 import { CaptureError, CaptureErrorCode } from './media-capture';
 
-export enum PictureSource { PHOTO_LIBRARY = 0, CAMERA = 1 }
-export enum PictureEncoding { JPEG = 0, PNG = 1 }
-export enum LibraryMedia { PICTURE = 0, VIDEO = 1, ALL = 2 }
+export enum PictureSource {
+  PHOTO_LIBRARY = 0,
+  CAMERA = 1,
+}
+export enum PictureEncoding {
+  JPEG = 0,
+  PNG = 1,
+}
+export enum LibraryMedia {
+  PICTURE = 0,
+  VIDEO = 1,
+  ALL = 2,
+}
 
 export interface CameraOptions {
   source: PictureSource;
@@ -26,12 +36,19 @@ export interface DeviceCamera {
   getPicture(options: CameraOptions): Promise<string>;
 }
 
-const LIBRARY_TYPES = { [LibraryMedia.PICTURE]: 'image/*', [LibraryMedia.VIDEO]: 'video/*', [LibraryMedia.ALL]: 'image/*,video/*' };
+const LIBRARY_TYPES = {
+  [LibraryMedia.PICTURE]: 'image/*',
+  [LibraryMedia.VIDEO]: 'video/*',
+  [LibraryMedia.ALL]: 'image/*,video/*',
+};
 
 export function webCamera(files: FileStore): DeviceCamera {
   return {
     getPicture: async (options) => {
-      const picture = options.source === PictureSource.CAMERA ? await takePicture(options) : await pickFile(LIBRARY_TYPES[options.media ?? 0]);
+      const picture =
+        options.source === PictureSource.CAMERA
+          ? await takePicture(options)
+          : await pickFile(LIBRARY_TYPES[options.media ?? 0]);
       if (!picture) throw new CaptureError(CaptureErrorCode.NO_MEDIA_FILES, 'No image selected');
 
       return keepFile(files, picture, picture.name);
@@ -49,4 +66,7 @@ async function takePicture({ encoding, quality = 50 }: CameraOptions): Promise<F
   return picture && new File([picture], type === 'png' ? 'picture.png' : 'picture.jpg', { type: picture.type });
 }
 
-export const CAMERA = new InjectionToken<DeviceCamera>('Camera', { providedIn: 'root', factory: () => webCamera(inject(FILE_STORE)) });
+export const CAMERA = new InjectionToken<DeviceCamera>('Camera', {
+  providedIn: 'root',
+  factory: () => webCamera(inject(FILE_STORE)),
+});

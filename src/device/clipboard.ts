@@ -30,4 +30,7 @@ function copySelection(text: string): boolean {
   return copied;
 }
 
-export const CLIPBOARD = new InjectionToken<DeviceClipboard>('Clipboard', { providedIn: 'root', factory: webClipboard });
+export const CLIPBOARD = new InjectionToken<DeviceClipboard>('Clipboard', {
+  providedIn: 'root',
+  factory: webClipboard,
+});

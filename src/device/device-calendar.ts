@@ -31,14 +31,18 @@ export function webDeviceCalendar(): DeviceCalendar {
     has: async (event) => handedOver().includes(idOf(event)),
     add: async (events) => {
       if (!events.length) return;
-      saveFile(new Blob([toCalendarFile(events)], { type: 'text/calendar' }), `${events.length === 1 ? fileNameOf(events[0]) : 'events'}.ics`);
+      saveFile(
+        new Blob([toCalendarFile(events)], { type: 'text/calendar' }),
+        `${events.length === 1 ? fileNameOf(events[0]) : 'events'}.ics`,
+      );
       localStorage.setItem(STORAGE_KEY, JSON.stringify([...new Set([...handedOver(), ...events.map(idOf)])]));
     },
   };
 }
 
 /** If an event with the same id is added again, calendars replace the old one. */
-const idOf = ({ title, location, start, end }: DeviceCalendarEvent): string => `${start}-${end}-${encodeURIComponent(title + location).slice(0, 100)}`;
+const idOf = ({ title, location, start, end }: DeviceCalendarEvent): string =>
+  `${start}-${end}-${encodeURIComponent(title + location).slice(0, 100)}`;
 
 const fileNameOf = ({ title }: DeviceCalendarEvent): string => title.replace(/[^\p{L}\p{N} -]/gu, '').trim() || 'event';
 
@@ -46,13 +50,31 @@ function toCalendarFile(events: DeviceCalendarEvent[]): string {
   const time = (date: number): string => new Date(date).toISOString().replace(/[-:]|\.\d+/g, '');
   const now = time(Date.now());
   const text = (value: string): string => value.replace(/[\\;,]/g, '\\$&').replace(/\r?\n/g, '\\n');
-  return ['BEGIN:VCALENDAR', 'VERSION:2.0', 'PRODID:-//Kestro//Mobile app//EN', ...events.flatMap((event) => [
-    'BEGIN:VEVENT', `UID:${idOf(event)}`, `DTSTAMP:${now}`, `DTSTART:${time(event.start)}`, `DTEND:${time(event.end)}`,
-    `SUMMARY:${text(event.title)}`, `LOCATION:${text(event.location)}`, `DESCRIPTION:${text(event.notes)}`, 'END:VEVENT',
-  ]), 'END:VCALENDAR'].map(fold).join('\r\n');
+  return [
+    'BEGIN:VCALENDAR',
+    'VERSION:2.0',
+    'PRODID:-//Kestro//Mobile app//EN',
+    ...events.flatMap((event) => [
+      'BEGIN:VEVENT',
+      `UID:${idOf(event)}`,
+      `DTSTAMP:${now}`,
+      `DTSTART:${time(event.start)}`,
+      `DTEND:${time(event.end)}`,
+      `SUMMARY:${text(event.title)}`,
+      `LOCATION:${text(event.location)}`,
+      `DESCRIPTION:${text(event.notes)}`,
+      'END:VEVENT',
+    ]),
+    'END:VCALENDAR',
+  ]
+    .map(fold)
+    .join('\r\n');
 }
 
 /** Breaks long lines as calendar files need it: the next line begins with a blank. Never breaks within a character. */
 const fold = (line: string): string => (line.match(new RegExp(`.{1,${LINE_LENGTH}}`, 'gu')) ?? []).join('\r\n ');
 
-export const DEVICE_CALENDAR = new InjectionToken<DeviceCalendar>('Device calendar', { providedIn: 'root', factory: webDeviceCalendar });
+export const DEVICE_CALENDAR = new InjectionToken<DeviceCalendar>('Device calendar', {
+  providedIn: 'root',
+  factory: webDeviceCalendar,
+});

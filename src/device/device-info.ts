@@ -34,7 +34,8 @@ interface UserAgentData {
 export function webDeviceInfo(): DeviceInfo {
   const profile = deviceProfile();
   const agent = navigator.userAgent;
-  const isReal = (profile === 'android' && agent.includes('Android')) || (profile === 'ios' && /iPhone|iPad/.test(agent));
+  const isReal =
+    (profile === 'android' && agent.includes('Android')) || (profile === 'ios' && /iPhone|iPad/.test(agent));
   const info = {
     platform: PLATFORMS[profile],
     version: (isReal && /(?:Android|OS) ([\d_.]+)/.exec(agent)?.[1].replace(/_/g, '.')) || PLAYED_VERSIONS[profile],
@@ -64,4 +65,7 @@ function getUuid(): string {
   return uuid;
 }
 
-export const DEVICE_INFO = new InjectionToken<DeviceInfo>('Device information', { providedIn: 'root', factory: webDeviceInfo });
+export const DEVICE_INFO = new InjectionToken<DeviceInfo>('Device information', {
+  providedIn: 'root',
+  factory: webDeviceInfo,
+});

@@ -28,7 +28,11 @@ export interface DeviceDiagnostics {
 export function webDiagnostics(position: DevicePosition): DeviceDiagnostics {
   const getLocationStatus = async (): Promise<PermissionStatus> => {
     const { state } = await navigator.permissions.query({ name: 'geolocation' });
-    return { granted: PermissionStatus.GRANTED_WHEN_IN_USE, denied: PermissionStatus.DENIED_ALWAYS, prompt: PermissionStatus.NOT_REQUESTED }[state];
+    return {
+      granted: PermissionStatus.GRANTED_WHEN_IN_USE,
+      denied: PermissionStatus.DENIED_ALWAYS,
+      prompt: PermissionStatus.NOT_REQUESTED,
+    }[state];
   };
 
   return {

@@ -3,5 +3,7 @@
  * button. The worker would keep its databases and files open, and the app could not use them when it is opened again.
  */
 export function endWithPage(worker: Worker): void {
-  addEventListener('pagehide', ({ persisted }) => { if (persisted) worker.terminate(); });
+  addEventListener('pagehide', ({ persisted }) => {
+    if (persisted) worker.terminate();
+  });
 }

@@ -14,7 +14,9 @@ it.each([
   const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
   vi.spyOn(window, 'fetch').mockResolvedValue(new Response('', { headers: { 'Content-Type': type } }));
   await webFileOpener(systemBrowser).open(url, 'image/png');
-  expect([systemBrowser.open.mock.calls.length, click.mock.calls.length]).toEqual(expected === 'shown' ? [1, 0] : [0, 1]);
+  expect([systemBrowser.open.mock.calls.length, click.mock.calls.length]).toEqual(
+    expected === 'shown' ? [1, 0] : [0, 1],
+  );
 });
 
 it.each([

@@ -22,7 +22,7 @@ export interface DeviceFileOpener {
 
 export function webFileOpener(systemBrowser: DeviceSystemBrowser): DeviceFileOpener {
   return {
-    openTab: (mimetype = '') => SHOWN_TYPES.test(mimetype) ? systemBrowser.openTab() : undefined,
+    openTab: (mimetype = '') => (SHOWN_TYPES.test(mimetype) ? systemBrowser.openTab() : undefined),
     open: async (url, _mimetype, tab) => {
       if (new URL(url, document.baseURI).origin !== location.origin) return systemBrowser.open(url, tab);
       const response = await load(url);

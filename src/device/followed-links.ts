@@ -26,22 +26,34 @@ const LINK = ':is(a, area, math, math *)[*|href]:not([download])';
 export function handOverLinks(): void {
   if (!window.navigation) return window.addEventListener('click', handOverClicked);
   window.navigation.addEventListener('navigate', (event) => {
-    const { destination: { url }, downloadRequest, formData } = event as NavigateEvent;
+    const {
+      destination: { url },
+      downloadRequest,
+      formData,
+    } = event as NavigateEvent;
     if (downloadRequest === null && !formData) handOver(event, url);
   });
 }
 
 /** For browsers that don't report where the page is about to go. */
 function handOverClicked(event: MouseEvent): void {
-  const link = event.composedPath().find((target) => target instanceof Element && target.matches(LINK)) as Element | undefined;
+  const link = event.composedPath().find((target) => target instanceof Element && target.matches(LINK)) as
+    Element | undefined;
   const address = link?.getAttribute('href') ?? link?.getAttribute('xlink:href');
   const staysHere = /^(?:_self|_top|_parent)?$/i.test(link?.getAttribute('target') ?? '');
-  if (address && staysHere && URL.canParse(address, document.baseURI)) handOver(event, new URL(address, document.baseURI).href);
+  if (address && staysHere && URL.canParse(address, document.baseURI))
+    handOver(event, new URL(address, document.baseURI).href);
 }
 
 function handOver(event: Event, url: string): void {
   const { origin, protocol } = new URL(url);
-  if (event.defaultPrevented || !window.onOverrideUrlLoading || !/^https?:$/.test(protocol) || origin === location.origin) return;
+  if (
+    event.defaultPrevented ||
+    !window.onOverrideUrlLoading ||
+    !/^https?:$/.test(protocol) ||
+    origin === location.origin
+  )
+    return;
   event.preventDefault();
   window.onOverrideUrlLoading(url);
 }

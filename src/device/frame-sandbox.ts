@@ -3,8 +3,17 @@
  * browsers let them do that after a tap. Frames for PDF files have no sandbox, as browsers don't show PDF files in one.
  */
 export const FRAME_SANDBOX = [
-  'scripts', 'same-origin', 'forms', 'modals', 'popups', 'popups-to-escape-sandbox', 'downloads', 'presentation',
-].map((right) => `allow-${right}`).join(' ');
+  'scripts',
+  'same-origin',
+  'forms',
+  'modals',
+  'popups',
+  'popups-to-escape-sandbox',
+  'downloads',
+  'presentation',
+]
+  .map((right) => `allow-${right}`)
+  .join(' ');
 
 /**
  * Whether an address is that of a PDF file, judged by the name of the file. Only reliable for files on the device and

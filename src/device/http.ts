@@ -8,4 +8,7 @@ export interface DeviceHttp {
   setHeader(host: string, name: string, value: string): void;
 }
 
-export const NATIVE_HTTP = new InjectionToken<DeviceHttp>('Native HTTP', { providedIn: 'root', factory: () => ({ setHeader: () => undefined }) });
+export const NATIVE_HTTP = new InjectionToken<DeviceHttp>('Native HTTP', {
+  providedIn: 'root',
+  factory: () => ({ setHeader: () => undefined }),
+});

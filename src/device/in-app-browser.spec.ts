@@ -11,8 +11,9 @@ function open(html: string): { page: InAppBrowserWindow; url: string; heard: [st
   const url = URL.createObjectURL(new Blob([html], { type: 'text/html' }));
   const heard: [string, unknown][] = [];
   browser = webInAppBrowser(systemBrowser);
-  const page = opened = browser.open(url);
-  for (const name of ['loadstart', 'loadstop', 'message', 'exit'] as const) page.on(name).subscribe((data) => heard.push([name, data]));
+  const page = (opened = browser.open(url));
+  for (const name of ['loadstart', 'loadstop', 'message', 'exit'] as const)
+    page.on(name).subscribe((data) => heard.push([name, data]));
 
   return { page, url, heard };
 }
@@ -33,8 +34,11 @@ it('follows a page that reports, and runs scripts in it', async () => {
   await firstValueFrom(page.on('exit'));
 
   expect(heard).toEqual([
-    ['loadstart', { url }], ['loadstop', { url }], ['message', { data: { done: true } }],
-    ['loadstart', { url: 'didavivirevad://token=abc' }], ['exit', undefined],
+    ['loadstart', { url }],
+    ['loadstop', { url }],
+    ['message', { data: { done: true } }],
+    ['loadstart', { url: 'didavivirevad://token=abc' }],
+    ['exit', undefined],
   ]);
 });
 
@@ -46,7 +50,10 @@ it.each([
   await firstValueFrom(page.on('loadstop'));
 
   await expect(page.executeScript({ code: '1' })).rejects.toThrow();
-  expect(heard).toEqual([['loadstart', { url }], ['loadstop', { url }]]);
+  expect(heard).toEqual([
+    ['loadstart', { url }],
+    ['loadstop', { url }],
+  ]);
 });
 
 it('goes on in the browser that is open, and opens another one when that is closed', async () => {
@@ -55,12 +62,14 @@ it('goes on in the browser that is open, and opens another one when that is clos
   page.close();
   await firstValueFrom(page.on('exit'));
   expect(heard.filter(([name]) => name === 'exit')).toHaveLength(1);
-  expect(opened = browser.open('about:blank')).not.toBe(page);
+  expect((opened = browser.open('about:blank'))).not.toBe(page);
 });
 
-it('has the system\'s browser open a PDF file, which no frame like this one shows', () => {
+it("has the system's browser open a PDF file, which no frame like this one shows", () => {
   const open = vi.fn(async () => undefined);
-  webInAppBrowser({ ...systemBrowser, open }).open('https://a.example/login', '_blank', { originalUrl: 'https://a.example/b.pdf' });
+  webInAppBrowser({ ...systemBrowser, open }).open('https://a.example/login', '_blank', {
+    originalUrl: 'https://a.example/b.pdf',
+  });
   document.body.lastElementChild!.shadowRoot!.querySelector<HTMLElement>('main > button')!.click();
   expect(open).toHaveBeenCalledWith('https://a.example/b.pdf');
 });

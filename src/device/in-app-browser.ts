@@ -56,8 +56,8 @@ export function webInAppBrowser(systemBrowser: DeviceSystemBrowser): DeviceInApp
       const address = toAddress(url);
       const options = typeof features === 'object' ? features : {};
       if (!current) {
-        const opened = current = new FrameBrowserWindow(systemBrowser, options);
-        opened.on('exit').subscribe(() => current = undefined);
+        const opened = (current = new FrameBrowserWindow(systemBrowser, options));
+        opened.on('exit').subscribe(() => (current = undefined));
       }
       current.go(address, options);
 

@@ -36,7 +36,9 @@ export function webKeyboard(): DeviceKeyboard {
   return {
     heightChanges: fromEvent(view, 'resize').pipe(map(measure), distinctUntilChanged(), share()),
     show: () => (navigator as { virtualKeyboard?: { show(): void } }).virtualKeyboard?.show(),
-    hide: () => { if (isTyping()) (document.activeElement as HTMLElement).blur(); },
+    hide: () => {
+      if (isTyping()) (document.activeElement as HTMLElement).blur();
+    },
   };
 }
 

@@ -19,7 +19,10 @@ export enum CaptureErrorCode {
 }
 
 export class CaptureError extends Error {
-  constructor(readonly code: CaptureErrorCode, message: string) {
+  constructor(
+    readonly code: CaptureErrorCode,
+    message: string,
+  ) {
     super(message);
   }
 }

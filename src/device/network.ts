@@ -21,9 +21,16 @@ export function webNetwork(): NetworkInformation {
   if (connection) events.push(fromEvent(connection, 'change'));
 
   return {
-    get isOnline() { return navigator.onLine; },
-    get type() { return navigator.onLine ? toConnectionType(connection?.type) : 'none'; },
-    changes: merge(...events).pipe(map(() => undefined), share()),
+    get isOnline() {
+      return navigator.onLine;
+    },
+    get type() {
+      return navigator.onLine ? toConnectionType(connection?.type) : 'none';
+    },
+    changes: merge(...events).pipe(
+      map(() => undefined),
+      share(),
+    ),
   };
 }
 

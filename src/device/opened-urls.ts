@@ -63,7 +63,7 @@ export function deliverOpenedUrls(): void {
  */
 export async function passOnOpenedUrl(): Promise<void> {
   const url = getOpenedUrl();
-  if (!url || !await isTakenElsewhere(url)) return;
+  if (!url || !(await isTakenElsewhere(url))) return;
 
   window.close();
   await showNotice(GOES_ON_ELSEWHERE);
@@ -88,7 +88,7 @@ async function isTakenElsewhere(url: string): Promise<boolean> {
     // sent again and again, as an app that is just starting doesn't listen yet
     channel.postMessage({ url, id } satisfies Message);
     await Promise.race([answer, new Promise((later) => setTimeout(later, ASK_AGAIN))]);
-  } while (!isTaken && Date.now() < end && await runsElsewhere());
+  } while (!isTaken && Date.now() < end && (await runsElsewhere()));
   channel.close();
 
   return isTaken;

@@ -15,4 +15,7 @@ export function webQRScanner(): DeviceQRScanner {
   };
 }
 
-export const QR_SCANNER = new InjectionToken<DeviceQRScanner>('QR scanner', { providedIn: 'root', factory: webQRScanner });
+export const QR_SCANNER = new InjectionToken<DeviceQRScanner>('QR scanner', {
+  providedIn: 'root',
+  factory: webQRScanner,
+});

@@ -11,10 +11,16 @@ export function webSplashScreen(): DeviceSplashScreen {
     hide: () => {
       const screen = document.getElementById('splash-screen');
       if (!screen) return;
-      const fading = screen.animate({ opacity: 0 }, { duration: matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : 200 });
+      const fading = screen.animate(
+        { opacity: 0 },
+        { duration: matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : 200 },
+      );
       fading.onfinish = () => screen.remove();
     },
   };
 }
 
-export const SPLASH_SCREEN = new InjectionToken<DeviceSplashScreen>('Splash screen', { providedIn: 'root', factory: webSplashScreen });
+export const SPLASH_SCREEN = new InjectionToken<DeviceSplashScreen>('Splash screen', {
+  providedIn: 'root',
+  factory: webSplashScreen,
+});

@@ -8,13 +8,13 @@ const CACHE = 'app';
  */
 export async function recoverStart(): Promise<void> {
   const [navigation] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  if (navigation?.type !== 'reload' && await loadAnew()) return;
+  if (navigation?.type !== 'reload' && (await loadAnew())) return;
 
   const message = document.getElementById('start-failed')!;
   message.hidden = false;
   message.querySelector('button')!.onclick = async () => {
     // without a connection, the browser's own error page tells the user what is wrong
-    if (!await loadAnew()) location.reload();
+    if (!(await loadAnew())) location.reload();
   };
 }
 

@@ -20,9 +20,17 @@ export function webSystemBars(): SystemBars {
     // in a browser, pages can't change this bar
     setNavigationBarColor: () => undefined,
     // if the browser refuses, the bar stays as it is, which does no harm
-    showStatusBar: () => { if (document.fullscreenElement === document.documentElement) void document.exitFullscreen().catch(() => undefined); },
-    hideStatusBar: () => { if (!document.fullscreenElement) void document.documentElement.requestFullscreen?.().catch(() => undefined); },
+    showStatusBar: () => {
+      if (document.fullscreenElement === document.documentElement)
+        void document.exitFullscreen().catch(() => undefined);
+    },
+    hideStatusBar: () => {
+      if (!document.fullscreenElement) void document.documentElement.requestFullscreen?.().catch(() => undefined);
+    },
   };
 }
 
-export const SYSTEM_BARS = new InjectionToken<SystemBars>('System bars', { providedIn: 'root', factory: webSystemBars });
+export const SYSTEM_BARS = new InjectionToken<SystemBars>('System bars', {
+  providedIn: 'root',
+  factory: webSystemBars,
+});

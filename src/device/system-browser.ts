@@ -85,4 +85,7 @@ async function askToOpen(address: URL): Promise<void> {
   await screen.closed;
 }
 
-export const SYSTEM_BROWSER = new InjectionToken<DeviceSystemBrowser>('System browser', { providedIn: 'root', factory: webSystemBrowser });
+export const SYSTEM_BROWSER = new InjectionToken<DeviceSystemBrowser>('System browser', {
+  providedIn: 'root',
+  factory: webSystemBrowser,
+});

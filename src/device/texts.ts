@@ -33,7 +33,8 @@ export const deviceTexts: DeviceTexts = {
   switchCamera: 'Switch camera',
   retake: 'Try again',
   use: 'Use it',
-  cameraDenied: 'The app isn’t allowed to use the camera. You can change that in the settings of your browser or device.',
+  cameraDenied:
+    'The app isn’t allowed to use the camera. You can change that in the settings of your browser or device.',
   noCamera: 'No camera was found.',
 };
 

@@ -27,8 +27,12 @@ export function classNumber(className: string, name: 'place' | 'choice' | 'group
 
 /** Reads the positions of all markers of one kind, in pixels of the picture at its full size. */
 export function parsePositions(text: string): ImagePosition[] {
-  return text.split(';').map((pair) => pair.split(',').map(Number)).filter((pair) => pair.length === 2 && pair.every(Number.isFinite))
+  return text
+    .split(';')
+    .map((pair) => pair.split(',').map(Number))
+    .filter((pair) => pair.length === 2 && pair.every(Number.isFinite))
     .map(([x, y]) => ({ x, y }));
 }
 
-export const formatPositions = (positions: ImagePosition[]): string => positions.map(({ x, y }) => `${Math.round(x)},${Math.round(y)}`).join(';');
+export const formatPositions = (positions: ImagePosition[]): string =>
+  positions.map(({ x, y }) => `${Math.round(x)},${Math.round(y)}`).join(';');

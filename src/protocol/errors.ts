@@ -31,7 +31,12 @@ export const DATABASE_ERROR_CODE = 'dmlwriteexception';
  * Error codes for courses and activities that the user can't enter now, for example because they are hidden or the
  * enrolment is suspended.
  */
-export const NO_ENTRY_CODES: readonly string[] = ['errorcoursecontextnotvalid', 'notenroled', 'notingroup', 'requireloginerror'];
+export const NO_ENTRY_CODES: readonly string[] = [
+  'errorcoursecontextnotvalid',
+  'notenroled',
+  'notingroup',
+  'requireloginerror',
+];
 
 /** Error codes for things that don't exist on the site, or no longer exist. */
 export const GONE_CODES: readonly string[] = ['invalidrecord', 'invalidcoursemodule'];

@@ -3,7 +3,8 @@ export type FormValue = string | FormValue[] | { [name: string]: FormValue };
 export type FormRecord = Record<string, FormValue>;
 
 /** A value that can be converted into that. `undefined` and `null` are left out. */
-export type FormSource = string | number | boolean | null | undefined | readonly FormSource[] | { readonly [name: string]: FormSource };
+export type FormSource =
+  string | number | boolean | null | undefined | readonly FormSource[] | { readonly [name: string]: FormSource };
 
 /**
  * Converts parameters into form fields. A list or object becomes one field for each of its values, with names such as
@@ -27,11 +28,13 @@ export function toFormFields(params: Readonly<Record<string, FormSource>>): URLS
 export function fromFormFields(fields: Iterable<[string, string]>): FormRecord {
   const root = newBranch();
   for (const [field, value] of fields) {
-    const keys = field.split(/\]\[|\[|\]$/).filter((key, index, all) => index < all.length - 1 || key || all.length === 1);
+    const keys = field
+      .split(/\]\[|\[|\]$/)
+      .filter((key, index, all) => index < all.length - 1 || key || all.length === 1);
     let branch = root;
     for (const key of keys.slice(0, -1)) {
       const next = branch[key];
-      branch = isBranch(next) ? next : branch[key] = newBranch();
+      branch = isBranch(next) ? next : (branch[key] = newBranch());
     }
     const last = keys[keys.length - 1];
     if (last) branch[last] = value;

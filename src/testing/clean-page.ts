@@ -1,6 +1,7 @@
 /** The attributes of the page before the first test. Several test files use the same page. */
 const roots = [document.documentElement, document.body].map((element) => ({
-  element, attributes: element.getAttributeNames().map((name) => [name, element.getAttribute(name)!] as const),
+  element,
+  attributes: element.getAttributeNames().map((name) => [name, element.getAttribute(name)!] as const),
 }));
 
 /**

@@ -33,21 +33,29 @@ export async function useDemoSite({ schemas = [] }: DemoSiteOptions = {}): Promi
   const { wsrequestqueuedelay } = CoreConstants.CONFIG;
   // otherwise, each call would wait for others to be sent together with it
   CoreConstants.CONFIG.wsrequestqueuedelay = 1;
-  onTestFinished(() => { CoreConstants.CONFIG.wsrequestqueuedelay = wsrequestqueuedelay; });
+  onTestFinished(() => {
+    CoreConstants.CONFIG.wsrequestqueuedelay = wsrequestqueuedelay;
+  });
   await useDatabases();
   playConnection('wifi');
   catchRequests(site);
-  TestBed.configureTestingModule({ providers: [
-    provideHttpClient(withFetch(), withInterceptorsFromDi()),
-    { provide: HTTP_INTERCEPTORS, useClass: CoreInterceptor, multi: true },
-    { provide: CORE_SITE_SCHEMAS, useValue: [...CORE_SCHEMAS, ...schemas], multi: true },
-  ] });
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(withFetch(), withInterceptorsFromDi()),
+      { provide: HTTP_INTERCEPTORS, useClass: CoreInterceptor, multi: true },
+      { provide: CORE_SITE_SCHEMAS, useValue: [...CORE_SCHEMAS, ...schemas], multi: true },
+    ],
+  });
   TestBed.overrideProvider(FILE_STORE, { useValue: memoryFileStore() });
   TestBed.overrideProvider(KESTRO_APP, { useValue: { secureStorage: memorySecureStorage() } });
-  TestBed.overrideProvider(SYNC_POST, { useValue: (url: string, fields: string) => {
-    if (site.offline) throw new Error('No answer');
-    return JSON.stringify(site.call(url.slice(url.lastIndexOf('/') + 1), fromFormFields(new URLSearchParams(fields))));
-  } });
+  TestBed.overrideProvider(SYNC_POST, {
+    useValue: (url: string, fields: string) => {
+      if (site.offline) throw new Error('No answer');
+      return JSON.stringify(
+        site.call(url.slice(url.lastIndexOf('/') + 1), fromFormFields(new URLSearchParams(fields))),
+      );
+    },
+  });
 
   return site;
 }
@@ -55,7 +63,10 @@ export async function useDemoSite({ schemas = [] }: DemoSiteOptions = {}): Promi
 /**
  * The same as `useDemoSite`, with a user logged in: "student", "teacher" or another one from `demo-site/data/users.ts`.
  */
-export async function useLoggedInSite(username = 'student', options?: DemoSiteOptions): Promise<{ demoSite: DemoSite; site: CoreSite }> {
+export async function useLoggedInSite(
+  username = 'student',
+  options?: DemoSiteOptions,
+): Promise<{ demoSite: DemoSite; site: CoreSite }> {
   const demoSite = await useDemoSite(options);
   await initializeDatabases();
 
@@ -76,7 +87,11 @@ export async function logIn(demoSite: DemoSite, username: string): Promise<CoreS
  */
 export async function ageAnswers(site: CoreSite): Promise<void> {
   const day = CoreConstants.SECONDS_DAY * 1000;
-  await site.getDb().execute(`UPDATE ${WS_CACHE_TABLE_NAME} SET expirationTime = expirationTime - ${day} WHERE expirationTime > ${day}`);
+  await site
+    .getDb()
+    .execute(
+      `UPDATE ${WS_CACHE_TABLE_NAME} SET expirationTime = expirationTime - ${day} WHERE expirationTime > ${day}`,
+    );
 }
 
 let connection: { type: ConnectionType; isOnline: boolean; changes: Subject<void> } | undefined;
@@ -86,7 +101,9 @@ export function playConnection(type: ConnectionType): void {
   if (!connection) {
     connection = { type, isOnline: true, changes: new Subject() };
     TestBed.overrideProvider(NETWORK, { useValue: connection });
-    onTestFinished(() => { connection = undefined; });
+    onTestFinished(() => {
+      connection = undefined;
+    });
   }
   Object.assign(connection, { type, isOnline: type !== 'none' });
   connection.changes.next();
@@ -99,7 +116,8 @@ function catchRequests(site: DemoSite): void {
     const request = new Request(input, init);
     if (!request.url.startsWith(site.url)) {
       // other addresses fail at once, as looking up a host that doesn't exist can take many seconds
-      if (/^https?:/.test(request.url) && !request.url.startsWith(location.origin)) throw new TypeError(`Nobody answers at ${request.url}`);
+      if (/^https?:/.test(request.url) && !request.url.startsWith(location.origin))
+        throw new TypeError(`Nobody answers at ${request.url}`);
       return realFetch(input, init);
     }
 
@@ -109,5 +127,7 @@ function catchRequests(site: DemoSite): void {
     if (request.redirect === 'manual') return Object.defineProperty(response, 'type', { value: 'opaqueredirect' });
     return Object.defineProperty(await fetch(target), 'redirected', { value: true });
   };
-  onTestFinished(() => { window.fetch = realFetch; });
+  onTestFinished(() => {
+    window.fetch = realFetch;
+  });
 }

@@ -11,7 +11,9 @@ class TestAppComponent {}
 /** Gives the test an app with these pages. Navigation works as in the real app. */
 export function usePages(routes: Routes): ComponentFixture<unknown> {
   const address = location.href;
-  TestBed.configureTestingModule({ providers: [provideRouter(routes), { provide: RouteReuseStrategy, useClass: IonicRouteStrategy }] });
+  TestBed.configureTestingModule({
+    providers: [provideRouter(routes), { provide: RouteReuseStrategy, useClass: IonicRouteStrategy }],
+  });
   const app = TestBed.createComponent(TestAppComponent);
   app.autoDetectChanges();
   document.body.append(app.nativeElement as HTMLElement);

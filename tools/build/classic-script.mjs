@@ -13,18 +13,35 @@ import { parseAst } from 'rolldown/parseAst';
 export async function toClassicScript(folder, code, globalName) {
   const { outputFiles } = await build({
     stdin: { contents: code, resolveDir: folder },
-    bundle: true, write: false, format: 'iife', globalName, target: 'es2022',
-    minify: true, charset: 'utf8', legalComments: 'none', banner: { js: '"use strict";' }, define: { 'import.meta.url': 'document.baseURI' },
-    plugins: [{ name: 'later-scripts', setup({ onResolve }) {
-      onResolve({ filter: /./ }, ({ path, kind }) => (kind === 'dynamic-import' ? { path, external: true } : undefined));
-    } }],
+    bundle: true,
+    write: false,
+    format: 'iife',
+    globalName,
+    target: 'es2022',
+    minify: true,
+    charset: 'utf8',
+    legalComments: 'none',
+    banner: { js: '"use strict";' },
+    define: { 'import.meta.url': 'document.baseURI' },
+    plugins: [
+      {
+        name: 'later-scripts',
+        setup({ onResolve }) {
+          onResolve({ filter: /./ }, ({ path, kind }) =>
+            kind === 'dynamic-import' ? { path, external: true } : undefined,
+          );
+        },
+      },
+    ],
   });
   return outputFiles[0].text;
 }
 
 /** Shortens the names of variables, as the bundler has kept the original ones. */
 export async function shortenNames(code) {
-  return (await transform(code, { minify: true, format: 'esm', target: 'es2022', charset: 'utf8', legalComments: 'none' })).code;
+  return (
+    await transform(code, { minify: true, format: 'esm', target: 'es2022', charset: 'utf8', legalComments: 'none' })
+  ).code;
 }
 
 /**
@@ -41,10 +58,19 @@ export function toStandIn(code, globalName) {
  */
 function findExports(code) {
   const program = parseAst(code, { range: true });
-  const specifiers = program.body.filter(({ type }) => type === 'ExportNamedDeclaration').flatMap((list) => list.specifiers);
+  const specifiers = program.body
+    .filter(({ type }) => type === 'ExportNamedDeclaration')
+    .flatMap((list) => list.specifiers);
   const locals = new Set(specifiers.map(({ local }) => local.name));
-  const { variables } = analyze(program, { ecmaVersion: 2022, sourceType: 'module' }).scopes.find(({ type }) => type === 'module');
-  const changing = variables.filter((variable) => locals.has(variable.name) && variable.references.some((use) => use.isWrite() && !use.init));
-  if (changing.length) throw new Error(`Other scripts would not see how these change: ${changing.map((variable) => variable.name).join(', ')}`);
+  const { variables } = analyze(program, { ecmaVersion: 2022, sourceType: 'module' }).scopes.find(
+    ({ type }) => type === 'module',
+  );
+  const changing = variables.filter(
+    (variable) => locals.has(variable.name) && variable.references.some((use) => use.isWrite() && !use.init),
+  );
+  if (changing.length)
+    throw new Error(
+      `Other scripts would not see how these change: ${changing.map((variable) => variable.name).join(', ')}`,
+    );
   return specifiers.map((specifier) => specifier.exported.name);
 }

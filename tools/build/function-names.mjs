@@ -15,15 +15,21 @@ export function functionNameRemover(scripts) {
   const [helperFile, helperCode] = Object.entries(scripts).find(([, code]) => HELPER.test(code)) ?? [];
   if (!helperFile) throw new Error('The bundler names functions in another way');
   const local = HELPER.exec(helperCode)[1];
-  const exported = parseAst(helperCode).body.filter(({ type }) => type === 'ExportNamedDeclaration')
-    .flatMap(({ specifiers }) => specifiers).find((specifier) => specifier.local.name === local).exported.name;
+  const exported = parseAst(helperCode)
+    .body.filter(({ type }) => type === 'ExportNamedDeclaration')
+    .flatMap(({ specifiers }) => specifiers)
+    .find((specifier) => specifier.local.name === local).exported.name;
 
   return (name) => {
     const code = scripts[name];
     const program = parseAst(code, { range: true });
-    const helper = name === helperFile ? local : program.body
-      .filter(({ type, source }) => type === 'ImportDeclaration' && source.value.endsWith(helperFile))
-      .flatMap(({ specifiers }) => specifiers).find(({ imported }) => imported?.name === exported)?.local.name;
+    const helper =
+      name === helperFile
+        ? local
+        : program.body
+            .filter(({ type, source }) => type === 'ImportDeclaration' && source.value.endsWith(helperFile))
+            .flatMap(({ specifiers }) => specifiers)
+            .find(({ imported }) => imported?.name === exported)?.local.name;
     return helper ? cut(code, findNames(program, helper)) : code;
   };
 }
@@ -32,7 +38,10 @@ export function functionNameRemover(scripts) {
 function findNames(program, helper) {
   const ranges = [];
   const visit = (node) => {
-    const isNaming = node.type === 'CallExpression' && node.callee.name === helper && !['ThisExpression', 'ClassExpression'].includes(node.arguments[0].type);
+    const isNaming =
+      node.type === 'CallExpression' &&
+      node.callee.name === helper &&
+      !['ThisExpression', 'ClassExpression'].includes(node.arguments[0].type);
     if (isNaming) ranges.push(node.callee.range, [node.arguments[0].range[1], node.range[1] - 1]);
     for (const part of Object.values(node).flat()) if (part?.type) visit(part);
   };

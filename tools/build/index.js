@@ -50,7 +50,9 @@ exports.default = createBuilder(async function* (options, context) {
   const { completeStartPage } = await import('./start-page.mjs');
   const valid = await context.validateOptions(options, '@angular/build:application');
   const folder = path.resolve(context.workspaceRoot, valid.outputPath.base);
-  for await (const result of buildApplication(valid, context, { codePlugins: [await createPlugin(valid.browser === APP)] })) {
+  for await (const result of buildApplication(valid, context, {
+    codePlugins: [await createPlugin(valid.browser === APP)],
+  })) {
     if (result.success && app) await completeStartPage(folder, await joinScripts(folder, app));
     yield result;
   }

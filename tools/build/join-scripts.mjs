@@ -35,8 +35,13 @@ function nameBySources(outputs) {
     names[file] = name;
   }
   const named = Object.entries(outputs).map(([file, output]) => {
-    const imports = output.imports.filter((used) => names[used.path]).map((used) => ({ ...used, path: names[used.path] }));
-    return [names[file], { ...output, file: path.basename(file), imports: imports.sort((one, other) => compare(one.path, other.path)) }];
+    const imports = output.imports
+      .filter((used) => names[used.path])
+      .map((used) => ({ ...used, path: names[used.path] }));
+    return [
+      names[file],
+      { ...output, file: path.basename(file), imports: imports.sort((one, other) => compare(one.path, other.path)) },
+    ];
   });
   return Object.fromEntries(named.sort(([one], [other]) => compare(one, other)));
 }
@@ -45,10 +50,15 @@ const compare = (one, other) => (one < other ? -1 : 1);
 
 /** Finds all built files that are needed at the start, up to the first page. */
 function findFirstFiles(inputs, outputs) {
-  const firstPages = inputs[FIRST_PAGES].imports.filter(({ kind }) => kind === 'dynamic-import').map((file) => file.path);
+  const firstPages = inputs[FIRST_PAGES].imports
+    .filter(({ kind }) => kind === 'dynamic-import')
+    .map((file) => file.path);
   const isFirst = ({ entryPoint, inputs: sources }) =>
     firstPages.includes(entryPoint) || Object.keys(sources).some((file) => ELEMENTS.test(file));
-  return withImports(outputs, [...findStartFiles({ outputs }), ...Object.keys(outputs).filter((name) => isFirst(outputs[name]))]);
+  return withImports(outputs, [
+    ...findStartFiles({ outputs }),
+    ...Object.keys(outputs).filter((name) => isFirst(outputs[name])),
+  ]);
 }
 
 /** Chooses files for the first script: those that need none of the others, up to half of the total size. */
@@ -100,15 +110,18 @@ export async function joinScripts(folder, metafile) {
   const base = findBase(outputs, first);
   const read = (name) => readFileSync(path.join(folder, outputs[name].file), 'utf8');
   const write = (file, code) => writeFileSync(path.join(folder, file), code);
-  const withoutFunctionNames = functionNameRemover(Object.fromEntries(first.map((name) => [outputs[name].file, read(name)])));
+  const withoutFunctionNames = functionNameRemover(
+    Object.fromEntries(first.map((name) => [outputs[name].file, read(name)])),
+  );
   const bundle = await rolldown({
     input: { main: first[0] },
     preserveEntrySignatures: false,
     plugins: [
       {
         name: 'built-scripts',
-        resolveId: (source) => (outputs[source] ? source : nameOf(source) ?? { id: source, external: true }),
-        load: (name) => sortImports(first.includes(name) ? withoutFunctionNames(outputs[name].file) : read(name), nameOf),
+        resolveId: (source) => (outputs[source] ? source : (nameOf(source) ?? { id: source, external: true })),
+        load: (name) =>
+          sortImports(first.includes(name) ? withoutFunctionNames(outputs[name].file) : read(name), nameOf),
       },
     ],
   });
@@ -116,11 +129,14 @@ export async function joinScripts(folder, metafile) {
     minify: { mangle: true, compress: false, codegen: true },
     minifyInternalExports: false,
     entryFileNames: 'main.js',
-    chunkFileNames: ({ name, moduleIds, facadeModuleId }) => (
-      `${PARTS.includes(name) ? name : digest([facadeModuleId ?? '', ...moduleIds.toSorted()].join())}.js`
-    ),
+    chunkFileNames: ({ name, moduleIds, facadeModuleId }) =>
+      `${PARTS.includes(name) ? name : digest([facadeModuleId ?? '', ...moduleIds.toSorted()].join())}.js`,
     codeSplitting: {
-      groups: [base, first].map((part, i) => ({ name: PARTS[i], test: (name) => part.includes(name), priority: PARTS.length - i })),
+      groups: [base, first].map((part, i) => ({
+        name: PARTS[i],
+        test: (name) => part.includes(name),
+        priority: PARTS.length - i,
+      })),
     },
   });
   await bundle.close();
@@ -140,7 +156,10 @@ export async function joinScripts(folder, metafile) {
   }
   return {
     scripts,
-    imports: nameByContent(folder, chunks.map(({ fileName }) => fileName)),
+    imports: nameByContent(
+      folder,
+      chunks.map(({ fileName }) => fileName),
+    ),
     workers,
   };
 }

@@ -32,19 +32,42 @@ const DAYS: Record<string, SiteModule[]> = {
 
 /** A course for tests without a connection. It has one activity of each type that can be used offline. */
 export const camp = (): SiteCourse => ({
-  id: 87, fullname: 'A week at the river', shortname: 'CAMP', category: 2, format: 'topics', starts: -1, ...CAMPERS,
+  id: 87,
+  fullname: 'A week at the river',
+  shortname: 'CAMP',
+  category: 2,
+  format: 'topics',
+  starts: -1,
+  ...CAMPERS,
   summary: '<p>Download it before the bus leaves. There is no line behind the hill.</p>',
-  sections: [{ id: 870, name: 'General', modules: [] }, ...Object.entries(DAYS).map(([name, modules], index) => ({ id: 871 + index, name, modules }))],
+  sections: [
+    { id: 870, name: 'General', modules: [] },
+    ...Object.entries(DAYS).map(([name, modules], index) => ({ id: 871 + index, name, modules })),
+  ],
 });
 
 /** A second course for these tests, with things to read. */
 export const riverGuide = (): SiteCourse => ({
-  id: 88, fullname: 'The river guide', shortname: 'GUIDE', category: 2, format: 'topics', starts: -1, ...CAMPERS,
+  id: 88,
+  fullname: 'The river guide',
+  shortname: 'GUIDE',
+  category: 2,
+  format: 'topics',
+  starts: -1,
+  ...CAMPERS,
   summary: '<p>What lives in it, and what lives from it.</p>',
-  sections: [{
-    id: 880, name: 'General',
-    modules: [module(9530, 'page', 'The bridge upstream', {
-      files: { 'index.html': '<p>It hangs from two cables.</p><p><img src="cables.svg" alt="A bridge that hangs"></p>', 'cables.svg': CABLES },
-    })],
-  }],
+  sections: [
+    {
+      id: 880,
+      name: 'General',
+      modules: [
+        module(9530, 'page', 'The bridge upstream', {
+          files: {
+            'index.html': '<p>It hangs from two cables.</p><p><img src="cables.svg" alt="A bridge that hangs"></p>',
+            'cables.svg': CABLES,
+          },
+        }),
+      ],
+    },
+  ],
 });

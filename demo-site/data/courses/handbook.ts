@@ -10,8 +10,15 @@ const MODULES = 10;
 
 /** A course with 500 activities, for finding what is slow. The user "busy" is in it. */
 export const handbook = (): SiteCourse => ({
-  id: 6, fullname: 'The engineer\'s handbook', shortname: 'HANDBOOK', category: 1, format: 'topics', starts: -200,
-  summary: '<p>Everything about everything that bears a load.</p>', students: ['busy'], teachers: ['teacher'],
+  id: 6,
+  fullname: "The engineer's handbook",
+  shortname: 'HANDBOOK',
+  category: 1,
+  format: 'topics',
+  starts: -200,
+  summary: '<p>Everything about everything that bears a load.</p>',
+  students: ['busy'],
+  teachers: ['teacher'],
   sections: Array.from({ length: SECTIONS }, (_, index) => {
     const material = MATERIALS[index % MATERIALS.length];
     const topic = TOPICS[Math.floor(index / MATERIALS.length)];
@@ -24,9 +31,9 @@ export const handbook = (): SiteCourse => ({
         const name = `${material}, ${topic}, part ${number + 1}`;
         return module(6000 + index * MODULES + number, modname, name, {
           completion: number % 2 ? 'manual' : ['View'],
-          ...modname === 'page' && { files: page(`${name}.`) },
-          ...modname === 'resource' && { files: { [`${name}.txt`]: name } },
-          ...modname === 'url' && { link: 'https://example.com/handbook' },
+          ...(modname === 'page' && { files: page(`${name}.`) }),
+          ...(modname === 'resource' && { files: { [`${name}.txt`]: name } }),
+          ...(modname === 'url' && { link: 'https://example.com/handbook' }),
         });
       }),
     };

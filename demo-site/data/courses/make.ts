@@ -9,8 +9,9 @@ export function module(id: number, modname: string, name: string, more: Partial<
 }
 
 /** The files of a page, in the form in which the site stores them. */
-export const page = (...paragraphs: string[]): Record<string, string> =>
-  ({ 'index.html': paragraphs.map((text) => `<p>${text}</p>`).join('\n') });
+export const page = (...paragraphs: string[]): Record<string, string> => ({
+  'index.html': paragraphs.map((text) => `<p>${text}</p>`).join('\n'),
+});
 
 /** A very small PDF document with one line of text. */
 export function pdf(title: string): string {

@@ -16,9 +16,15 @@ import { CLASS } from '../users';
  * A course with a section for each type of activity, in which all variants of this type are. Thirty students are in it.
  */
 export const practice = (): SiteCourse => ({
-  id: 90, fullname: 'The practice room', shortname: 'PRACTICE', category: 5, format: 'topics', starts: -10,
+  id: 90,
+  fullname: 'The practice room',
+  shortname: 'PRACTICE',
+  category: 5,
+  format: 'topics',
+  starts: -10,
   summary: '<p>One of each, to try things out.</p>',
-  students: [...CLASS], teachers: ['teacher'],
+  students: [...CLASS],
+  teachers: ['teacher'],
   sections: [
     { id: 900, name: 'General', modules: [] },
     assign(),

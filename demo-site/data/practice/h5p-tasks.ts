@@ -7,7 +7,13 @@ function packageOf(title: string, name: string, content: object, semantics: obje
     'h5p.json': manifest(title, `H5P.${name}`),
     'content/content.json': json(content),
     [`H5P.${name}-1.0/library.json`]: json({
-      title: name, machineName: `H5P.${name}`, ...version, patchVersion: 0, runnable: 1, embedTypes: ['iframe'], preloadedJs: [{ path: 'script.js' }],
+      title: name,
+      machineName: `H5P.${name}`,
+      ...version,
+      patchVersion: 0,
+      runnable: 1,
+      embedTypes: ['iframe'],
+      preloadedJs: [{ path: 'script.js' }],
     }),
     [`H5P.${name}-1.0/semantics.json`]: json(semantics),
     [`H5P.${name}-1.0/script.js`]: `var H5P = H5P || {};\n${script}`,
@@ -15,17 +21,33 @@ function packageOf(title: string, name: string, content: object, semantics: obje
 }
 
 const text = (name: string) => ({ name, type: 'text' });
-const list = (name: string, ...fields: object[]) => ({ name, type: 'list', field: { name: 'item', type: 'group', fields } });
+const list = (name: string, ...fields: object[]) => ({
+  name,
+  type: 'list',
+  field: { name: 'item', type: 'group', fields },
+});
 /** A field whose options are only filled in by the H5P editor. */
 const choice = (name: string) => ({ name, type: 'select', multiple: true, options: [] });
 
 /**
  * A task in which things are dragged to places. Each thing has a list with the numbers of the places that accept it.
  */
-export const sortingPackage = (): Blob => packageOf('Put things where they belong', 'Sorting', {
-  places: [{ label: 'Carries', right: ['0'] }, { label: 'Is carried', right: ['1'] }],
-  things: [{ label: 'A beam', places: ['0', '1'] }, { label: 'A train', places: ['0', '1'] }],
-}, [list('places', text('label'), choice('right')), list('things', text('label'), choice('places'))], `H5P.Sorting = class extends H5P.EventDispatcher {
+export const sortingPackage = (): Blob =>
+  packageOf(
+    'Put things where they belong',
+    'Sorting',
+    {
+      places: [
+        { label: 'Carries', right: ['0'] },
+        { label: 'Is carried', right: ['1'] },
+      ],
+      things: [
+        { label: 'A beam', places: ['0', '1'] },
+        { label: 'A train', places: ['0', '1'] },
+      ],
+    },
+    [list('places', text('label'), choice('right')), list('things', text('label'), choice('places'))],
+    `H5P.Sorting = class extends H5P.EventDispatcher {
   constructor(task) {
     super();
     this.task = task;
@@ -54,12 +76,20 @@ export const sortingPackage = (): Blob => packageOf('Put things where they belon
     const points = cards.filter((card, index) => this.task.places[zones.indexOf(card.parentNode)].right.includes(String(index))).length;
     this.triggerXAPICompleted(points, cards.length, points === cards.length);
   }
-};`);
+};`,
+  );
 
 /** A book with tasks. Its button for submitting is only shown if somebody receives the results. */
-export const bookPackage = (): Blob => packageOf('Bridges of the world', 'Book', {
-  title: 'A small book', chapters: [{ heading: 'Stone' }, { heading: 'Steel' }],
-}, [text('title'), list('chapters', text('heading'), text('note'))], `H5P.Book = class extends H5P.EventDispatcher {
+export const bookPackage = (): Blob =>
+  packageOf(
+    'Bridges of the world',
+    'Book',
+    {
+      title: 'A small book',
+      chapters: [{ heading: 'Stone' }, { heading: 'Steel' }],
+    },
+    [text('title'), list('chapters', text('heading'), text('note'))],
+    `H5P.Book = class extends H5P.EventDispatcher {
   constructor(book, contentId, { metadata }) {
     super();
     Object.assign(this, { book, metadata });
@@ -78,10 +108,17 @@ export const bookPackage = (): Blob => packageOf('Bridges of the world', 'Book',
       this.triggerXAPICompleted(chapters.length, chapters.length, true);
     };
   }
-};`);
+};`,
+  );
 
 /** A task that records sound and doesn't store anything. */
-export const recorderPackage = (): Blob => packageOf('Say something', 'AudioRecorder', { title: 'Say something' }, [text('title')], `
+export const recorderPackage = (): Blob =>
+  packageOf(
+    'Say something',
+    'AudioRecorder',
+    { title: 'Say something' },
+    [text('title')],
+    `
 H5P.AudioRecorder = class extends H5P.EventDispatcher {
   attach([container]) {
     const button = container.appendChild(Object.assign(document.createElement('button'), { style: 'margin: 16px; padding: 12px 24px; font-size: 16px' }));
@@ -89,7 +126,9 @@ H5P.AudioRecorder = class extends H5P.EventDispatcher {
     show('Record');
     button.onclick = () => navigator.mediaDevices.getUserMedia({ audio: true }).then(() => show('Listening …'), () => show('No microphone'));
   }
-};`);
+};`,
+  );
 
 /** A package whose script fails. */
-export const brokenPackage = (): Blob => packageOf('Nothing at all', 'Broken', {}, [], 'throw new Error(\'This is how it looks when nothing starts.\');');
+export const brokenPackage = (): Blob =>
+  packageOf('Nothing at all', 'Broken', {}, [], "throw new Error('This is how it looks when nothing starts.');");

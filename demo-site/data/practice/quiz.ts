@@ -3,22 +3,31 @@ import { module } from '../courses/make';
 
 /** The activities have the ids 9080 to 9119. The settings of the quizzes are in `../../quizzes/quizzes.ts`. */
 export const quiz = (): SiteSection => ({
-  id: 903, name: 'Quizzes',
+  id: 903,
+  name: 'Quizzes',
   modules: [
-    module(9080, 'quiz', 'All on one page', { completion: ['View'], description: '<p>Five questions, as many attempts as you like.</p>' }),
+    module(9080, 'quiz', 'All on one page', {
+      completion: ['View'],
+      description: '<p>Five questions, as many attempts as you like.</p>',
+    }),
     module(9081, 'quiz', 'Page by page', { description: '<p>Go back and forth as you like.</p>' }),
     module(9082, 'quiz', 'Only forward', { description: '<p>Each page is seen once.</p>' }),
     module(9083, 'quiz', 'For the train', {
       completion: ['Receive a grade'],
-      description: '<p>Can be taken without a connection. Download it first, or just begin: that downloads it as well.</p>',
+      description:
+        '<p>Can be taken without a connection. Download it first, or just begin: that downloads it as well.</p>',
     }),
     module(9084, 'quiz', 'Ten minutes', { description: '<p>The clock runs from the first page on.</p>' }),
-    module(9085, 'quiz', 'One minute, and one to submit', { description: '<p>What is not submitted in time can be for another minute.</p>' }),
+    module(9085, 'quiz', 'One minute, and one to submit', {
+      description: '<p>What is not submitted in time can be for another minute.</p>',
+    }),
     module(9086, 'quiz', 'Behind a password', { description: '<p>The password is <b>keystone</b>.</p>' }),
-    module(9087, 'quiz', 'Two attempts, a while apart', { description: '<p>The second one is possible ten minutes after the first.</p>' }),
+    module(9087, 'quiz', 'Two attempts, a while apart', {
+      description: '<p>The second one is possible ten minutes after the first.</p>',
+    }),
     module(9088, 'quiz', 'Every type of question'),
     module(9089, 'quiz', 'Every type, offline'),
-    module(9090, 'quiz', 'Closed since yesterday', { dates: { 'Opened': -9, 'Closed': -1 } }),
+    module(9090, 'quiz', 'Closed since yesterday', { dates: { Opened: -9, Closed: -1 } }),
     module(9091, 'quiz', 'Nothing in it yet'),
     module(9092, 'quiz', 'With a rule that no app knows'),
     module(9093, 'quiz', 'Interactive with several tries'),

@@ -4,6 +4,7 @@ import { wikis } from './wikis';
 
 /** The activities have the ids 9320 to 9359. */
 export const words = (): SiteSection => ({
-  id: 909, name: 'Glossaries, wikis and chats',
+  id: 909,
+  name: 'Glossaries, wikis and chats',
   modules: [...glossaries(), ...wikis()],
 });

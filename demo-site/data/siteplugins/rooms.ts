@@ -21,14 +21,20 @@ const TOLL_HOUSE: EscapeRoom = {
 /** Names of the users who have found the code, by room. */
 const openedRooms = (): Map<number, Set<string>> => new Map();
 
-export function roomOf(cmid: number, context: CallContext): { course: SiteCourse; module: SiteModule; room: EscapeRoom } {
+export function roomOf(
+  cmid: number,
+  context: CallContext,
+): { course: SiteCourse; module: SiteModule; room: EscapeRoom } {
   const { module } = context.site.module(cmid);
-  return { ...enterActivity('escaperoom', module.instance, context), room: module.record?.['room'] as EscapeRoom | undefined ?? TOLL_HOUSE };
+  return {
+    ...enterActivity('escaperoom', module.instance, context),
+    room: (module.record?.['room'] as EscapeRoom | undefined) ?? TOLL_HOUSE,
+  };
 }
 
 /** Names of the users who have found the code, the first one first. */
 export function escapersOf(cmid: number, { site }: CallContext): string[] {
-  return [...site.state(openedRooms).get(cmid) ?? []];
+  return [...(site.state(openedRooms).get(cmid) ?? [])];
 }
 
 /** Texts that users have written on the walls, by room. */
@@ -38,7 +44,7 @@ export function writeOnWall(cmid: number, text: string, context: CallContext): v
   roomOf(cmid, context);
   const { site, user } = context;
   const wall = site.state(walls);
-  wall.set(cmid, [...wall.get(cmid) ?? [], `${user.firstname}: ${text}`]);
+  wall.set(cmid, [...(wall.get(cmid) ?? []), `${user.firstname}: ${text}`]);
 }
 
 /** Answers whether the code is right. */
@@ -53,7 +59,12 @@ export function tryCode(cmid: number, code: string, context: CallContext): boole
 
 /** All rooms that the user can open. */
 export function roomsFor({ site, user }: CallContext): { course: SiteCourse; module: SiteModule }[] {
-  return site.courses.filter(({ students, teachers }) => students.includes(user.username) || teachers.includes(user.username))
-    .flatMap((course) => course.sections.flatMap(({ modules }) => modules).filter(({ modname }) => modname === 'escaperoom')
-      .map((module) => ({ course, module })));
+  return site.courses
+    .filter(({ students, teachers }) => students.includes(user.username) || teachers.includes(user.username))
+    .flatMap((course) =>
+      course.sections
+        .flatMap(({ modules }) => modules)
+        .filter(({ modname }) => modname === 'escaperoom')
+        .map((module) => ({ course, module })),
+    );
 }

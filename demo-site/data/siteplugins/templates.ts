@@ -65,7 +65,8 @@ this.send = async function() {
 // sends now, when the connection comes back, and every hour
 this.CoreCronDelegate.register({ name: key, execute: this.send });`;
 
-export const CLUE = '<div class="ion-padding escaperoom-clue"><core-format-text [text]="CONTENT_OTHERDATA.clue.text"></core-format-text></div>';
+export const CLUE =
+  '<div class="ion-padding escaperoom-clue"><core-format-text [text]="CONTENT_OTHERDATA.clue.text"></core-format-text></div>';
 
 export const LIST = `
 <ion-list>

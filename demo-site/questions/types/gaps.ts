@@ -1,4 +1,12 @@
-import { correctness, disabled, type Fields, icon, type QuestionView, shareOf, type SiteQuestion } from '../question-type';
+import {
+  correctness,
+  disabled,
+  type Fields,
+  icon,
+  type QuestionView,
+  shareOf,
+  type SiteQuestion,
+} from '../question-type';
 import { renderSelect } from './select';
 import { hiddenLabel, renderInput } from './short';
 
@@ -25,15 +33,29 @@ function rules(text: string, words: string[]): Pick<SiteQuestion, 'mark' | 'isAn
 
 /** A text with a drop-down list for each gap. */
 export const missingWords = (text: string, words: string[]): SiteQuestion => ({
-  type: 'gapselect', ...rules(text, words),
-  render: (view) => `<div class="qtext"><p>${fillGaps(text, (right, index) => renderSelect(view, {
-    field: `p${index + 1}`, right, label: `Blank ${index + 1}`, options: [['', ' '], ...words.map((word, at): [string, string] => [String(at + 1), word])],
-  }))}</p></div>`,
+  type: 'gapselect',
+  ...rules(text, words),
+  render: (view) =>
+    `<div class="qtext"><p>${fillGaps(text, (right, index) =>
+      renderSelect(view, {
+        field: `p${index + 1}`,
+        right,
+        label: `Blank ${index + 1}`,
+        options: [['', ' '], ...words.map((word, at): [string, string] => [String(at + 1), word])],
+      }),
+    )}</p></div>`,
 });
 
 /** A text with words to drag into its gaps. */
-export const dragWords = (text: string, words: { text: string; group?: number; isUnlimited?: boolean }[]): SiteQuestion => ({
-  type: 'ddwtos', ...rules(text, words.map((word) => word.text)),
+export const dragWords = (
+  text: string,
+  words: { text: string; group?: number; isUnlimited?: boolean }[],
+): SiteQuestion => ({
+  type: 'ddwtos',
+  ...rules(
+    text,
+    words.map((word) => word.text),
+  ),
   render: (view) => {
     const gaps = gapsOf(text);
     const groupOf = (number: string): number => words[Number(number) - 1].group ?? 1;
@@ -41,12 +63,19 @@ export const dragWords = (text: string, words: { text: string; group?: number; i
       const share = Number(view.answers[`p${index + 1}`] === right);
       return `<span class="drop place${index + 1} group${groupOf(right)} ${view.showsMarks ? correctness(share) : ''}"></span>${view.showsMarks ? icon(share) : ''}`;
     });
-    const homes = words.map((word, index) => `<span class="draghome choice${index + 1} group${word.group ?? 1}${word.isUnlimited ? ' infinite' : ''}">${word.text}</span>`);
-    return `<div class="qtext"><p>${texts}</p></div><div class="answercontainer ${view.isReadOnly ? 'readonly' : 'notreadonly'}">${homes.join(' ')}</div>`
-      + gaps.map((_, index) => {
-        const name = view.name(`p${index + 1}`);
-        return `<input type="hidden" id="${name.replace(':', '_')}" name="${name}" class="placeinput place${index + 1}" value="${view.answers[`p${index + 1}`] ?? ''}">`;
-      }).join('');
+    const homes = words.map(
+      (word, index) =>
+        `<span class="draghome choice${index + 1} group${word.group ?? 1}${word.isUnlimited ? ' infinite' : ''}">${word.text}</span>`,
+    );
+    return (
+      `<div class="qtext"><p>${texts}</p></div><div class="answercontainer ${view.isReadOnly ? 'readonly' : 'notreadonly'}">${homes.join(' ')}</div>` +
+      gaps
+        .map((_, index) => {
+          const name = view.name(`p${index + 1}`);
+          return `<input type="hidden" id="${name.replace(':', '_')}" name="${name}" class="placeinput place${index + 1}" value="${view.answers[`p${index + 1}`] ?? ''}">`;
+        })
+        .join('')
+    );
   },
 });
 
@@ -63,15 +92,24 @@ export const embedded = (text: string, fields: Embedded[]): SiteQuestion => {
   const render = (view: QuestionView, index: number): string => {
     const part = fields[index];
     const share = Number(isRight(view.answers, index));
-    const feedback = view.showsMarks ? `<span class="feedbackspan accesshide">${share ? 'Correct' : `The correct answer is: ${solution(part)}`}</span>` : '';
-    if (part.kind === 'text') return `<span class="subquestion">${hiddenLabel(view, field(index))}${renderInput(view, field(index), share, 12)}${feedback}</span>`;
+    const feedback = view.showsMarks
+      ? `<span class="feedbackspan accesshide">${share ? 'Correct' : `The correct answer is: ${solution(part)}`}</span>`
+      : '';
+    if (part.kind === 'text')
+      return `<span class="subquestion">${hiddenLabel(view, field(index))}${renderInput(view, field(index), share, 12)}${feedback}</span>`;
     const options = part.options.map((option, at): [string, string] => [String(at), option]);
-    if (part.kind === 'select') return `<span class="subquestion">${renderSelect(view, { field: field(index), right: String(part.right), label: `Answer ${index + 1}`, options: [['', ' '], ...options] })}${feedback}</span>`;
+    if (part.kind === 'select')
+      return `<span class="subquestion">${renderSelect(view, { field: field(index), right: String(part.right), label: `Answer ${index + 1}`, options: [['', ' '], ...options] })}${feedback}</span>`;
     const name = view.name(field(index));
-    return `<span class="answer">${options.map(([value, option]) => `<span class="r0"><input type="radio" name="${name}" id="${name}${value}" value="${value}"`
-      + `${view.answers[field(index)] === value ? ' checked="checked"' : ''}${disabled(view)}><label for="${name}${value}">${option}</label></span> `).join('')}</span>${view.showsMarks ? icon(share) : ''}${feedback}`;
+    return `<span class="answer">${options
+      .map(
+        ([value, option]) =>
+          `<span class="r0"><input type="radio" name="${name}" id="${name}${value}" value="${value}"` +
+          `${view.answers[field(index)] === value ? ' checked="checked"' : ''}${disabled(view)}><label for="${name}${value}">${option}</label></span> `,
+      )
+      .join('')}</span>${view.showsMarks ? icon(share) : ''}${feedback}`;
   };
-  const solution = (part: Embedded): string => part.kind === 'text' ? part.right : part.options[part.right];
+  const solution = (part: Embedded): string => (part.kind === 'text' ? part.right : part.options[part.right]);
   return {
     type: 'multianswer',
     mark: (answers) => shareOf(fields.map((_, index) => isRight(answers, index))),

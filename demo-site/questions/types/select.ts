@@ -10,13 +10,23 @@ export interface SelectOptions {
 }
 
 /** A drop-down list. In a review, it also shows whether the answer is correct. */
-export function renderSelect(view: QuestionView, { field, options, label, right, className = '' }: SelectOptions): string {
+export function renderSelect(
+  view: QuestionView,
+  { field, options, label, right, className = '' }: SelectOptions,
+): string {
   const name = view.name(field);
   const value = view.answers[field] ?? options[0][0];
   const share = Number(value === right);
   const mark = view.showsMarks ? correctness(share) : '';
-  return `<label class="accesshide" for="${name}">${label}</label>`
-    + `<select class="select custom-select ${className} ${mark}" id="${name}" name="${name}"${disabled(view)}>`
-    + options.map(([each, text]) => `<option value="${each}"${each === value ? ' selected="selected"' : ''}>${escape(text)}</option>`).join('')
-    + `</select>${view.showsMarks ? icon(share) : ''}`;
+  return (
+    `<label class="accesshide" for="${name}">${label}</label>` +
+    `<select class="select custom-select ${className} ${mark}" id="${name}" name="${name}"${disabled(view)}>` +
+    options
+      .map(
+        ([each, text]) =>
+          `<option value="${each}"${each === value ? ' selected="selected"' : ''}>${escape(text)}</option>`,
+      )
+      .join('') +
+    `</select>${view.showsMarks ? icon(share) : ''}`
+  );
 }

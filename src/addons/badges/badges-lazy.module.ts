@@ -8,8 +8,14 @@ import { AddonBadgesUserBadgesPage } from './pages/user-badges/user-badges';
 
 const badge: Routes = [{ path: ':badgeHash', component: AddonBadgesIssuedBadgePage }];
 const routes: Routes = [
-  ...conditionalRoutes([{ path: '', pathMatch: 'full', component: AddonBadgesUserBadgesPage }, ...badge], () => CoreScreen.isMobile),
-  ...conditionalRoutes([{ path: '', component: AddonBadgesUserBadgesPage, children: badge }], () => CoreScreen.isTablet),
+  ...conditionalRoutes(
+    [{ path: '', pathMatch: 'full', component: AddonBadgesUserBadgesPage }, ...badge],
+    () => CoreScreen.isMobile,
+  ),
+  ...conditionalRoutes(
+    [{ path: '', component: AddonBadgesUserBadgesPage, children: badge }],
+    () => CoreScreen.isTablet,
+  ),
 ];
 
 /** The badges of a user. Tablets show one of them beside the list. */

@@ -10,9 +10,14 @@ import { AddonBadgesPushClickHandler } from './services/handlers/push-click';
 import { AddonBadgesUserHandler } from './services/handlers/user';
 
 @NgModule({
-  imports: [CoreMainMenuTabRoutingModule.forChild([
-    { path: ADDON_BADGES_PAGE_NAME, loadChildren: async () => (await import('./badges-lazy.module')).AddonBadgesLazyModule },
-  ])],
+  imports: [
+    CoreMainMenuTabRoutingModule.forChild([
+      {
+        path: ADDON_BADGES_PAGE_NAME,
+        loadChildren: async () => (await import('./badges-lazy.module')).AddonBadgesLazyModule,
+      },
+    ]),
+  ],
   providers: [
     provideAppInitializer(() => {
       CoreContentLinksDelegate.registerHandler(AddonBadgesMyBadgesLinkHandler);

@@ -9,7 +9,12 @@ import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelper, CoreCourseHelperProvider } from '@/core/features/course/services/course-helper';
 import { BRIDGES, useCourses } from '@/core/features/course/testing';
 import {
-  ACTION_ENROL, ACTION_STATE_CHANGED, ACTION_VIEW, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_HIDDEN,
+  ACTION_ENROL,
+  ACTION_STATE_CHANGED,
+  ACTION_VIEW,
+  EVENT_MY_COURSES_UPDATED,
+  STATE_FAVOURITE,
+  STATE_HIDDEN,
 } from '@/core/features/courses/constants';
 import { CoreCoursesDashboard, CoreCoursesDashboardProvider } from '@/core/features/courses/services/dashboard';
 import type { CoreCoursesUpdatedPayload } from '@/core/features/courses/types';
@@ -27,15 +32,21 @@ const MOUNTAINS = 3;
 const NIGHT = 4;
 let demoSite: DemoSite, site: CoreSite;
 beforeEach(async () => {
-  TestBed.configureTestingModule({ imports: [
-    AddonBlockMyOverviewComponentsModule, AddonBlockRecentlyAccessedCoursesComponentsModule, AddonBlockStarredCoursesComponentsModule,
-  ] });
+  TestBed.configureTestingModule({
+    imports: [
+      AddonBlockMyOverviewComponentsModule,
+      AddonBlockRecentlyAccessedCoursesComponentsModule,
+      AddonBlockStarredCoursesComponentsModule,
+    ],
+  });
   ({ demoSite, site } = await useCourses());
 });
 
 /** Shows a block as the site has set it up on "My courses". */
 async function show<T extends CoreBlockBaseComponent>(component: new () => T): Promise<T> {
-  const { mainBlocks: [block] } = await CoreCoursesDashboard.getDashboardBlocks(undefined, undefined, CoreCoursesDashboardProvider.MY_PAGE_COURSES);
+  const {
+    mainBlocks: [block],
+  } = await CoreCoursesDashboard.getDashboardBlocks(undefined, undefined, CoreCoursesDashboardProvider.MY_PAGE_COURSES);
   const fixture = TestBed.createComponent(component);
   fixture.componentRef.setInput('block', block);
   fixture.autoDetectChanges();
@@ -107,7 +118,11 @@ test('stars come and go at once', async () => {
   tell({ ...change, courseId: MOUNTAINS, value: false });
   expect(block.courses).toEqual([]);
 
-  await site.write('core_course_set_favourite_courses', { courses: [{ id: BRIDGES, favourite: true }] }, { responseExpected: false });
+  await site.write(
+    'core_course_set_favourite_courses',
+    { courses: [{ id: BRIDGES, favourite: true }] },
+    { responseExpected: false },
+  );
   tell({ ...change, courseId: BRIDGES, value: true });
   await vi.waitFor(() => expect(idsOf(block.courses)).toContain(BRIDGES));
 });

@@ -10,8 +10,18 @@ import { ADDON_BLOG_PAGE_NAME } from './constants';
 import { AddonBlogEntriesPage } from './pages/entries/entries';
 
 @NgModule({
-  imports: [CoreSharedModule, CoreCommentsComponentsModule, CoreMainMenuComponentsModule, CoreTagComponentsModule, RouterModule],
-  providers: [buildRoutes(() => buildTabMainRoutes({ component: AddonBlogEntriesPage, data: { mainMenuTabRoot: ADDON_BLOG_PAGE_NAME } }))],
+  imports: [
+    CoreSharedModule,
+    CoreCommentsComponentsModule,
+    CoreMainMenuComponentsModule,
+    CoreTagComponentsModule,
+    RouterModule,
+  ],
+  providers: [
+    buildRoutes(() =>
+      buildTabMainRoutes({ component: AddonBlogEntriesPage, data: { mainMenuTabRoot: ADDON_BLOG_PAGE_NAME } }),
+    ),
+  ],
   declarations: [AddonBlogEntriesPage],
 })
 export class AddonBlogLazyModule {}

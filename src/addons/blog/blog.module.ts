@@ -2,7 +2,10 @@ import { NgModule, provideAppInitializer } from '@angular/core';
 import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
 import { CoreCourseIndexRoutingModule } from '@/core/features/course/course-routing.module';
 import { CoreCourseOptionsDelegate } from '@/core/features/course/services/course-options-delegate';
-import { CoreMainMenuRoutingModule, CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
+import {
+  CoreMainMenuRoutingModule,
+  CoreMainMenuTabRoutingModule,
+} from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreMainMenuDelegate } from '@/core/features/mainmenu/services/mainmenu-delegate';
 import { CoreTagAreaDelegate } from '@/core/features/tag/services/tag-area-delegate';
 import { CoreUserDelegate } from '@/core/features/user/services/user-delegate';
@@ -13,7 +16,9 @@ import { AddonBlogMainMenuHandler } from './services/handlers/mainmenu';
 import { AddonBlogTagAreaHandler } from './services/handlers/tag-area';
 import { AddonBlogUserHandler } from './services/handlers/user';
 
-const ROUTES = [{ path: ADDON_BLOG_PAGE_NAME, loadChildren: async () => (await import('./blog-lazy.module')).AddonBlogLazyModule }];
+const ROUTES = [
+  { path: ADDON_BLOG_PAGE_NAME, loadChildren: async () => (await import('./blog-lazy.module')).AddonBlogLazyModule },
+];
 
 @NgModule({
   imports: [

@@ -20,17 +20,28 @@ const BRIDGES = 2;
 const MOUNTAINS = 3;
 const READS = 'core_blog_get_entries';
 
-const pagesAsked = ({ received }: DemoSite) => received.filter(({ name }) => name === READS).map(({ params: { page, filters } }) => [page, (filters as unknown[]).length]);
+const pagesAsked = ({ received }: DemoSite) =>
+  received
+    .filter(({ name }) => name === READS)
+    .map(({ params: { page, filters } }) => [page, (filters as unknown[]).length]);
 
 /** 25 entries, 3 of them by the user, who looks at the blog of the site. */
-async function usePage(params: Record<string, string> = {}): Promise<{ demoSite: DemoSite; page: AddonBlogEntriesPage }> {
+async function usePage(
+  params: Record<string, string> = {},
+): Promise<{ demoSite: DemoSite; page: AddonBlogEntriesPage }> {
   const { demoSite } = await useLoggedInSite('aino', { schemas: [USER_SITE_SCHEMA] });
   blogOf(demoSite).length = 0;
-  for (let day = 25; day > 0; day--) writeBlog(demoSite, day % 10 === 5 ? 'aino' : 'bilal', `Day ${day}`, 'T', { daysAgo: day });
-  const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [{ provide: ActivatedRoute, useValue: { queryParams: of(params) } }] });
+  for (let day = 25; day > 0; day--)
+    writeBlog(demoSite, day % 10 === 5 ? 'aino' : 'bilal', `Day ${day}`, 'T', { daysAgo: day });
+  const injector = Injector.create({
+    parent: TestBed.inject(Injector),
+    providers: [{ provide: ActivatedRoute, useValue: { queryParams: of(params) } }],
+  });
   const page = runInInjectionContext(injector, () => new AddonBlogEntriesPage());
   vi.spyOn(TestBed.inject(CoreNavigatorService), 'getRouteParam').mockReturnValue(undefined);
-  vi.spyOn(TestBed.inject(CoreNavigatorService), 'getRouteNumberParam').mockImplementation((name) => Number(params[name]) || undefined);
+  vi.spyOn(TestBed.inject(CoreNavigatorService), 'getRouteNumberParam').mockImplementation(
+    (name) => Number(params[name]) || undefined,
+  );
   page.ngOnInit();
   await vi.waitUntil(() => page.loaded);
   return { demoSite, page };
@@ -42,7 +53,11 @@ async function readToTheEnd(page: AddonBlogEntriesPage): Promise<void> {
 
 test('both views keep their place in the list, also after a refresh', async () => {
   const { demoSite, page } = await usePage();
-  expect([page.title, page.showMyEntriesToggle, page.contextLevel]).toEqual(['addon.blog.siteblogheading', true, 'system']);
+  expect([page.title, page.showMyEntriesToggle, page.contextLevel]).toEqual([
+    'addon.blog.siteblogheading',
+    true,
+    'system',
+  ]);
   await readToTheEnd(page);
   expect([page.shownEntries.length, page.canLoadMore]).toEqual([25, false]);
 
@@ -76,16 +91,25 @@ test('an answer counts for the view that asked for it', async () => {
 });
 
 test.each([
-  [{ userId: '3' }, 'user', false, { userid: 3 }], [{ courseId: '1' }, 'system', true, { courseid: 1 }], [{ courseId: '2', userId: '3' }, 'course', false, { courseid: 2, userid: 3 }],
+  [{ userId: '3' }, 'user', false, { userid: 3 }],
+  [{ courseId: '1' }, 'system', true, { courseid: 1 }],
+  [{ courseId: '2', userId: '3' }, 'course', false, { courseid: 2, userid: 3 }],
 ])('opened with %j, texts are those of the %s', async (params, context, hasToggle, filter) => {
   const { page } = await usePage(params);
-  expect([page.title, page.contextLevel, page.showMyEntriesToggle, page.filter]).toEqual(['addon.blog.blogentries', context, hasToggle, filter]);
+  expect([page.title, page.contextLevel, page.showMyEntriesToggle, page.filter]).toEqual([
+    'addon.blog.blogentries',
+    context,
+    hasToggle,
+    filter,
+  ]);
 });
 
 test('pictures of a text come from the site, and the order of filters makes no difference', async () => {
   const { site } = await useLoggedInSite();
   expect(AddonBlog.getEntriesCacheKey({ userid: 3, courseid: 5 })).toBe('addonBlog:{"courseid":5,"userid":3}');
-  const { entries: [{ summaryfiles, attachmentfiles }] } = await AddonBlog.getEntries({ courseid: BRIDGES });
+  const {
+    entries: [{ summaryfiles, attachmentfiles }],
+  } = await AddonBlog.getEntries({ courseid: BRIDGES });
   expect([summaryfiles?.length, attachmentfiles?.length]).toEqual([1, 1]);
 
   const add = vi.spyOn(TestBed.inject(CoreFilepoolProvider), 'addFilesToQueue').mockResolvedValue();
@@ -96,10 +120,17 @@ test('pictures of a text come from the site, and the order of filters makes no d
 test('a course has a blog where teachers have put it, and a site decides where else it is', async () => {
   const { site } = await useLoggedInSite();
   const { SITE, USER_MENU } = CoreUserHandlerContext;
-  const isEnabled = (id: number, blogs?: boolean) => AddonBlogCourseOptionHandler.isEnabledForCourse(id, undefined, blogs === undefined ? {} : { blogs });
-  expect(await Promise.all([isEnabled(BRIDGES, true), isEnabled(MOUNTAINS), isEnabled(MOUNTAINS, false)])).toEqual([false, true, false]);
+  const isEnabled = (id: number, blogs?: boolean) =>
+    AddonBlogCourseOptionHandler.isEnabledForCourse(id, undefined, blogs === undefined ? {} : { blogs });
+  expect(await Promise.all([isEnabled(BRIDGES, true), isEnabled(MOUNTAINS), isEnabled(MOUNTAINS, false)])).toEqual([
+    false,
+    true,
+    false,
+  ]);
   site.setConfig({ ...site.getStoredConfig(), tool_mobile_disabledfeatures: 'CoreUserDelegate_AddonBlog:blogs' });
-  expect(await Promise.all([SITE, USER_MENU].map((context) => AddonBlogUserHandler.isEnabledForContext(context)))).toEqual([false, true]);
+  expect(
+    await Promise.all([SITE, USER_MENU].map((context) => AddonBlogUserHandler.isEnabledForContext(context))),
+  ).toEqual([false, true]);
 });
 
 test('a link opens what it names', async () => {

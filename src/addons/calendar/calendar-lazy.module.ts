@@ -26,10 +26,20 @@ const routes = (): Routes => [
 
 @NgModule({
   imports: [
-    CoreSharedModule, RouterModule, AddonCalendarComponentsModule, CoreEditorComponentsModule, CoreMainMenuComponentsModule,
+    CoreSharedModule,
+    RouterModule,
+    AddonCalendarComponentsModule,
+    CoreEditorComponentsModule,
+    CoreMainMenuComponentsModule,
     CoreRemindersComponentsModule,
   ],
   providers: [buildRoutes(routes)],
-  declarations: [AddonCalendarDayPage, AddonCalendarEditEventPage, AddonCalendarEventPage, AddonCalendarIndexPage, AddonCalendarSettingsPage],
+  declarations: [
+    AddonCalendarDayPage,
+    AddonCalendarEditEventPage,
+    AddonCalendarEventPage,
+    AddonCalendarIndexPage,
+    AddonCalendarSettingsPage,
+  ],
 })
 export class AddonCalendarLazyModule {}

@@ -1,7 +1,10 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 import { CORE_SITE_SCHEMAS } from '@/core/classes/database/schema';
 import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
-import { CoreMainMenuRoutingModule, CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
+import {
+  CoreMainMenuRoutingModule,
+  CoreMainMenuTabRoutingModule,
+} from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreMainMenuDelegate } from '@/core/features/mainmenu/services/mainmenu-delegate';
 import { CoreCronDelegate } from '@/core/services/cron-delegate';
 import { ADDON_CALENDAR_PAGE_NAME } from './constants';
@@ -11,7 +14,12 @@ import { AddonCalendarSyncCronHandler } from './services/handlers/sync-cron';
 import { AddonCalendarViewLinkHandler } from './services/handlers/view-link';
 import { startReminding } from './services/start-reminding';
 
-const ROUTES = [{ path: ADDON_CALENDAR_PAGE_NAME, loadChildren: async () => (await import('./calendar-lazy.module')).AddonCalendarLazyModule }];
+const ROUTES = [
+  {
+    path: ADDON_CALENDAR_PAGE_NAME,
+    loadChildren: async () => (await import('./calendar-lazy.module')).AddonCalendarLazyModule,
+  },
+];
 
 @NgModule({
   imports: [CoreMainMenuRoutingModule.forChild(ROUTES), CoreMainMenuTabRoutingModule.forChild(ROUTES)],

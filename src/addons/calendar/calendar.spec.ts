@@ -20,10 +20,12 @@ import type { AddonCalendarEvent, AddonCalendarEventToDisplay } from './types';
 
 const SUBMIT = 'core_calendar_submit_create_update_form';
 
-const useSite = (user = 'aino') => useLoggedInSite(user, { schemas: [ADDON_CALENDAR_SCHEMA, ADDON_CALENDAR_OFFLINE_SCHEMA, REMINDERS_SITE_SCHEMA] });
+const useSite = (user = 'aino') =>
+  useLoggedInSite(user, { schemas: [ADDON_CALENDAR_SCHEMA, ADDON_CALENDAR_OFFLINE_SCHEMA, REMINDERS_SITE_SCHEMA] });
 const tomorrow = (): moment.Moment => moment().add(1, 'day').startOf('day').add(10, 'hours');
 const form = (name: string) => toFormData({ ...newEventForm(tomorrow().valueOf()), name, eventtype: 'user' });
-const sent = ({ received }: DemoSite) => received.filter(({ name }) => name === SUBMIT).map(({ params }) => new URLSearchParams(params['formdata'] as string));
+const sent = ({ received }: DemoSite) =>
+  received.filter(({ name }) => name === SUBMIT).map(({ params }) => new URLSearchParams(params['formdata'] as string));
 const remindersOf = (id: number) => AddonCalendar.getEventReminders(id);
 
 test('an event made without the site arrives once, and its reminders go with it', async () => {
@@ -31,15 +33,21 @@ test('an event made without the site arrives once, and its reminders go with it'
   playConnection('none');
   const { event } = await AddonCalendar.submitEvent(undefined, form('Picnic'), { reminders: [{ time: 3600 }, {}] });
   expect([event.id < 0, (await remindersOf(event.id)).length]).toEqual([true, 2]);
-  await AddonCalendar.submitEvent(event.id, { ...form('Picnic at the lake'), timestart: tomorrow().add(1, 'hour').unix() });
+  await AddonCalendar.submitEvent(event.id, {
+    ...form('Picnic at the lake'),
+    timestart: tomorrow().add(1, 'hour').unix(),
+  });
 
   playConnection('wifi');
   const [result] = await Promise.all([AddonCalendarSync.syncEvents(), AddonCalendarSync.syncEvents()]);
   const newId = result.offlineIdMap[event.id];
-  expect([sent(demoSite).map((fields) => [fields.get('id'), fields.get('name'), fields.get('repeat')]), await AddonCalendarOffline.hasOfflineData()]).toEqual([
-    [['0', 'Picnic at the lake', '0']], false,
-  ]);
-  expect((await remindersOf(newId)).map(({ time, title }) => [time, title])).toEqual(Array(2).fill([tomorrow().add(1, 'hour').unix(), 'Picnic at the lake']));
+  expect([
+    sent(demoSite).map((fields) => [fields.get('id'), fields.get('name'), fields.get('repeat')]),
+    await AddonCalendarOffline.hasOfflineData(),
+  ]).toEqual([[['0', 'Picnic at the lake', '0']], false]);
+  expect((await remindersOf(newId)).map(({ time, title }) => [time, title])).toEqual(
+    Array(2).fill([tomorrow().add(1, 'hour').unix(), 'Picnic at the lake']),
+  );
 });
 
 test('an event of which only the site knows that it has arrived is there once, also when it is changed, with the site or without', async () => {
@@ -53,14 +61,28 @@ test('an event of which only the site knows that it has arrived is there once, a
   const [changed, renamed] = ['Changed', 'Renamed'].map((name) => waiting.find((event) => event.name === name)!);
   await AddonCalendar.submitEvent(changed.id, form('Changed now'));
   for (const name of ['Later', 'Tomorrow, but later']) {
-    await AddonCalendar.submitEvent(renamed.id, { ...form(name), timestart: tomorrow().add(3, 'hours').unix() }, { forceOffline: true });
+    await AddonCalendar.submitEvent(
+      renamed.id,
+      { ...form(name), timestart: tomorrow().add(3, 'hours').unix() },
+      { forceOffline: true },
+    );
   }
   await AddonCalendarSync.syncEvents();
   const day = tomorrow();
-  const { events } = await AddonCalendar.getDayEvents(day.year(), day.month() + 1, day.date(), undefined, undefined, true);
-  expect(events.filter(({ eventtype }) => eventtype === 'user').map(({ name }) => name).sort()).toEqual([
-    'Changed now', 'Sent again', 'Tomorrow, but later',
-  ]);
+  const { events } = await AddonCalendar.getDayEvents(
+    day.year(),
+    day.month() + 1,
+    day.date(),
+    undefined,
+    undefined,
+    true,
+  );
+  expect(
+    events
+      .filter(({ eventtype }) => eventtype === 'user')
+      .map(({ name }) => name)
+      .sort(),
+  ).toEqual(['Changed now', 'Sent again', 'Tomorrow, but later']);
 });
 
 test('goes on with an event, and with a deletion, of which only the site knows that it has arrived', async () => {
@@ -71,13 +93,20 @@ test('goes on with an event, and with a deletion, of which only the site knows t
     demoSite.offline = false;
     return result;
   };
-  const { event: waiting } = await loseAnswer(SUBMIT, () => AddonCalendar.submitEvent(undefined, form('Picnic'), { reminders: [{ time: 7200 }, {}] }));
+  const { event: waiting } = await loseAnswer(SUBMIT, () =>
+    AddonCalendar.submitEvent(undefined, form('Picnic'), { reminders: [{ time: 7200 }, {}] }),
+  );
   await AddonCalendar.submitEvent(waiting.id, { ...form('Picnic'), location: 'Lake' }, { forceOffline: true });
-  const { events: [event], warnings } = await AddonCalendarSync.syncEvents();
+  const {
+    events: [event],
+    warnings,
+  } = await AddonCalendarSync.syncEvents();
   expect([event.location, warnings, (await remindersOf(waiting.id)).length]).toEqual(['Lake', [], 0]);
   expect((await remindersOf(event.id)).map(({ timebefore }) => timebefore).sort()).toEqual([-1, 7200]);
 
-  expect(await loseAnswer('core_calendar_delete_calendar_events', () => AddonCalendar.deleteEvent(event.id, 'Picnic'))).toBe(false);
+  expect(
+    await loseAnswer('core_calendar_delete_calendar_events', () => AddonCalendar.deleteEvent(event.id, 'Picnic')),
+  ).toBe(false);
   expect(await AddonCalendarSync.syncEvents()).toMatchObject({ deleted: [event.id], warnings: [] });
   expect(await remindersOf(event.id)).toEqual([]);
 });
@@ -85,9 +114,14 @@ test('goes on with an event, and with a deletion, of which only the site knows t
 test('nobody is reminded of what somebody else has cancelled, nor shown it', async () => {
   const { demoSite, site } = await useSite();
   const all = demoSite.state(events);
-  const event = (await AddonCalendar.getEventsList()).find(({ id, eventtype }) => eventtype === 'course' && all.some((other) => other.id === id))!;
+  const event = (await AddonCalendar.getEventsList()).find(
+    ({ id, eventtype }) => eventtype === 'course' && all.some((other) => other.id === id),
+  )!;
   await vi.waitFor(async () => expect(await remindersOf(event.id)).toHaveLength(1));
-  all.splice(all.findIndex(({ id }) => id === event.id), 1);
+  all.splice(
+    all.findIndex(({ id }) => id === event.id),
+    1,
+  );
   await AddonCalendar.invalidateEventsList();
   await AddonCalendar.updateSiteEventReminders(site.getId());
   expect(await remindersOf(event.id)).toEqual([]);
@@ -113,9 +147,20 @@ test('an event that was moved leaves its old days, and a deleted one all of them
   await useSite();
   const first = tomorrow();
   const days = [0, 1, 2, 3].map((more) => first.clone().add(more, 'days'));
-  const trip = (start: moment.Moment) => ({ ...form('Trip'), timestart: start.unix(), duration: 1, timedurationuntil: start.clone().add(1, 'day').unix() });
-  const seen = async (): Promise<boolean[]> => Promise.all(days.map(async (day) =>
-    (await AddonCalendar.getDayEvents(day.year(), day.month() + 1, day.date())).events.some(({ name }) => name === 'Trip')));
+  const trip = (start: moment.Moment) => ({
+    ...form('Trip'),
+    timestart: start.unix(),
+    duration: 1,
+    timedurationuntil: start.clone().add(1, 'day').unix(),
+  });
+  const seen = async (): Promise<boolean[]> =>
+    Promise.all(
+      days.map(async (day) =>
+        (await AddonCalendar.getDayEvents(day.year(), day.month() + 1, day.date())).events.some(
+          ({ name }) => name === 'Trip',
+        ),
+      ),
+    );
   const save = async (id: number | undefined, start: moment.Moment): Promise<AddonCalendarEvent> => {
     const event = (await AddonCalendar.submitEvent(id, trip(start))).event as AddonCalendarEvent;
     await AddonCalendarHelper.refreshAfterChangeEvent(event, 1);
@@ -143,7 +188,11 @@ test('what was sent is seen although another event could not go', async () => {
   CoreSync.blockOperation(ADDON_CALENDAR_COMPONENT, blocked.id);
   await expect(AddonCalendarSync.syncEvents()).rejects.toThrow();
   CoreSync.unblockOperation(ADDON_CALENDAR_COMPONENT, blocked.id);
-  expect([synced, await AddonCalendarOffline.getAllEditedEventsIds(), await AddonCalendarSync.getSyncTime('calendar')]).toEqual([[['Ready']], [-5], 0]);
+  expect([
+    synced,
+    await AddonCalendarOffline.getAllEditedEventsIds(),
+    await AddonCalendarSync.getSyncTime('calendar'),
+  ]).toEqual([[['Ready']], [-5], 0]);
 });
 
 test('a new event gets one reminder, however often it is seen, and none again once that was removed', async () => {
@@ -164,7 +213,11 @@ test('keeps what only some answers tell of an event', async () => {
   const excursion = (await AddonCalendar.getUpcomingEvents()).events.find(({ location }) => location)!;
   await AddonCalendar.updateLocalEvents([excursion]);
   await AddonCalendar.updateLocalEvents((await AddonCalendar.getEventsList()).filter(({ id }) => id === excursion.id));
-  expect(await AddonCalendar.getEventFromLocalDb(excursion.id)).toMatchObject({ location: 'Harbour gate 4', course: { id: 90 }, canedit: false });
+  expect(await AddonCalendar.getEventFromLocalDb(excursion.id)).toMatchObject({
+    location: 'Harbour gate 4',
+    course: { id: 90 },
+    canedit: false,
+  });
 });
 
 test('shows a month without the site, with what waits on the device', async () => {
@@ -180,26 +233,42 @@ test('shows a month without the site, with what waits on the device', async () =
   expect(source.getFilteredEvents(month).map(({ name, offline }) => [name, offline])).toEqual([['Picnic', true]]);
 });
 
-test.each([[1, [0, 1], [0, 1, 2]], [0, [0, 1, 2], [0, 1]]])('weeks from day %i on', async (startingDay, prepadding, postpadding) => {
+test.each([
+  [1, [0, 1], [0, 1, 2]],
+  [0, [0, 1, 2], [0, 1]],
+])('weeks from day %i on', async (startingDay, prepadding, postpadding) => {
   const { site } = await useSite();
   site.setConfig({ ...site.getStoredConfig()!, calendar_startwday: String(startingDay) });
   const { weeks } = await AddonCalendarHelper.getOfflineMonthWeeks(2026, 4);
-  expect([weeks[0].prepadding, weeks.at(-1)!.postpadding, weeks.flatMap(({ days }) => days).length]).toEqual([prepadding, postpadding, 30]);
+  expect([weeks[0].prepadding, weeks.at(-1)!.postpadding, weeks.flatMap(({ days }) => days).length]).toEqual([
+    prepadding,
+    postpadding,
+    30,
+  ]);
 });
 
 test.each<[Partial<AddonCalendarEventToDisplay>, boolean]>([
-  [{ formattedType: 'site' }, true], [{ formattedType: 'user' }, false], [{ formattedType: 'category', categoryid: 1 }, true],
-  [{ formattedType: 'category', categoryid: 2 }, false], [{ formattedType: 'course', courseid: 13 }, false], [{ formattedType: 'course', courseid: 1 }, true],
+  [{ formattedType: 'site' }, true],
+  [{ formattedType: 'user' }, false],
+  [{ formattedType: 'category', categoryid: 1 }, true],
+  [{ formattedType: 'category', categoryid: 2 }, false],
+  [{ formattedType: 'course', courseid: 13 }, false],
+  [{ formattedType: 'course', courseid: 1 }, true],
 ])('a filter for course 12 in category 3, below 1, without own events: %o is %s', async (event, expected) => {
   await useSite();
   const filter = { ...newCalendarFilter(12), categoryId: 3, user: false };
   const categories = { 3: { id: 3, parent: 1 }, 1: { id: 1, parent: 0 } };
-  expect(AddonCalendarHelper.getFilteredEvents([event as AddonCalendarEventToDisplay], filter, categories)).toHaveLength(expected ? 1 : 0);
+  expect(
+    AddonCalendarHelper.getFilteredEvents([event as AddonCalendarEventToDisplay], filter, categories),
+  ).toHaveLength(expected ? 1 : 0);
 });
 
 test.each([
   [{ eventtype: 'group', groupcourseid: 2 }, 'core.selectagroup'],
-  [{ duration: 1, timestart: '2026-05-09T10:00:00Z', timedurationuntil: '2026-05-09T09:59:59Z' }, 'addon.calendar.invalidtimedurationuntil'],
+  [
+    { duration: 1, timestart: '2026-05-09T10:00:00Z', timedurationuntil: '2026-05-09T09:59:59Z' },
+    'addon.calendar.invalidtimedurationuntil',
+  ],
   [{ duration: 1, timestart: '2026-05-09T10:00:00Z', timedurationuntil: '2026-05-09T10:00:00Z' }, undefined],
   [{ duration: 2, timedurationminutes: '0' }, 'addon.calendar.invalidtimedurationminutes'],
 ])('a form with %o: %s', (more, mistake) => {

@@ -25,7 +25,11 @@ export enum AddonCalendarEventType {
 }
 
 export const AddonCalendarEventIcons: Record<AddonCalendarEventType, string> = {
-  site: 'fas-globe', category: 'fas-cubes', course: 'fas-graduation-cap', group: 'fas-users', user: 'fas-user',
+  site: 'fas-globe',
+  category: 'fas-cubes',
+  course: 'fas-graduation-cap',
+  group: 'fas-users',
+  user: 'fas-user',
 };
 
 /** How long an event lasts, as its form says it. */

@@ -6,5 +6,8 @@ import { AddonCalendarSyncProvider } from './services/calendar-sync';
 
 /** What the scripts of site plugins can use of this feature. */
 export const ADDON_CALENDAR_SERVICES: Type<unknown>[] = [
-  AddonCalendarProvider, AddonCalendarOfflineProvider, AddonCalendarHelperProvider, AddonCalendarSyncProvider,
+  AddonCalendarProvider,
+  AddonCalendarOfflineProvider,
+  AddonCalendarHelperProvider,
+  AddonCalendarSyncProvider,
 ];

@@ -20,16 +20,21 @@ const loadDetails = async () => (await import('./course-details-lazy.module')).A
 
 @NgModule({
   imports: [
-    CoreMainMenuTabRoutingModule.forChild([{
-      path: ADDON_COMPETENCY_LEARNING_PLANS_PAGE,
-      loadChildren: async () => (await import('./learning-plans-lazy.module')).AddonCompetencyLearningPlansLazyModule,
-    }]),
+    CoreMainMenuTabRoutingModule.forChild([
+      {
+        path: ADDON_COMPETENCY_LEARNING_PLANS_PAGE,
+        loadChildren: async () => (await import('./learning-plans-lazy.module')).AddonCompetencyLearningPlansLazyModule,
+      },
+    ]),
     CoreCourseIndexRoutingModule.forChild({
-      children: [{
-        path: ADDON_COMPETENCY_COMPETENCIES_PAGE,
-        canMatch: [isCourseTab],
-        loadChildren: async () => (await import('./course-contents-lazy.module')).AddonCompetencyCourseContentsLazyModule,
-      }],
+      children: [
+        {
+          path: ADDON_COMPETENCY_COMPETENCIES_PAGE,
+          canMatch: [isCourseTab],
+          loadChildren: async () =>
+            (await import('./course-contents-lazy.module')).AddonCompetencyCourseContentsLazyModule,
+        },
+      ],
       siblings: [
         { path: ADDON_COMPETENCY_COMPETENCIES_PAGE, loadChildren: loadDetails },
         { path: `${PARTICIPANTS_PAGE_NAME}/:userId/${ADDON_COMPETENCY_COMPETENCIES_PAGE}`, loadChildren: loadDetails },

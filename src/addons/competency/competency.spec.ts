@@ -30,13 +30,26 @@ const { ACCESS_DEFAULT, ACCESS_GUEST } = CoreCourseAccessDataType;
 const { COURSE, SITE, USER_MENU } = CoreUserHandlerContext;
 
 const useSite = (user = 'student') => useLoggedInSite(user, { schemas: [USER_SITE_SCHEMA] });
-const names = ({ received }: DemoSite): string[] => received.filter(({ batched, name }) => batched || !name.startsWith('tool_mobile')).map(({ name }) => name);
+const names = ({ received }: DemoSite): string[] =>
+  received.filter(({ batched, name }) => batched || !name.startsWith('tool_mobile')).map(({ name }) => name);
 
-test('reads the competencies of a course once for the user, and once more for each of somebody else\'s', async () => {
+test("reads the competencies of a course once for the user, and once more for each of somebody else's", async () => {
   const { demoSite } = await useSite('teacher');
-  expect((await AddonCompetency.getCourseCompetencies(BRIDGES)).competencies.map(({ usercompetencycourse }) => usercompetencycourse)).toEqual(Array(4).fill(undefined));
-  const [ofMei, own] = await Promise.all([AddonCompetency.getCourseCompetencies(BRIDGES, MEI), AddonCompetency.getCourseCompetencies(BRIDGES)]);
-  expect(ofMei.competencies.map(({ usercompetencycourse }) => usercompetencycourse?.gradename)).toEqual(['Could teach it', 'Competent', 'Not yet', '']);
+  expect(
+    (await AddonCompetency.getCourseCompetencies(BRIDGES)).competencies.map(
+      ({ usercompetencycourse }) => usercompetencycourse,
+    ),
+  ).toEqual(Array(4).fill(undefined));
+  const [ofMei, own] = await Promise.all([
+    AddonCompetency.getCourseCompetencies(BRIDGES, MEI),
+    AddonCompetency.getCourseCompetencies(BRIDGES),
+  ]);
+  expect(ofMei.competencies.map(({ usercompetencycourse }) => usercompetencycourse?.gradename)).toEqual([
+    'Could teach it',
+    'Competent',
+    'Not yet',
+    '',
+  ]);
   expect([own.competencies[0].usercompetencycourse, names(demoSite).length]).toEqual([undefined, 5]);
 
   await AddonCompetency.invalidateCourseCompetencies(BRIDGES, MEI);
@@ -48,7 +61,9 @@ test('tells the site what was looked at, as it is called there', async () => {
   const { demoSite } = await useSite();
   await AddonCompetency.logCompetencyInPlanView(PLAN, FORCES, 1, 'Name');
   await AddonCompetency.logCompetencyInPlanView(COMPLETED_PLAN, FORCES, 2, 'Name');
-  expect(demoSite.received.filter(({ name }) => name.startsWith('core_')).map(({ name, params }) => [name, params])).toEqual([
+  expect(
+    demoSite.received.filter(({ name }) => name.startsWith('core_')).map(({ name, params }) => [name, params]),
+  ).toEqual([
     ['core_competency_user_competency_viewed_in_plan', { planid: '1', competencyid: '11', userid: '3' }],
     ['core_competency_user_competency_plan_viewed', { planid: '2', competencyid: '11', userid: '3' }],
   ]);
@@ -59,20 +74,32 @@ test('lists plans with their status', async () => {
   const source = new AddonCompetencyPlansSource();
   await source.load();
   expect(source.getItems()!.map(({ statusname, statuscolor }) => `${statusname} ${statuscolor}`)).toEqual([
-    'Active success', 'Complete danger', 'Draft warning', 'Waiting for review warning', 'In review warning',
+    'Active success',
+    'Complete danger',
+    'Draft warning',
+    'Waiting for review warning',
+    'In review warning',
   ]);
-  expect([source.getItemPath(source.getItems()![0]), AddonCompetencyPlansSource.getSourceId(0), AddonCompetencyPlansSource.getSourceId(7)])
-    .toEqual(['1/competencies', 'current-user', '7']);
-  expect([AddonCompetencyHelper.getPlanStatusName(7), AddonCompetencyHelper.getCompetencyStatusName(5), await AddonCompetencyHelper.getProfile(ADA)])
-    .toEqual(['7', '5', undefined]);
+  expect([
+    source.getItemPath(source.getItems()![0]),
+    AddonCompetencyPlansSource.getSourceId(0),
+    AddonCompetencyPlansSource.getSourceId(7),
+  ]).toEqual(['1/competencies', 'current-user', '7']);
+  expect([
+    AddonCompetencyHelper.getPlanStatusName(7),
+    AddonCompetencyHelper.getCompetencyStatusName(5),
+    await AddonCompetencyHelper.getProfile(ADA),
+  ]).toEqual(['7', '5', undefined]);
 });
 
 test('shows a tab to those who learn', async () => {
   const { demoSite } = await useSite();
   const isEnabled = AddonCompetencyCourseOptionHandler.isEnabledForCourse.bind(AddonCompetencyCourseOptionHandler);
   expect([
-    await isEnabled(BRIDGES, { type: ACCESS_GUEST }, { competencies: true }), await isEnabled(BRIDGES, { type: ACCESS_DEFAULT }, { competencies: false }),
-    names(demoSite), await isEnabled(BRIDGES, { type: ACCESS_DEFAULT }),
+    await isEnabled(BRIDGES, { type: ACCESS_GUEST }, { competencies: true }),
+    await isEnabled(BRIDGES, { type: ACCESS_DEFAULT }, { competencies: false }),
+    names(demoSite),
+    await isEnabled(BRIDGES, { type: ACCESS_DEFAULT }),
   ]).toEqual([false, false, [], true]);
   await AddonCompetencyCourseOptionHandler.prefetch({ id: BRIDGES } as never);
 
@@ -85,29 +112,64 @@ test('shows plans to those who have some, and ratings to teachers', async () => 
   const handler = AddonCompetencyUserHandler;
   const person = (id: number) => ({ id, fullname: '' });
   expect([
-    await handler.isEnabledForUser(person(MEI), SITE), await handler.isEnabledForUser(person(SAMUEL), SITE), await handler.isEnabledForUser(person(MEI), COURSE, BRIDGES),
+    await handler.isEnabledForUser(person(MEI), SITE),
+    await handler.isEnabledForUser(person(SAMUEL), SITE),
+    await handler.isEnabledForUser(person(MEI), COURSE, BRIDGES),
     await handler.isEnabledForUser(person(MEI), COURSE, NIGHT),
   ]).toEqual([true, false, true, false]);
 
-  site.setConfig({ ...site.getStoredConfig(), tool_mobile_disabledfeatures: 'CoreMainMenuDelegate_AddonCompetency,CoreUserDelegate_AddonCompetency' });
-  expect([await handler.isEnabledForContext(USER_MENU), await handler.isEnabledForContext(SITE), await AddonCompetency.allCompetenciesDisabled()]).toEqual([false, true, false]);
+  site.setConfig({
+    ...site.getStoredConfig(),
+    tool_mobile_disabledfeatures: 'CoreMainMenuDelegate_AddonCompetency,CoreUserDelegate_AddonCompetency',
+  });
+  expect([
+    await handler.isEnabledForContext(USER_MENU),
+    await handler.isEnabledForContext(SITE),
+    await AddonCompetency.allCompetenciesDisabled(),
+  ]).toEqual([false, true, false]);
 });
 
 const LP = '/admin/tool/lp/';
 test.each([
-  [() => AddonCompetencyCompetencyLinkHandler, `${LP}user_competency_in_plan.php`, { planid: '5', userid: '8', competencyid: '9' }, MOUNTAINS, ['course/3/participants/8/competencies', 8]],
-  [() => AddonCompetencyCompetencyLinkHandler, `${LP}user_competency_in_plan.php`, { planid: '5', userid: '8', competencyid: '9' }, undefined, ['learning-plans/5/competencies', 8]],
+  [
+    () => AddonCompetencyCompetencyLinkHandler,
+    `${LP}user_competency_in_plan.php`,
+    { planid: '5', userid: '8', competencyid: '9' },
+    MOUNTAINS,
+    ['course/3/participants/8/competencies', 8],
+  ],
+  [
+    () => AddonCompetencyCompetencyLinkHandler,
+    `${LP}user_competency_in_plan.php`,
+    { planid: '5', userid: '8', competencyid: '9' },
+    undefined,
+    ['learning-plans/5/competencies', 8],
+  ],
   [() => AddonCompetencyCompetencyLinkHandler, `${LP}user_competency_in_course.php`, {}, undefined, undefined],
-  [() => AddonCompetencyPlanLinkHandler, `${LP}plan.php?id=5`, { id: '5' }, undefined, ['learning-plans/5/competencies', undefined]],
+  [
+    () => AddonCompetencyPlanLinkHandler,
+    `${LP}plan.php?id=5`,
+    { id: '5' },
+    undefined,
+    ['learning-plans/5/competencies', undefined],
+  ],
   [() => AddonCompetencyPlansLinkHandler, `${LP}plans.php?userid=8`, { userid: '8' }, undefined, ['learning-plans', 8]],
-  [() => AddonCompetencyUserCompetencyLinkHandler, `${LP}user_competency.php?id=9`, { id: '9' }, undefined, ['learning-plans/0/competencies/9/summary', undefined]],
+  [
+    () => AddonCompetencyUserCompetencyLinkHandler,
+    `${LP}user_competency.php?id=9`,
+    { id: '9' },
+    undefined,
+    ['learning-plans/0/competencies/9/summary', undefined],
+  ],
 ])('%s follows %s %j from course %s', async (getHandler, url, params: Record<string, string>, courseId, expected) => {
   const handler = getHandler();
   const { site } = await useSite();
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
   expect([handler.handles(url), await handler.isEnabled(site.getId())]).toEqual([true, true]);
   await handler.getActions([site.getId()], url, params, courseId)[0].action(site.getId());
-  expect(navigate.mock.calls.map(([path, options]) => [path, options?.params?.['userId']])).toEqual(expected ? [expected] : []);
+  expect(navigate.mock.calls.map(([path, options]) => [path, options?.params?.['userId']])).toEqual(
+    expected ? [expected] : [],
+  );
 });
 
 const COMMENT = { notif: 1, kestrocomponent: 'kestro', name: 'competencyusercompcomment' };
@@ -116,14 +178,24 @@ test.each([
   [{ ...COMMENT, contexturl: IN_PLAN, course: 3 }, 'course/3/participants/8/competencies/9', 8],
   [{ ...COMMENT, contexturl: IN_PLAN }, 'learning-plans/5/competencies/9', 8],
   [{ ...COMMENT, contexturl: IN_PLAN, course: 1 }, 'learning-plans/5/competencies/9', 8],
-  [{ ...COMMENT, contexturl: `${LP}user_competency_in_course.php?courseid=3&userid=8&competencyid=9` }, 'learning-plans', 8],
-  [{ ...COMMENT, name: 'competencyplancomment', contexturl: `${LP}plan.php?id=5` }, 'learning-plans/5/competencies', undefined],
+  [
+    { ...COMMENT, contexturl: `${LP}user_competency_in_course.php?courseid=3&userid=8&competencyid=9` },
+    'learning-plans',
+    8,
+  ],
+  [
+    { ...COMMENT, name: 'competencyplancomment', contexturl: `${LP}plan.php?id=5` },
+    'learning-plans/5/competencies',
+    undefined,
+  ],
 ])('a tap on %j leads to %s', async (payload, path, userId) => {
   const { site } = await useSite();
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
   const notification = { ...payload, site: site.getId() };
-  expect([await AddonCompetencyPushClickHandler.handles(notification), await AddonCompetencyPushClickHandler.handles({ ...notification, kestrocomponent: 'mod_quiz' })])
-    .toEqual([true, false]);
+  expect([
+    await AddonCompetencyPushClickHandler.handles(notification),
+    await AddonCompetencyPushClickHandler.handles({ ...notification, kestrocomponent: 'mod_quiz' }),
+  ]).toEqual([true, false]);
   await AddonCompetencyPushClickHandler.handleClick(notification);
   expect(navigate).toHaveBeenCalledExactlyOnceWith(path, { siteId: site.getId(), params: { userId } });
 });

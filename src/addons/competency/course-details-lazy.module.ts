@@ -15,16 +15,25 @@ import { AddonCompetencyCourseCompetenciesPageModule } from './pages/course-comp
 const competencyPage: Routes = [{ path: ':competencyId', component: AddonCompetencyCompetencyPage }];
 
 const routes: Routes = [
-  ...conditionalRoutes([{ path: '', pathMatch: 'full', component: AddonCompetencyCourseCompetenciesPage }, ...competencyPage], () => CoreScreen.isMobile),
-  ...conditionalRoutes([{ path: '', component: AddonCompetencyCompetenciesPage, children: competencyPage }], () => CoreScreen.isTablet),
+  ...conditionalRoutes(
+    [{ path: '', pathMatch: 'full', component: AddonCompetencyCourseCompetenciesPage }, ...competencyPage],
+    () => CoreScreen.isMobile,
+  ),
+  ...conditionalRoutes(
+    [{ path: '', component: AddonCompetencyCompetenciesPage, children: competencyPage }],
+    () => CoreScreen.isTablet,
+  ),
   { path: `:competencyId/${ADDON_COMPETENCY_SUMMARY_PAGE}`, component: AddonCompetencyCompetencySummaryPage },
 ];
 
 /** The competencies of a course on pages of their own, for the user or for a participant. */
 @NgModule({
   imports: [
-    RouterModule.forChild(routes), AddonCompetencyCourseCompetenciesPageModule, AddonCompetencyCompetenciesPageModule,
-    AddonCompetencyCompetencyPageModule, AddonCompetencyCompetencySummaryPageModule,
+    RouterModule.forChild(routes),
+    AddonCompetencyCourseCompetenciesPageModule,
+    AddonCompetencyCompetenciesPageModule,
+    AddonCompetencyCompetencyPageModule,
+    AddonCompetencyCompetencySummaryPageModule,
   ],
 })
 export class AddonCompetencyCourseDetailsLazyModule {}

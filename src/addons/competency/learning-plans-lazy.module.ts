@@ -17,15 +17,25 @@ const PLAN = `:planId/${ADDON_COMPETENCY_COMPETENCIES_PAGE}`;
 const planPage: Routes = [{ path: PLAN, component: AddonCompetencyPlanPage }];
 
 const routes: Routes = [
-  ...conditionalRoutes([
-    { path: '', pathMatch: 'full', component: AddonCompetencyPlanListPage },
-    ...planPage,
-    { path: `${PLAN}/:competencyId`, component: AddonCompetencyCompetencyPage },
-  ], () => CoreScreen.isMobile),
-  ...conditionalRoutes([
-    { path: '', component: AddonCompetencyPlanListPage, children: planPage },
-    { path: PLAN, component: AddonCompetencyCompetenciesPage, children: [{ path: ':competencyId', component: AddonCompetencyCompetencyPage }] },
-  ], () => CoreScreen.isTablet),
+  ...conditionalRoutes(
+    [
+      { path: '', pathMatch: 'full', component: AddonCompetencyPlanListPage },
+      ...planPage,
+      { path: `${PLAN}/:competencyId`, component: AddonCompetencyCompetencyPage },
+    ],
+    () => CoreScreen.isMobile,
+  ),
+  ...conditionalRoutes(
+    [
+      { path: '', component: AddonCompetencyPlanListPage, children: planPage },
+      {
+        path: PLAN,
+        component: AddonCompetencyCompetenciesPage,
+        children: [{ path: ':competencyId', component: AddonCompetencyCompetencyPage }],
+      },
+    ],
+    () => CoreScreen.isTablet,
+  ),
   { path: `${PLAN}/:competencyId/${ADDON_COMPETENCY_SUMMARY_PAGE}`, component: AddonCompetencyCompetencySummaryPage },
 ];
 
@@ -35,7 +45,10 @@ const routes: Routes = [
  */
 @NgModule({
   imports: [
-    CoreSharedModule, RouterModule.forChild(routes), AddonCompetencyCompetenciesPageModule, AddonCompetencyCompetencyPageModule,
+    CoreSharedModule,
+    RouterModule.forChild(routes),
+    AddonCompetencyCompetenciesPageModule,
+    AddonCompetencyCompetencyPageModule,
     AddonCompetencyCompetencySummaryPageModule,
   ],
   declarations: [AddonCompetencyPlanListPage, AddonCompetencyPlanPage],

@@ -5,5 +5,8 @@ import { AddonCourseCompletionReportPage } from './pages/report/report';
 
 const routes: Routes = [{ path: '', component: AddonCourseCompletionReportPage }];
 
-@NgModule({ imports: [CoreSharedModule, RouterModule.forChild(routes)], declarations: [AddonCourseCompletionReportPage] })
+@NgModule({
+  imports: [CoreSharedModule, RouterModule.forChild(routes)],
+  declarations: [AddonCourseCompletionReportPage],
+})
 export class AddonCourseCompletionLazyModule {}

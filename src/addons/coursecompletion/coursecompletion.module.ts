@@ -12,10 +12,12 @@ import { AddonCourseCompletionCourseOptionHandler } from './services/handlers/co
 import { AddonCourseCompletionStatusLinkHandler } from './services/handlers/status-link';
 import { AddonCourseCompletionUserHandler } from './services/handlers/user';
 
-const ROUTES: Routes = [{
-  path: ADDON_COURSECOMPLETION_PAGE_NAME,
-  loadChildren: async () => (await import('./coursecompletion-lazy.module')).AddonCourseCompletionLazyModule,
-}];
+const ROUTES: Routes = [
+  {
+    path: ADDON_COURSECOMPLETION_PAGE_NAME,
+    loadChildren: async () => (await import('./coursecompletion-lazy.module')).AddonCourseCompletionLazyModule,
+  },
+];
 
 /** What somebody does in a course may complete it, so that the stored answer is out of date. */
 function followActivities(): void {

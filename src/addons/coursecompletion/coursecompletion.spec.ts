@@ -6,7 +6,10 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, playConnection, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
-import { AddonCourseCompletion, type AddonCourseCompletionCourseCompletionCriterion } from './services/coursecompletion';
+import {
+  AddonCourseCompletion,
+  type AddonCourseCompletionCourseCompletionCriterion,
+} from './services/coursecompletion';
 import { AddonCourseCompletionCourseOptionHandler } from './services/handlers/course-option';
 import { AddonCourseCompletionStatusLinkHandler } from './services/handlers/status-link';
 
@@ -19,9 +22,21 @@ const MEI = 5;
 const STATUS = 'core_completion_get_course_completion_status';
 const asked = ({ received }: DemoSite): number => received.filter(({ name }) => name === STATUS).length;
 
-const criterion = (type: number, complete: boolean, timecompleted = 0): AddonCourseCompletionCourseCompletionCriterion =>
-  ({ type, complete, timecompleted, details: { type: '', criteria: '', requirement: '', status: '' } });
-const status = (...completions: AddonCourseCompletionCourseCompletionCriterion[]) => ({ completed: false, aggregation: 1, completions });
+const criterion = (
+  type: number,
+  complete: boolean,
+  timecompleted = 0,
+): AddonCourseCompletionCourseCompletionCriterion => ({
+  type,
+  complete,
+  timecompleted,
+  details: { type: '', criteria: '', requirement: '', status: '' },
+});
+const status = (...completions: AddonCourseCompletionCourseCompletionCriterion[]) => ({
+  completed: false,
+  aggregation: 1,
+  completions,
+});
 
 test.each([
   ['notyetstarted', status(criterion(4, false))],
@@ -60,14 +75,18 @@ test('finds out whether the completion of somebody can be seen, in the account t
   const { demoSite, site } = await useLoggedInSite('teacher');
   const isEnabled = (userId?: number, siteId?: string) =>
     AddonCourseCompletion.isPluginViewEnabledForUser(BRIDGES, userId, siteId);
-  expect([await isEnabled(), asked(demoSite), await isEnabled(MEI), await isEnabled(TEACHER), asked(demoSite)]).toEqual([true, 0, true, true, 1]);
+  expect([await isEnabled(), asked(demoSite), await isEnabled(MEI), await isEnabled(TEACHER), asked(demoSite)]).toEqual(
+    [true, 0, true, true, 1],
+  );
 
   await logIn(demoSite, 'lena');
   expect([await isEnabled(MEI), await isEnabled(MEI, site.getId())]).toEqual([false, true]);
   const url = `/blocks/completionstatus/details.php?course=${BRIDGES}&user=${MEI}`;
   const params = { course: String(BRIDGES), user: String(MEI) };
-  expect([AddonCourseCompletionStatusLinkHandler.handles(url), await AddonCourseCompletionStatusLinkHandler.isEnabled(site.getId(), url, params)])
-    .toEqual([true, true]);
+  expect([
+    AddonCourseCompletionStatusLinkHandler.handles(url),
+    await AddonCourseCompletionStatusLinkHandler.isEnabled(site.getId(), url, params),
+  ]).toEqual([true, true]);
 
   await AddonCourseCompletion.invalidateCourseCompletion(BRIDGES, MEI, site.getId());
   playConnection('none');
@@ -76,18 +95,24 @@ test('finds out whether the completion of somebody can be seen, in the account t
 });
 
 test.each([
-  [BRIDGES, CoreCourseAccessDataType.ACCESS_DEFAULT, true], [BRIDGES, CoreCourseAccessDataType.ACCESS_GUEST, false],
+  [BRIDGES, CoreCourseAccessDataType.ACCESS_DEFAULT, true],
+  [BRIDGES, CoreCourseAccessDataType.ACCESS_GUEST, false],
   [NIGHT, CoreCourseAccessDataType.ACCESS_DEFAULT, false],
 ])('course %i, %s: a tab is %s', async (courseId, type, expected) => {
   const { demoSite } = await useLoggedInSite();
-  demoSite.courses.find(({ id }) => id === NIGHT)!.sections.forEach((section) => section.modules.forEach((module) => delete module.completion));
+  demoSite.courses
+    .find(({ id }) => id === NIGHT)!
+    .sections.forEach((section) => section.modules.forEach((module) => delete module.completion));
   expect(await AddonCourseCompletionCourseOptionHandler.isEnabledForCourse(courseId, { type })).toBe(expected);
 });
 
 async function openReport(username: string, params: object): Promise<{ demoSite: DemoSite; element: HTMLElement }> {
   const demoSite = await useDemoSite({ schemas: [USER_SITE_SCHEMA] });
   const app = usePages([
-    { path: 'coursecompletion', loadChildren: async () => (await import('./coursecompletion-lazy.module')).AddonCourseCompletionLazyModule },
+    {
+      path: 'coursecompletion',
+      loadChildren: async () => (await import('./coursecompletion-lazy.module')).AddonCourseCompletionLazyModule,
+    },
   ]);
   await initializeDatabases();
   await logIn(demoSite, username);
@@ -97,8 +122,12 @@ async function openReport(username: string, params: object): Promise<{ demoSite:
 
 test('a student sees what is done and completes the course', async () => {
   const { element, demoSite } = await openReport('student', { courseId: MOUNTAINS });
-  await vi.waitFor(() => expect(element.textContent).toMatch(/Ada Marsh.*In progress|Ada Marsh.*Not yet started.*Any one/s));
-  const button = [...element.querySelectorAll('ion-button')].find(({ textContent }) => textContent.includes('Mark the course'))!;
+  await vi.waitFor(() =>
+    expect(element.textContent).toMatch(/Ada Marsh.*In progress|Ada Marsh.*Not yet started.*Any one/s),
+  );
+  const button = [...element.querySelectorAll('ion-button')].find(({ textContent }) =>
+    textContent.includes('Mark the course'),
+  )!;
   button.click();
   // a second tap must not send it again
   button.click();

@@ -2,7 +2,10 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { DemoSite } from '../../../demo-site/site';
 import type { CoreSite } from '@/core/classes/site/site';
-import type { CorePasswordModalParams, CorePasswordModalResponse } from '@/core/components/password-modal/password-modal';
+import type {
+  CorePasswordModalParams,
+  CorePasswordModalResponse,
+} from '@/core/components/password-modal/password-modal';
 import { CoreEnrol } from '@/core/features/enrol/services/enrol';
 import { CoreEnrolDelegate } from '@/core/features/enrol/services/enrol-delegate';
 import type { CoreEnrolMethodRecord } from '@/core/features/enrol/types';
@@ -23,7 +26,8 @@ let demoSite: DemoSite, site: CoreSite, dialogs: CoreDomUtilsProvider;
 
 beforeEach(async () => {
   ({ demoSite, site } = await useLoggedInSite());
-  for (const handler of [AddonEnrolSelfHandler, AddonEnrolGuestHandler, AddonEnrolFeeHandler]) CoreEnrolDelegate.registerHandler(handler);
+  for (const handler of [AddonEnrolSelfHandler, AddonEnrolGuestHandler, AddonEnrolFeeHandler])
+    CoreEnrolDelegate.registerHandler(handler);
   CoreEvents.trigger(CoreEvents.LOGIN, {}, site.getId());
   await CoreEnrolDelegate.whenHandlersUpdated();
   dialogs = TestBed.inject(CoreDomUtilsProvider);
@@ -47,7 +51,10 @@ test('enrols with a key, which may be wrong at first', async () => {
   const answers = playPrompt('duck', 'owl');
   const confirm = vi.spyOn(dialogs, 'showConfirm');
   expect(await CoreEnrolDelegate.enrol(await methodOf(NIGHT, 'self'))).toBe(true);
-  expect(answers).toMatchObject([{ validated: false, error: 'Wrong key. It is a bird of the night.' }, { validated: true }]);
+  expect(answers).toMatchObject([
+    { validated: false, error: 'Wrong key. It is a bird of the night.' },
+    { validated: true },
+  ]);
   expect(confirm).not.toHaveBeenCalled();
   expect(demoSite.courses.find(({ id }) => id === NIGHT)?.students).toContain('student');
 });
@@ -68,11 +75,20 @@ test('tells why nobody can be enrolled', async () => {
   await expect(CoreEnrolDelegate.enrol(await methodOf(READING_CLUB, 'self'))).rejects.toThrow();
   demoSite.courses.find(({ id }) => id === NIGHT)!.isOpen = false;
   expect(await CoreEnrolDelegate.enrol(method)).toBe(false);
-  expect(tell.mock.calls.map(([error]) => (error as Error).message)).toEqual([expect.anything(), 'You cannot enrol yourself in this course.']);
+  expect(tell.mock.calls.map(([error]) => (error as Error).message)).toEqual([
+    expect.anything(),
+    'You cannot enrol yourself in this course.',
+  ]);
 });
 
 test.each([
-  [[{ warningcode: '1', message: 'a' }, { warningcode: '3', message: 'bad key' }], { errorcode: 'CoreCoursesEnrolInvalidKey', message: 'bad key' }],
+  [
+    [
+      { warningcode: '1', message: 'a' },
+      { warningcode: '3', message: 'bad key' },
+    ],
+    { errorcode: 'CoreCoursesEnrolInvalidKey', message: 'bad key' },
+  ],
   [[{ warningcode: 9, message: 'x' }], { errorcode: '9', message: 'x' }],
   [[], { message: 'WS enrol_self_enrol_user failed without warnings' }],
   [undefined, { message: 'WS enrol_self_enrol_user failed' }],
@@ -92,13 +108,19 @@ test('lets guests in who know the password', async () => {
 
   vi.spyOn(site, 'wsAvailable').mockImplementation((name) => name !== 'enrol_guest_validate_password');
   expect(await CoreEnrolDelegate.canAccess(method)).toEqual({ canAccess: false, requiresUserInput: true });
-  expect([await CoreEnrolDelegate.validateAccess(method), await CoreEnrolDelegate.validateAccess(await methodOf(NIGHT, 'guest'))])
-    .toEqual([false, true]);
+  expect([
+    await CoreEnrolDelegate.validateAccess(method),
+    await CoreEnrolDelegate.validateAccess(await methodOf(NIGHT, 'guest')),
+  ]).toEqual([false, true]);
 });
 
-test.each([[NIGHT, ['fas-key', 'fas-unlock']], [ROOFS, ['fas-right-to-bracket']], [READING_CLUB, ['fas-right-to-bracket', 'fas-key']]])(
-  'shows how to get into course %i', async (courseId, icons) => {
-    const found = await Promise.all(['self', 'guest', 'fee'].map((type) => CoreEnrolDelegate.getInfoIcons(type, courseId)));
-    expect(found.flat().map(({ icon }) => icon)).toEqual(icons);
-  },
-);
+test.each([
+  [NIGHT, ['fas-key', 'fas-unlock']],
+  [ROOFS, ['fas-right-to-bracket']],
+  [READING_CLUB, ['fas-right-to-bracket', 'fas-key']],
+])('shows how to get into course %i', async (courseId, icons) => {
+  const found = await Promise.all(
+    ['self', 'guest', 'fee'].map((type) => CoreEnrolDelegate.getInfoIcons(type, courseId)),
+  );
+  expect(found.flat().map(({ icon }) => icon)).toEqual(icons);
+});

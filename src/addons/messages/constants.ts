@@ -1,5 +1,10 @@
 import type { CoreEventSiteData } from '@/core/singletons/events';
-import type { AddonMessagesMemberInfoChange, AddonMessagesNewMessage, AddonMessagesSyncResult, AddonMessagesUnreadCounts } from './types';
+import type {
+  AddonMessagesMemberInfoChange,
+  AddonMessagesNewMessage,
+  AddonMessagesSyncResult,
+  AddonMessagesUnreadCounts,
+} from './types';
 
 export const ADDON_MESSAGES_PAGE_NAME = 'messages';
 export const ADDON_MESSAGES_CONTACTS_PATH = `${ADDON_MESSAGES_PAGE_NAME}/contacts`;
@@ -52,7 +57,9 @@ declare module '@/core/singletons/events' {
     /** Asks the list beside the conversation to open another one. */
     [ADDON_MESSAGES_OPEN_CONVERSATION]: CoreEventSiteData & { conversationId?: number; userId?: number };
     [ADDON_MESSAGES_UPDATE_CONVERSATION_LIST]: CoreEventSiteData & {
-      conversationId: number; action: 'favourite' | 'mute' | 'delete'; value?: boolean;
+      conversationId: number;
+      action: 'favourite' | 'mute' | 'delete';
+      value?: boolean;
     };
     /** The relation between the user and somebody else has changed, such as by a contact request or a block. */
     [ADDON_MESSAGES_MEMBER_INFO_CHANGED]: CoreEventSiteData & AddonMessagesMemberInfoChange;

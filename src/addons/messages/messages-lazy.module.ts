@@ -32,12 +32,25 @@ const discussionRoutes = (prefix = ''): Routes => [
 ];
 
 function getRoutes(): Routes {
-  const lists = LISTS.map(({ path, component, isTabRoot }) => ({ path, component, ...isTabRoot && { data: { mainMenuTabRoot: ADDON_MESSAGES_PAGE_NAME } } }));
+  const lists = LISTS.map(({ path, component, isTabRoot }) => ({
+    path,
+    component,
+    ...(isTabRoot && { data: { mainMenuTabRoot: ADDON_MESSAGES_PAGE_NAME } }),
+  }));
   return [
-    ...conditionalRoutes(lists.flatMap((list) => [list, ...discussionRoutes(`${list.path}/`)]), () => CoreScreen.isMobile),
-    ...conditionalRoutes(lists.map((list) => ({ ...list, children: discussionRoutes() })), () => CoreScreen.isTablet),
+    ...conditionalRoutes(
+      lists.flatMap((list) => [list, ...discussionRoutes(`${list.path}/`)]),
+      () => CoreScreen.isMobile,
+    ),
+    ...conditionalRoutes(
+      lists.map((list) => ({ ...list, children: discussionRoutes() })),
+      () => CoreScreen.isTablet,
+    ),
     ...discussionRoutes(),
-    { path: 'message-settings', loadChildren: async () => (await import('./messages-settings-lazy.module')).AddonMessagesSettingsLazyModule },
+    {
+      path: 'message-settings',
+      loadChildren: async () => (await import('./messages-settings-lazy.module')).AddonMessagesSettingsLazyModule,
+    },
     ...buildTabMainRoutes({ pathMatch: 'full', canActivate: [AddonMessagesIndexGuard], children: [] }),
   ];
 }

@@ -1,7 +1,10 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 import { CORE_SITE_SCHEMAS } from '@/core/classes/database/schema';
 import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
-import { CoreMainMenuRoutingModule, CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
+import {
+  CoreMainMenuRoutingModule,
+  CoreMainMenuTabRoutingModule,
+} from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreMainMenuDelegate } from '@/core/features/mainmenu/services/mainmenu-delegate';
 import { CorePushNotificationsDelegate } from '@/core/features/pushnotifications/services/pushnotifications-delegate';
 import { CoreSettingsDelegate } from '@/core/features/settings/services/settings-delegate';
@@ -22,7 +25,12 @@ import { AddonMessagesSettingsHandler } from './services/handlers/settings';
 import { AddonMessagesSyncCronHandler } from './services/handlers/sync-cron';
 import { AddonMessagesSendMessageUserHandler } from './services/handlers/user-send-message';
 
-const ROUTES = [{ path: ADDON_MESSAGES_PAGE_NAME, loadChildren: async () => (await import('./messages-lazy.module')).AddonMessagesLazyModule }];
+const ROUTES = [
+  {
+    path: ADDON_MESSAGES_PAGE_NAME,
+    loadChildren: async () => (await import('./messages-lazy.module')).AddonMessagesLazyModule,
+  },
+];
 
 /** Sends what was written without a connection. */
 async function sendOfflineMessages(): Promise<void> {
@@ -35,7 +43,10 @@ async function sendOfflineMessages(): Promise<void> {
     CoreMainMenuRoutingModule.forChild(ROUTES),
     CoreMainMenuTabRoutingModule.forChild(ROUTES),
     CoreSitePreferencesRoutingModule.forChild([
-      { path: ADDON_MESSAGES_PAGE_NAME, loadChildren: async () => (await import('./messages-settings-lazy.module')).AddonMessagesSettingsLazyModule },
+      {
+        path: ADDON_MESSAGES_PAGE_NAME,
+        loadChildren: async () => (await import('./messages-settings-lazy.module')).AddonMessagesSettingsLazyModule,
+      },
     ]),
   ],
   providers: [
@@ -45,12 +56,17 @@ async function sendOfflineMessages(): Promise<void> {
       CoreCronDelegate.register(AddonMessagesMainMenuHandler);
       CoreCronDelegate.register(AddonMessagesSyncCronHandler);
       CoreSettingsDelegate.registerHandler(AddonMessagesSettingsHandler);
-      [AddonMessagesIndexLinkHandler, AddonMessagesDiscussionLinkHandler, AddonMessagesContactRequestLinkHandler]
-        .forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
+      [
+        AddonMessagesIndexLinkHandler,
+        AddonMessagesDiscussionLinkHandler,
+        AddonMessagesContactRequestLinkHandler,
+      ].forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
       CorePushNotificationsDelegate.registerClickHandler(AddonMessagesPushClickHandler);
       CoreUserDelegate.registerHandler(AddonMessagesSendMessageUserHandler);
       // if this fails, the next sync in the background sends them
-      CoreNetwork.onConnectShouldBeStable().subscribe(() => Zone.run(() => void CoreUtils.ignoreErrors(sendOfflineMessages())));
+      CoreNetwork.onConnectShouldBeStable().subscribe(() =>
+        Zone.run(() => void CoreUtils.ignoreErrors(sendOfflineMessages())),
+      );
     }),
   ],
 })

@@ -4,4 +4,8 @@ import { AddonMessagesOfflineProvider } from './services/messages-offline';
 import { AddonMessagesSyncProvider } from './services/messages-sync';
 
 /** What the scripts of site plugins can use of this feature. */
-export const ADDON_MESSAGES_SERVICES: Type<unknown>[] = [AddonMessagesProvider, AddonMessagesOfflineProvider, AddonMessagesSyncProvider];
+export const ADDON_MESSAGES_SERVICES: Type<unknown>[] = [
+  AddonMessagesProvider,
+  AddonMessagesOfflineProvider,
+  AddonMessagesSyncProvider,
+];

@@ -65,8 +65,9 @@ export interface AddonMessagesConversation {
 }
 
 /** What is kept of a conversation with a message that waits, to show it without a connection. */
-export type AddonMessagesStoredConversation =
-  Partial<Omit<AddonMessagesConversation, 'isfavourite' | 'id'>> & { isfavourite?: boolean | number };
+export type AddonMessagesStoredConversation = Partial<Omit<AddonMessagesConversation, 'isfavourite' | 'id'>> & {
+  isfavourite?: boolean | number;
+};
 
 /** The common members of messages that the site doesn't have yet, as far as the device knows. */
 interface StoredMessage {
@@ -186,9 +187,13 @@ export interface AddonMessagesConversationMessagesResult {
 }
 
 /** People whom the user knows, on a site without conversations. */
-export type AddonMessagesContacts = Record<'online' | 'offline' | 'strangers', AddonMessagesContact[]> & Record<string, AddonMessagesContact[]>;
+export type AddonMessagesContacts = Record<'online' | 'offline' | 'strangers', AddonMessagesContact[]> &
+  Record<string, AddonMessagesContact[]>;
 
-export interface AddonMessagesContact extends Pick<CoreUserProfile, 'id' | 'fullname' | 'profileimageurl' | 'profileimageurlsmall'> {
+export interface AddonMessagesContact extends Pick<
+  CoreUserProfile,
+  'id' | 'fullname' | 'profileimageurl' | 'profileimageurlsmall'
+> {
   showonlinestatus?: boolean;
   unread?: number;
 }

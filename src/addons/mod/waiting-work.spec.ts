@@ -21,7 +21,9 @@ const TEXT = '[{"key":"q11","value":"1"}]';
 
 const SHARED_SCHEMAS = [...COURSE_SCHEMAS, CORE_RATING_SCHEMA, QUESTION_SCHEMA, CORE_XAPI_SCHEMA];
 const schemasIn = (module: object): CoreSiteSchema[] =>
-  Object.values(module).flat().filter((value): value is CoreSiteSchema => typeof value === 'object' && value !== null && 'tables' in value);
+  Object.values(module)
+    .flat()
+    .filter((value): value is CoreSiteSchema => typeof value === 'object' && value !== null && 'tables' in value);
 const DATABASES = import.meta.glob<object>('./*/services/database.ts', { eager: true });
 const HANDLERS = import.meta.glob<object>('./*/services/handlers/sync-cron.ts', { eager: true });
 
@@ -34,7 +36,9 @@ const TYPES = Object.entries(HANDLERS).map(([path, module]) => {
 });
 
 describe.each(TYPES)('what waits for the type $type', ({ type, handler, schemas }) => {
-  const tables = schemas.flatMap(({ tables: all = [], unsent = [] }) => all.filter(({ name }) => unsent.includes(name)));
+  const tables = schemas.flatMap(({ tables: all = [], unsent = [] }) =>
+    all.filter(({ name }) => unsent.includes(name)),
+  );
   let demoSite: DemoSite, site: CoreSite;
 
   beforeEach(async () => {
@@ -44,13 +48,28 @@ describe.each(TYPES)('what waits for the type $type', ({ type, handler, schemas 
   /** Something in each table. */
   async function keep(id: number): Promise<void> {
     const known: SQLiteDBRecordValues = {
-      courseid: COURSE, userid: site.getUserId(), [`${type}id`]: id, contextid: id, itemid: id, sent: null, sentat: null,
-      statements: '[{"actor":{}}]', options: '{}',
+      courseid: COURSE,
+      userid: site.getUserId(),
+      [`${type}id`]: id,
+      contextid: id,
+      itemid: id,
+      sent: null,
+      sentat: null,
+      statements: '[{"actor":{}}]',
+      options: '{}',
     };
     for (const { name, columns } of tables) {
-      await site.getDb().insertRecord(name, Object.fromEntries(columns.map((column) => (
-        [column.name, column.name in known ? known[column.name] : column.type === 'TEXT' ? TEXT : 1]
-      ))));
+      await site
+        .getDb()
+        .insertRecord(
+          name,
+          Object.fromEntries(
+            columns.map((column) => [
+              column.name,
+              column.name in known ? known[column.name] : column.type === 'TEXT' ? TEXT : 1,
+            ]),
+          ),
+        );
     }
   }
   const countWaiting = () => Promise.all(tables.map(({ name }) => site.getDb().countRecords(name)));
@@ -61,7 +80,9 @@ describe.each(TYPES)('what waits for the type $type', ({ type, handler, schemas 
     expect(await countWaiting()).toEqual(tables.map(() => 0));
     const refused = await CoreRefusedWork.getAll();
     expect(refused.length).toBeGreaterThan(0);
-    expect(await CoreCourseSync.getSyncWarnings(COURSE)).toEqual(expect.arrayContaining(refused.map(({ warning }) => warning)));
+    expect(await CoreCourseSync.getSyncWarnings(COURSE)).toEqual(
+      expect.arrayContaining(refused.map(({ warning }) => warning)),
+    );
   });
 
   it('waits while the user is off the course, and he is told so', async () => {

@@ -6,5 +6,8 @@ import { AddonNotesListPage } from './pages/list/list';
 
 const routes: Routes = [{ path: '', component: AddonNotesListPage }];
 
-@NgModule({ imports: [CoreSharedModule, AddonNotesComponentsModule, RouterModule.forChild(routes)], declarations: [AddonNotesListPage] })
+@NgModule({
+  imports: [CoreSharedModule, AddonNotesComponentsModule, RouterModule.forChild(routes)],
+  declarations: [AddonNotesListPage],
+})
 export class AddonNotesLazyModule {}

@@ -12,7 +12,9 @@ import { AddonNotesCourseOptionHandler } from './services/handlers/course-option
 import { AddonNotesSyncCronHandler } from './services/handlers/sync-cron';
 import { AddonNotesUserHandler } from './services/handlers/user';
 
-const ROUTES: Routes = [{ path: ADDON_NOTES_PAGE_NAME, loadChildren: async () => (await import('./notes-lazy.module')).AddonNotesLazyModule }];
+const ROUTES: Routes = [
+  { path: ADDON_NOTES_PAGE_NAME, loadChildren: async () => (await import('./notes-lazy.module')).AddonNotesLazyModule },
+];
 
 @NgModule({
   imports: [CoreMainMenuTabRoutingModule.forChild(ROUTES), CoreCourseIndexRoutingModule.forChild(ROUTES)],

@@ -29,19 +29,29 @@ const CREATE = 'core_notes_create_notes';
 const DELETE = 'core_notes_delete_notes';
 
 const useSite = (user = 'teacher') => useLoggedInSite(user, { schemas: [ADDON_NOTES_OFFLINE_SCHEMA] });
-const count = ({ received }: DemoSite, ...names: string[]): number[] => names.map((name) => received.filter((call) => call.name === name).length);
-const waiting = async (): Promise<number[]> => [(await AddonNotesOffline.getAllNotes()).length, (await AddonNotesOffline.getAllDeletedNotes()).length];
+const count = ({ received }: DemoSite, ...names: string[]): number[] =>
+  names.map((name) => received.filter((call) => call.name === name).length);
+const waiting = async (): Promise<number[]> => [
+  (await AddonNotesOffline.getAllNotes()).length,
+  (await AddonNotesOffline.getAllDeletedNotes()).length,
+];
 
 test('notes that were written without the site come first, the newest before all others', async () => {
   const { demoSite } = await useSite();
   const before = (await AddonNotes.getNotes(BRIDGES, ADA)).coursenotes!;
   playConnection('none');
-  for (const text of ['B first', 'A second']) expect(await AddonNotes.addNote(ADA, BRIDGES, 'course', text)).toBe(false);
+  for (const text of ['B first', 'A second'])
+    expect(await AddonNotes.addNote(ADA, BRIDGES, 'course', text)).toBe(false);
   await AddonNotes.addNote(ADA, BRIDGES, 'personal', 'Only for me');
 
-  const [{ coursenotes }, again] = await Promise.all([AddonNotes.getNotes(BRIDGES, ADA), AddonNotes.getNotes(BRIDGES, ADA)]);
+  const [{ coursenotes }, again] = await Promise.all([
+    AddonNotes.getNotes(BRIDGES, ADA),
+    AddonNotes.getNotes(BRIDGES, ADA),
+  ]);
   expect(coursenotes!.map(({ content, offline }) => [content, offline])).toEqual([
-    ['A second', true], ['B first', true], ...before.map(({ content }) => [content, undefined]),
+    ['A second', true],
+    ['B first', true],
+    ...before.map(({ content }) => [content, undefined]),
   ]);
   expect(again.coursenotes).toEqual(coursenotes);
   expect((await AddonNotes.getNotes(BRIDGES, ADA, false, true)).coursenotes).toEqual(before);
@@ -67,7 +77,9 @@ test('without a connection, the notes about somebody are found among those of th
   const { coursenotes } = await AddonNotes.getNotes(BRIDGES);
   const ids = (notes = coursenotes) => notes!.map(({ id }) => id);
   playConnection('none');
-  expect(ids((await AddonNotes.getNotes(BRIDGES, MEI)).coursenotes)).toEqual(ids(coursenotes!.filter(({ userid }) => userid === MEI)));
+  expect(ids((await AddonNotes.getNotes(BRIDGES, MEI)).coursenotes)).toEqual(
+    ids(coursenotes!.filter(({ userid }) => userid === MEI)),
+  );
   await expect(AddonNotes.getNotes(PRACTICE, AINO)).rejects.toThrow();
 });
 
@@ -92,7 +104,9 @@ test('the same words may be noted twice', async () => {
   vi.useRealTimers();
   playConnection('wifi');
   await AddonNotesSync.syncNotes(BRIDGES);
-  expect((await AddonNotes.getNotes(BRIDGES)).coursenotes!.filter(({ content }) => content === 'Was late')).toHaveLength(3);
+  expect(
+    (await AddonNotes.getNotes(BRIDGES)).coursenotes!.filter(({ content }) => content === 'Was late'),
+  ).toHaveLength(3);
 });
 
 test('a note of which only the site knows that it has arrived is not sent again', async () => {
@@ -103,7 +117,12 @@ test('a note of which only the site knows that it has arrived is not sent again'
   await AddonNotesOffline.saveNote(MEI, BRIDGES, 'course', 'Once');
   await AddonNotesSync.syncNotes(BRIDGES);
   const { coursenotes } = await AddonNotes.getNotes(BRIDGES);
-  expect(coursenotes!.filter(({ content }) => content === 'Once').map(({ userid }) => userid).sort()).toEqual([ADA, MEI]);
+  expect(
+    coursenotes!
+      .filter(({ content }) => content === 'Once')
+      .map(({ userid }) => userid)
+      .sort(),
+  ).toEqual([ADA, MEI]);
 });
 
 test('a deletion that somebody else than the site has answered still waits', async () => {
@@ -118,7 +137,10 @@ test('a deletion waits for the site, and can be taken back', async () => {
   const { coursenotes } = await AddonNotes.getNotes(BRIDGES);
   const [first, second] = coursenotes!;
   playConnection('none');
-  expect([await AddonNotes.deleteNote(first, BRIDGES), await AddonNotes.deleteNote(second, BRIDGES)]).toEqual([false, false]);
+  expect([await AddonNotes.deleteNote(first, BRIDGES), await AddonNotes.deleteNote(second, BRIDGES)]).toEqual([
+    false,
+    false,
+  ]);
   await AddonNotesOffline.undoDeleteNote(second.id!);
   await AddonNotes.setOfflineDeletedNotes(coursenotes!, BRIDGES);
   expect(coursenotes!.filter(({ deleted }) => deleted)).toEqual([first]);
@@ -126,8 +148,11 @@ test('a deletion waits for the site, and can be taken back', async () => {
   await expect(AddonNotesSync.syncNotes(BRIDGES)).rejects.toThrow();
   playConnection('wifi');
   expect(await AddonNotesSync.syncNotes(BRIDGES)).toEqual({ warnings: [] });
-  expect([(await AddonNotes.getNotes(BRIDGES)).coursenotes!.map(({ id }) => id), count(demoSite, CREATE, DELETE), await waiting()])
-    .toEqual([coursenotes!.slice(1).map(({ id }) => id), [0, 1], [0, 0]]);
+  expect([
+    (await AddonNotes.getNotes(BRIDGES)).coursenotes!.map(({ id }) => id),
+    count(demoSite, CREATE, DELETE),
+    await waiting(),
+  ]).toEqual([coursenotes!.slice(1).map(({ id }) => id), [0, 1], [0, 0]]);
 });
 
 test('sends what waits in one go, and says once what was refused', async () => {
@@ -143,7 +168,10 @@ test('sends what waits in one go, and says once what was refused', async () => {
   expect(results.flatMap(({ warnings }) => warnings)).toEqual([
     expect.stringMatching(/“Bridges and how they stand”.*The user is not in this course\./),
   ]);
-  expect([count(demoSite, CREATE, DELETE), await waiting()]).toEqual([[1, 1], [0, 0]]);
+  expect([count(demoSite, CREATE, DELETE), await waiting()]).toEqual([
+    [1, 1],
+    [0, 0],
+  ]);
   expect((await CoreRefusedWork.getAll()).map(({ text }) => text).sort()).toEqual(['One', 'Two']);
 });
 
@@ -157,7 +185,10 @@ test('what was sent is seen although the rest got lost', async () => {
   demoSite.missingFunctions.add('tool_mobile_call_external_functions'); // each call is then a request of its own
   demoSite.failNext(MAINTENANCE_CODE, { functionName: DELETE });
   await expect(AddonNotesSync.syncNotes(BRIDGES, site.getId())).rejects.toThrow();
-  expect([await waiting(), (await AddonNotes.getNotes(BRIDGES)).coursenotes!.map(({ content }) => content)]).toEqual([[0, 1], expect.arrayContaining(['Sent'])]);
+  expect([await waiting(), (await AddonNotes.getNotes(BRIDGES)).coursenotes!.map(({ content }) => content)]).toEqual([
+    [0, 1],
+    expect.arrayContaining(['Sent']),
+  ]);
 });
 
 test('tells open pages of each course whose notes were sent', async () => {
@@ -177,15 +208,25 @@ test('notes are for teachers, about others, in a course', async () => {
   const { COURSE, SITE } = CoreUserHandlerContext;
   const { demoSite } = await useSite();
   const hasTab = AddonNotesCourseOptionHandler.isEnabledForCourse.bind(AddonNotesCourseOptionHandler);
-  expect([await hasTab(BRIDGES, { type: ACCESS_GUEST }, { notes: true }), await hasTab(BRIDGES, { type: ACCESS_DEFAULT }, { notes: false }), demoSite.received])
-    .toEqual([false, false, []]);
-  const isShown = (id: number, context = COURSE) => AddonNotesUserHandler.isEnabledForUser({ id, fullname: '' }, context, BRIDGES);
-  expect([await isShown(ADA), await isShown(TEACHER), await isShown(ADA, SITE), await AddonNotes.isPluginAddNoteEnabledForCourse(BRIDGES)])
-    .toEqual([true, false, false, true]);
+  expect([
+    await hasTab(BRIDGES, { type: ACCESS_GUEST }, { notes: true }),
+    await hasTab(BRIDGES, { type: ACCESS_DEFAULT }, { notes: false }),
+    demoSite.received,
+  ]).toEqual([false, false, []]);
+  const isShown = (id: number, context = COURSE) =>
+    AddonNotesUserHandler.isEnabledForUser({ id, fullname: '' }, context, BRIDGES);
+  expect([
+    await isShown(ADA),
+    await isShown(TEACHER),
+    await isShown(ADA, SITE),
+    await AddonNotes.isPluginAddNoteEnabledForCourse(BRIDGES),
+  ]).toEqual([true, false, false, true]);
 });
 
 test('students have none of it', async () => {
   await useSite('student');
-  expect([await AddonNotesCourseOptionHandler.isEnabledForCourse(BRIDGES, { type: CoreCourseAccessDataType.ACCESS_DEFAULT }),
-    await AddonNotes.isPluginAddNoteEnabledForCourse(BRIDGES)]).toEqual([false, false]);
+  expect([
+    await AddonNotesCourseOptionHandler.isEnabledForCourse(BRIDGES, { type: CoreCourseAccessDataType.ACCESS_DEFAULT }),
+    await AddonNotes.isPluginAddNoteEnabledForCourse(BRIDGES),
+  ]).toEqual([false, false]);
 });

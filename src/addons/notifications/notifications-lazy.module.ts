@@ -10,13 +10,23 @@ import { ADDON_NOTIFICATIONS_PAGE_NAME } from './constants';
 import { AddonNotificationsListPage } from './pages/list/list';
 import { AddonNotificationsNotificationPage } from './pages/notification/notification';
 
-const list = { path: 'list', component: AddonNotificationsListPage, data: { mainMenuTabRoot: ADDON_NOTIFICATIONS_PAGE_NAME } };
+const list = {
+  path: 'list',
+  component: AddonNotificationsListPage,
+  data: { mainMenuTabRoot: ADDON_NOTIFICATIONS_PAGE_NAME },
+};
 
 /** Tablets show a notification beside the list. */
 function getRoutes(): Routes {
   return [
-    ...conditionalRoutes([list, { path: 'list/:id', component: AddonNotificationsNotificationPage }], () => CoreScreen.isMobile),
-    ...conditionalRoutes([{ ...list, children: [{ path: ':id', component: AddonNotificationsNotificationPage }] }], () => CoreScreen.isTablet),
+    ...conditionalRoutes(
+      [list, { path: 'list/:id', component: AddonNotificationsNotificationPage }],
+      () => CoreScreen.isMobile,
+    ),
+    ...conditionalRoutes(
+      [{ ...list, children: [{ path: ':id', component: AddonNotificationsNotificationPage }] }],
+      () => CoreScreen.isTablet,
+    ),
     { path: 'notification', component: AddonNotificationsNotificationPage },
     ...buildTabMainRoutes({ pathMatch: 'full', redirectTo: 'list' }),
   ];

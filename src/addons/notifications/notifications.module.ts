@@ -1,6 +1,9 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
-import { CoreMainMenuRoutingModule, CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
+import {
+  CoreMainMenuRoutingModule,
+  CoreMainMenuTabRoutingModule,
+} from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreMainMenuDelegate } from '@/core/features/mainmenu/services/mainmenu-delegate';
 import { CorePushNotificationsDelegate } from '@/core/features/pushnotifications/services/pushnotifications-delegate';
 import { CoreSettingsDelegate } from '@/core/features/settings/services/settings-delegate';
@@ -14,18 +17,24 @@ import { AddonNotificationsPreferencesLinkHandler } from './services/handlers/pr
 import { AddonNotificationsPushClickHandler } from './services/handlers/push-click';
 import { AddonNotificationsSettingsHandler } from './services/handlers/settings';
 
-const ROUTES = [{
-  path: ADDON_NOTIFICATIONS_PAGE_NAME, loadChildren: async () => (await import('./notifications-lazy.module')).AddonNotificationsLazyModule,
-}];
+const ROUTES = [
+  {
+    path: ADDON_NOTIFICATIONS_PAGE_NAME,
+    loadChildren: async () => (await import('./notifications-lazy.module')).AddonNotificationsLazyModule,
+  },
+];
 
 @NgModule({
   imports: [
     CoreMainMenuRoutingModule.forChild(ROUTES),
     CoreMainMenuTabRoutingModule.forChild(ROUTES),
-    CoreSitePreferencesRoutingModule.forChild([{
-      path: ADDON_NOTIFICATIONS_PAGE_NAME,
-      loadChildren: async () => (await import('./notifications-settings-lazy.module')).AddonNotificationsSettingsLazyModule,
-    }]),
+    CoreSitePreferencesRoutingModule.forChild([
+      {
+        path: ADDON_NOTIFICATIONS_PAGE_NAME,
+        loadChildren: async () =>
+          (await import('./notifications-settings-lazy.module')).AddonNotificationsSettingsLazyModule,
+      },
+    ]),
   ],
   providers: [
     provideAppInitializer(() => {

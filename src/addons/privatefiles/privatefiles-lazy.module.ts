@@ -9,10 +9,12 @@ import { AddonPrivateFilesIndexPage } from './pages/index/index';
 @NgModule({
   imports: [CoreSharedModule, RouterModule],
   declarations: [AddonPrivateFilesIndexPage],
-  providers: [buildRoutes(() => [
-    { path: 'root', component: AddonPrivateFilesIndexPage, data: { mainMenuTabRoot: ADDON_PRIVATEFILES_PAGE_NAME } },
-    { path: ':hash', component: AddonPrivateFilesIndexPage }, // a folder
-    ...buildTabMainRoutes({ redirectTo: 'root', pathMatch: 'full' }),
-  ])],
+  providers: [
+    buildRoutes(() => [
+      { path: 'root', component: AddonPrivateFilesIndexPage, data: { mainMenuTabRoot: ADDON_PRIVATEFILES_PAGE_NAME } },
+      { path: ':hash', component: AddonPrivateFilesIndexPage }, // a folder
+      ...buildTabMainRoutes({ redirectTo: 'root', pathMatch: 'full' }),
+    ]),
+  ],
 })
 export class AddonPrivateFilesLazyModule {}

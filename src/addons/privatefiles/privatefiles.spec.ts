@@ -18,13 +18,25 @@ const ADA = 3;
 
 test('lists one folder at a time, and asks the site again once told to', async () => {
   const { demoSite } = await useLoggedInSite();
-  const names = async (): Promise<string[]> => (await AddonPrivateFiles.getPrivateFiles()).map(({ filename }) => filename);
+  const names = async (): Promise<string[]> =>
+    (await AddonPrivateFiles.getPrivateFiles()).map(({ filename }) => filename);
   const before = await names();
   const folder = (await AddonPrivateFiles.getPrivateFiles()).find(({ isdir }) => isdir)!;
-  expect([before.includes('keystone.pdf'), folder.filename, folder.imgPath]).toEqual([true, 'Site visit', expect.stringContaining('data:image')]);
+  expect([before.includes('keystone.pdf'), folder.filename, folder.imgPath]).toEqual([
+    true,
+    'Site visit',
+    expect.stringContaining('data:image'),
+  ]);
 
   const { contextid, component, filearea, itemid, filepath } = folder;
-  const inside = await AddonPrivateFiles.getFiles({ contextid, component: component!, filearea: filearea!, itemid: itemid!, filepath, filename: '' });
+  const inside = await AddonPrivateFiles.getFiles({
+    contextid,
+    component: component!,
+    filearea: filearea!,
+    itemid: itemid!,
+    filepath,
+    filename: '',
+  });
   expect(inside.find(({ filename }) => filename === 'notes.txt')?.fileurl).toContain('notes.txt');
 
   demoSite.files.delete(`/${ADA}/user/private/0/keystone.pdf`);
@@ -35,26 +47,42 @@ test('lists one folder at a time, and asks the site again once told to', async (
 
 test.each<[string, Parameters<typeof setSite>[1], [boolean, boolean, boolean]]>([
   ['everything', {}, [true, true, true]],
-  ['what it has not switched off', { disabled: 'AddonPrivateFilesSiteFiles,AddonPrivateFilesUpload' }, [true, false, false]],
-  ['nothing of the user\'s own', { info: { usercanmanageownfiles: false } }, [false, true, false]],
+  [
+    'what it has not switched off',
+    { disabled: 'AddonPrivateFilesSiteFiles,AddonPrivateFilesUpload' },
+    [true, false, false],
+  ],
+  ["nothing of the user's own", { info: { usercanmanageownfiles: false } }, [false, true, false]],
   ['no uploads', { info: { uploadfiles: undefined } }, [true, true, false]],
 ])('a site allows %s', async (_, changes, expected) => {
   const { site } = await useLoggedInSite();
   setSite(site, changes);
-  expect([AddonPrivateFiles.canViewPrivateFiles(), AddonPrivateFiles.canViewSiteFiles(), AddonPrivateFiles.canUploadFiles()]).toEqual(expected);
+  expect([
+    AddonPrivateFiles.canViewPrivateFiles(),
+    AddonPrivateFiles.canViewSiteFiles(),
+    AddonPrivateFiles.canUploadFiles(),
+  ]).toEqual(expected);
 });
 
-function setSite(site: CoreSite, { info = {}, disabled }: { info?: Partial<NonNullable<ReturnType<CoreSite['getInfo']>>>; disabled?: string }): void {
+function setSite(
+  site: CoreSite,
+  { info = {}, disabled }: { info?: Partial<NonNullable<ReturnType<CoreSite['getInfo']>>>; disabled?: string },
+): void {
   Object.assign(site.getInfo()!, info);
   if (disabled) site.setConfig({ tool_mobile_disabledfeatures: disabled });
 }
 
-test('stands in the user\'s own menu only', async () => {
+test("stands in the user's own menu only", async () => {
   await useLoggedInSite();
   const { SITE, USER_MENU } = CoreUserHandlerContext;
   const applies = async (id: number, context: CoreUserHandlerContext): Promise<boolean> =>
-    await AddonPrivateFilesUserHandler.isEnabledForContext(context) && AddonPrivateFilesUserHandler.isEnabledForUser({ id, fullname: '' }, context);
-  expect([await applies(ADA, USER_MENU), await applies(ADA, SITE), await applies(4, USER_MENU)]).toEqual([true, false, false]);
+    (await AddonPrivateFilesUserHandler.isEnabledForContext(context)) &&
+    AddonPrivateFilesUserHandler.isEnabledForUser({ id, fullname: '' }, context);
+  expect([await applies(ADA, USER_MENU), await applies(ADA, SITE), await applies(4, USER_MENU)]).toEqual([
+    true,
+    false,
+    false,
+  ]);
 });
 
 test.each([
@@ -62,13 +90,20 @@ test.each([
   ['the largest file of the site', { userquota: undefined, usermaxuploadfilesize: 8 * MB }, 4 * MB, 8 * MB],
   ['nothing', { userquota: 10 * MB, usermaxuploadfilesize: 0 }, 4 * MB, -1],
   ['nothing without a quota', { userquota: 0, usermaxuploadfilesize: 8 * MB }, 4 * MB, -1],
-  ['what the site says when more is stored than allowed', { userquota: 10 * MB, usermaxuploadfilesize: 8 * MB }, 12 * MB, 0],
+  [
+    'what the site says when more is stored than allowed',
+    { userquota: 10 * MB, usermaxuploadfilesize: 8 * MB },
+    12 * MB,
+    0,
+  ],
 ])('uploads are limited by %s', async (_, info, filesizewithoutreferences, limit) => {
   const { demoSite, site } = await useLoggedInSite();
   const itemid = 55;
   setSite(site, { info });
   demoSite.files.add(`${draftArea(demoSite.user('student'), itemid)}plan.txt`, 'A plan');
-  const select = vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectAndUploadFile').mockResolvedValue({ itemid } as never);
+  const select = vi
+    .spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectAndUploadFile')
+    .mockResolvedValue({ itemid } as never);
 
   await AddonPrivateFilesHelper.uploadPrivateFile({ filesizewithoutreferences } as AddonPrivateFilesInfo);
   expect(select).toHaveBeenCalledWith(limit);
@@ -79,7 +114,10 @@ test('an upload has worked when only the answer was lost', async () => {
   const { demoSite } = await useLoggedInSite();
   const itemid = 55;
   demoSite.files.add(`${draftArea(demoSite.user('student'), itemid)}plan.txt`, 'A plan');
-  vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectAndUploadFile').mockResolvedValue({ itemid, filename: 'plan.txt' } as never);
+  vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectAndUploadFile').mockResolvedValue({
+    itemid,
+    filename: 'plan.txt',
+  } as never);
   const answer = demoSite.fetch.bind(demoSite);
   let arrives = false;
   demoSite.fetch = async (request) => {
@@ -94,7 +132,12 @@ test('an upload has worked when only the answer was lost', async () => {
 
 test('opens a folder on a page of its own, and tells when the site refuses it', async () => {
   const demoSite = await useDemoSite();
-  const app = usePages([{ path: 'private', loadChildren: async () => (await import('./privatefiles-lazy.module')).AddonPrivateFilesLazyModule }]);
+  const app = usePages([
+    {
+      path: 'private',
+      loadChildren: async () => (await import('./privatefiles-lazy.module')).AddonPrivateFilesLazyModule,
+    },
+  ]);
   await initializeDatabases();
   await logIn(demoSite, 'student');
   const element = app.nativeElement as HTMLElement;
@@ -102,7 +145,8 @@ test('opens a folder on a page of its own, and tells when the site refuses it', 
   await CoreNavigator.navigate('/private/root');
   await vi.waitFor(() => expect(element.textContent).toMatch(/of 100 MB used.*Site visit/s));
 
-  const openFolder = (name: string): void => [...element.querySelectorAll('ion-item')].find(({ textContent }) => textContent.includes(name))?.click();
+  const openFolder = (name: string): void =>
+    [...element.querySelectorAll('ion-item')].find(({ textContent }) => textContent.includes(name))?.click();
   openFolder('Site visit');
   await vi.waitFor(() => expect(element.textContent).toContain('notes.txt'));
   expect(CoreNavigator.getCurrentPath()).toMatch(/^\/private\/[\da-f]{32}$/);

@@ -3,4 +3,7 @@ import { AddonPrivateFilesProvider } from './services/privatefiles';
 import { AddonPrivateFilesHelperProvider } from './services/privatefiles-helper';
 
 /** What the scripts of site plugins can use of this feature. */
-export const ADDON_PRIVATEFILES_SERVICES: Type<unknown>[] = [AddonPrivateFilesProvider, AddonPrivateFilesHelperProvider];
+export const ADDON_PRIVATEFILES_SERVICES: Type<unknown>[] = [
+  AddonPrivateFilesProvider,
+  AddonPrivateFilesHelperProvider,
+];

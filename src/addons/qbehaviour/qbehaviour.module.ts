@@ -3,8 +3,11 @@ import { CORE_QUESTION_BEHAVIOURS_LOADER } from '@/core/features/question/classe
 
 /** The behaviours of questions come with the first question. */
 @NgModule({
-  providers: [{
-    provide: CORE_QUESTION_BEHAVIOURS_LOADER, useValue: async () => (await import('./behaviours.module')).AddonQbehaviourBehavioursModule,
-  }],
+  providers: [
+    {
+      provide: CORE_QUESTION_BEHAVIOURS_LOADER,
+      useValue: async () => (await import('./behaviours.module')).AddonQbehaviourBehavioursModule,
+    },
+  ],
 })
 export class AddonQbehaviourModule {}

@@ -17,9 +17,12 @@ function show(name: string, answers: Record<string, string> = {}): HTMLElement {
   return container;
 }
 const question = { slot: 3, type: '', html: '' };
-const all = (container: HTMLElement, selector: string): HTMLElement[] => Array.from(container.querySelectorAll<HTMLElement>(selector));
-const values = (container: HTMLElement, selector: string): string[] => all(container, selector).map((input) => (input as HTMLInputElement).value);
-const withText = (container: HTMLElement, selector: string, text: string): HTMLElement => all(container, selector).find(({ textContent }) => textContent.trim() === text)!;
+const all = (container: HTMLElement, selector: string): HTMLElement[] =>
+  Array.from(container.querySelectorAll<HTMLElement>(selector));
+const values = (container: HTMLElement, selector: string): string[] =>
+  all(container, selector).map((input) => (input as HTMLInputElement).value);
+const withText = (container: HTMLElement, selector: string, text: string): HTMLElement =>
+  all(container, selector).find(({ textContent }) => textContent.trim() === text)!;
 
 /** As a finger or the mouse does. */
 async function drag(item: HTMLElement, target: HTMLElement): Promise<void> {
@@ -49,7 +52,10 @@ it('matches by picking an item and its place', () => {
   place(0).click();
   item('Pushes outwards').click();
   place(1).click();
-  expect([lists(), placed()]).toEqual([['1', '1', '2'], ['Pushes outwards', 'Pushes outwards', 'Bends']]);
+  expect([lists(), placed()]).toEqual([
+    ['1', '1', '2'],
+    ['Pushes outwards', 'Pushes outwards', 'Bends'],
+  ]);
 });
 
 it('puts words into gaps, only those that fit, and takes them back', async () => {
@@ -79,12 +85,20 @@ it('puts words into gaps, only those that fit, and takes them back', async () =>
   expect(answers()).toEqual(['', '2', '']);
 });
 
-it('shows chosen words that can\'t be changed any more', () => {
+it("shows chosen words that can't be changed any more", () => {
   const container = show('words', { p1: '1' });
-  new AddonQtypeDdwtosQuestion(container, question, true, all(container, '.placeinput').map(({ id }) => id));
+  new AddonQtypeDdwtosQuestion(
+    container,
+    question,
+    true,
+    all(container, '.placeinput').map(({ id }) => id),
+  );
   withText(container, '.drag', 'deck').click();
   all(container, '.drop')[0].click();
-  expect([all(container, '.drop')[0].textContent, values(container, '.placeinput')]).toEqual([expect.stringContaining('piers'), ['1', '', '']]);
+  expect([all(container, '.drop')[0].textContent, values(container, '.placeinput')]).toEqual([
+    expect.stringContaining('piers'),
+    ['1', '', ''],
+  ]);
 });
 
 it('keeps markers where they are on the picture, however large it is shown', async () => {

@@ -3,8 +3,11 @@ import { CORE_QUESTION_TYPES_LOADER } from '@/core/features/question/classes/loa
 
 /** The types of questions come with the first question. */
 @NgModule({
-  providers: [{
-    provide: CORE_QUESTION_TYPES_LOADER, useValue: async () => (await import('./types.module')).AddonQtypeTypesModule,
-  }],
+  providers: [
+    {
+      provide: CORE_QUESTION_TYPES_LOADER,
+      useValue: async () => (await import('./types.module')).AddonQtypeTypesModule,
+    },
+  ],
 })
 export class AddonQtypeModule {}

@@ -22,7 +22,8 @@ async function showField(field: CoreUserProfileField, isEdited: boolean) {
   if (!isEdited) await useLoggedInSite();
   const form = new FormGroup({});
   @Component({
-    template: '<core-user-profile-field [field]="field" [edit]="isEdited" [signup]="true" [form]="form"></core-user-profile-field>',
+    template:
+      '<core-user-profile-field [field]="field" [edit]="isEdited" [signup]="true" [form]="form"></core-user-profile-field>',
     imports: [CoreSharedModule, CoreUserComponentsModule],
   })
   class Page {
@@ -83,7 +84,12 @@ test.each([
 ])('of the type "%s" and the entry %j, sends %j', async (type, entry, value) => {
   await TestBed.inject(ApplicationInitStatus).donePromise;
   const send = (formValues: object) =>
-    CoreUserProfileFieldDelegate.getDataForFields([{ datatype: type, shortname: 'x' }], true, 'email', formValues as Record<string, unknown>);
+    CoreUserProfileFieldDelegate.getDataForFields(
+      [{ datatype: type, shortname: 'x' }],
+      true,
+      'email',
+      formValues as Record<string, unknown>,
+    );
   expect(await send({ [NAME]: entry })).toEqual(value === undefined ? [] : [{ type, name: NAME, value }]);
   expect(await send({})).toEqual([]); // the form has no such field
 });
@@ -98,7 +104,10 @@ test.each([
 });
 
 test('chooses a date', async () => {
-  const { element, control, detectChanges } = await showField({ datatype: 'datetime', required: 0, param1: '2000', param2: '2030', param3: '0' }, true);
+  const { element, control, detectChanges } = await showField(
+    { datatype: 'datetime', required: 0, param1: '2000', param2: '2030', param3: '0' },
+    true,
+  );
   element.querySelector<HTMLElement>('ion-input')!.click();
   detectChanges();
   const picker = await vi.waitUntil(() => document.querySelector('ion-datetime'));
@@ -118,14 +127,22 @@ test('a site can switch a type off, but not for those who have no account yet', 
   await logIn(demoSite, 'student');
   await vi.waitUntil(() => CoreUserProfileFieldDelegate.hasHandler('menu', true));
 
-  expect([await CoreUserProfileFieldDelegate.getComponent(field, false), !!await CoreUserProfileFieldDelegate.getComponent(field, true)])
-    .toEqual([undefined, true]);
-  await expect(CoreUserProfileFieldDelegate.getDataForField(field, false, '', { [NAME]: 'a' })).rejects.toThrow('User profile field handler not found.');
+  expect([
+    await CoreUserProfileFieldDelegate.getComponent(field, false),
+    !!(await CoreUserProfileFieldDelegate.getComponent(field, true)),
+  ]).toEqual([undefined, true]);
+  await expect(CoreUserProfileFieldDelegate.getDataForField(field, false, '', { [NAME]: 'a' })).rejects.toThrow(
+    'User profile field handler not found.',
+  );
 });
 
 test('knows what nobody could fill in', async () => {
   await TestBed.inject(ApplicationInitStatus).donePromise;
-  const isUnsupported = (...fields: CoreUserProfileField[]): boolean => CoreUserProfileFieldDelegate.hasRequiredUnsupportedField(fields);
-  expect([isUnsupported(), isUnsupported({ datatype: 'text', required: 1 }, { datatype: 'colour', required: 0 }), isUnsupported({ datatype: 'colour', required: 1 })])
-    .toEqual([false, false, true]);
+  const isUnsupported = (...fields: CoreUserProfileField[]): boolean =>
+    CoreUserProfileFieldDelegate.hasRequiredUnsupportedField(fields);
+  expect([
+    isUnsupported(),
+    isUnsupported({ datatype: 'text', required: 1 }, { datatype: 'colour', required: 0 }),
+    isUnsupported({ datatype: 'colour', required: 1 }),
+  ]).toEqual([false, false, true]);
 });

@@ -4,10 +4,17 @@ const SLIDE_TIME = 300;
 
 /** Moves an element in from one side, a little too far and back, and out again in the same way. */
 function slide(side: 'fromLeft' | 'fromRight', outside: string, overshoot: string) {
-  const frame = (offset: number, opacity: number, x: string) => style({ offset, opacity, transform: `translateX(${x})` });
+  const frame = (offset: number, opacity: number, x: string) =>
+    style({ offset, opacity, transform: `translateX(${x})` });
   return [
-    transition(`void => ${side}`, animate(SLIDE_TIME, keyframes([frame(0, 0, outside), frame(0.7, 1, overshoot), frame(1, 1, '0')]))),
-    transition(`${side} => void`, animate(SLIDE_TIME, keyframes([frame(0, 1, '0'), frame(0.3, 1, overshoot), frame(1, 0, outside)]))),
+    transition(
+      `void => ${side}`,
+      animate(SLIDE_TIME, keyframes([frame(0, 0, outside), frame(0.7, 1, overshoot), frame(1, 1, '0')])),
+    ),
+    transition(
+      `${side} => void`,
+      animate(SLIDE_TIME, keyframes([frame(0, 1, '0'), frame(0.3, 1, overshoot), frame(1, 0, outside)])),
+    ),
   ];
 }
 

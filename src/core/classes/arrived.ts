@@ -30,7 +30,8 @@ export async function askSite<T>(ask: () => Promise<T[]>): Promise<T[]> {
 }
 
 /** The words of a text alone, as the site and the editor write the same text in different ways. */
-export const wordsOf = (html?: string | null): string => CoreTextUtils.cleanTags(html).replace(SMILEYS, '').replace(/\s/g, '');
+export const wordsOf = (html?: string | null): string =>
+  CoreTextUtils.cleanTags(html).replace(SMILEYS, '').replace(/\s/g, '');
 
 export function hasSameWords(first?: string | null, second?: string | null): boolean {
   const words = wordsOf(first);
@@ -52,7 +53,11 @@ export async function getSendingTime(siteId?: string): Promise<number> {
 }
 
 /** The names of attached files as one text, to be compared. They are sorted, as their order has no meaning. */
-export const namesOf = (files: CoreFileEntry[] = []): string => files.map((file) => CoreFile.getFileName(file)).sort().join('/');
+export const namesOf = (files: CoreFileEntry[] = []): string =>
+  files
+    .map((file) => CoreFile.getFileName(file))
+    .sort()
+    .join('/');
 
 /**
  * The versions of a new item that were sent without hearing from the site. The user may edit the item before it is
@@ -75,10 +80,13 @@ export interface RowWithSent {
 }
 
 /** Makes the record of a version that is about to be sent. To be called right before that. */
-export const beginSending = async <T>(version: T, siteId?: string): Promise<Sent<T>> =>
-  ({ since: await getSendingTime(siteId) - CLOCK_ERROR, versions: [version] });
+export const beginSending = async <T>(version: T, siteId?: string): Promise<Sent<T>> => ({
+  since: (await getSendingTime(siteId)) - CLOCK_ERROR,
+  versions: [version],
+});
 
-export const getSent = <T>({ sent }: RowWithSent): Sent<T> | undefined => sent ? JSON.parse(sent) as Sent<T> : undefined;
+export const getSent = <T>({ sent }: RowWithSent): Sent<T> | undefined =>
+  sent ? (JSON.parse(sent) as Sent<T>) : undefined;
 
 export function joinSent<T>(earlier: Sent<T> | undefined, later: Sent<T>): Sent<T> {
   if (!earlier) return later;

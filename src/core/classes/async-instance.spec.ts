@@ -3,7 +3,9 @@ import { asyncInstance } from './async-instance';
 
 class Counter {
   private count = 0;
-  add(number: number): number { return this.count += number; }
+  add(number: number): number {
+    return (this.count += number);
+  }
 }
 
 it('lets calls wait for the object', async () => {
@@ -14,7 +16,10 @@ it('lets calls wait for the object', async () => {
 });
 
 it('builds the object once, and again after a failure', async () => {
-  const build = vi.fn().mockRejectedValueOnce(new Error('broken')).mockImplementation(async () => new Counter());
+  const build = vi
+    .fn()
+    .mockRejectedValueOnce(new Error('broken'))
+    .mockImplementation(async () => new Counter());
   const holder = asyncInstance<Counter>(build);
   await expect(holder.add(1)).rejects.toThrow('broken');
   expect(await Promise.all([holder.add(1), holder.add(1)])).toEqual([1, 2]);

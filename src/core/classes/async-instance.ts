@@ -2,10 +2,13 @@ type Method = (...args: never[]) => unknown;
 
 /** The methods of an object, all of them answering promises. */
 export type AsyncObject<T> = {
-  [Key in keyof T as T[Key] extends Method ? Key : never]:
-    // a method that answers a promise keeps its type, and with it its type parameters
-    T[Key] extends (...args: never[]) => Promise<unknown> ? T[Key]
-      : T[Key] extends (...args: infer Args) => infer Result ? (...args: Args) => Promise<Awaited<Result>> : never
+  [
+    Key in keyof T as T[Key] extends Method ? Key : never // a method that answers a promise keeps its type, and with it its type parameters
+  ]: T[Key] extends (...args: never[]) => Promise<unknown>
+    ? T[Key]
+    : T[Key] extends (...args: infer Args) => infer Result
+      ? (...args: Args) => Promise<Awaited<Result>>
+      : never;
 };
 
 export interface AsyncInstanceWrapper<T> {
@@ -63,7 +66,10 @@ export function asyncInstance<T extends object>(build?: () => T | Promise<T>): A
       // without a method `then`, this object doesn't count as a promise and can be returned from async functions
       if (name === 'then' || typeof name === 'symbol') return undefined;
       return async (...args: unknown[]) => {
-        const instance = (wrapper.instance ?? await wrapper.getInstance()) as Record<string, (...args: unknown[]) => unknown>;
+        const instance = (wrapper.instance ?? (await wrapper.getInstance())) as Record<
+          string,
+          (...args: unknown[]) => unknown
+        >;
         return instance[name](...args);
       };
     },

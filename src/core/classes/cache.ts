@@ -21,12 +21,12 @@ export class CoreCache {
    */
   getValue<T = unknown>(id: string | number, name: string, ignoreInvalidate = false): T | undefined {
     const entry = this.entries.get(id)?.get(name);
-    return entry && (entry.isValid || ignoreInvalidate) ? entry.value as T : undefined;
+    return entry && (entry.isValid || ignoreInvalidate) ? (entry.value as T) : undefined;
   }
 
   /** Marks all values of an id as out of date. */
   invalidate(id: string | number): void {
-    this.entries.get(id)?.forEach((entry) => entry.isValid = false);
+    this.entries.get(id)?.forEach((entry) => (entry.isValid = false));
   }
 
   clear(): void {

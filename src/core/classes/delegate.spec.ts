@@ -30,7 +30,9 @@ function logIn(siteId: string, disabled: string[] = []): void {
 }
 
 let delegate: Delegate;
-beforeEach(() => { delegate = new Delegate('Delegate'); });
+beforeEach(() => {
+  delegate = new Delegate('Delegate');
+});
 
 it('enables what works and what the site does not switch off', async () => {
   delegate.registerHandler(handler('AddonA', 'a'));

@@ -42,7 +42,12 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
     this.handlersInitPromise = this.handlersInit;
     if (!listenSiteEvents) return;
 
-    const events = [CoreEvents.LOGIN, CoreEvents.SITE_UPDATED, CoreEvents.SITE_PLUGINS_LOADED, CoreEvents.SITE_POLICY_AGREED] as const;
+    const events = [
+      CoreEvents.LOGIN,
+      CoreEvents.SITE_UPDATED,
+      CoreEvents.SITE_PLUGINS_LOADED,
+      CoreEvents.SITE_POLICY_AGREED,
+    ] as const;
     CoreEvents.onMultiple(events, ({ siteId }) => {
       const site = CoreCurrentSite.get();
       if (site?.getId() === siteId) void this.startUpdate(site);
@@ -96,14 +101,18 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
    * method.
    */
   protected executeFunctionOnEnabled<Result = unknown>(
-    name: string, functionName: keyof HandlerType & string, params: readonly unknown[] = [],
+    name: string,
+    functionName: keyof HandlerType & string,
+    params: readonly unknown[] = [],
   ): Result | undefined {
     return this.execute<Result>(this.getHandler(name, true), functionName, params);
   }
 
   /** As `executeFunctionOnEnabled`, but the handler may be disabled. */
   protected executeFunction<Result = unknown>(
-    name: string, functionName: keyof HandlerType & string, params: readonly unknown[] = [],
+    name: string,
+    functionName: keyof HandlerType & string,
+    params: readonly unknown[] = [],
   ): Result | undefined {
     return this.execute<Result>(this.getHandler(name), functionName, params);
   }
@@ -125,11 +134,13 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
   }
 
   private execute<Result>(
-    handler: HandlerType | undefined, functionName: keyof HandlerType & string, params: readonly unknown[],
+    handler: HandlerType | undefined,
+    functionName: keyof HandlerType & string,
+    params: readonly unknown[],
   ): Result | undefined {
     const owner = handler ?? this.defaultHandler;
     const fn = owner?.[functionName];
-    return typeof fn === 'function' ? fn.apply(owner, params) as Result : undefined;
+    return typeof fn === 'function' ? (fn.apply(owner, params) as Result) : undefined;
   }
 
   /**
@@ -148,17 +159,22 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
     if (this.enabledSiteId !== site.getId()) this.enabledHandlers = {};
 
     const names = Object.keys(this.handlers);
-    const enabled = await Promise.all(names.map(async (name) => {
-      const isEnabled = await this.isHandlerEnabled(this.handlers[name], site);
-      if (isEnabled && update === this.lastUpdate && CoreCurrentSite.get()?.getId() === site.getId()) this.handlerFound?.(this.handlers[name]);
-      return isEnabled;
-    }));
+    const enabled = await Promise.all(
+      names.map(async (name) => {
+        const isEnabled = await this.isHandlerEnabled(this.handlers[name], site);
+        if (isEnabled && update === this.lastUpdate && CoreCurrentSite.get()?.getId() === site.getId())
+          this.handlerFound?.(this.handlers[name]);
+        return isEnabled;
+      }),
+    );
     // a later update has begun, and its result counts
     if (update !== this.lastUpdate) return;
 
     if (CoreCurrentSite.get()?.getId() === site.getId()) {
       this.enabledSiteId = site.getId();
-      this.enabledHandlers = Object.fromEntries(names.filter((_, index) => enabled[index]).map((name) => [name, this.handlers[name]]));
+      this.enabledHandlers = Object.fromEntries(
+        names.filter((_, index) => enabled[index]).map((name) => [name, this.handlers[name]]),
+      );
       this.updateData();
     }
     this.handlersInit.resolve();
@@ -166,7 +182,7 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
 
   private async isHandlerEnabled(handler: HandlerType, site: CoreSite): Promise<boolean> {
     try {
-      return !this.isFeatureDisabled(handler, site) && await handler.isEnabled();
+      return !this.isFeatureDisabled(handler, site) && (await handler.isEnabled());
     } catch (error) {
       this.logger.error(`Error checking whether ${handler.name} is enabled`, error);
       return false;

@@ -58,7 +58,9 @@ test('keeps people on the page below, unless nothing is lost when they leave', a
   const pressBack = (): void => {
     const handlers: (() => void)[] = [];
     // other priorities belong to other listeners of the same event
-    const register = (priority: number, handler: () => void): void => { if (priority === 99) handlers.push(handler); };
+    const register = (priority: number, handler: () => void): void => {
+      if (priority === 99) handlers.push(handler);
+    };
     document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
     handlers.forEach((handler) => handler());
     expect(handlers).toHaveLength(document.querySelector('ion-loading') ? 1 : 0);

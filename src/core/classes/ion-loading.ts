@@ -18,14 +18,18 @@ let lastTapped: EventTarget | null = null;
 
 // When somebody taps a button twice, the second tap comes before the dialog covers the screen. It is ignored, as the
 // user means only one.
-document.addEventListener('click', (event) => {
-  if (!event.isTrusted) return;
-  if (coming.size && event.target === lastTapped) {
-    event.preventDefault();
-    event.stopImmediatePropagation();
-  }
-  lastTapped = event.target;
-}, true);
+document.addEventListener(
+  'click',
+  (event) => {
+    if (!event.isTrusted) return;
+    if (coming.size && event.target === lastTapped) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    }
+    lastTapped = event.target;
+  },
+  true,
+);
 
 /**
  * A dialog that covers the screen while something is loaded. It is shown after a short time, and is taken away while an
@@ -41,7 +45,10 @@ export class CoreIonLoadingElement {
    * as a recording could be lost by one wrong press: that takes the button in the dialog.
    */
   private readonly onBackButton = (event: Event): void => {
-    if (document.querySelector('ion-loading')) (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, () => { this.leave?.(); });
+    if (document.querySelector('ion-loading'))
+      (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, () => {
+        this.leave?.();
+      });
   };
   private cancel?: () => unknown;
   private leave?: () => unknown;

@@ -11,7 +11,9 @@ test('tells the page once when the site has answered something else', async () =
   manager.onRefreshPage.subscribe(refresh);
   const page = manager.startPageLoad({}, true);
   const component = manager.startComponentLoad({});
-  expect([page.getReadingStrategy(), component.getReadingStrategy()]).toEqual(Array(2).fill(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND));
+  expect([page.getReadingStrategy(), component.getReadingStrategy()]).toEqual(
+    Array(2).fill(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND),
+  );
 
   const shown = page.watchRequest(blocks);
   const isOther = vi.fn((earlier: number, later: number) => later > earlier + 10);

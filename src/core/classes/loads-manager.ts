@@ -39,8 +39,13 @@ export class CoreLoadsManager {
 
   private createWatcher(): CoreLoadWatcher {
     // A later load follows a change, so the stored data may be from before it.
-    const strategy = this.isFirstLoad && this.refreshes.observed ? CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND : undefined;
-    return new CoreLoadWatcher(strategy, () => this.pendingRequests++, (changed) => void this.endRequest(changed));
+    const strategy =
+      this.isFirstLoad && this.refreshes.observed ? CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND : undefined;
+    return new CoreLoadWatcher(
+      strategy,
+      () => this.pendingRequests++,
+      (changed) => void this.endRequest(changed),
+    );
   }
 
   private async endRequest(changed: boolean): Promise<void> {
@@ -82,7 +87,9 @@ export class CoreLoadWatcher {
             changed = isDifferent(value);
             return;
           }
-          isDifferent = hasMeaningfulChanges ? (later) => hasMeaningfulChanges(value, later) : createJsonComparison(value);
+          isDifferent = hasMeaningfulChanges
+            ? (later) => hasMeaningfulChanges(value, later)
+            : createJsonComparison(value);
           resolve(value);
         },
         error: (error: Error) => {

@@ -2,7 +2,11 @@ import { createAnimation, type Animation } from '@/core/ionic';
 import { CorePlatform } from '@/core/services/platform';
 
 /** Animates a side panel and its backdrop. */
-function lateralTransition(modal: HTMLElement, backdropOpacity: [number, number], slide: (panel: Animation, offset: string) => void): Animation {
+function lateralTransition(
+  modal: HTMLElement,
+  backdropOpacity: [number, number],
+  slide: (panel: Animation, offset: string) => void,
+): Animation {
   const part = (selector: string): Animation => {
     const animation = createAnimation();
     const element = modal.shadowRoot?.querySelector(selector);
@@ -20,14 +24,14 @@ function lateralTransition(modal: HTMLElement, backdropOpacity: [number, number]
 
 /** A side modal slides in from the end of the screen. */
 export function CoreModalLateralTransitionEnter(modal: HTMLElement): Animation {
-  return lateralTransition(modal, [0.01, 0.4], (panel, offset) => panel
-    .fromTo('transform', `translateX(${offset})`, 'translateX(0)')
-    .fromTo('opacity', 0.8, 1));
+  return lateralTransition(modal, [0.01, 0.4], (panel, offset) =>
+    panel.fromTo('transform', `translateX(${offset})`, 'translateX(0)').fromTo('opacity', 0.8, 1),
+  );
 }
 
 /** A side modal slides out again. */
 export function CoreModalLateralTransitionLeave(modal: HTMLElement): Animation {
-  return lateralTransition(modal, [0.4, 0], (panel, offset) => panel
-    .beforeStyles({ opacity: 1 })
-    .fromTo('transform', 'translateX(0)', `translateX(${offset})`));
+  return lateralTransition(modal, [0.4, 0], (panel, offset) =>
+    panel.beforeStyles({ opacity: 1 }).fromTo('transform', 'translateX(0)', `translateX(${offset})`),
+  );
 }

@@ -7,6 +7,10 @@ import { createNgModule, type InjectionToken, type Injector, type Type } from '@
  * @param module Imports the modules of all handlers.
  * @param token The token under which the modules provide their handlers.
  */
-export function createHandlers<Handler>(injector: Injector, module: Type<unknown>, token: InjectionToken<Handler[]>): Handler[] {
+export function createHandlers<Handler>(
+  injector: Injector,
+  module: Type<unknown>,
+  token: InjectionToken<Handler[]>,
+): Handler[] {
   return createNgModule(module, injector).injector.get(token);
 }

@@ -23,7 +23,15 @@ function createPage(header = ''): HTMLElement {
 }
 
 function prepare(enteringEl: HTMLElement, leavingEl: HTMLElement, direction: 'forward' | 'back'): Animation {
-  animation = kestroTransitionAnimation(document.body, { enteringEl, leavingEl, direction, duration: 100, easing: 'linear', mode: 'ios', baseEl: document.body });
+  animation = kestroTransitionAnimation(document.body, {
+    enteringEl,
+    leavingEl,
+    direction,
+    duration: 100,
+    easing: 'linear',
+    mode: 'ios',
+    baseEl: document.body,
+  });
   return animation;
 }
 
@@ -51,7 +59,10 @@ it.each<['ltr' | 'rtl', 'forward' | 'back', begin: number[], end: number[]]>([
   expect(offsets()).toEqual(end);
 });
 
-it.each([['', 1], ['collapsible', 0]])('moves the title of a header that is "%s" %i times', (header, times) => {
+it.each([
+  ['', 1],
+  ['collapsible', 0],
+])('moves the title of a header that is "%s" %i times', (header, times) => {
   const page = createPage(header);
   prepare(page, createPage(), 'forward').progressStart(true, 0);
   expect(page.querySelector('ion-title')!.getAnimations()).toHaveLength(times);

@@ -37,7 +37,7 @@ export function kestroTransitionAnimation(navigation: HTMLElement, options: Tran
   const { enteringEl: entering, leavingEl: leaving } = options;
   const root = createAnimation()
     .addElement(entering)
-    .duration(matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : options.duration ?? DURATION)
+    .duration(matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : (options.duration ?? DURATION))
     .easing(options.easing ?? EASING)
     .fill('both')
     .beforeRemoveClass('ion-page-invisible');
@@ -50,7 +50,9 @@ export function kestroTransitionAnimation(navigation: HTMLElement, options: Tran
     if (!effect.cover || !effect.shadow) return root;
     root.addAnimation(shadeContent(effect, [0, 0.1], [0.03, 0.7]));
   }
-  toolbarsOf(entering).forEach((toolbar) => root.addAnimation(enterToolbar(toolbar, back, positions, hasCollapsibleHeader(entering))));
+  toolbarsOf(entering).forEach((toolbar) =>
+    root.addAnimation(enterToolbar(toolbar, back, positions, hasCollapsibleHeader(entering))),
+  );
 
   if (leaving) {
     root.addAnimation(leaveContent(root, leaving, back, positions));
@@ -71,7 +73,9 @@ function uncover(pages: HTMLElement[]): Animation[] {
   return [
     createAnimation().addElement(pages).fromTo('backgroundColor', 'transparent', 'transparent'),
     createAnimation().addElement(footers).fromTo('boxShadow', 'none', 'none'),
-    createAnimation().addElement(footers.flatMap(({ children }) => [...children])).fromTo('backgroundColor', BACKGROUND, BACKGROUND),
+    createAnimation()
+      .addElement(footers.flatMap(({ children }) => [...children]))
+      .fromTo('backgroundColor', BACKGROUND, BACKGROUND),
   ];
 }
 
@@ -87,10 +91,12 @@ function leaveContent(root: Animation, page: HTMLElement, back: boolean, positio
   const moved = !!contentOf(page)?.style.transform;
   if (!back) {
     animation.fromTo('opacity', 1, OFF_OPACITY);
-    return moved ? animation.to('transform', translate(positions.outLeft)) : slideContent(page, animation, [CENTER, positions.offLeft]);
+    return moved
+      ? animation.to('transform', translate(positions.outLeft))
+      : slideContent(page, animation, [CENTER, positions.offLeft]);
   }
 
-  const element = page.classList.contains('ion-page') ? page : page.querySelector<HTMLElement>(INNER_PAGE) ?? page;
+  const element = page.classList.contains('ion-page') ? page : (page.querySelector<HTMLElement>(INNER_PAGE) ?? page);
   root.afterAddWrite(() => {
     // When the user goes up to a page that was never open before, Ionic 9.0.5 keeps the page that is left, which would
     // stay visible. It can be hidden here in any case, as Ionic removes this class when the page is shown again.
@@ -124,21 +130,35 @@ function animateContent(page: HTMLElement): Animation {
 }
 
 /** The elements of the content that darken a page while another one lies on top of it. */
-function transitionEffect(page: HTMLElement): { element: HTMLElement; cover: HTMLElement | null; shadow: HTMLElement | null } | undefined {
+function transitionEffect(
+  page: HTMLElement,
+): { element: HTMLElement; cover: HTMLElement | null; shadow: HTMLElement | null } | undefined {
   const content = contentOf(page);
   const element = content && inside(content).querySelector<HTMLElement>('.transition-effect');
   if (!element) return undefined;
-  return { element, cover: element.querySelector('.transition-cover'), shadow: element.querySelector('.transition-shadow') };
+  return {
+    element,
+    cover: element.querySelector('.transition-cover'),
+    shadow: element.querySelector('.transition-shadow'),
+  };
 }
 
-function shadeContent(effect: NonNullable<ReturnType<typeof transitionEffect>>, cover: [number, number], shadow: [number, number]): Animation {
+function shadeContent(
+  effect: NonNullable<ReturnType<typeof transitionEffect>>,
+  cover: [number, number],
+  shadow: [number, number],
+): Animation {
   return createAnimation()
     .addElement(effect.element)
     .beforeStyles({ opacity: '1', display: 'block' })
     .afterClearStyles(['opacity', 'display'])
     .addAnimation([
-      createAnimation().addElement(effect.cover ?? []).fromTo('opacity', ...cover),
-      createAnimation().addElement(effect.shadow ?? []).fromTo('opacity', ...shadow),
+      createAnimation()
+        .addElement(effect.cover ?? [])
+        .fromTo('opacity', ...cover),
+      createAnimation()
+        .addElement(effect.shadow ?? [])
+        .fromTo('opacity', ...shadow),
     ]);
 }
 
@@ -196,11 +216,17 @@ function leaveToolbar(toolbar: HTMLElement, back: boolean, positions: Positions)
   return createAnimation().addElement(toolbar).addAnimation(parts);
 }
 
-const slide = (animation: Animation, [from, to]: Movement): Animation => animation.fromTo('transform', translate(from), translate(to));
+const slide = (animation: Animation, [from, to]: Movement): Animation =>
+  animation.fromTo('transform', translate(from), translate(to));
 const translate = (x: string): string => `translateX(${x})`;
 const inside = (element: HTMLElement): ParentNode => element.shadowRoot ?? element;
 /** Limits selectors to direct children. */
-const scoped = (selectors: string): string => selectors.split(',').map((selector) => `:scope > ${selector.trim()}`).join(', ');
+const scoped = (selectors: string): string =>
+  selectors
+    .split(',')
+    .map((selector) => `:scope > ${selector.trim()}`)
+    .join(', ');
 const contentOf = (page: HTMLElement): HTMLElement | null => page.querySelector(':scope > ion-content');
-const toolbarsOf = (page: HTMLElement): NodeListOf<HTMLElement> => page.querySelectorAll(':scope > ion-header > ion-toolbar');
+const toolbarsOf = (page: HTMLElement): NodeListOf<HTMLElement> =>
+  page.querySelectorAll(':scope > ion-header > ion-toolbar');
 const hasCollapsibleHeader = (page: HTMLElement): boolean => !!page.querySelector(':scope > ion-header[collapsible]');

@@ -6,10 +6,12 @@ it('starts jobs in order, a limited number at a time, and goes on after a failur
   const runner = new CoreQueueRunner(2);
   const started: string[] = [];
   const ends = new Map<string, CorePromisedValue<string>>();
-  const jobs = ['a', 'b', 'c'].map((id) => runner.run(id, () => {
-    started.push(id);
-    return ends.set(id, new CorePromisedValue()).get(id)!;
-  }));
+  const jobs = ['a', 'b', 'c'].map((id) =>
+    runner.run(id, () => {
+      started.push(id);
+      return ends.set(id, new CorePromisedValue()).get(id)!;
+    }),
+  );
   expect(started).toEqual(['a', 'b']);
 
   ends.get('b')!.reject(new Error('broken'));

@@ -36,7 +36,9 @@ export interface CoreChange<Answer, Version = never> {
  * Sends a change, or stores it on the device when it doesn't arrive. Answers the result of `send`, or false when the
  * change was stored. When the site refuses the change, this rejects with the site's error and stores nothing.
  */
-export async function sendOrStore<Answer, Version = never>(change: CoreChange<Answer, Version>): Promise<Answer | false> {
+export async function sendOrStore<Answer, Version = never>(
+  change: CoreChange<Answer, Version>,
+): Promise<Answer | false> {
   const { siteId, version, isOnlineOnly, mustWait, dropsOlderIfRefused } = change;
   let sent: Sent<Version> | undefined;
   if (!mustWait && (isOnlineOnly || CoreNetwork.isOnline())) {

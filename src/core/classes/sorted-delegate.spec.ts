@@ -10,17 +10,29 @@ interface Data {
 }
 
 function handler(name: string, priority?: number, own?: number): CoreDelegateDisplayHandler<Data> {
-  return { name, priority, isEnabled: async () => true, getDisplayData: () => ({ title: name, ...own && { priority: own } }) };
+  return {
+    name,
+    priority,
+    isEnabled: async () => true,
+    getDisplayData: () => ({ title: name, ...(own && { priority: own }) }),
+  };
 }
 
 it('shows the handlers of the current site, highest priority first', async () => {
   vi.spyOn(CoreCurrentSite, 'get').mockReturnValue({ getId: () => '1' } as CoreSite);
   const delegate = new CoreSortedDelegate<Data, CoreDelegateDisplayHandler<Data>>('Delegate');
-  [handler('none'), handler('low', 300), handler('high', 500), handler('own', 100, 900)].forEach((one) => delegate.registerHandler(one));
+  [handler('none'), handler('low', 300), handler('high', 500), handler('own', 100, 900)].forEach((one) =>
+    delegate.registerHandler(one),
+  );
 
   const loaded = delegate.getHandlersWhenLoaded();
   CoreEvents.trigger(CoreEvents.LOGIN, {}, '1');
-  expect((await loaded).map(({ name, priority }) => [name, priority])).toEqual([['own', 900], ['high', 500], ['low', 300], ['none', 0]]);
+  expect((await loaded).map(({ name, priority }) => [name, priority])).toEqual([
+    ['own', 900],
+    ['high', 500],
+    ['low', 300],
+    ['none', 0],
+  ]);
 
   CoreEvents.trigger(CoreEvents.SITE_POLICY_AGREED, {}, 'another');
   expect(delegate.areHandlersLoaded()).toBe(true);

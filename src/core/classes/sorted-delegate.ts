@@ -74,7 +74,10 @@ export class CoreSortedDelegate<
   protected getDisplayData(handler: HandlerType): CoreDelegateToDisplay<HandlerData> | undefined {
     try {
       const data = handler.getDisplayData();
-      return Object.assign(data, { name: handler.name, priority: (data as { priority?: number }).priority ?? handler.priority ?? 0 });
+      return Object.assign(data, {
+        name: handler.name,
+        priority: (data as { priority?: number }).priority ?? handler.priority ?? 0,
+      });
     } catch (error) {
       // if one handler fails, the others are still shown
       this.logger.error(`Error getting what ${handler.name} shows`, error);

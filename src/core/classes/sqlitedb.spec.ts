@@ -29,25 +29,45 @@ describe('SQLiteDB', () => {
   });
 
   it('describes tables', () => {
-    expect(db.buildCreateTableSql('t', [
-      { name: 'id', type: 'INTEGER', primaryKey: true, autoIncrement: true },
-      { name: 'n', type: 'INTEGER', notNull: true, default: 0 },
-      { name: 'k', type: 'INTEGER', autoIncrement: true },
-    ], undefined, [['n', 'k'], []], [{ columns: ['k'], table: 'u', foreignColumns: ['id'], actions: 'ON DELETE CASCADE' }], 'n > 0')).toBe(
-      'CREATE TABLE IF NOT EXISTS t (id INTEGER PRIMARY KEY AUTOINCREMENT, n INTEGER NOT NULL DEFAULT 0, k INTEGER, '
-      + 'UNIQUE (n, k), CHECK (n > 0), FOREIGN KEY (k) REFERENCES u (id) ON DELETE CASCADE)',
+    expect(
+      db.buildCreateTableSql(
+        't',
+        [
+          { name: 'id', type: 'INTEGER', primaryKey: true, autoIncrement: true },
+          { name: 'n', type: 'INTEGER', notNull: true, default: 0 },
+          { name: 'k', type: 'INTEGER', autoIncrement: true },
+        ],
+        undefined,
+        [['n', 'k'], []],
+        [{ columns: ['k'], table: 'u', foreignColumns: ['id'], actions: 'ON DELETE CASCADE' }],
+        'n > 0',
+      ),
+    ).toBe(
+      'CREATE TABLE IF NOT EXISTS t (id INTEGER PRIMARY KEY AUTOINCREMENT, n INTEGER NOT NULL DEFAULT 0, k INTEGER, ' +
+        'UNIQUE (n, k), CHECK (n > 0), FOREIGN KEY (k) REFERENCES u (id) ON DELETE CASCADE)',
     );
   });
 
   it('writes and reads records', async () => {
-    await db.createTable('t', [{ name: 'id', type: 'INTEGER', primaryKey: true }, { name: 'a', type: 'TEXT' }, { name: 'b', type: 'TEXT' }]);
+    await db.createTable('t', [
+      { name: 'id', type: 'INTEGER', primaryKey: true },
+      { name: 'a', type: 'TEXT' },
+      { name: 'b', type: 'TEXT' },
+    ]);
     const record = { id: 1, a: 'x', b: undefined };
     expect(await db.insertRecord('t', record)).toBe(1);
     expect(record).toStrictEqual({ id: 1, a: 'x' });
-    await db.insertRecords('t', [{ id: 2, a: 'y', b: 'z' }, { id: 3, a: null }]);
+    await db.insertRecords('t', [
+      { id: 2, a: 'y', b: 'z' },
+      { id: 3, a: null },
+    ]);
     await db.insertRecord('t', { id: 2, b: 'new' });
 
-    expect(await db.getAllRecords('t')).toEqual([{ id: 1, a: 'x', b: null }, { id: 2, a: null, b: 'new' }, { id: 3, a: null, b: null }]);
+    expect(await db.getAllRecords('t')).toEqual([
+      { id: 1, a: 'x', b: null },
+      { id: 2, a: null, b: 'new' },
+      { id: 3, a: null, b: null },
+    ]);
     expect(await db.getField('t', 'b', { id: 2 })).toBe('new');
     expect(await db.countRecords('t', { a: null })).toBe(2);
     expect(await db.countRecordsSql('SELECT a FROM t')).toBe(0);
@@ -68,7 +88,10 @@ describe('SQLiteDB', () => {
     [-1, -1, [0, 1, 2, 3, 4, 5, 6, 7, 8, 9]],
   ])('reads the page (%i, %i)', async (from, count, ids) => {
     await db.createTable('t', [{ name: 'id', type: 'INTEGER', primaryKey: true }]);
-    await db.insertRecords('t', Array.from({ length: 10 }, (_, id) => ({ id })));
+    await db.insertRecords(
+      't',
+      Array.from({ length: 10 }, (_, id) => ({ id })),
+    );
     expect(await db.getRecords('t', undefined, 'id', '*', from, count)).toEqual(ids.map((id) => ({ id })));
   });
 
@@ -100,7 +123,12 @@ describe('SQLiteDB', () => {
     await expect(logged.executeBatch([['SELECT ?', [1]], ['nonsense']])).rejects.toThrow('nonsense');
     expect(CoreDB.queries).toEqual([
       { sql: 'SELECT ?', params: [1], dbName: 'logged', duration: expect.any(Number) as number },
-      { sql: 'SELECT ?,1 | nonsense', dbName: 'logged', duration: expect.any(Number) as number, error: expect.any(Error) as Error },
+      {
+        sql: 'SELECT ?,1 | nonsense',
+        dbName: 'logged',
+        duration: expect.any(Number) as number,
+        error: expect.any(Error) as Error,
+      },
     ]);
   });
 

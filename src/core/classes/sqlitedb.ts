@@ -85,11 +85,13 @@ export class SQLiteDB extends SQLiteDBConnection {
    * allow empty values or have a default.
    */
   async addMissingColumns(tables: SQLiteDBTableSchema[]): Promise<void> {
-    await Promise.all(tables.map(async ({ name, columns }) => {
-      const existing = await this.getRecordsSql<{ name: string }>('SELECT name FROM pragma_table_info(?)', [name]);
-      const missing = columns.filter((column) => !existing.some((other) => other.name === column.name));
-      for (const column of missing) await this.execute(`ALTER TABLE ${name} ADD COLUMN ${columnSql(column)}`);
-    }));
+    await Promise.all(
+      tables.map(async ({ name, columns }) => {
+        const existing = await this.getRecordsSql<{ name: string }>('SELECT name FROM pragma_table_info(?)', [name]);
+        const missing = columns.filter((column) => !existing.some((other) => other.name === column.name));
+        for (const column of missing) await this.execute(`ALTER TABLE ${name} ADD COLUMN ${columnSql(column)}`);
+      }),
+    );
   }
 
   /** Rejects when there is no such table. */
@@ -125,7 +127,12 @@ export class SQLiteDB extends SQLiteDBConnection {
     return this.getRecordSelect(table, sql, params, fields);
   }
 
-  getRecordSelect<T extends object>(table: string, select = '', params: SQLiteDBRecordValue[] = [], fields = '*'): Promise<T> {
+  getRecordSelect<T extends object>(
+    table: string,
+    select = '',
+    params: SQLiteDBRecordValue[] = [],
+    fields = '*',
+  ): Promise<T> {
     return this.getRecordSql(selectSql(fields, table, select), params);
   }
 
@@ -170,7 +177,12 @@ export class SQLiteDB extends SQLiteDBConnection {
     limitFrom = 0,
     limitNum = 0,
   ): Promise<T[]> {
-    return this.getRecordsSql(selectSql(fields, table, select) + (sort && ` ORDER BY ${sort}`), params, limitFrom, limitNum);
+    return this.getRecordsSql(
+      selectSql(fields, table, select) + (sort && ` ORDER BY ${sort}`),
+      params,
+      limitFrom,
+      limitNum,
+    );
   }
 
   async getRecordsSql<T extends object>(
@@ -195,7 +207,12 @@ export class SQLiteDB extends SQLiteDBConnection {
     return this.getFieldSelect(table, field, sql, params);
   }
 
-  getFieldSelect<T = SQLiteDBRecordValue>(table: string, field: string, select = '', params?: SQLiteDBRecordValue[]): Promise<T> {
+  getFieldSelect<T = SQLiteDBRecordValue>(
+    table: string,
+    field: string,
+    select = '',
+    params?: SQLiteDBRecordValue[],
+  ): Promise<T> {
     return this.getFieldSql(selectSql(field, table, select), params);
   }
 
@@ -209,7 +226,12 @@ export class SQLiteDB extends SQLiteDBConnection {
     return this.countRecordsSelect(table, sql, params);
   }
 
-  countRecordsSelect(table: string, select = '', params?: SQLiteDBRecordValue[], countItem = 'COUNT(\'x\')'): Promise<number> {
+  countRecordsSelect(
+    table: string,
+    select = '',
+    params?: SQLiteDBRecordValue[],
+    countItem = "COUNT('x')",
+  ): Promise<number> {
     return this.countRecordsSql(selectSql(countItem, table, select), params);
   }
 
@@ -241,11 +263,14 @@ export class SQLiteDB extends SQLiteDBConnection {
 
   /** Inserts all records, or none when one of them fails. */
   async insertRecords<T extends SQLiteDBRecord<T>>(table: string, records: T[]): Promise<void> {
-    if (!Array.isArray(records)) throw new CoreError('Invalid parameter supplied to insertRecords, it should be an array.');
-    await this.executeBatch(records.map((record): SQLiteDBBatchStatement => {
-      const { sql, params } = this.getSqlInsertQuery(table, record);
-      return [sql, params];
-    }));
+    if (!Array.isArray(records))
+      throw new CoreError('Invalid parameter supplied to insertRecords, it should be an array.');
+    await this.executeBatch(
+      records.map((record): SQLiteDBBatchStatement => {
+        const { sql, params } = this.getSqlInsertQuery(table, record);
+        return [sql, params];
+      }),
+    );
   }
 
   /** Copies every record of another table. */
@@ -269,7 +294,11 @@ export class SQLiteDB extends SQLiteDBConnection {
     }
   }
 
-  updateRecords<T extends SQLiteDBRecord<T>>(table: string, data: T, conditions?: SQLiteDBRecordValues): Promise<number> {
+  updateRecords<T extends SQLiteDBRecord<T>>(
+    table: string,
+    data: T,
+    conditions?: SQLiteDBRecordValues,
+  ): Promise<number> {
     const { sql, params } = whereClause(conditions);
     return this.updateRecordsWhere(table, data, sql, params);
   }

@@ -20,7 +20,9 @@ class NotesSync<T = string> extends CoreSyncBaseProvider<T> {
 }
 
 describe('CoreSync', () => {
-  beforeEach(async () => { await useDemoSite(); });
+  beforeEach(async () => {
+    await useDemoSite();
+  });
 
   it('blocks an item until every operation is through, or its site is left', () => {
     CoreSync.blockOperation('quiz', 1, undefined, 'a');
@@ -44,7 +46,11 @@ describe('CoreSyncBaseProvider', () => {
 
   it('remembers when an item was synchronised, and with which warnings', async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
-    expect([await sync.getSyncTime(1), await sync.getSyncWarnings(1), await sync.isSyncNeeded(1)]).toEqual([0, [], true]);
+    expect([await sync.getSyncTime(1), await sync.getSyncWarnings(1), await sync.isSyncNeeded(1)]).toEqual([
+      0,
+      [],
+      true,
+    ]);
     await sync.setSyncTime(1);
     await sync.setSyncWarnings(1, ['Gone']);
     vi.setSystemTime(Date.now() + sync.syncInterval - 1);
@@ -60,13 +66,23 @@ describe('CoreSyncBaseProvider', () => {
 
   it('shares a sync that is going on', async () => {
     let end!: (result: string) => void, fail!: (error: Error) => void;
-    const done = sync.addOngoingSync(1, new Promise((resolve) => { end = resolve; }));
+    const done = sync.addOngoingSync(
+      1,
+      new Promise((resolve) => {
+        end = resolve;
+      }),
+    );
     expect([sync.isSyncing(1, siteId), sync.isSyncing(1, 'other')]).toEqual([true, false]);
     const waiting = sync.waitForSync(1);
     end('sent');
     expect([await done, await waiting, sync.isSyncing(1)]).toEqual(['sent', 'sent', false]);
 
-    const failing = sync.addOngoingSync(1, new Promise((_, reject) => { fail = reject; }));
+    const failing = sync.addOngoingSync(
+      1,
+      new Promise((_, reject) => {
+        fail = reject;
+      }),
+    );
     const patient = sync.waitForSync(1);
     fail(new Error('No answer'));
     expect(await patient).toBeUndefined();
@@ -79,7 +95,7 @@ describe('CoreSyncBaseProvider', () => {
     await sync.syncOnSites('notes', run);
     expect(run).toHaveBeenCalledExactlyOnceWith(siteId);
     playConnection('none');
-    await expect(sync.syncOnSites('notes', run)).rejects.toThrow('Cannot sync \'notes\' because device is offline.');
+    await expect(sync.syncOnSites('notes', run)).rejects.toThrow("Cannot sync 'notes' because device is offline.");
     expect(run).toHaveBeenCalledOnce();
   });
 
@@ -93,7 +109,9 @@ describe('CoreSyncBaseProvider', () => {
   });
 
   it('tells a warning once when a page joins an automatic sync', async () => {
-    const show = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions').mockResolvedValue(document.createElement('ion-alert'));
+    const show = vi
+      .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions')
+      .mockResolvedValue(document.createElement('ion-alert'));
     const notes = new NotesSync<{ warnings: string[] }>('NotesSync');
     const [automatic, own] = [1, 2].map(() => notes.startSync(1, siteId, async () => ({ warnings: ['Gone'] })));
     const forPage = own.then(async ({ warnings }) => {
@@ -106,13 +124,19 @@ describe('CoreSyncBaseProvider', () => {
 
   it.each([
     ['arrives', undefined, { updated: true, warnings: [] }, 1],
-    ['is refused', new CoreWSError({ errorcode: 'closed', message: 'It was closed.' }), { updated: true, warnings: [expect.stringContaining('closed')] }, 1],
+    [
+      'is refused',
+      new CoreWSError({ errorcode: 'closed', message: 'It was closed.' }),
+      { updated: true, warnings: [expect.stringContaining('closed')] },
+      1,
+    ],
     ['gets lost', new Error('The connection broke'), { updated: false, warnings: [] }, 0],
   ])('forgets a change only once the site has decided: when it %s', async (_, error, expected, forgotten) => {
     const result = { updated: false, warnings: [] };
     const forget = vi.fn(async () => undefined);
-    const send = (): Promise<void> => error ? Promise.reject(error) : Promise.resolve();
-    await sync.sendChange(result, 'Physics', send, forget, { siteId, texts: [] })
+    const send = (): Promise<void> => (error ? Promise.reject(error) : Promise.resolve());
+    await sync
+      .sendChange(result, 'Physics', send, forget, { siteId, texts: [] })
       .catch((failure: unknown) => expect([failure, forgotten]).toEqual([error, 0]));
     expect([result, forget.mock.calls.length]).toEqual([expected, forgotten]);
   });
@@ -123,8 +147,11 @@ describe('CoreSyncBaseProvider', () => {
     const result = { updated: false, warnings: [] as string[] };
     const refusal = new CoreWSError({ errorcode: 'closed', message: 'It was closed.' });
     const work = { siteId, texts: ['a < b', '<p>One</p><p>Two</p>', undefined, 7] };
-    const forget = async (): Promise<void> => { expect(await CoreRefusedWork.getAll()).toHaveLength(1); };
-    for (let time = 0; time < 2; time++) await sync.sendChange(result, 'Physics', () => Promise.reject(refusal), forget, work);
+    const forget = async (): Promise<void> => {
+      expect(await CoreRefusedWork.getAll()).toHaveLength(1);
+    };
+    for (let time = 0; time < 2; time++)
+      await sync.sendChange(result, 'Physics', () => Promise.reject(refusal), forget, work);
     expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: result.warnings[0], text: 'a < b\n\nOne\nTwo' }]);
 
     await sync.keepSyncWarnings(1, result.warnings, siteId);
@@ -142,13 +169,24 @@ describe('CoreSyncBaseProvider', () => {
     const refusal = new CoreWSError({ errorcode: 'closed', message: 'It was closed.' });
     // the second change has another file with the same name
     for (let time = 0; time < 2; time++) {
-      await sync.sendChange({ updated: false, warnings: [] }, 'Physics', () => Promise.reject(refusal), async () => undefined, {
-        siteId, texts: [], folders: [folder, `${folder}/none`],
-      });
+      await sync.sendChange(
+        { updated: false, warnings: [] },
+        'Physics',
+        () => Promise.reject(refusal),
+        async () => undefined,
+        {
+          siteId,
+          texts: [],
+          folders: [folder, `${folder}/none`],
+        },
+      );
     }
     await CoreFile.removeDir(folder);
     const [work] = await CoreRefusedWork.getAll();
-    expect(await Promise.all(work.files.map(({ fullPath }) => CoreFile.readFile(fullPath)))).toEqual(['Stone', 'Stone']);
+    expect(await Promise.all(work.files.map(({ fullPath }) => CoreFile.readFile(fullPath)))).toEqual([
+      'Stone',
+      'Stone',
+    ]);
     await CoreRefusedWork.delete(work);
     await expect(CoreFile.getFile(work.files[0].fullPath)).rejects.toThrow();
   });
@@ -177,10 +215,14 @@ describe('CoreSyncBaseProvider', () => {
   });
 
   it('keeps what was dropped unseen, also beside a change that got lost, and tells it once', async () => {
-    const show = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions').mockResolvedValue(document.createElement('ion-alert'));
+    const show = vi
+      .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions')
+      .mockResolvedValue(document.createElement('ion-alert'));
     await Promise.all(['First', 'Second'].map((warning) => sync.keepSyncWarnings(1, [warning], siteId)));
     const lost = Promise.reject(new Error('The connection broke'));
-    await expect(sync.waitForChanges(1, { warnings: ['Third'] }, [lost], siteId)).rejects.toThrow('The connection broke');
+    await expect(sync.waitForChanges(1, { warnings: ['Third'] }, [lost], siteId)).rejects.toThrow(
+      'The connection broke',
+    );
     await Promise.all([sync.showSyncWarnings(1), sync.showSyncWarnings(1), sync.showSyncWarnings(2)]);
     expect(show.mock.calls).toMatchObject([[{ message: expect.stringMatching(/First.*Second.*Third/s) as string }]]);
   });

@@ -76,7 +76,7 @@ export class CoreSyncBaseProvider<T = void> {
   async addOngoingSync(id: ItemId, promise: Promise<T>, siteId = CoreSites.getCurrentSiteId()): Promise<T> {
     if (!siteId) throw new CoreError('CoreSyncBaseProvider: Site ID not supplied');
 
-    const syncs = this.syncPromises[siteId] ??= {};
+    const syncs = (this.syncPromises[siteId] ??= {});
     const uniqueId = this.getUniqueSyncId(id);
     const sync = promise.finally(() => {
       if (syncs[uniqueId] === sync) delete syncs[uniqueId];
@@ -102,7 +102,13 @@ export class CoreSyncBaseProvider<T = void> {
       throw new CoreSyncBlockedError(Translate.instant('core.errorsyncblocked', { $a: this.componentTranslate }));
     }
     this.logger.debug(`Try to sync ${id}`);
-    return this.addOngoingSync(id, sync().catch((error: unknown) => { throw explainNoEntry(error); }), siteId);
+    return this.addOngoingSync(
+      id,
+      sync().catch((error: unknown) => {
+        throw explainNoEntry(error);
+      }),
+      siteId,
+    );
   }
 
   /**
@@ -115,7 +121,9 @@ export class CoreSyncBaseProvider<T = void> {
    * @returns Whether nothing waits any more, so that the files of the change can be deleted, too.
    */
   protected async sendStoredChange<R extends object>(
-    result: { updated: boolean; warnings: string[] }, name: string, change: CoreSyncStoredChange<R>,
+    result: { updated: boolean; warnings: string[] },
+    name: string,
+    change: CoreSyncStoredChange<R>,
     send: (record: R) => Promise<unknown>,
   ): Promise<boolean> {
     const { siteId, table, key } = change;
@@ -126,9 +134,15 @@ export class CoreSyncBaseProvider<T = void> {
       if (!record) return true;
 
       let isForgotten = false;
-      await this.sendOrRefuse(result, name, () => send({ ...record }), async () => {
-        isForgotten = await db.deleteRecords(table, { ...record } as SQLiteDBRecordValues) > 0;
-      }, () => describeWork(change, record, siteId));
+      await this.sendOrRefuse(
+        result,
+        name,
+        () => send({ ...record }),
+        async () => {
+          isForgotten = (await db.deleteRecords(table, { ...record } as SQLiteDBRecordValues)) > 0;
+        },
+        () => describeWork(change, record, siteId),
+      );
       if (isForgotten) return true;
     }
     // the user goes on changing the item, and the next sync sends the last change
@@ -145,7 +159,10 @@ export class CoreSyncBaseProvider<T = void> {
    * @param name The name of the changed item, for the warning.
    */
   protected async sendChange(
-    result: { updated: boolean; warnings: string[] }, name: string, send: () => Promise<unknown>, forget: () => Promise<unknown>,
+    result: { updated: boolean; warnings: string[] },
+    name: string,
+    send: () => Promise<unknown>,
+    forget: () => Promise<unknown>,
     work: CoreSyncWrittenWork,
   ): Promise<void> {
     await this.sendOrRefuse(result, name, send, forget, () => Promise.resolve(work));
@@ -157,7 +174,12 @@ export class CoreSyncBaseProvider<T = void> {
    *
    * @param reason An error, or the message of one.
    */
-  protected async keepRefusedWork(warnings: string[], name: string, reason: unknown, { siteId, texts, folders }: CoreSyncWrittenWork): Promise<void> {
+  protected async keepRefusedWork(
+    warnings: string[],
+    name: string,
+    reason: unknown,
+    { siteId, texts, folders }: CoreSyncWrittenWork,
+  ): Promise<void> {
     await CoreRefusedWork.keep(this.getOfflineDataDeletedWarning(name, reason), texts, siteId, folders);
     this.addOfflineDataDeletedWarning(warnings, name, reason);
   }
@@ -166,7 +188,12 @@ export class CoreSyncBaseProvider<T = void> {
    * Waits for all changes of an item. If some of them don't arrive, the warnings about the others are stored, so that
    * the user still gets them.
    */
-  protected async waitForChanges(id: ItemId, { warnings }: { warnings: string[] }, changes: Promise<unknown>[], siteId: string): Promise<void> {
+  protected async waitForChanges(
+    id: ItemId,
+    { warnings }: { warnings: string[] },
+    changes: Promise<unknown>[],
+    siteId: string,
+  ): Promise<void> {
     try {
       await CoreUtils.allPromises(changes);
     } catch (error) {
@@ -234,7 +261,7 @@ export class CoreSyncBaseProvider<T = void> {
   async getSyncWarnings(id: ItemId, siteId?: string): Promise<string[]> {
     const record = await CoreSync.getSyncRecord(this.component, id, siteId).catch(() => undefined);
     const warnings: unknown = CoreTextUtils.parseJSON(record?.warnings ?? '[]', []);
-    return Array.isArray(warnings) ? warnings as string[] : [];
+    return Array.isArray(warnings) ? (warnings as string[]) : [];
   }
 
   async setSyncWarnings(id: ItemId, warnings: string[] = [], siteId?: string): Promise<void> {
@@ -243,7 +270,10 @@ export class CoreSyncBaseProvider<T = void> {
 
   /** @param getWork Only called when the site refuses the change. */
   private async sendOrRefuse(
-    result: { updated: boolean; warnings: string[] }, name: string, send: () => Promise<unknown>, forget: () => Promise<unknown>,
+    result: { updated: boolean; warnings: string[] },
+    name: string,
+    send: () => Promise<unknown>,
+    forget: () => Promise<unknown>,
     getWork: () => Promise<CoreSyncWrittenWork>,
   ): Promise<void> {
     try {
@@ -283,7 +313,8 @@ export class CoreSyncBaseProvider<T = void> {
       component: this.componentTranslate,
       name,
       error: isGone(error)
-        ? Translate.instant('core.warningofflinedatadeletedgone') : CoreTextUtils.getErrorMessageFromError(error),
+        ? Translate.instant('core.warningofflinedatadeletedgone')
+        : CoreTextUtils.getErrorMessageFromError(error),
     });
   }
 
@@ -293,7 +324,11 @@ export class CoreSyncBaseProvider<T = void> {
   }
 
   /** Runs a function for one site or, without a site, for all accounts that are logged in. */
-  async syncOnSites(description: string, syncFunction: (siteId: string) => Promise<unknown>, siteId?: string): Promise<void> {
+  async syncOnSites(
+    description: string,
+    syncFunction: (siteId: string) => Promise<unknown>,
+    siteId?: string,
+  ): Promise<void> {
     if (!CoreNetwork.isOnline()) {
       const message = `Cannot sync '${description}' because device is offline.`;
       this.logger.debug(message);
@@ -307,8 +342,16 @@ export class CoreSyncBaseProvider<T = void> {
 }
 
 /** The texts and files of a row that are kept for the user. */
-export async function describeWork<R extends object>(table: CoreSyncTable<R>, record: R, siteId: string): Promise<CoreSyncWrittenWork> {
-  return { siteId, texts: await table.getTexts?.(record, siteId) ?? [], folders: await table.getFolders?.(record, siteId) };
+export async function describeWork<R extends object>(
+  table: CoreSyncTable<R>,
+  record: R,
+  siteId: string,
+): Promise<CoreSyncWrittenWork> {
+  return {
+    siteId,
+    texts: (await table.getTexts?.(record, siteId)) ?? [],
+    folders: await table.getFolders?.(record, siteId),
+  };
 }
 
 /**

@@ -1,5 +1,15 @@
 import {
-  type AfterViewInit, Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, type OnInit, Output, ViewChild,
+  type AfterViewInit,
+  Directive,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  ViewChild,
 } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CorePromisedValue } from '@/core/classes/promised-value';
@@ -41,7 +51,9 @@ const FIRST_SLIDE_DELAY = 400;
  * going back), and scrolls the row of buttons.
  */
 @Directive()
-export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements OnInit, OnChanges, AfterViewInit, OnDestroy {
+export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo>
+  implements OnInit, OnChanges, AfterViewInit, OnDestroy
+{
   /** Width of a button in pixels at a zoom of 100 %. */
   static readonly MIN_TAB_WIDTH = 107;
 
@@ -236,7 +248,11 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
     // the buttons are only in the page after it was drawn with the new inputs
     if (!this.stripElement) await CoreUtils.nextTick();
     if (!this.stripElement || this.isDestroyed) throw new CoreError('The tabs have no buttons.');
-    this.strip ??= new CoreTabsStrip(this.stripElement.nativeElement, () => this.slideChanged(), () => void this.calculateSlides());
+    this.strip ??= new CoreTabsStrip(
+      this.stripElement.nativeElement,
+      () => this.slideChanged(),
+      () => void this.calculateSlides(),
+    );
   }
 
   private async calculateMaxSlides(): Promise<void> {
@@ -247,7 +263,7 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo> implements 
     const width = this.strip?.width;
     if (!width) return;
     const zoom = await CoreSettingsHelper.getZoom();
-    this.maxSlides = Math.max(1, Math.floor(width / (zoom / 100 * CoreTabsBaseComponent.MIN_TAB_WIDTH)));
+    this.maxSlides = Math.max(1, Math.floor(width / ((zoom / 100) * CoreTabsBaseComponent.MIN_TAB_WIDTH)));
   }
 
   private updateStrip(): void {

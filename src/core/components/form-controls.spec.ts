@@ -17,8 +17,15 @@ test.each([
     errorMessages = errorMessages;
     errorText?: string;
   }
-  const fixture = showTemplate('<core-input-errors [control]="control" [errorMessages]="errorMessages" [errorText]="errorText"></core-input-errors>', Page);
-  const lines = (): string[] => Array.from((fixture.nativeElement as HTMLElement).querySelectorAll('.core-input-error'), (line) => line.textContent);
+  const fixture = showTemplate(
+    '<core-input-errors [control]="control" [errorMessages]="errorMessages" [errorText]="errorText"></core-input-errors>',
+    Page,
+  );
+  const lines = (): string[] =>
+    Array.from(
+      (fixture.nativeElement as HTMLElement).querySelectorAll('.core-input-error'),
+      (line) => line.textContent,
+    );
   expect(lines()).toEqual([]);
 
   fixture.componentInstance.control.markAsDirty();
@@ -33,12 +40,16 @@ test.each([
   ['core-mark-required="false" aria-label="Name Required"', 'Name', false],
   ['[core-mark-required]="false"', null, false],
 ])('<label %s>', (attributes, ariaLabel, hasIcon) => {
-  const label = (showTemplate(`<label ${attributes}>Name</label>`).nativeElement as HTMLElement).querySelector('label')!;
+  const label = (showTemplate(`<label ${attributes}>Name</label>`).nativeElement as HTMLElement).querySelector(
+    'label',
+  )!;
   expect([label.getAttribute('aria-label'), !!label.querySelector('ion-icon')]).toEqual([ariaLabel, hasIcon]);
 });
 
 test('a password can be shown without leaving its field', async () => {
-  const element = showTemplate('<core-show-password name="secret"><input type="password" name="secret"></core-show-password>').nativeElement as HTMLElement;
+  const element = showTemplate(
+    '<core-show-password name="secret"><input type="password" name="secret"></core-show-password>',
+  ).nativeElement as HTMLElement;
   const input = element.querySelector('input')!;
   const button = element.querySelector('ion-button')!;
   await vi.waitFor(() => expect(input.getAttribute('autocorrect')).toBe('off'));
@@ -60,7 +71,8 @@ test('a combobox opens one modal and tells what was chosen there', async () => {
     changed = vi.fn();
   }
   const { nativeElement, componentInstance } = showTemplate(
-    '<core-combobox interface="modal" selection="All" listboxId="box" [modalOptions]="options" (onChange)="changed($event)"></core-combobox>', Page,
+    '<core-combobox interface="modal" selection="All" listboxId="box" [modalOptions]="options" (onChange)="changed($event)"></core-combobox>',
+    Page,
   );
   const button = (nativeElement as HTMLElement).querySelector('button')!;
   const answer = new CorePromisedValue<unknown>();

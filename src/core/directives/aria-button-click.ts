@@ -1,4 +1,14 @@
-import { Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnInit, Output, type SimpleChanges } from '@angular/core';
+import {
+  Directive,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  type OnInit,
+  Output,
+  type SimpleChanges,
+} from '@angular/core';
 import { isOn } from '@/core/directives/flags';
 import { CoreDom } from '@/core/singletons/dom';
 

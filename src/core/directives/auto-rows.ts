@@ -1,5 +1,14 @@
 import {
-  type AfterViewInit, Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output, type SimpleChanges,
+  type AfterViewInit,
+  Directive,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  Output,
+  type SimpleChanges,
 } from '@angular/core';
 import { CoreDom } from '@/core/singletons/dom';
 

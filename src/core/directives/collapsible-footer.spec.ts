@@ -5,9 +5,13 @@ import { CoreSharedModule } from '@/core/shared.module';
 
 @Component({
   template: `<ion-content>
-    <div style="height: 2000px"><input></div>
-    @if (shown) { <div collapsible-footer class="first" [appearOnBottom]="appearOnBottom" style="height: 48px">Next</div> }
-    @if (second) { <div collapsible-footer class="second" style="height: 20px">Other</div> }
+    <div style="height: 2000px"><input /></div>
+    @if (shown) {
+      <div collapsible-footer class="first" [appearOnBottom]="appearOnBottom" style="height: 48px">Next</div>
+    }
+    @if (second) {
+      <div collapsible-footer class="second" style="height: 20px">Other</div>
+    }
   </ion-content>`,
   styles: ':host { position: absolute; top: 0; display: block; width: 400px; height: 500px; }',
   imports: [CoreSharedModule],
@@ -35,8 +39,17 @@ async function open(options: Partial<PageComponent> = {}) {
     await scrolled;
     return height();
   };
-  const rest = (): Promise<unknown> => new Promise((resolve) => content.addEventListener('ionScrollEnd', resolve, { once: true }));
-  return { fixture, bar, content, height, scrollTo, rest, bottom: scrollElement.scrollHeight - scrollElement.offsetHeight };
+  const rest = (): Promise<unknown> =>
+    new Promise((resolve) => content.addEventListener('ionScrollEnd', resolve, { once: true }));
+  return {
+    fixture,
+    bar,
+    content,
+    height,
+    scrollTo,
+    rest,
+    bottom: scrollElement.scrollHeight - scrollElement.offsetHeight,
+  };
 }
 
 it('the bar gives way to the scroll, and comes back with it', async () => {
@@ -52,7 +65,10 @@ it('the bar gives way to the scroll, and comes back with it', async () => {
   expect([height(), bar.className]).toEqual(['48px', expect.stringContaining('footer-expanded')]);
 });
 
-it.each([[true, '48px'], [false, '0px']])('the end of the page shows it when that is wanted (%s)', async (appearOnBottom, height) => {
+it.each([
+  [true, '48px'],
+  [false, '0px'],
+])('the end of the page shows it when that is wanted (%s)', async (appearOnBottom, height) => {
   const { scrollTo, bottom } = await open({ appearOnBottom });
   await scrollTo(1000);
   expect(await scrollTo(bottom)).toBe(height);

@@ -41,7 +41,11 @@ export class CoreCollapsibleFooterDirective implements OnInit, OnDestroy {
   async ngOnInit(): Promise<void> {
     await this.slotted;
     this.content = CoreDom.closest<HTMLIonContentElement>(this.element, 'ion-content');
-    await CoreDirectivesRegistry.waitDirectivesReady(this.content ?? this.element, 'core-loading', CoreLoadingComponent);
+    await CoreDirectivesRegistry.waitDirectivesReady(
+      this.content ?? this.element,
+      'core-loading',
+      CoreLoadingComponent,
+    );
     await CoreDirectivesRegistry.waitDirectivesReady(this.element, 'core-format-text', CoreFormatTextDirective);
     if (this.isDestroyed) return;
 
@@ -103,7 +107,10 @@ export class CoreCollapsibleFooterDirective implements OnInit, OnDestroy {
     if (this.element.parentElement !== content) content.append(this.element);
 
     this.initialPaddingBottom = content.style.getPropertyValue('--padding-bottom') || '0px';
-    content.style.setProperty('--padding-bottom', `calc(${this.initialPaddingBottom} + var(--core-collapsible-footer-max-height, 0px))`);
+    content.style.setProperty(
+      '--padding-bottom',
+      `calc(${this.initialPaddingBottom} + var(--core-collapsible-footer-max-height, 0px))`,
+    );
 
     const scrollElement = await content.getScrollElement();
     if (this.isDestroyed) return;
@@ -113,12 +120,20 @@ export class CoreCollapsibleFooterDirective implements OnInit, OnDestroy {
     const { signal } = this.listening;
     // outside of the zone, as scrolling changes nothing in the templates
     Zone.runOutsideAngular(() => {
-      content.addEventListener('ionScroll', (event) => {
-        if (event.target === content) this.onScroll((event as ScrollCustomEvent).detail.scrollTop, scrollElement);
-      }, { signal });
-      content.addEventListener('ionScrollEnd', (event) => {
-        if (event.target === content) this.onScrollEnd();
-      }, { signal });
+      content.addEventListener(
+        'ionScroll',
+        (event) => {
+          if (event.target === content) this.onScroll((event as ScrollCustomEvent).detail.scrollTop, scrollElement);
+        },
+        { signal },
+      );
+      content.addEventListener(
+        'ionScrollEnd',
+        (event) => {
+          if (event.target === content) this.onScrollEnd();
+        },
+        { signal },
+      );
       content.addEventListener('keyup', (event) => this.onKeyUp(event), { signal });
       content.closest('.ion-page')?.addEventListener('ionViewDidEnter', () => void this.measure(), { signal });
       this.domListeners.push(CoreDom.onWindowResize(() => void this.measure(), RESIZE_DELAY));
@@ -143,7 +158,8 @@ export class CoreCollapsibleFooterDirective implements OnInit, OnDestroy {
   private onKeyUp({ key }: KeyboardEvent): void {
     const focused = key === 'Tab' && document.activeElement;
     if (!focused || this.element.contains(focused)) return;
-    if (focused.getBoundingClientRect().bottom > this.element.getBoundingClientRect().top) focused.scrollIntoView({ block: 'center' });
+    if (focused.getBoundingClientRect().bottom > this.element.getBoundingClientRect().top)
+      focused.scrollIntoView({ block: 'center' });
   }
 
   private setHeight(height: number): void {
@@ -153,7 +169,8 @@ export class CoreCollapsibleFooterDirective implements OnInit, OnDestroy {
 
     // The style sheet registers this property as not inherited. Otherwise, the browser would compute the styles of the
     // whole page again for each step.
-    for (const element of [this.content, this.element]) element?.style.setProperty('--core-collapsible-footer-height', `${height}px`);
+    for (const element of [this.content, this.element])
+      element?.style.setProperty('--core-collapsible-footer-height', `${height}px`);
     for (const button of this.content?.getElementsByTagName('ion-fab') ?? []) {
       button.style.setProperty('--core-collapsible-footer-hidden-height', `${this.initialHeight - height}px`);
     }

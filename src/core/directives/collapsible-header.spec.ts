@@ -9,10 +9,18 @@ import { COLLAPSIBLE_HEADER_UPDATED } from './collapsible-header';
 let page: PageComponent;
 
 @Component({
-  template: `
-    <ion-header [collapsible]="collapsible" style="height: 50px"><h1 style="margin: 0">Small</h1></ion-header>
+  template: ` <ion-header [collapsible]="collapsible" style="height: 50px"><h1 style="margin: 0">Small</h1></ion-header>
     <ion-content>
-      @if (hasTitle) { <ion-item collapsible><ion-label><p>Course</p><h1>{{ title }}</h1></ion-label></ion-item> } @else if (isAsking) { <core-loading></core-loading> }
+      @if (hasTitle) {
+        <ion-item collapsible
+          ><ion-label
+            ><p>Course</p>
+            <h1>{{ title }}</h1></ion-label
+          ></ion-item
+        >
+      } @else if (isAsking) {
+        <core-loading></core-loading>
+      }
       <div [style.height.px]="height"></div>
     </ion-content>`,
   styles: ':host { position: absolute; display: flex; width: 400px; height: 500px; flex-direction: column; }',
@@ -24,7 +32,9 @@ class PageComponent {
   isAsking = false;
   title = 'Large';
   height = 2000;
-  constructor() { page = Object.assign(this, options); }  
+  constructor() {
+    page = Object.assign(this, options);
+  }
 }
 
 let options: Partial<PageComponent>, updates: boolean[];
@@ -61,7 +71,8 @@ it('the title shrinks with the scroll, and stops at one end', async () => {
   const titles = Array.from(element.querySelectorAll<HTMLElement>('ion-item h1'));
   const [floating, original] = titles;
   expect(titles.map((title) => title.textContent)).toEqual(['Large', 'Large']);
-  const height = original.getBoundingClientRect().top - element.querySelector('ion-header h1')!.getBoundingClientRect().top;
+  const height =
+    original.getBoundingClientRect().top - element.querySelector('ion-header h1')!.getBoundingClientRect().top;
 
   await scrollTo(Math.floor(height / 2));
   await vi.waitFor(() => expect([progress(), getTop()]).toEqual([0, 0]));
@@ -77,10 +88,15 @@ it('the title shrinks with the scroll, and stops at one end', async () => {
 
 it('the title starts where the page has it, however large all is shown', async () => {
   document.documentElement.style.zoom = '120%';
-  onTestFinished(() => { document.documentElement.style.zoom = ''; });
+  onTestFinished(() => {
+    document.documentElement.style.zoom = '';
+  });
   const { element, has } = await open();
   await vi.waitFor(() => expect(has('active')).toBe(true));
-  const [floating, original] = Array.from(element.querySelectorAll<HTMLElement>('ion-item h1'), ({ offsetTop }) => offsetTop);
+  const [floating, original] = Array.from(
+    element.querySelectorAll<HTMLElement>('ion-item h1'),
+    ({ offsetTop }) => offsetTop,
+  );
   const top = parseFloat(element.style.getPropertyValue('--collapsible-header-floating-title-top'));
   expect(Math.abs(top - (original - floating))).toBeLessThan(2); // the browser rounds positions
 });
@@ -90,7 +106,12 @@ it('a title that changes is shown anew', async () => {
   await vi.waitFor(() => expect(has('active')).toBe(true));
   page.title = 'Larger';
   app.changeDetectorRef.markForCheck();
-  await vi.waitFor(() => expect(Array.from(element.querySelectorAll('ion-item h1'), ({ textContent }) => textContent)).toEqual(['Larger', 'Larger']));
+  await vi.waitFor(() =>
+    expect(Array.from(element.querySelectorAll('ion-item h1'), ({ textContent }) => textContent)).toEqual([
+      'Larger',
+      'Larger',
+    ]),
+  );
 });
 
 it('a page that is hardly higher than the screen keeps its title', async () => {

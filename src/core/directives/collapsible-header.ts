@@ -1,4 +1,13 @@
-import { Directive, ElementRef, inject, Input, type OnChanges, type OnDestroy, type OnInit, type SimpleChanges } from '@angular/core';
+import {
+  Directive,
+  ElementRef,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+  type SimpleChanges,
+} from '@angular/core';
 import type { Subscription } from 'rxjs';
 import { CoreLoadingComponent } from '@/core/components/loading/loading';
 import { CoreTabsOutletComponent } from '@/core/components/tabs-outlet/tabs-outlet';
@@ -103,7 +112,9 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
     if (!page) throw new Error("[collapsible-header] Couldn't get page");
     this.page = page;
     page.classList.add(`${PREFIX}page`);
-    return new Promise((resolve) => page.addEventListener('ionViewDidEnter', () => resolve(), { once: true, signal: this.listening.signal }));
+    return new Promise((resolve) =>
+      page.addEventListener('ionViewDidEnter', () => resolve(), { once: true, signal: this.listening.signal }),
+    );
   }
 
   private async initializeCollapsedHeader(): Promise<void> {
@@ -118,7 +129,11 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
     await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-loading', CoreLoadingComponent);
     await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-tabs', CoreTabsComponent);
     await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-tabs-outlet', CoreTabsOutletComponent);
-    await CoreDirectivesRegistry.waitDirectivesReady(page, 'core-tab core-loading, ion-router-outlet core-loading', CoreLoadingComponent);
+    await CoreDirectivesRegistry.waitDirectivesReady(
+      page,
+      'core-tab core-loading, ion-router-outlet core-loading',
+      CoreLoadingComponent,
+    );
 
     const expandedHeader = page.querySelector<HTMLElement>(EXPANDED_HEADER);
     if (!expandedHeader) {
@@ -201,7 +216,7 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
     this.scrollElement = undefined;
     if (!content) return;
 
-    const { signal } = this.contentListening = new AbortController();
+    const { signal } = (this.contentListening = new AbortController());
     const scrollElement = await content.getScrollElement();
     if (signal.aborted) return;
     this.scrollElement = scrollElement;
@@ -219,12 +234,21 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
     content.scrollEvents = true;
     // outside of the zone, as scrolling changes nothing in the templates
     Zone.runOutsideAngular(() => {
-      content.addEventListener('ionScroll', (event) => {
-        if (event.target === content && this.enabled) this.onScroll((event as ScrollCustomEvent).detail.scrollTop, scrollElement);
-      }, { signal });
-      content.addEventListener('ionScrollEnd', (event) => {
-        if (event.target === content && this.enabled) this.onScrollEnd(content, scrollElement);
-      }, { signal });
+      content.addEventListener(
+        'ionScroll',
+        (event) => {
+          if (event.target === content && this.enabled)
+            this.onScroll((event as ScrollCustomEvent).detail.scrollTop, scrollElement);
+        },
+        { signal },
+      );
+      content.addEventListener(
+        'ionScrollEnd',
+        (event) => {
+          if (event.target === content && this.enabled) this.onScrollEnd(content, scrollElement);
+        },
+        { signal },
+      );
     });
   }
 

@@ -21,7 +21,8 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
   private readonly visible = CoreDom.waitToBeVisible(this.element); // it has no height before it is visible
   private readonly changes = new MutationObserver((records) => {
     const isOwn = (node: Node): boolean => this.toggle.contains(node);
-    if (records.some(({ target, addedNodes }) => !isOwn(target) && !Array.from(addedNodes).every(isOwn))) void this.measure();
+    if (records.some(({ target, addedNodes }) => !isOwn(target) && !Array.from(addedNodes).every(isOwn)))
+      void this.measure();
   });
   private isDestroyed = false;
 
@@ -38,8 +39,7 @@ export class CoreCollapsibleItemDirective implements OnInit, OnDestroy {
     this.element.classList.add('collapsible-item');
     this.toggle.type = 'button';
     this.toggle.className = 'collapsible-toggle';
-    this.toggle.innerHTML =
-      `<ion-icon class="collapsible-toggle-arrow" src="${CoreIcons.getIconSrc('font-awesome', 'solid', 'chevron-down')}" aria-hidden="true"></ion-icon>`;
+    this.toggle.innerHTML = `<ion-icon class="collapsible-toggle-arrow" src="${CoreIcons.getIconSrc('font-awesome', 'solid', 'chevron-down')}" aria-hidden="true"></ion-icon>`;
     this.toggle.addEventListener('click', (event) => this.elementClicked(event));
 
     await this.visible;

@@ -26,15 +26,27 @@ test.each([
   [`[core-suppress-events]="''"`, 1],
   ['core-suppress-events="mousedown"', 1],
 ])('<button %s> keeps its events from the elements around', (attribute, clicksOutside) => {
-  const fixture = showTemplate(`<div (click)="outside()"><button ${attribute} (onClick)="clicked()"></button></div>`, Page);
+  const fixture = showTemplate(
+    `<div (click)="outside()"><button ${attribute} (onClick)="clicked()"></button></div>`,
+    Page,
+  );
   tap(find(fixture, 'button'));
-  expect([fixture.componentInstance.clicked.mock.calls.length, fixture.componentInstance.outside.mock.calls.length]).toEqual([1, 0]);
+  expect([
+    fixture.componentInstance.clicked.mock.calls.length,
+    fixture.componentInstance.outside.mock.calls.length,
+  ]).toEqual([1, 0]);
   click(find(fixture, 'button'));
-  expect([fixture.componentInstance.clicked.mock.calls.length, fixture.componentInstance.outside.mock.calls.length]).toEqual([2, clicksOutside]);
+  expect([
+    fixture.componentInstance.clicked.mock.calls.length,
+    fixture.componentInstance.outside.mock.calls.length,
+  ]).toEqual([2, clicksOutside]);
 });
 
 test('a text area grows and shrinks with its text', async () => {
-  const fixture = showTemplate('<textarea rows="1" [value]="text" [core-auto-rows]="text" (onResize)="clicked()"></textarea>', Page);
+  const fixture = showTemplate(
+    '<textarea rows="1" [value]="text" [core-auto-rows]="text" (onResize)="clicked()"></textarea>',
+    Page,
+  );
   const area = find(fixture, 'textarea');
   const heights: number[] = [];
   for (const text of ['a', 'a\nb\nc', '']) {
@@ -48,8 +60,12 @@ test('a text area grows and shrinks with its text', async () => {
 });
 
 test('the keyboard passes over a disabled button', async () => {
-  const fixture = showTemplate('<p (ariaButtonClick)="clicked()" [disabled]="disabled"></p><p tabindex="2" (ariaButtonClick)="clicked()"></p>', Page);
-  const indexes = (): number[] => Array.from((fixture.nativeElement as HTMLElement).querySelectorAll('p'), (element) => element.tabIndex);
+  const fixture = showTemplate(
+    '<p (ariaButtonClick)="clicked()" [disabled]="disabled"></p><p tabindex="2" (ariaButtonClick)="clicked()"></p>',
+    Page,
+  );
+  const indexes = (): number[] =>
+    Array.from((fixture.nativeElement as HTMLElement).querySelectorAll('p'), (element) => element.tabIndex);
   expect(indexes()).toEqual([0, 2]);
   fixture.componentInstance.disabled = true;
   fixture.changeDetectorRef.markForCheck();
@@ -57,12 +73,22 @@ test('the keyboard passes over a disabled button', async () => {
   expect(indexes()).toEqual([-1, 2]);
 });
 
-test.each(['R&D', '1 &lt; 2', '<img src="x" onerror="document.body.dataset.attacked = 1">'])('the option "%s" is no HTML', async (name) => {
-  const fixture = showTemplate('<ion-select value="a" aria-label="b"><ion-select-option value="a">{{ name }}</ion-select-option></ion-select>', class { name = name; });
-  await vi.waitFor(() => expect(find(fixture, 'ion-select').shadowRoot?.querySelector('.select-text')?.textContent).toBe(name));
-  await new Promise((resolve) => setTimeout(resolve, 50)); // a picture takes a moment until its loading fails
-  expect(document.body.dataset['attacked']).toBeUndefined();
-});
+test.each(['R&D', '1 &lt; 2', '<img src="x" onerror="document.body.dataset.attacked = 1">'])(
+  'the option "%s" is no HTML',
+  async (name) => {
+    const fixture = showTemplate(
+      '<ion-select value="a" aria-label="b"><ion-select-option value="a">{{ name }}</ion-select-option></ion-select>',
+      class {
+        name = name;
+      },
+    );
+    await vi.waitFor(() =>
+      expect(find(fixture, 'ion-select').shadowRoot?.querySelector('.select-text')?.textContent).toBe(name),
+    );
+    await new Promise((resolve) => setTimeout(resolve, 50)); // a picture takes a moment until its loading fails
+    expect(document.body.dataset['attacked']).toBeUndefined();
+  },
+);
 
 test('a long press is no click', async () => {
   const fixture = showTemplate('<button (longPress)="clicked()" (click)="outside()"></button>', Page);
@@ -92,11 +118,16 @@ test('a long text is cut, and opens', async () => {
   const toggle = long.querySelector('button')!;
   expect([toggle.getAttribute('aria-label'), toggle.getAttribute('aria-expanded')]).toEqual(['Expand', 'false']);
   toggle.click();
-  expect([long.classList.contains('collapsible-collapsed'), toggle.getAttribute('aria-expanded')]).toEqual([false, 'true']);
+  expect([long.classList.contains('collapsible-collapsed'), toggle.getAttribute('aria-expanded')]).toEqual([
+    false,
+    'true',
+  ]);
 });
 
 test('a cut text opens for who comes by keyboard to a link below the cut', async () => {
-  const fixture = showTemplate('<div [collapsible-item]="50"><a href="#a">Seen</a><div style="height: 2000px"></div><a href="#b">Cut off</a></div>');
+  const fixture = showTemplate(
+    '<div [collapsible-item]="50"><a href="#a">Seen</a><div style="height: 2000px"></div><a href="#b">Cut off</a></div>',
+  );
   const text = (fixture.nativeElement as HTMLElement).firstElementChild!;
   const [seen, cutOff] = text.querySelectorAll('a');
   await vi.waitFor(() => expect(text.classList).toContain('collapsible-collapsed'));

@@ -19,7 +19,15 @@ export class CoreDownloadFileDirective {
     const loading = await CoreDomUtils.showModalLoading();
     const abort = loading.allowLeaving();
     try {
-      await CoreFileHelper.downloadAndOpenFile(this.file, this.component, this.componentId, undefined, undefined, undefined, { abort });
+      await CoreFileHelper.downloadAndOpenFile(
+        this.file,
+        this.component,
+        this.componentId,
+        undefined,
+        undefined,
+        undefined,
+        { abort },
+      );
     } catch (error) {
       // the user has closed the loading dialog, so the error isn't shown
       if (abort.aborted) return;

@@ -10,11 +10,22 @@ import { CoreFormatTextDirective } from './format-text';
 /** Shows elements with the addresses of the site's files in them. */
 async function show(template: string, url: string) {
   const loads: string[] = [];
-  const fixture = showTemplate(template, class { url = url; isShown = true; onLoad = (name: string) => void loads.push(name); });
+  const fixture = showTemplate(
+    template,
+    class {
+      url = url;
+      isShown = true;
+      onLoad = (name: string) => void loads.push(name);
+    },
+  );
   const element = fixture.nativeElement as HTMLElement;
   await CoreDirectivesRegistry.waitDirectivesReady(element, '[core-external-content]', CoreExternalContentDirective);
   await CoreDirectivesRegistry.waitDirectivesReady(element, 'core-format-text', CoreFormatTextDirective);
-  return { fixture, loads, find: <T extends Element = HTMLElement>(selector: string): T => element.querySelector<T>(selector)! };
+  return {
+    fixture,
+    loads,
+    find: <T extends Element = HTMLElement>(selector: string): T => element.querySelector<T>(selector)!,
+  };
 }
 
 /** Shows a text of the site. */
@@ -27,10 +38,13 @@ async function queue(pool: PoolTest, url: string): Promise<unknown[]> {
 
 const LOCAL = /^http:\/\/localhost.*_local/;
 
-it('an image changes to the device\'s copy as soon as there is one, and back when that is deleted', async () => {
+it("an image changes to the device's copy as soon as there is one, and back when that is deleted", async () => {
   const pool = await usePool();
   const url = pool.addFile('a.svg', '<svg xmlns="http://www.w3.org/2000/svg"/>');
-  const { find, fixture } = await show('@if (isShown) { <img core-external-content [src]="url" (onLoad)="onLoad(\'image\')"> }', url);
+  const { find, fixture } = await show(
+    '@if (isShown) { <img core-external-content [src]="url" (onLoad)="onLoad(\'image\')"> }',
+    url,
+  );
   const image = find<HTMLImageElement>('img');
   expect(image.src).toMatch(/a\.svg.*#zuvuzivoruro-embedded$/);
   expect(image.dataset['originalSrc']).toBe(url);
@@ -71,18 +85,21 @@ it('a text that is gone asks for nothing any more', async () => {
 it('leaves addresses alone that are no files of the site', async () => {
   await usePool();
   const page = 'https://school.example/page';
-  const { find, loads } = await show(`
+  const { find, loads } = await show(
+    `
     <a core-external-content [href]="url"></a><a core-external-content href="#top"></a>
-    <img core-external-content src="data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=" (onLoad)="onLoad('data')">`, page);
+    <img core-external-content src="data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=" (onLoad)="onLoad('data')">`,
+    page,
+  );
   expect([find('a').getAttribute('href'), find('a + a').getAttribute('href'), loads]).toEqual([page, '#top', ['data']]);
 });
 
-it('replaces the addresses in any element\'s own style', async () => {
+it("replaces the addresses in any element's own style", async () => {
   const pool = await usePool();
   const url = pool.addFile('a.png');
   await CoreFilepool.downloadUrl(pool.siteId, url);
   const { find } = await showText(`<p style="background: url('${url}'), url(${url.toUpperCase()})">x</p>`);
-  const local = 'http://localhost[^\')]+';
+  const local = "http://localhost[^')]+";
   const style = new RegExp(`^background: url\\('${local}'\\), url\\(${local}\\)$`);
   await vi.waitFor(() => expect(find('p').getAttribute('style')).toMatch(style));
 });
@@ -90,7 +107,9 @@ it('replaces the addresses in any element\'s own style', async () => {
 it('removes the files of a site that lets nobody download', async () => {
   const { site, addFile } = await usePool();
   site.setInfo({ ...site.getInfo()!, downloadfiles: 0 });
-  const { find } = await showText(`<b>x</b><img src="${addFile('a.png')}"><img id="other" src="https://a.example/a.png">`);
+  const { find } = await showText(
+    `<b>x</b><img src="${addFile('a.png')}"><img id="other" src="https://a.example/a.png">`,
+  );
   expect([find('img:not([id])'), find('#other')]).toEqual([null, expect.any(HTMLImageElement)]);
 });
 

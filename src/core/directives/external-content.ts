@@ -1,5 +1,13 @@
 import {
-  type AfterViewInit, Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output,
+  type AfterViewInit,
+  Directive,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  Output,
 } from '@angular/core';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import type { CoreSite } from '@/core/classes/site/site';
@@ -136,9 +144,10 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
     const siteId = site.getId();
     if (tag === 'IMG') return CoreFilepool.getSrcByUrl(siteId, url, component, componentId, 0, true, true);
     // browsers don't load subtitles from another server, so they have to be downloaded
-    const file = tag === 'TRACK'
-      ? await CoreFilepool.downloadUrl(siteId, url, false, component, componentId)
-      : await CoreFilepool.getUrlByUrl(siteId, url, component, componentId, 0, true, attribute === 'poster');
+    const file =
+      tag === 'TRACK'
+        ? await CoreFilepool.downloadUrl(siteId, url, false, component, componentId)
+        : await CoreFilepool.getUrlByUrl(siteId, url, component, componentId, 0, true, attribute === 'poster');
     return CoreFile.convertFileSrc(file);
   }
 
@@ -167,15 +176,19 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
   }
 
   private waitForLoad(image: HTMLImageElement, isNew: boolean, address: string): void {
-    if (!address || address.startsWith('data:') || !isNew && image.complete) return this.setLoaded();
+    if (!address || address.startsWith('data:') || (!isNew && image.complete)) return this.setLoaded();
 
     this.loaded = false;
     const waiting = new AbortController();
     for (const eventName of ['load', 'error']) {
-      image.addEventListener(eventName, () => {
-        waiting.abort();
-        this.setLoaded();
-      }, { signal: waiting.signal });
+      image.addEventListener(
+        eventName,
+        () => {
+          waiting.abort();
+          this.setLoaded();
+        },
+        { signal: waiting.signal },
+      );
     }
   }
 
@@ -190,13 +203,16 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
     former?.stop();
 
     const { component, componentId, element, tag } = this;
-    const watcher = new FileWatcher({ siteId: site.getId(), url, component, componentId }, {
-      changed: () => {
-        // changing the address of a video that is playing would start it again from the beginning
-        if (!(element instanceof HTMLMediaElement && hasStarted(element))) void this.handle();
+    const watcher = new FileWatcher(
+      { siteId: site.getId(), url, component, componentId },
+      {
+        changed: () => {
+          // changing the address of a video that is playing would start it again from the beginning
+          if (!(element instanceof HTMLMediaElement && hasStarted(element))) void this.handle();
+        },
+        deleted: () => void this.showOnline(attribute, url, site),
       },
-      deleted: () => void this.showOnline(attribute, url, site),
-    });
+    );
     this.watchers.set(attribute, watcher);
     if (attribute === 'poster') return;
     if (tag === 'A') watcher.downloadOn(element, 'click');
@@ -221,7 +237,15 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
     const withoutSecrets = (url: string): string => CoreUrlUtils.unfixPluginfileURL(url, site.getURL());
     try {
       await replaceAddressesInStyle(this.element, async (url) => {
-        const address = await CoreFilepool.getSrcByUrl(site.getId(), url, this.component, this.componentId, 0, true, true);
+        const address = await CoreFilepool.getSrcByUrl(
+          site.getId(),
+          url,
+          this.component,
+          this.componentId,
+          0,
+          true,
+          true,
+        );
         this.logger.debug(`Using URL ${withoutSecrets(address)} for ${withoutSecrets(url)} in inline styles`);
         return address;
       });

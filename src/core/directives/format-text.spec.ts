@@ -23,8 +23,19 @@ interface Inputs {
   highlight?: string;
 }
 
-const BINDINGS = ['text', 'contextLevel', 'contextInstanceId', 'courseId', 'filter', 'hideIfEmpty', 'disabled', 'clean', 'highlight']
-  .map((name) => `[${name}]="inputs.${name}"`).join(' ');
+const BINDINGS = [
+  'text',
+  'contextLevel',
+  'contextInstanceId',
+  'courseId',
+  'filter',
+  'hideIfEmpty',
+  'disabled',
+  'clean',
+  'highlight',
+]
+  .map((name) => `[${name}]="inputs.${name}"`)
+  .join(' ');
 
 /** Shows a text on the page, and waits until it can be seen. */
 async function show(inputs: Inputs) {
@@ -33,7 +44,10 @@ async function show(inputs: Inputs) {
     `<div style="width: 200px">
       <core-format-text style="display: block" ${BINDINGS} (afterRender)="events.push('render')"></core-format-text>
     </div>`,
-    class { inputs = inputs; events = events; },
+    class {
+      inputs = inputs;
+      events = events;
+    },
   );
   const element = (fixture.nativeElement as HTMLElement).querySelector<HTMLElement>('core-format-text')!;
   const change = async (changes: Inputs): Promise<void> => {
@@ -47,11 +61,15 @@ async function show(inputs: Inputs) {
 }
 
 function spyOnFilters() {
-  return vi.spyOn(TestBed.inject(CoreFilterHelperProvider), 'getFiltersAndFormatText')
+  return vi
+    .spyOn(TestBed.inject(CoreFilterHelperProvider), 'getFiltersAndFormatText')
     .mockImplementation(async (text) => ({ text, filters: [] }));
 }
 
-it.each([[undefined, '&nbsp;'], [true, '']])('an empty text takes a line unless it is to be hidden (%s)', async (hideIfEmpty, html) => {
+it.each([
+  [undefined, '&nbsp;'],
+  [true, ''],
+])('an empty text takes a line unless it is to be hidden (%s)', async (hideIfEmpty, html) => {
   const filters = spyOnFilters();
   const { element, events } = await show({ text: '', hideIfEmpty });
   await vi.waitFor(() => expect(events).toEqual(['render']));
@@ -96,17 +114,19 @@ it('sends the windows that a text opens the way of the app', async () => {
   await useLoggedInSite();
   const open = vi.fn();
   Object.assign(window, { openWindowSafely: open });
-  const { find } = await show({ text: '<a onclick="window.open(\'x\', \'y\');window.open(\'z\')">window.open(1)</a>' });
+  const { find } = await show({ text: "<a onclick=\"window.open('x', 'y');window.open('z')\">window.open(1)</a>" });
   find('a').click();
   expect([open.mock.calls, find('a').textContent]).toEqual([[['x', 'y'], ['z']], 'window.open(1)']);
 });
 
 it('prepares media for a small screen', async () => {
   await useLoggedInSite();
-  const { find } = await show({ text: `
+  const { find } = await show({
+    text: `
     <video id="plain" src="https://v.example/a.mp4" controlslist="nofullscreen"></video>
     <video id="timed" src="https://v.example/a.mp4#t=5"></video>
-    <video id="poster" poster="https://v.example/a.png" src="https://v.example/a.mp4"></video>` });
+    <video id="poster" poster="https://v.example/a.png" src="https://v.example/a.mp4"></video>`,
+  });
   const src = (id: string): string => find<HTMLVideoElement>(`#${id}`).src;
   await vi.waitFor(() => expect(src('poster')).toContain('embedded'));
   expect(find('#plain').getAttribute('controlslist')).toBe('nofullscreen nodownload');
@@ -115,11 +135,17 @@ it('prepares media for a small screen', async () => {
 
 it('marks the colours of a text, which were chosen for a light page', async () => {
   await useLoggedInSite();
-  const { element } = await show({ text: `
+  const { element } = await show({
+    text: `
     <b style="color: black">own</b><font color="navy">own</font><b style="color: red; background: transparent">own</b>
-    <b style="background-color: rgb(0, 0, 0); color: white">box</b><table bgcolor="#eee"><tr><td style="color: red">plain</td></tr></table>` });
-  const find = (selector: string): string[] => Array.from(element.querySelectorAll(selector), ({ textContent }) => textContent);
-  expect([find('[style*="--core-own-color"]'), find('.core-own-background')]).toEqual([['own', 'own', 'own'], ['box', 'plain']]);
+    <b style="background-color: rgb(0, 0, 0); color: white">box</b><table bgcolor="#eee"><tr><td style="color: red">plain</td></tr></table>`,
+  });
+  const find = (selector: string): string[] =>
+    Array.from(element.querySelectorAll(selector), ({ textContent }) => textContent);
+  expect([find('[style*="--core-own-color"]'), find('.core-own-background')]).toEqual([
+    ['own', 'own', 'own'],
+    ['box', 'plain'],
+  ]);
 });
 
 it('shows the newest text, whichever is ready first', async () => {
@@ -153,7 +179,13 @@ it('shows the frames of a text that comes on the screen while it is being prepar
   // the address of the picture never comes, and the text must only wait for a short time
   vi.spyOn(TestBed.inject(CoreFilepoolProvider), 'getSrcByUrl').mockReturnValue(new Promise(() => undefined));
   const text = `<img src="${site.getURL()}/pluginfile.php/1/a.png"><iframe src="about:blank"></iframe>`;
-  const fixture = showTemplate('<core-format-text [text]="text" [disabled]="disabled"></core-format-text>', class { text = text; disabled = true; });
+  const fixture = showTemplate(
+    '<core-format-text [text]="text" [disabled]="disabled"></core-format-text>',
+    class {
+      text = text;
+      disabled = true;
+    },
+  );
   await new Promise((resolve) => setTimeout(resolve, 100));
   fixture.componentInstance.disabled = false;
   fixture.changeDetectorRef.markForCheck();
@@ -161,12 +193,19 @@ it('shows the frames of a text that comes on the screen while it is being prepar
 });
 
 it.each([
-  ['https://evil.example/a', false], ['{site}/mod/url/view.php?id=7', false], ['{site}/pluginfile.php/1/a.pdf?b=1', true],
+  ['https://evil.example/a', false],
+  ['{site}/mod/url/view.php?id=7', false],
+  ['{site}/pluginfile.php/1/a.pdf?b=1', true],
 ])('lets no frame take the place of the app: %s', async (src, isFree) => {
   const { site } = await useLoggedInSite();
-  const { find } = await show({ text: `<iframe sandbox="allow-top-navigation" src="${src.replace('{site}', site.getURL())}"></iframe>` });
+  const { find } = await show({
+    text: `<iframe sandbox="allow-top-navigation" src="${src.replace('{site}', site.getURL())}"></iframe>`,
+  });
   const frame = await vi.waitUntil(() => find<HTMLIFrameElement>('iframe'));
-  expect([frame.sandbox.contains('allow-scripts'), frame.sandbox.contains('allow-top-navigation')]).toEqual([!isFree, false]);
+  expect([frame.sandbox.contains('allow-scripts'), frame.sandbox.contains('allow-top-navigation')]).toEqual([
+    !isFree,
+    false,
+  ]);
   // a tap on a link in the file also sets the focus to the frame
   frame.focus();
   const leaving = new Event('beforeunload', { cancelable: true });
@@ -175,22 +214,36 @@ it.each([
 });
 
 it.each([
-  ['<object data="https://x.example/page" width="300"><embed src="https://x.example/page"></object>', '<iframe width="300" src="https://x.example/page"'],
-  ['<object data="{site}/a.png" type="image/png"></object>', '<img'], ['<embed src="https://x.example/a.mp4">', '<video controls'],
+  [
+    '<object data="https://x.example/page" width="300"><embed src="https://x.example/page"></object>',
+    '<iframe width="300" src="https://x.example/page"',
+  ],
+  ['<object data="{site}/a.png" type="image/png"></object>', '<img'],
+  ['<embed src="https://x.example/a.mp4">', '<video controls'],
   ['<object type="application/x-shockwave-flash" data="a.swf"><param name="a"><b>Old</b></object>', '<b>Old</b>'],
-  ['<iframe src="https://x.example/My%20file.pdf"></iframe>', '<button type="button" class="btn">Open My file.pdf in browser</button>'],
+  [
+    '<iframe src="https://x.example/My%20file.pdf"></iframe>',
+    '<button type="button" class="btn">Open My file.pdf in browser</button>',
+  ],
   ['<iframe src="{site}/mod/url/view.php/pluginfile.php/a.pdf?id=7"></iframe>', '<button'],
-  ['<iframe src="{site}/pluginfile.php/a.pdf?file=/1/a.html"></iframe>', '<button'], ['<iframe src="{site}/mod/url/view%2Ephp/a.pdf?id=7"></iframe>', '<button'],
+  ['<iframe src="{site}/pluginfile.php/a.pdf?file=/1/a.html"></iframe>', '<button'],
+  ['<iframe src="{site}/mod/url/view%2Ephp/a.pdf?id=7"></iframe>', '<button'],
 ])('shows what is embedded in a way that is safe: %s', async (text, expected) => {
   const { site } = await useLoggedInSite();
   const { element } = await show({ text: text.replace('{site}', site.getURL()) });
   await vi.waitFor(() => expect(element.innerHTML).toContain(expected));
-  expect([element.querySelector('object, embed'), element.querySelector('iframe:not([sandbox])')]).toEqual([null, null]);
+  expect([element.querySelector('object, embed'), element.querySelector('iframe:not([sandbox])')]).toEqual([
+    null,
+    null,
+  ]);
 });
 
 it.each([
-  '<b style="p\\6fsition: fixed; inset: 0">x</b>', '<b class="all">x</b><style>:scope, .all { position: fixed; inset: 0; contain: none !important }</style>',
-  '<dialog open><b style="display: block; width: 900px">x</b></dialog>', '<b class="sc-ion-loading-md-h">x</b>', '<b style="display: block; margin-right: -900px">x</b>',
+  '<b style="p\\6fsition: fixed; inset: 0">x</b>',
+  '<b class="all">x</b><style>:scope, .all { position: fixed; inset: 0; contain: none !important }</style>',
+  '<dialog open><b style="display: block; width: 900px">x</b></dialog>',
+  '<b class="sc-ion-loading-md-h">x</b>',
+  '<b style="display: block; margin-right: -900px">x</b>',
 ])('keeps what could cover the page within its text: %s', async (text) => {
   const { element } = await show({ text: `<p>x</p>${text}` });
   const { top, right, bottom, width } = element.getBoundingClientRect();
@@ -201,11 +254,14 @@ it.each([
 it('offers to enlarge an image that has no room', async () => {
   await useLoggedInSite();
   const view = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'viewImage').mockResolvedValue();
-  const picture = (width: number): string => `data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='${width}' height='9'/>`;
-  const { element, find } = await show({ text: `
+  const picture = (width: number): string =>
+    `data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='${width}' height='9'/>`;
+  const { element, find } = await show({
+    text: `
     <img id="large" src="${picture(300)}" width="300" alt="A map"><img id="small" src="${picture(50)}" width="50">
     <a href="#"><img id="linked" src="${picture(300)}" width="300"></a><img id="half" src="${picture(50)}" width="50%">
-    <img id="late" src="data:,">` });
+    <img id="late" src="data:,">`,
+  });
   await vi.waitFor(() => expect(element.querySelectorAll('.core-image-viewer-icon:not(.hidden)')).toHaveLength(1));
   find('#large + button').click();
   expect(view).toHaveBeenCalledWith(picture(300), 'A map', undefined, undefined);
@@ -227,7 +283,12 @@ it('a control in a text keeps its click for itself', async () => {
   await useLoggedInSite();
   const onClick = vi.fn();
   const template = '<core-format-text text="<b>x</b><input>" (onClick)="onClick()"></core-format-text>';
-  const fixture = showTemplate(template, class { onClick = onClick; });
+  const fixture = showTemplate(
+    template,
+    class {
+      onClick = onClick;
+    },
+  );
   const element = (fixture.nativeElement as HTMLElement).querySelector('core-format-text')!;
   await CoreDirectivesRegistry.waitDirectiveReady(element, CoreFormatTextDirective);
   element.querySelector('b')!.click();
@@ -237,16 +298,22 @@ it('a control in a text keeps its click for itself', async () => {
 
 it('opens pages of the site with the user logged in', async () => {
   const refresh = vi.fn();
-  TestBed.configureTestingModule({ providers: [{ provide: CORE_REFRESH_CONTEXT, useValue: { refreshContext: refresh } }] });
+  TestBed.configureTestingModule({
+    providers: [{ provide: CORE_REFRESH_CONTEXT, useValue: { refreshContext: refresh } }],
+  });
   const { site } = await useLoggedInSite();
   const open = vi.spyOn(site, 'openInBrowserWithAutoLogin').mockResolvedValue();
   const openInApp = vi.spyOn(site, 'openInAppWithAutoLogin').mockResolvedValue({} as never);
-  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm')
-    .mockRejectedValueOnce(undefined).mockResolvedValue(undefined as never);
-  const { find } = await show({ text: `<a id="plain" data-app-url="https://demo.example/a">a</a>
+  const confirm = vi
+    .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm')
+    .mockRejectedValueOnce(undefined)
+    .mockResolvedValue(undefined as never);
+  const { find } = await show({
+    text: `<a id="plain" data-app-url="https://demo.example/a">a</a>
     <button id="asks" data-app-url="https://demo.example/b" data-app-url-confirm="core.areyousure">b</button>
     <a id="own-words" data-app-url="https://demo.example/d" data-app-url-confirm="Please enter your password">d</a>
-    <a id="inside" data-app-url="https://demo.example/c" data-open-in="app" data-app-url-resume-action="refresh">c</a>` });
+    <a id="inside" data-app-url="https://demo.example/c" data-open-in="app" data-app-url-resume-action="refresh">c</a>`,
+  });
 
   for (const id of ['plain', 'asks', 'asks', 'own-words', 'inside']) {
     find(`#${id}`).click();

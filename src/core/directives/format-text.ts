@@ -1,5 +1,15 @@
 import {
-  DestroyRef, Directive, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output, type SimpleChanges, ViewContainerRef,
+  DestroyRef,
+  Directive,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  Output,
+  type SimpleChanges,
+  ViewContainerRef,
 } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { CORE_REFRESH_CONTEXT } from '@/core/classes/refresh-context';
@@ -41,7 +51,11 @@ const RENDER_INPUTS = ['text', 'filter', 'contextLevel', 'contextInstanceId'];
  * Shows a text of a site. It applies the site's filters, shows files also without a connection, and opens links in the
  * app.
  */
-@Directive({ selector: 'core-format-text', standalone: false, host: { dir: 'auto', '(click)': 'elementClicked($event)' } })
+@Directive({
+  selector: 'core-format-text',
+  standalone: false,
+  host: { dir: 'auto', '(click)': 'elementClicked($event)' },
+})
 export class CoreFormatTextDirective implements OnChanges, OnDestroy {
   @Input() text?: string | null;
   /** Id of the site whose files, filters and login are used; the current one by default. */
@@ -107,7 +121,8 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
 
   /** Waits until the text is shown. */
   async ready(): Promise<void> {
-    if (this.element.classList.contains('core-loading')) await firstValueFrom(this.afterRender, { defaultValue: undefined });
+    if (this.element.classList.contains('core-loading'))
+      await firstValueFrom(this.afterRender, { defaultValue: undefined });
   }
 
   protected elementClicked(event: Event): void {
@@ -142,7 +157,16 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
     if (options.filter) {
       // this fails if the site was removed meanwhile, and the text is still shown
       void CoreUtils.ignoreErrors(
-        CoreFilterDelegate.handleHtml(this.element, filters, this.viewContainer, options, [], component, componentId, siteId),
+        CoreFilterDelegate.handleHtml(
+          this.element,
+          filters,
+          this.viewContainer,
+          options,
+          [],
+          component,
+          componentId,
+          siteId,
+        ),
       );
     }
     this.element.classList.remove('core-disable-media-adapt');
@@ -174,16 +198,33 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
     const hasContext = !!contextLevel && CoreUtils.notNullOrUndefined(contextInstanceId);
     const hasFilters = CoreUtils.notNullOrUndefined(filter) ? isOn(filter) : hasContext;
     // before the first login, there is no site that could have filters
-    const formatted = hasFilters && (site ?? CoreSites.getCurrentSite())
-      ? await CoreFilterHelper.getFiltersAndFormatText(text, contextLevel ?? '', contextInstanceId ?? -1, options, siteId)
-      : { text: await CoreFilter.formatText(text, options, [], siteId), filters: [] };
+    const formatted =
+      hasFilters && (site ?? CoreSites.getCurrentSite())
+        ? await CoreFilterHelper.getFiltersAndFormatText(
+            text,
+            contextLevel ?? '',
+            contextInstanceId ?? -1,
+            options,
+            siteId,
+          )
+        : { text: await CoreFilter.formatText(text, options, [], siteId), filters: [] };
 
-    const container = CoreDomUtils.toSafeElement(clean && !highlight ? CoreTextUtils.escapeHTML(formatted.text) : formatted.text);
+    const container = CoreDomUtils.toSafeElement(
+      clean && !highlight ? CoreTextUtils.escapeHTML(formatted.text) : formatted.text,
+    );
     if (container.querySelector(EMBEDDED)) (await import('./format-text/embedded')).replaceEmbedded(container);
     confine(container);
     const { component, componentId, adaptImg, captureLinks, openLinksInApp, disabled, refreshContext } = this;
     const content = new CoreFormatTextContent(container, {
-      site, siteId: ownSiteId, component, componentId, adaptImg, captureLinks, openLinksInApp, disabled, refreshContext,
+      site,
+      siteId: ownSiteId,
+      component,
+      componentId,
+      adaptImg,
+      captureLinks,
+      openLinksInApp,
+      disabled,
+      refreshContext,
     });
     await content.ready();
     return { content, filters: formatted.filters, options, siteId, disabled };
@@ -197,7 +238,7 @@ export class CoreFormatTextDirective implements OnChanges, OnDestroy {
   }
 
   private addCollapsible(): void {
-    const collapsible = this.collapsible = createDirective(CoreCollapsibleItemDirective, this.element);
+    const collapsible = (this.collapsible = createDirective(CoreCollapsibleItemDirective, this.element));
     collapsible.height = this.maxHeight;
     void collapsible.ngOnInit();
     this.destroyRef.onDestroy(() => collapsible.ngOnDestroy());

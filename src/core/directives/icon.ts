@@ -62,7 +62,9 @@ export class CoreIconDirective implements OnChanges {
 export function getIconSrcByName(name: string): string | undefined {
   const library = getLibrary(name);
   if (library) return CoreIcons.getIconSrc(FONT, library, withStyle(name).slice(PREFIX_LENGTH));
-  return name.startsWith(OWN_PREFIX) || OWN_NAMES.includes(name) ? `${OWN_ICONS}${name.replace(OWN_PREFIX, '')}.svg` : undefined;
+  return name.startsWith(OWN_PREFIX) || OWN_NAMES.includes(name)
+    ? `${OWN_ICONS}${name.replace(OWN_PREFIX, '')}.svg`
+    : undefined;
 }
 
 const getLibrary = (name: string): string | undefined => LIBRARIES[withStyle(name).slice(0, PREFIX_LENGTH)];
@@ -81,5 +83,8 @@ function introduceBlank(): void {
   icon.hidden = true;
   icon.setAttribute('src', BLANK);
   document.body.append(icon);
-  void customElements.whenDefined('ion-icon').then(() => icon.componentOnReady()).then(() => icon.remove());
+  void customElements
+    .whenDefined('ion-icon')
+    .then(() => icon.componentOnReady())
+    .then(() => icon.remove());
 }

@@ -13,9 +13,16 @@ const FILE = `${SITE}/webservice/pluginfile.php/9/mod_test/content/0/notes.pdf`;
 const PLAIN_FILE = FILE.replace('/webservice', '');
 
 /** Opens a link, and checks where it leads and whether the user is logged in there. */
-async function open(template: string, expected: string[], { loggedIn = true, capture = false, downloads = {} } = {}): Promise<void> {
+async function open(
+  template: string,
+  expected: string[],
+  { loggedIn = true, capture = false, downloads = {} } = {},
+): Promise<void> {
   const opened: string[] = [];
-  const record = (name: string) => async (url: string): Promise<never> => void opened.push(`${name} ${url}`) as never;
+  const record =
+    (name: string) =>
+    async (url: string): Promise<never> =>
+      void opened.push(`${name} ${url}`) as never;
   if (loggedIn) {
     const { site } = await useLoggedInSite();
     vi.spyOn(site, 'openInAppWithAutoLogin').mockImplementation(record('in app, logged in:'));
@@ -44,16 +51,28 @@ async function open(template: string, expected: string[], { loggedIn = true, cap
 
 it.each([
   ['<a core-link href="javascript:void(0)">x</a>', []],
-  ['<a core-link [href]="\'java\' + \'script:alert(1)//didavivirevad://\'">x</a>', []],
+  ["<a core-link [href]=\"'java' + 'script:alert(1)//didavivirevad://'\">x</a>", []],
   ['<a core-link href="data:text/html,x">x</a>', []],
   ['<a core-link>x</a>', ['left to the browser']],
   ['<a core-link href="https://school.example/%C3%A9">x</a>', ['browser, logged in: https://school.example/%C3%A9']],
   ['<a core-link href="/course/view.php?id=2">x</a>', [`browser, logged in: ${SITE}/course/view.php?id=2`]],
   ['<a core-link href="https://school.example" autoLogin="no">x</a>', ['browser: https://school.example']],
-  ['<a core-link href="https://school.example" data-open-in="app">x</a>', ['in app, logged in: https://school.example']],
-  ['<a core-link href="https://school.example" data-open-in="app" [inApp]="false">x</a>', ['browser, logged in: https://school.example']],
-  [`<a core-link href="${FILE}?token=abc&forcedownload=1">x</a>`, [`browser, logged in: ${PLAIN_FILE}?forcedownload=1`]],
-  [`<a core-link href="${location.origin}/_local/notes.pdf#page=3">x</a>`, [`file: ${location.origin}/_local/notes.pdf`]],
+  [
+    '<a core-link href="https://school.example" data-open-in="app">x</a>',
+    ['in app, logged in: https://school.example'],
+  ],
+  [
+    '<a core-link href="https://school.example" data-open-in="app" [inApp]="false">x</a>',
+    ['browser, logged in: https://school.example'],
+  ],
+  [
+    `<a core-link href="${FILE}?token=abc&forcedownload=1">x</a>`,
+    [`browser, logged in: ${PLAIN_FILE}?forcedownload=1`],
+  ],
+  [
+    `<a core-link href="${location.origin}/_local/notes.pdf#page=3">x</a>`,
+    [`file: ${location.origin}/_local/notes.pdf`],
+  ],
   [
     '<a core-link capture="true" href="https://school.example/%C3%A9">x</a>',
     ['app? https://school.example/é', 'browser, logged in: https://school.example/%C3%A9'],
@@ -63,7 +82,9 @@ it.each([
 });
 
 it('what the app opens itself goes nowhere else', async () => {
-  await open('<a core-link capture="true" href="/course/view.php?id=2">x</a>', ['app? /course/view.php?id=2'], { capture: true });
+  await open('<a core-link capture="true" href="/course/view.php?id=2">x</a>', ['app? /course/view.php?id=2'], {
+    capture: true,
+  });
 });
 
 it('nobody is logged in when nobody has logged in', async () => {
@@ -76,8 +97,12 @@ it.each<['app' | 'browser', string, string]>([
   ['browser', '[inApp]="true"', 'in app'],
 ])('the app can be built to open all links in the %s (%s)', async (forced, attribute, where) => {
   CoreConstants.CONFIG.forceOpenLinksIn = forced;
-  onTestFinished(() => { delete CoreConstants.CONFIG.forceOpenLinksIn; });
-  await open(`<a core-link href="https://school.example" ${attribute}>x</a>`, [`${where}, logged in: https://school.example`]);
+  onTestFinished(() => {
+    delete CoreConstants.CONFIG.forceOpenLinksIn;
+  });
+  await open(`<a core-link href="https://school.example" ${attribute}>x</a>`, [
+    `${where}, logged in: https://school.example`,
+  ]);
 });
 
 it.each([

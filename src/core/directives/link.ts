@@ -1,4 +1,13 @@
-import { Directive, ElementRef, inject, Input, type OnChanges, type OnInit, SecurityContext, type SimpleChanges } from '@angular/core';
+import {
+  Directive,
+  ElementRef,
+  inject,
+  Input,
+  type OnChanges,
+  type OnInit,
+  SecurityContext,
+  type SimpleChanges,
+} from '@angular/core';
 import type { SafeUrl } from '@angular/platform-browser';
 import { CoreConstants } from '@/core/constants';
 import { isNotOff, isOn } from '@/core/directives/flags';
@@ -54,7 +63,8 @@ export class CoreLinkDirective implements OnInit, OnChanges {
     event.stopPropagation();
     if (!CoreUrlUtils.isFollowable(url)) return;
 
-    if (this.capture && await CoreContentLinksHelper.handleLink(CoreTextUtils.decodeURI(url), undefined, true, true)) return;
+    if (this.capture && (await CoreContentLinksHelper.handleLink(CoreTextUtils.decodeURI(url), undefined, true, true)))
+      return;
     await this.navigate(url);
   }
 
@@ -96,7 +106,7 @@ export class CoreLinkDirective implements OnInit, OnChanges {
 
     const site = CoreSites.getRequiredCurrentSite();
     const address = CoreUrl.toAbsoluteURL(CoreTextUtils.addEndingSlash(site.getURL()), url);
-    if (site.isSitePluginFileUrl(address) && await this.openDownloadingFile(site.getId(), address)) return;
+    if (site.isSitePluginFileUrl(address) && (await this.openDownloadingFile(site.getId(), address))) return;
 
     // The address may contain a key that opens the file without a login. The browser would keep it in its history.
     const plainAddress = CoreUrlUtils.unfixPluginfileURL(address, site.getURL());
@@ -118,7 +128,7 @@ export class CoreLinkDirective implements OnInit, OnChanges {
 
   /** If the file is being downloaded, waits for that and opens it. Answers false when it is not being downloaded. */
   private async openDownloadingFile(siteId: string, url: string): Promise<boolean> {
-    if (!await CoreFilepool.isFileDownloadingByUrl(siteId, url)) return false;
+    if (!(await CoreFilepool.isFileDownloadingByUrl(siteId, url))) return false;
     const loading = await CoreDomUtils.showModalLoading();
     const left = loading.allowLeaving();
     try {

@@ -25,7 +25,7 @@ export class CoreLongPressDirective implements OnInit, OnDestroy {
       this.element.addEventListener(type, () => {
         this.cancel();
         // after a long press with a mouse, the click comes at once, or not at all
-        setTimeout(() => this.pressed = false);
+        setTimeout(() => (this.pressed = false));
       });
     }
 
@@ -36,12 +36,16 @@ export class CoreLongPressDirective implements OnInit, OnDestroy {
       event.preventDefault();
       if (this.start) this.emit(this.start);
     });
-    this.element.addEventListener('click', (event) => {
-      if (!this.pressed) return;
-      // a mouse also sends a click after a long press
-      event.preventDefault();
-      event.stopImmediatePropagation();
-    }, { capture: true });
+    this.element.addEventListener(
+      'click',
+      (event) => {
+        if (!this.pressed) return;
+        // a mouse also sends a click after a long press
+        event.preventDefault();
+        event.stopImmediatePropagation();
+      },
+      { capture: true },
+    );
   }
 
   ngOnDestroy(): void {

@@ -1,4 +1,13 @@
-import { Directive, ElementRef, EventEmitter, inject, NgZone, type OnDestroy, type OnInit, Output } from '@angular/core';
+import {
+  Directive,
+  ElementRef,
+  EventEmitter,
+  inject,
+  NgZone,
+  type OnDestroy,
+  type OnInit,
+  Output,
+} from '@angular/core';
 
 /** Emits when the size of the element changes. The excluded elements have an output of their own with this name. */
 @Directive({ selector: '[onResize]:not([core-auto-rows]):not(core-send-message-form)', standalone: false })

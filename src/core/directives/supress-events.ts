@@ -26,8 +26,10 @@ export class CoreSupressEventsDirective implements OnInit {
 
   ngOnInit(): void {
     if (!this.onClick.observed) {
-      CoreLogger.getInstance('CoreSupressEventsDirective')
-        .error('No onClick output was defined causing this directive to fail', this.element);
+      CoreLogger.getInstance('CoreSupressEventsDirective').error(
+        'No onClick output was defined causing this directive to fail',
+        this.element,
+      );
       return;
     }
 

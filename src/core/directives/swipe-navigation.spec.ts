@@ -6,9 +6,14 @@ import type { GestureConfig } from '@/core/ionic';
 import { GestureController } from '@/core/ionic';
 import { CoreSharedModule } from '@/core/shared.module';
 
-afterEach(() => { document.dir = ''; });
+afterEach(() => {
+  document.dir = '';
+});
 
-@Component({ template: '<ion-content [core-swipe-navigation]="manager"><button>Save</button></ion-content>', imports: [CoreSharedModule] })
+@Component({
+  template: '<ion-content [core-swipe-navigation]="manager"><button>Save</button></ion-content>',
+  imports: [CoreSharedModule],
+})
 class PageComponent {
   manager?: CoreSwipeNavigationItemsManager;
 }
@@ -19,7 +24,11 @@ async function open(manager: Partial<Record<keyof CoreSwipeNavigationItemsManage
   TestBed.overrideProvider(GestureController, { useValue: { create } });
   const fixture = TestBed.createComponent(PageComponent);
   const source = { waitForLoaded: async () => undefined };
-  fixture.componentInstance.manager = { getSource: () => source, hasOtherItems: () => hasOthers, ...manager } as unknown as CoreSwipeNavigationItemsManager;
+  fixture.componentInstance.manager = {
+    getSource: () => source,
+    hasOtherItems: () => hasOthers,
+    ...manager,
+  } as unknown as CoreSwipeNavigationItemsManager;
   fixture.autoDetectChanges();
   await fixture.whenStable();
 
@@ -56,17 +65,19 @@ it('follows the finger, and goes back after a short swipe or without a neighbour
   await vi.waitFor(() => expect(content.style.transform).toBe(''));
 });
 
-it.each([['is refused', async () => false], ['fails', () => Promise.reject(new Error('offline'))]])(
-  'the page comes back, and can be used, when the navigation %s', async (_, navigateToNextItem) => {
-    const { content, gesture, swipe } = await open({ hasNextItem: async () => true, navigateToNextItem });
-    const clicked = vi.fn();
-    content.querySelector('button')!.addEventListener('click', clicked);
-    swipe(-200);
-    await vi.waitFor(() => expect(gesture.enable).toHaveBeenLastCalledWith());
-    expect(content.style.transform).toBe('');
-    content.querySelector('button')!.click();
-    expect(clicked).toHaveBeenCalledOnce();
-  });
+it.each([
+  ['is refused', async () => false],
+  ['fails', () => Promise.reject(new Error('offline'))],
+])('the page comes back, and can be used, when the navigation %s', async (_, navigateToNextItem) => {
+  const { content, gesture, swipe } = await open({ hasNextItem: async () => true, navigateToNextItem });
+  const clicked = vi.fn();
+  content.querySelector('button')!.addEventListener('click', clicked);
+  swipe(-200);
+  await vi.waitFor(() => expect(gesture.enable).toHaveBeenLastCalledWith());
+  expect(content.style.transform).toBe('');
+  content.querySelector('button')!.click();
+  expect(clicked).toHaveBeenCalledOnce();
+});
 
 it('stays off for a single item', async () => {
   const { gesture } = await open({}, false);

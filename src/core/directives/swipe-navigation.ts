@@ -23,24 +23,31 @@ export class CoreSwipeNavigationDirective implements AfterViewInit, OnDestroy {
   private destroyed = false;
 
   async ngAfterViewInit(): Promise<void> {
-    this.gesture = GestureController.create({
-      el: this.element,
-      gestureName: 'swipe',
-      threshold: 10,
-      direction: 'x',
-      gesturePriority: 10,
-      maxAngle: 20,
-      canStart: ({ event }) => !!this.manager && !this.scrollsSideways(event.target),
-      onStart: () => void (this.element.style.transition = ''),
-      onMove: ({ deltaX }) => this.shift(`${deltaX * FRICTION}px`),
-      onEnd: (detail) => void this.onRelease(detail),
-    }, true);
+    this.gesture = GestureController.create(
+      {
+        el: this.element,
+        gestureName: 'swipe',
+        threshold: 10,
+        direction: 'x',
+        gesturePriority: 10,
+        maxAngle: 20,
+        canStart: ({ event }) => !!this.manager && !this.scrollsSideways(event.target),
+        onStart: () => void (this.element.style.transition = ''),
+        onMove: ({ deltaX }) => this.shift(`${deltaX * FRICTION}px`),
+        onEnd: (detail) => void this.onRelease(detail),
+      },
+      true,
+    );
 
     await this.manager?.getSource().waitForLoaded();
     if (this.destroyed || !this.manager?.hasOtherItems()) return;
 
     this.gesture.enable();
-    await CoreUserTours.showIfPending({ id: 'swipe-navigation', component: CoreSwipeNavigationTourComponent, watch: this.element });
+    await CoreUserTours.showIfPending({
+      id: 'swipe-navigation',
+      component: CoreSwipeNavigationTourComponent,
+      watch: this.element,
+    });
   }
 
   ngOnDestroy(): void {
@@ -53,7 +60,7 @@ export class CoreSwipeNavigationDirective implements AfterViewInit, OnDestroy {
     // no other swipe until this one has ended
     this.gesture?.enable(false);
     try {
-      if (Math.abs(deltaX) > SWIPE_DISTANCE && await this.openNeighbour(deltaX > 0)) return;
+      if (Math.abs(deltaX) > SWIPE_DISTANCE && (await this.openNeighbour(deltaX > 0))) return;
     } catch {
       // the next items could not be loaded, so the page goes back to its place, as at the end of the list
     }
@@ -69,10 +76,14 @@ export class CoreSwipeNavigationDirective implements AfterViewInit, OnDestroy {
 
     // Lifting the finger at the end of the swipe may count as a click, which must not have an effect on the old page.
     const swiping = new AbortController();
-    this.element.addEventListener('click', (event) => {
-      event.preventDefault();
-      event.stopPropagation();
-    }, { capture: true, signal: swiping.signal });
+    this.element.addEventListener(
+      'click',
+      (event) => {
+        event.preventDefault();
+        event.stopPropagation();
+      },
+      { capture: true, signal: swiping.signal },
+    );
 
     try {
       const navigating = isPrevious ? manager.navigateToPreviousItem() : manager.navigateToNextItem();

@@ -16,7 +16,10 @@ export class CoreUserTourDirective implements OnInit, OnDestroy {
   async ngOnInit(): Promise<void> {
     await this.seen;
     const { getFocusedElement, ...tour } = this.userTour;
-    this.tour = await CoreUserTours.showIfPending({ ...tour, focus: getFocusedElement?.(this.element) ?? this.element });
+    this.tour = await CoreUserTours.showIfPending({
+      ...tour,
+      focus: getFocusedElement?.(this.element) ?? this.element,
+    });
     if (this.isDestroyed) this.tour?.cancel();
   }
 

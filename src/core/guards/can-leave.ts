@@ -14,7 +14,11 @@ export class CanLeaveGuard implements CanDeactivate<Partial<CanLeave> | null> {
     if (!page?.canLeave) return true;
     // While a loading dialog is open, nobody can go back. The dialog itself handles the back button of the device, but
     // not that of a browser.
-    if (document.querySelector('ion-loading:not(.overlay-hidden)') && Router.currentNavigation()?.trigger === 'popstate') return false;
+    if (
+      document.querySelector('ion-loading:not(.overlay-hidden)') &&
+      Router.currentNavigation()?.trigger === 'popstate'
+    )
+      return false;
     try {
       return await page.canLeave();
     } catch {

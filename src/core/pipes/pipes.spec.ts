@@ -9,15 +9,27 @@ import { CoreTimeAgoPipe } from './time-ago';
 import { CoreToLocaleStringPipe } from './to-locale-string';
 
 test.each([
-  [3725, true, '01:02:05'], [3725, false, '02:05'], [59.9, true, '00:00:59'], ['90', true, '00:01:30'],
-  [0, true, '00:00:00'], [-3, true, '00:00:00'], ['-5', true, '00:00:00'], [undefined, true, '00:00:00'],
+  [3725, true, '01:02:05'],
+  [3725, false, '02:05'],
+  [59.9, true, '00:00:59'],
+  ['90', true, '00:01:30'],
+  [0, true, '00:00:00'],
+  [-3, true, '00:00:00'],
+  ['-5', true, '00:00:00'],
+  [undefined, true, '00:00:00'],
 ])('%s seconds, with hours: %s', (value, showHours, text) => {
   expect(new CoreSecondsToHMSPipe().transform(value, showHours)).toBe(text);
 });
 
 test('what is no number is shown as it is', () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
-  const pipes = [CoreBytesToSizePipe, CoreDateDayOrTimePipe, CoreSecondsToHMSPipe, CoreTimeAgoPipe, CoreToLocaleStringPipe];
+  const pipes = [
+    CoreBytesToSizePipe,
+    CoreDateDayOrTimePipe,
+    CoreSecondsToHMSPipe,
+    CoreTimeAgoPipe,
+    CoreToLocaleStringPipe,
+  ];
   expect(pipes.map((Pipe) => new Pipe().transform('abc'))).toEqual(pipes.map(() => 'abc'));
   expect(log).toHaveBeenCalledWith(expect.stringContaining('Invalid value received'), 'abc');
 });
@@ -35,7 +47,9 @@ test('moments in seconds and in milliseconds', () => {
   const pipe = new CoreToLocaleStringPipe();
   expect(pipe.transform(1700000000)).toBe(pipe.transform(1700000000000));
   expect(pipe.transform(-1)).toBe('');
-  expect(new CoreFormatDatePipe().transform(1700000000000, 'strftimedate')).toBe(moment(1700000000000).format('D MMMM YYYY'));
+  expect(new CoreFormatDatePipe().transform(1700000000000, 'strftimedate')).toBe(
+    moment(1700000000000).format('D MMMM YYYY'),
+  );
   expect(new CoreFormatDatePipe().transform(1700000000000, 'LLL', false)).toBe(moment(1700000000000).format('LLL'));
 });
 

@@ -16,14 +16,14 @@ export type CoreAnalyticsData = Record<string, string | number | boolean | undef
 
 export type CoreAnalyticsEvent =
   | {
-    type: CoreAnalyticsEventType.VIEW_ITEM | CoreAnalyticsEventType.VIEW_ITEM_LIST;
-    /** The web-service function that has read the data of the page. */
-    ws: string;
-    name: string;
-    data?: CoreAnalyticsData;
-    /** Path of the same page on the site, beginning with "/". */
-    url?: string;
-  }
+      type: CoreAnalyticsEventType.VIEW_ITEM | CoreAnalyticsEventType.VIEW_ITEM_LIST;
+      /** The web-service function that has read the data of the page. */
+      ws: string;
+      name: string;
+      data?: CoreAnalyticsData;
+      /** Path of the same page on the site, beginning with "/". */
+      url?: string;
+    }
   | { type: CoreAnalyticsEventType.PUSH_NOTIFICATION; eventName: string; data: CoreAnalyticsData }
   | { type: CoreAnalyticsEventType.DOWNLOAD_FILE; fileUrl: string };
 

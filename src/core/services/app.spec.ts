@@ -6,7 +6,11 @@ import { APP_LIFE } from '@/device';
 import { type DeviceProfile, playDevice } from '@/device/profile';
 import { CoreApp, CoreAppProvider } from './app';
 
-const REDIRECT = { redirectPath: 'course/7', redirectOptions: { params: { course: { id: 7 } } }, urlToOpen: 'https://s.example/x' };
+const REDIRECT = {
+  redirectPath: 'course/7',
+  redirectOptions: { params: { course: { id: 7 } } },
+  urlToOpen: 'https://s.example/x',
+};
 
 /** Creates the service again, as a reload of the page does. */
 function restart(): CoreAppProvider {
@@ -35,7 +39,11 @@ it('keeps a redirect for the reload that is about to come', () => {
 });
 
 it.each<[DeviceProfile, object, string | undefined]>([
-  ['android', { android: 'com.app', ios: 'id1', mobile: 'm', default: 'd' }, 'https://play.google.com/store/apps/details?id=com.app'],
+  [
+    'android',
+    { android: 'com.app', ios: 'id1', mobile: 'm', default: 'd' },
+    'https://play.google.com/store/apps/details?id=com.app',
+  ],
   ['ios', { android: 'com.app', ios: 'id1', mobile: 'm', default: 'd' }, 'https://apps.apple.com/app/id1'],
   ['ios', { android: 'com.app', mobile: 'm', default: 'd' }, 'm'],
   ['browser', { android: 'com.app', ios: 'id1', mobile: 'm', default: 'd' }, 'd'],

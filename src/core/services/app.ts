@@ -33,9 +33,11 @@ export class CoreAppProvider extends CoreAppDatabase {
   /** Sets the colours of the system's bars to those of the current theme. */
   setSystemUIColors(): void {
     const style = getComputedStyle(document.body);
-    const color = (...names: string[]): string => names.map((name) => style.getPropertyValue(name).trim()).find((value) => !!value) ?? '';
+    const color = (...names: string[]): string =>
+      names.map((name) => style.getPropertyValue(name).trim()).find((value) => !!value) ?? '';
     SystemBars.setStatusBarColor(color('--ion-toolbar-background', '--ion-background-color'));
-    if (CorePlatform.isAndroid()) SystemBars.setNavigationBarColor(color('--ion-tab-bar-background', '--ion-background-color'));
+    if (CorePlatform.isAndroid())
+      SystemBars.setNavigationBarColor(color('--ion-tab-bar-background', '--ion-background-color'));
   }
 
   closeApp(): void {
@@ -76,7 +78,8 @@ export class CoreAppProvider extends CoreAppDatabase {
   /** The address from which this device can install an app. Undefined if there is none. */
   getAppStoreUrl(stores: CoreAppStores): string | undefined {
     if (CorePlatform.isIOS() && stores.ios) return `https://apps.apple.com/app/${stores.ios}`;
-    if (CorePlatform.isAndroid() && stores.android) return `https://play.google.com/store/apps/details?id=${stores.android}`;
+    if (CorePlatform.isAndroid() && stores.android)
+      return `https://play.google.com/store/apps/details?id=${stores.android}`;
 
     return (CorePlatform.isMobile() && stores.mobile) || stores.default || undefined;
   }

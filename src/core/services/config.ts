@@ -16,14 +16,16 @@ interface CoreConfigRecord {
 const SCHEMA: CoreAppSchema = {
   name: 'CoreConfigProvider',
   version: 1,
-  tables: [{
-    name: TABLE_NAME,
-    columns: [
-      { name: 'name', type: 'TEXT', primaryKey: true },
-      // the column has no type, so that numbers stay numbers and texts stay texts
-      { name: 'value' },
-    ],
-  }],
+  tables: [
+    {
+      name: TABLE_NAME,
+      columns: [
+        { name: 'name', type: 'TEXT', primaryKey: true },
+        // the column has no type, so that numbers stay numbers and texts stay texts
+        { name: 'value' },
+      ],
+    },
+  ],
 };
 
 /** Settings of the app. A value is read with the type with which it was stored. */
@@ -47,7 +49,7 @@ export class CoreConfigProvider {
 
   async set(name: string, value: string | number): Promise<void> {
     // Only writes values that have changed. Many are set at each start, and nothing can be read during a write.
-    if (await this.get(name).catch(() => undefined) === value) return;
+    if ((await this.get(name).catch(() => undefined)) === value) return;
     await this.table.insert({ name, value });
   }
 

@@ -68,7 +68,10 @@ describe('CoreCronDelegate', () => {
     // the connection comes back while the handler is running
     sync.mockImplementationOnce(async () => CoreCronDelegate.startNetworkHandlers());
     await vi.advanceTimersByTimeAsync(5 * MINUTE);
-    expect(sync.mock.calls.slice(1)).toEqual([[undefined, false], [undefined, true]]);
+    expect(sync.mock.calls.slice(1)).toEqual([
+      [undefined, false],
+      [undefined, true],
+    ]);
   });
 
   it('leaves automatic syncs to Wi-Fi', async () => {

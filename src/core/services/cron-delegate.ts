@@ -47,13 +47,15 @@ interface CronRecord {
 const SCHEMA: CoreAppSchema = {
   name: 'CoreCronDelegate',
   version: 1,
-  tables: [{
-    name: TABLE_NAME,
-    columns: [
-      { name: 'id', type: 'TEXT', primaryKey: true },
-      { name: 'time', type: 'INTEGER', notNull: true },
-    ],
-  }],
+  tables: [
+    {
+      name: TABLE_NAME,
+      columns: [
+        { name: 'id', type: 'TEXT', primaryKey: true },
+        { name: 'time', type: 'INTEGER', notNull: true },
+      ],
+    },
+  ],
 };
 
 /** Runs the background tasks of all features. */
@@ -122,7 +124,10 @@ export class CoreCronDelegateService implements OnDestroy {
 
   private schedule(handler: CoreCronHandler, delay: number): void {
     clearTimeout(this.timers.get(handler.name));
-    this.timers.set(handler.name, setTimeout(() => void this.runPeriodically(handler), delay));
+    this.timers.set(
+      handler.name,
+      setTimeout(() => void this.runPeriodically(handler), delay),
+    );
   }
 
   private async runPeriodically(handler: CoreCronHandler, force = false): Promise<void> {
@@ -134,9 +139,9 @@ export class CoreCronDelegateService implements OnDestroy {
     try {
       // Most tasks are due at the same time. They run one after the other, as they would slow down a page that opens
       // meanwhile. Forced syncs don't wait, as people want their work to be sent.
-      await (force ? whenIdle() : this.queue = this.queue.then(whenIdle));
+      await (force ? whenIdle() : (this.queue = this.queue.then(whenIdle)));
       const isForced = this.forced.delete(handler.name);
-      if (this.isDestroyed || (isSync(handler) && await this.mustWaitForWifi())) return;
+      if (this.isDestroyed || (isSync(handler) && (await this.mustWaitForWifi()))) return;
       await this.execute(handler, undefined, isForced);
     } catch (error) {
       this.logger.error(`Cron handler '${handler.name}' failed`, error);
@@ -156,7 +161,10 @@ export class CoreCronDelegateService implements OnDestroy {
   }
 
   private async mustWaitForWifi(): Promise<boolean> {
-    return CoreNetwork.isNetworkAccessLimited() && !!await CoreConfig.get<number | boolean>(CoreConstants.SETTINGS_SYNC_ONLY_ON_WIFI, true);
+    return (
+      CoreNetwork.isNetworkAccessLimited() &&
+      !!(await CoreConfig.get<number | boolean>(CoreConstants.SETTINGS_SYNC_ONLY_ON_WIFI, true))
+    );
   }
 
   private async openTable(): Promise<CoreDatabaseTableProxy<CronRecord>> {

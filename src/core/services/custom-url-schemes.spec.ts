@@ -31,22 +31,32 @@ beforeEach(async () => {
   student = (await logIn(demoSite, 'student')).getId();
 
   led = [];
-  const watch = (target: object, result: unknown, ...methods: string[]): void => methods.forEach((method) => {
-    vi.spyOn(target as Record<string, () => unknown>, method).mockImplementation((...args) => {
-      led.push([method, ...args]);
-      return result;
+  const watch = (target: object, result: unknown, ...methods: string[]): void =>
+    methods.forEach((method) => {
+      vi.spyOn(target as Record<string, () => unknown>, method).mockImplementation((...args) => {
+        led.push([method, ...args]);
+        return result;
+      });
     });
-  });
-  watch(TestBed.inject(CoreNavigatorService), Promise.resolve(true), 'navigateToSiteHome', 'navigateToLoginCredentials', 'navigate');
+  watch(
+    TestBed.inject(CoreNavigatorService),
+    Promise.resolve(true),
+    'navigateToSiteHome',
+    'navigateToLoginCredentials',
+    'navigate',
+  );
   watch(TestBed.inject(CoreContentLinksHelperProvider), Promise.resolve(true), 'handleLink', 'goToChooseSite');
   watch(TestBed.inject(CoreDomUtilsProvider), Promise.resolve(null), 'showErrorModal', 'showErrorModalDefault');
   vi.spyOn(TestBed.inject(CoreSitesProvider), 'checkSite').mockImplementation((siteUrl) =>
-    Promise.resolve({ siteUrl: OTHER, asked: siteUrl, code: 1, service: 's', config: {} as never }));
+    Promise.resolve({ siteUrl: OTHER, asked: siteUrl, code: 1, service: 's', config: {} as never }),
+  );
 });
 
 /** Opens the app with an address, as the device does. */
 async function open(address: string): Promise<unknown[][]> {
-  await CoreCustomURLSchemes.handleCustomURL(address).catch((error) => CoreCustomURLSchemes.treatHandleCustomURLError(error));
+  await CoreCustomURLSchemes.handleCustomURL(address).catch((error) =>
+    CoreCustomURLSchemes.treatHandleCustomURLError(error),
+  );
   return led;
 }
 
@@ -54,10 +64,30 @@ const error = (key: string) => expect.objectContaining({ message: Translate.inst
 
 describe('the address of a site or a page', () => {
   it.each<[address: string, ...led: unknown[]]>([
-    ['https//demo.example?redirect=mod/forum/view.php?id=3', 'handleLink', 'https://demo.example/mod/forum/view.php?id=3', 'student'],
-    ['https://teacher@demo.example/?redirect=https%3A%2F%2Fdemo.example%2Fblog%2F%3Fa%3D1%26b%3D2', 'handleLink', 'https://demo.example/blog/?a=1&b=2', 'teacher'],
-    ['link=https//demo.example/mod/forum/discuss.php?d=12#p40', 'handleLink', 'https://demo.example/mod/forum/discuss.php?d=12', 'student'],
-    ['link=http%3A%2F%2Fwww.demo.example%2Fblog%2F%3Fid%3D1', 'handleLink', 'http://www.demo.example/blog/?id=1', 'student'],
+    [
+      'https//demo.example?redirect=mod/forum/view.php?id=3',
+      'handleLink',
+      'https://demo.example/mod/forum/view.php?id=3',
+      'student',
+    ],
+    [
+      'https://teacher@demo.example/?redirect=https%3A%2F%2Fdemo.example%2Fblog%2F%3Fa%3D1%26b%3D2',
+      'handleLink',
+      'https://demo.example/blog/?a=1&b=2',
+      'teacher',
+    ],
+    [
+      'link=https//demo.example/mod/forum/discuss.php?d=12#p40',
+      'handleLink',
+      'https://demo.example/mod/forum/discuss.php?d=12',
+      'student',
+    ],
+    [
+      'link=http%3A%2F%2Fwww.demo.example%2Fblog%2F%3Fid%3D1',
+      'handleLink',
+      'http://www.demo.example/blog/?id=1',
+      'student',
+    ],
     ['link=https://teacher@demo.example/', 'navigateToSiteHome', expect.objectContaining({})],
     ['demo.example', 'navigateToSiteHome', expect.objectContaining({})],
   ])('%s', async (address, ...expected) => {
@@ -71,35 +101,52 @@ describe('the address of a site or a page', () => {
     expect(await open(`${SCHEME}demo.example`)).toEqual(home(student));
     led.length = 0;
     CoreSites.unsetCurrentSite();
-    expect(await open(`${SCHEME}https://demo.example?redirect=blog/`)).toEqual([['goToChooseSite', 'https://demo.example/blog']]);
+    expect(await open(`${SCHEME}https://demo.example?redirect=blog/`)).toEqual([
+      ['goToChooseSite', 'https://demo.example/blog'],
+    ]);
   });
 
   it('tells when the app cannot open the page', async () => {
     vi.spyOn(TestBed.inject(CoreContentLinksHelperProvider), 'handleLink').mockResolvedValue(false);
-    expect(await open(`${SCHEME}link=https://demo.example/x`)).toEqual([['showErrorModal', 'core.contentlinks.errornoactions', true]]);
+    expect(await open(`${SCHEME}link=https://demo.example/x`)).toEqual([
+      ['showErrorModal', 'core.contentlinks.errornoactions', true],
+    ]);
   });
 
   it('leads to where to log in when nobody has an account there', async () => {
     CoreContentLinksDelegate.registerHandler(Object.assign(new CoreContentLinksHandlerBase(), { pattern: /\/blog\// }));
     CoreSites.unsetCurrentSite();
-    expect(await open(`${SCHEME}link=https://ann@other.example/school/blog/?id=1`)).toEqual([['navigateToLoginCredentials', {
-      username: 'ann',
-      urlToOpen: `${OTHER}/school/blog/?id=1`,
-      siteUrl: OTHER,
-      siteCheck: expect.objectContaining({ asked: `${OTHER}/school` }) as unknown,
-    }]]);
+    expect(await open(`${SCHEME}link=https://ann@other.example/school/blog/?id=1`)).toEqual([
+      [
+        'navigateToLoginCredentials',
+        {
+          username: 'ann',
+          urlToOpen: `${OTHER}/school/blog/?id=1`,
+          siteUrl: OTHER,
+          siteCheck: expect.objectContaining({ asked: `${OTHER}/school` }) as unknown,
+        },
+      ],
+    ]);
   });
 
   it('asks before somebody else logs in to the same site', async () => {
-    const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new CoreCanceledError(''));
-    vi.spyOn(TestBed.inject(CoreSitesProvider), 'checkSite')
-      .mockResolvedValue({ siteUrl: demoSite.url, code: 1, service: 's', config: {} as never });
+    const confirm = vi
+      .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm')
+      .mockRejectedValue(new CoreCanceledError(''));
+    vi.spyOn(TestBed.inject(CoreSitesProvider), 'checkSite').mockResolvedValue({
+      siteUrl: demoSite.url,
+      code: 1,
+      service: 's',
+      config: {} as never,
+    });
     await open(`${SCHEME}https://mei@demo.example`);
     expect(confirm).toHaveBeenCalledWith(Translate.instant('core.contentlinks.confirmurlotheruser'));
   });
 
   it('does not take anybody out of his site against his will', async () => {
-    const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValueOnce(new CoreCanceledError(''));
+    const confirm = vi
+      .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm')
+      .mockRejectedValueOnce(new CoreCanceledError(''));
     await open(`${SCHEME}${OTHER}`);
     // this error isn't shown to the user
     expect(led).toEqual([['showErrorModalDefault', expect.any(CoreCanceledError), expect.anything()]]);
@@ -112,12 +159,14 @@ describe('the address of a site or a page', () => {
   });
 
   it('is refused when it leads elsewhere than it says, or this app is not for the site', async () => {
-    expect(await open(`${SCHEME}https://demo.example?redirect=https://evil.example/x`))
-      .toEqual([['showErrorModalDefault', error('core.contentlinks.errorredirectothersite'), expect.anything()]]);
+    expect(await open(`${SCHEME}https://demo.example?redirect=https://evil.example/x`)).toEqual([
+      ['showErrorModalDefault', error('core.contentlinks.errorredirectothersite'), expect.anything()],
+    ]);
     led.length = 0;
     vi.spyOn(TestBed.inject(CoreLoginHelperProvider), 'isSiteUrlAllowed').mockResolvedValue(false);
-    expect(await open(`${SCHEME}demo.example`)).toEqual(
-      [['showErrorModalDefault', error('core.errorurlschemeinvalidsite'), expect.anything()]]);
+    expect(await open(`${SCHEME}demo.example`)).toEqual([
+      ['showErrorModalDefault', error('core.errorurlschemeinvalidsite'), expect.anything()],
+    ]);
   });
 
   it('counts once when it comes twice', async () => {
@@ -136,12 +185,20 @@ describe('a token in the address of a site', () => {
     [`${OTHER}?token=T&privateToken=P`, 'core.contentlinks.confirmurlnewsite', OTHER],
     ['https://demo.example?token=T', 'core.contentlinks.confirmurlotheraccount', 'https://demo.example'],
   ])('asks before it is used in %s, and "no" leaves all as it was', async (address, key, site) => {
-    const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new CoreCanceledError(''));
+    const confirm = vi
+      .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm')
+      .mockRejectedValue(new CoreCanceledError(''));
     const newSite = vi.spyOn(TestBed.inject(CoreSitesProvider), 'newSite');
     // this error isn't shown to the user
-    expect(await open(SCHEME + address)).toEqual([['showErrorModalDefault', expect.any(CoreCanceledError), expect.anything()]]);
+    expect(await open(SCHEME + address)).toEqual([
+      ['showErrorModalDefault', expect.any(CoreCanceledError), expect.anything()],
+    ]);
     expect(confirm.mock.calls[0][0]).toBe(Translate.instant(key, { site }));
-    expect([newSite.mock.calls.length, CoreSites.getCurrentSiteId(), (await CoreSites.getSitesIds()).length]).toEqual([0, student, 2]);
+    expect([newSite.mock.calls.length, CoreSites.getCurrentSiteId(), (await CoreSites.getSitesIds()).length]).toEqual([
+      0,
+      student,
+      2,
+    ]);
   });
 
   it('goes to that site only, also without a protocol, and stores the account there while the user sees that something goes on', async () => {
@@ -150,20 +207,29 @@ describe('a token in the address of a site', () => {
       expect(CoreDomUtils.activeLoadingModals).toHaveLength(1);
       return teacher;
     });
-    expect(await open(`${SCHEME}other.example?token=T&privateToken=P`)).toEqual([['navigateToSiteHome', { siteId: teacher }]]);
+    expect(await open(`${SCHEME}other.example?token=T&privateToken=P`)).toEqual([
+      ['navigateToSiteHome', { siteId: teacher }],
+    ]);
     expect(newSite).toHaveBeenCalledExactlyOnceWith(OTHER, 'T', 'P', false, undefined);
   });
 
   it('of the account in use leads to the page at once', async () => {
     const { token } = CoreSites.getRequiredCurrentSite();
-    expect(await open(`${SCHEME}demo.example?token=${token}&redirect=blog/?id=1`)).toEqual(
-      [['navigateToSiteHome', { siteId: student, params: { urlToOpen: 'https://demo.example/blog/?id=1' } }]]);
+    expect(await open(`${SCHEME}demo.example?token=${token}&redirect=blog/?id=1`)).toEqual([
+      ['navigateToSiteHome', { siteId: student, params: { urlToOpen: 'https://demo.example/blog/?id=1' } }],
+    ]);
   });
 
   it('is not written to the log', async () => {
     const entries: unknown[] = [];
     const write = (...args: unknown[]): void => void entries.push(...args);
-    vi.spyOn(CoreLogger, 'getInstance').mockReturnValue({ debug: write, log: write, info: write, warn: write, error: write });
+    vi.spyOn(CoreLogger, 'getInstance').mockReturnValue({
+      debug: write,
+      log: write,
+      info: write,
+      warn: write,
+      error: write,
+    });
     vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined as never);
     await open(`${SCHEME}demo.example?token=SECRET1&privateToken=SECRET2&redirect=blog/`);
     await open(`${SCHEME}link=https://demo.example/file.pdf?token=SECRET3`);
@@ -175,7 +241,9 @@ describe('a token in the address of a site', () => {
 describe('the return from a log-in in the browser', () => {
   /** Logs in on a page of the site, which redirects to the answered address. */
   async function logInOutside(username: string): Promise<string> {
-    const page = await CoreLoginHelper.prepareForSSOLogin(demoSite.url, undefined, undefined, { urlToOpen: 'https://demo.example/blog/' });
+    const page = await CoreLoginHelper.prepareForSSOLogin(demoSite.url, undefined, undefined, {
+      urlToOpen: 'https://demo.example/blog/',
+    });
     const { token, privatetoken } = demoSite.accounts.createTokens(username);
     const signature = Md5.hashStr(demoSite.url + new URL(page).searchParams.get('passport')!);
     return `${SCHEME}token=${btoa([signature, token, privatetoken].join(':::'))}`;
@@ -183,8 +251,9 @@ describe('the return from a log-in in the browser', () => {
 
   it('logs in, and goes on to where the user was going', async () => {
     await CoreSites.logout();
-    expect(await open(await logInOutside('teacher'))).toEqual(
-      [['navigateToSiteHome', { siteId: teacher, params: { urlToOpen: 'https://demo.example/blog/' } }]]);
+    expect(await open(await logInOutside('teacher'))).toEqual([
+      ['navigateToSiteHome', { siteId: teacher, params: { urlToOpen: 'https://demo.example/blog/' } }],
+    ]);
     expect(CoreSites.getCurrentSiteId()).toBe(teacher);
     expect(CoreApp.isSSOAuthenticationOngoing()).toBe(false);
   });

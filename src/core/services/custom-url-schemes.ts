@@ -105,7 +105,10 @@ export class CoreCustomURLSchemesProvider {
 
     return {
       siteUrl: siteId ? (await CoreSites.getSite(siteId)).getURL() : siteUrl,
-      username, token, privateToken, redirect,
+      username,
+      token,
+      privateToken,
+      redirect,
       isAuthenticationURL: !!token,
     };
   }
@@ -133,7 +136,7 @@ export class CoreCustomURLSchemesProvider {
     this.logger.debug('App launched by URL with the token of a log-in');
     try {
       const text = this.decodeToken(this.removeCustomURLTokenScheme(url).replace(/\/?#?\/?$/, ''));
-      return { ...await CoreLoginHelper.validateBrowserSSOLogin(text), isAuthenticationURL: true, isSSOToken: true };
+      return { ...(await CoreLoginHelper.validateBrowserSSOLogin(text)), isAuthenticationURL: true, isSSOToken: true };
     } catch (error) {
       // otherwise the next login would count as a second one at the same time
       CoreApp.finishSSOAuthentication();
@@ -142,7 +145,13 @@ export class CoreCustomURLSchemesProvider {
   }
 
   /** Adds the account of a token, unless it is the current one. Answers its id. */
-  async createSiteIfNeeded({ siteUrl, token, privateToken, isSSOToken, ssoUrlParams }: CoreCustomURLSchemeData): Promise<string | undefined> {
+  async createSiteIfNeeded({
+    siteUrl,
+    token,
+    privateToken,
+    isSSOToken,
+    ssoUrlParams,
+  }: CoreCustomURLSchemeData): Promise<string | undefined> {
     if (!token) return undefined;
 
     const currentSite = CoreSites.getCurrentSite();
@@ -156,19 +165,30 @@ export class CoreCustomURLSchemesProvider {
       await CoreSites.checkApplication(siteCheck.config);
     }
     // if another account is in use, the user has to leave it first
-    return CoreSites.newSite(url, token, privateToken, !!isSSOToken && !isInUse, CoreLoginHelper.getOAuthIdFromParams(ssoUrlParams));
+    return CoreSites.newSite(
+      url,
+      token,
+      privateToken,
+      !!isSSOToken && !isInUse,
+      CoreLoginHelper.getOAuthIdFromParams(ssoUrlParams),
+    );
   }
 
   /** Opens the page for logging in on a site. If the user has to leave the current account for that, asks first. */
-  async goToAddSite({ username, redirect: urlToOpen }: CoreCustomURLSchemeData, siteCheck: CoreSiteCheckResult): Promise<void> {
+  async goToAddSite(
+    { username, redirect: urlToOpen }: CoreCustomURLSchemeData,
+    siteCheck: CoreSiteCheckResult,
+  ): Promise<void> {
     // the address is a parameter of its own, as only that is left after a reload of the page
     const params = { username, urlToOpen, siteUrl: siteCheck.siteUrl, siteCheck };
 
     if (CoreSites.isLoggedIn()) {
-      const question = CoreSites.getCurrentSite()?.containsUrl(siteCheck.siteUrl) ? 'confirmurlotheruser' : 'confirmurlothersite';
+      const question = CoreSites.getCurrentSite()?.containsUrl(siteCheck.siteUrl)
+        ? 'confirmurlotheruser'
+        : 'confirmurlothersite';
       await CoreDomUtils.showConfirm(Translate.instant(`core.contentlinks.${question}`));
       const redirect = { redirectPath: '/login/credentials', redirectOptions: { params } };
-      if (!await CoreNavigator.leaveSite(CoreConstants.NO_SITE_ID, redirect)) return;
+      if (!(await CoreNavigator.leaveSite(CoreConstants.NO_SITE_ID, redirect))) return;
     }
     await CoreNavigator.navigateToLoginCredentials(params);
   }
@@ -181,7 +201,9 @@ export class CoreCustomURLSchemesProvider {
 
     if (data?.isSSOToken && cause instanceof CoreWSError && cause.errorcode) {
       CoreLoginHelper.treatUserTokenError(data.siteUrl, cause);
-      CoreSites.logout().catch((failure) => this.logger.error('Error leaving the site after a refused log-in', failure));
+      CoreSites.logout().catch((failure) =>
+        this.logger.error('Error leaving the site after a refused log-in', failure),
+      );
     } else {
       void CoreDomUtils.showErrorModalDefault(cause, Translate.instant('core.login.invalidsite'));
     }
@@ -196,15 +218,19 @@ export class CoreCustomURLSchemesProvider {
   }
 
   private parse(url: string): Promise<CoreCustomURLSchemeData> {
-    const address = decode(url).replace(/\/?#.*$/s, '').replace(/\/$/, '');
+    const address = decode(url)
+      .replace(/\/?#.*$/s, '')
+      .replace(/\/$/, '');
     if (this.isCustomURLToken(address)) return this.getCustomURLTokenData(address);
     // Some apps remove the colon of the second protocol in the address.
-    if (this.isCustomURLLink(address)) return this.getCustomURLLinkData(address.replace(/link=(https?)\/\//, 'link=$1://'));
+    if (this.isCustomURLLink(address))
+      return this.getCustomURLLinkData(address.replace(/link=(https?)\/\//, 'link=$1://'));
     return this.getCustomURLData(address.replace(/\/\/(https?)\/\//, '//$1://'));
   }
 
   private async checkAddresses({ siteUrl, redirect }: CoreCustomURLSchemeData): Promise<void> {
-    if (!await CoreLoginHelper.isSiteUrlAllowed(siteUrl)) throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite'));
+    if (!(await CoreLoginHelper.isSiteUrlAllowed(siteUrl)))
+      throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite'));
     if (redirect && CoreUrlUtils.isHttpURL(redirect) && !mentionsSite(redirect, siteUrl)) {
       throw new CoreError(Translate.instant('core.contentlinks.errorredirectothersite'));
     }
@@ -253,7 +279,11 @@ export class CoreCustomURLSchemesProvider {
 
   /** The accounts on a site. Its address may have no protocol. */
   private findAccounts(siteUrl: string, username?: string): Promise<string[]> {
-    return CoreSites.getSiteIdsFromUrl(CoreUrlUtils.isHttpURL(siteUrl) ? siteUrl : `https://${siteUrl}`, true, username);
+    return CoreSites.getSiteIdsFromUrl(
+      CoreUrlUtils.isHttpURL(siteUrl) ? siteUrl : `https://${siteUrl}`,
+      true,
+      username,
+    );
   }
 
   private decodeToken(text: string): string {
@@ -271,7 +301,9 @@ export const CoreCustomURLSchemes = makeSingletonProxy(CoreCustomURLSchemesProvi
 /** Separates the user name from the address in "https://somebody@site". */
 function takeUsername(url: string): { address: string; username?: string } {
   const username = CoreUrlUtils.getUsernameFromUrl(url);
-  return username ? { address: url.replace(`${username}@`, ''), username: CoreTextUtils.decodeURIComponent(username) } : { address: url };
+  return username
+    ? { address: url.replace(`${username}@`, ''), username: CoreTextUtils.decodeURIComponent(username) }
+    : { address: url };
 }
 
 /**
@@ -279,7 +311,9 @@ function takeUsername(url: string): { address: string; username?: string } {
  * otherwise.
  */
 function decode(url: string): string {
-  return /:\/\/(?:token=|[^?#]*%3A%2F%2F)/i.test(url) ? CoreTextUtils.decodeURIComponent(url) : CoreTextUtils.decodeURI(url);
+  return /:\/\/(?:token=|[^?#]*%3A%2F%2F)/i.test(url)
+    ? CoreTextUtils.decodeURIComponent(url)
+    : CoreTextUtils.decodeURI(url);
 }
 
 /** Compares addresses of sites, without the protocol and "www.". */

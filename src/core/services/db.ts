@@ -36,7 +36,10 @@ export class CoreDbProvider {
   /** Deletes a database from the device. If it is opened again, it is empty. */
   async deleteDB(name: string): Promise<void> {
     // a database that could not be opened can still be deleted
-    await this.databases.get(name)?.close().catch(() => undefined);
+    await this.databases
+      .get(name)
+      ?.close()
+      .catch(() => undefined);
     this.databases.delete(name);
     await SqlEngine.delete(name);
   }

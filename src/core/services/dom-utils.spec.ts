@@ -13,15 +13,20 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { playConnection } from '@/testing/demo-site';
 
-afterEach(() => document.querySelectorAll('ion-alert, ion-loading, ion-toast, ion-modal').forEach((overlay) => overlay.remove()));
+afterEach(() =>
+  document.querySelectorAll('ion-alert, ion-loading, ion-toast, ion-modal').forEach((overlay) => overlay.remove()),
+);
 
-const text = (element: Element | null, selector: string): string | undefined => element?.querySelector(selector)?.textContent?.trim();
+const text = (element: Element | null, selector: string): string | undefined =>
+  element?.querySelector(selector)?.textContent?.trim();
 const alerts = (): HTMLIonAlertElement[] => Array.from(document.querySelectorAll('ion-alert'));
 
 /** Taps a button of the alert on the screen. */
 async function tap(label: string): Promise<void> {
   const button = await vi.waitFor(() => {
-    const found = Array.from(document.querySelectorAll<HTMLElement>('ion-alert button')).find(({ textContent }) => textContent?.trim() === label);
+    const found = Array.from(document.querySelectorAll<HTMLElement>('ion-alert button')).find(
+      ({ textContent }) => textContent?.trim() === label,
+    );
     if (!found) throw new Error(`No button "${label}"`);
     return found;
   });
@@ -38,24 +43,31 @@ describe('alerts', () => {
     expect(await CoreDomUtils.showAlert('A', 'b')).not.toBe(first);
   });
 
-  it.each(['are there', 'are about to come'])('keeps loading dialogs that %s off the screen until the last alert is closed', async (state) => {
-    const loading = state === 'are there' ? await CoreDomUtils.showModalLoading('Wait') : CoreDomUtils.startModalLoading('Wait');
-    expect(!!document.querySelector('ion-loading')).toBe(state === 'are there');
+  it.each(['are there', 'are about to come'])(
+    'keeps loading dialogs that %s off the screen until the last alert is closed',
+    async (state) => {
+      const loading =
+        state === 'are there' ? await CoreDomUtils.showModalLoading('Wait') : CoreDomUtils.startModalLoading('Wait');
+      expect(!!document.querySelector('ion-loading')).toBe(state === 'are there');
 
-    const [first, second] = await Promise.all([CoreDomUtils.showAlert('A', 'a'), CoreDomUtils.showAlert('A', 'b')]);
-    await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
-    await first.dismiss();
-    await CoreUtils.wait(50);
-    expect(document.querySelector('ion-loading')).toBeNull();
-    await second.dismiss();
-    await vi.waitFor(() => expect(document.querySelector('ion-loading')).not.toBeNull());
+      const [first, second] = await Promise.all([CoreDomUtils.showAlert('A', 'a'), CoreDomUtils.showAlert('A', 'b')]);
+      await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
+      await first.dismiss();
+      await CoreUtils.wait(50);
+      expect(document.querySelector('ion-loading')).toBeNull();
+      await second.dismiss();
+      await vi.waitFor(() => expect(document.querySelector('ion-loading')).not.toBeNull());
 
-    await loading.dismiss();
-    expect(CoreDomUtils.activeLoadingModals).toHaveLength(0);
-  });
+      await loading.dismiss();
+      expect(CoreDomUtils.activeLoadingModals).toHaveLength(0);
+    },
+  );
 
   it('has a name for screen readers, with a heading or without', async () => {
-    for (const [header, message, name] of [['A', 'b', 'A'], ['', 'Sure?', 'Sure?']]) {
+    for (const [header, message, name] of [
+      ['A', 'b', 'A'],
+      ['', 'Sure?', 'Sure?'],
+    ]) {
       const alert = await CoreDomUtils.showAlert(header, message);
       const label = alert.querySelector('[role="alertdialog"]')!.getAttribute('aria-labelledby');
       expect(text(alert, `#${label}`)).toBe(name);
@@ -64,7 +76,10 @@ describe('alerts', () => {
 
   it('closes by itself as if cancelled', async () => {
     const cancelled = vi.fn();
-    await CoreDomUtils.showAlertWithOptions({ message: 'a', buttons: ['x', { text: 'y', role: 'cancel', handler: cancelled }] }, 10);
+    await CoreDomUtils.showAlertWithOptions(
+      { message: 'a', buttons: ['x', { text: 'y', role: 'cancel', handler: cancelled }] },
+      10,
+    );
     await vi.waitFor(() => expect(alerts()).toHaveLength(0));
     expect(cancelled).toHaveBeenCalledOnce();
   });
@@ -86,7 +101,10 @@ describe('questions', () => {
 
   it('hands over what was entered, to the own handler of a button, too', async () => {
     const prompt = CoreDomUtils.showPrompt<string>('Your name', undefined, 'Name', 'text', [
-      { text: 'Shout', handler: (data, resolve) => resolve((data as { promptinput: string }).promptinput.toUpperCase()) },
+      {
+        text: 'Shout',
+        handler: (data, resolve) => resolve((data as { promptinput: string }).promptinput.toUpperCase()),
+      },
     ]);
     const input = await vi.waitFor(() => document.querySelector<HTMLInputElement>('ion-alert input') ?? expect.fail());
     input.value = 'Ada';
@@ -103,8 +121,16 @@ describe('errors', () => {
     ['a policy that has a page of its own', new CoreWSError({ errorcode: 'sitepolicynotagreed', message: 'x' }), null],
     ['a text', 'a &lt;b&gt;', 'a &lt;b&gt;'],
     ['an error', new CoreError('No'), 'No'],
-    ['an object without a message', { url: '/ws?wstoken=abc123', again: 'abc123' }, '{&quot;url&quot;:&quot;/ws?wstoken=secret&quot;,&quot;again&quot;:&quot;secret&quot;}'],
-    ['several tokens', { token: 'a1', privatetoken: 'b2' }, '{&quot;token&quot;:&quot;secret&quot;,&quot;privatetoken&quot;:&quot;secret&quot;}'],
+    [
+      'an object without a message',
+      { url: '/ws?wstoken=abc123', again: 'abc123' },
+      '{&quot;url&quot;:&quot;/ws?wstoken=secret&quot;,&quot;again&quot;:&quot;secret&quot;}',
+    ],
+    [
+      'several tokens',
+      { token: 'a1', privatetoken: 'b2' },
+      '{&quot;token&quot;:&quot;secret&quot;,&quot;privatetoken&quot;:&quot;secret&quot;}',
+    ],
   ])('knows the text of %s', (_, error, message) => {
     expect(CoreDomUtils.getErrorMessage(error)).toBe(message);
   });
@@ -113,8 +139,9 @@ describe('errors', () => {
     vi.spyOn(console, 'error').mockReturnValue();
     CoreDomUtils.setDebugDisplay(true);
     const error = { message: 'No', debuginfo: '<b>"token":"b2"</b>', backtrace: 'one\ntwo' };
-    expect(CoreDomUtils.getErrorMessage(error))
-      .toBe('No<br><br>&lt;b&gt;&quot;token&quot;:&quot;secret&quot;&lt;/b&gt;<br><br>one<br>two');
+    expect(CoreDomUtils.getErrorMessage(error)).toBe(
+      'No<br><br>&lt;b&gt;&quot;token&quot;:&quot;secret&quot;&lt;/b&gt;<br><br>one<br>two',
+    );
   });
 
   it.each([
@@ -135,12 +162,19 @@ describe('errors', () => {
 
   it('shows the default error in place of one without a message', async () => {
     const fault = new TypeError('x is undefined');
-    for (const error of ['', null, {}, fault]) expect(text(await CoreDomUtils.showErrorModalDefault(error, 'Default'), '.alert-message')).toBe('Default');
-    expect(text(await CoreDomUtils.showErrorModalFirstWarning([{ message: 'First' }], 'Default'), '.alert-message')).toBe('First');
+    for (const error of ['', null, {}, fault])
+      expect(text(await CoreDomUtils.showErrorModalDefault(error, 'Default'), '.alert-message')).toBe('Default');
+    expect(
+      text(await CoreDomUtils.showErrorModalFirstWarning([{ message: 'First' }], 'Default'), '.alert-message'),
+    ).toBe('First');
   });
 
   it('shows details of a site as harmless HTML', async () => {
-    const error = new CoreSiteError({ message: 'No', errorcode: 'a<b', errorDetails: '<b>why</b><img src="x" onerror="window.hacked = true">' });
+    const error = new CoreSiteError({
+      message: 'No',
+      errorcode: 'a<b',
+      errorDetails: '<b>why</b><img src="x" onerror="window.hacked = true">',
+    });
     const alert = await CoreDomUtils.showErrorModal(error);
     const details = alert?.querySelector('.core-error-info-container');
     expect(text(details ?? null, 'b')).toBe('why');
@@ -149,7 +183,9 @@ describe('errors', () => {
   });
 
   it('answers null for a failed operation, shows why, and removes the loading dialog', async () => {
-    expect(await CoreDomUtils.showOperationModals('Saving', false, () => Promise.reject(new CoreError('Full')))).toBeNull();
+    expect(
+      await CoreDomUtils.showOperationModals('Saving', false, () => Promise.reject(new CoreError('Full'))),
+    ).toBeNull();
     await vi.waitFor(() => expect(text(document.querySelector('ion-alert'), '.alert-message')).toBe('Full'));
     expect(CoreDomUtils.activeLoadingModals).toHaveLength(0);
   });
@@ -172,7 +208,8 @@ it('runs nothing that stands in the text of a dialog', async () => {
 describe('sizes of downloads', () => {
   const GB = 1024 * 1024 * 1024;
   const { WIFI_DOWNLOAD_THRESHOLD: large, DOWNLOAD_THRESHOLD: largeForMobileData } = CoreConstants;
-  const playFreeSpace = (size: number) => TestBed.overrideProvider(CoreFileProvider, { useValue: { calculateFreeSpace: async () => size } });
+  const playFreeSpace = (size: number) =>
+    TestBed.overrideProvider(CoreFileProvider, { useValue: { calculateFreeSpace: async () => size } });
 
   it.each([
     ['wifi', { size: 0, total: true }, false, undefined],
@@ -190,7 +227,9 @@ describe('sizes of downloads', () => {
 
     if (!key) return expect(ask).not.toHaveBeenCalled();
     const [, beforeSize] = /^([^{]*)/.exec(Translate.instant(key))!;
-    expect(ask.mock.calls[0][0]).toContain((connection === 'cellular' ? Translate.instant('core.course.confirmlimiteddownload') : '') + beforeSize);
+    expect(ask.mock.calls[0][0]).toContain(
+      (connection === 'cellular' ? Translate.instant('core.course.confirmlimiteddownload') : '') + beforeSize,
+    );
   });
 
   it('refuses what does not fit', async () => {
@@ -199,7 +238,12 @@ describe('sizes of downloads', () => {
   });
 });
 
-it.each([[undefined, 2000], [ToastDuration.LONG, 3500], [ToastDuration.STICKY, 0], [1234, 1234]])('shows a toast (%s) for %s ms', async (duration, time) => {
+it.each([
+  [undefined, 2000],
+  [ToastDuration.LONG, 3500],
+  [ToastDuration.STICKY, 0],
+  [1234, 1234],
+])('shows a toast (%s) for %s ms', async (duration, time) => {
   const toast = await CoreDomUtils.showToastWithOptions({ message: 'Saved', duration });
   expect(toast.duration).toBe(time);
 });

@@ -138,7 +138,7 @@ export class CoreDomUtilsProvider {
 
   constructor() {
     CoreConfig.get<number>(CoreConstants.SETTINGS_DEBUG_DISPLAY, 0).then(
-      (value) => this.debugDisplay = value !== 0,
+      (value) => (this.debugDisplay = value !== 0),
       // if the setting can't be read, no details are shown
       () => undefined,
     );
@@ -150,7 +150,7 @@ export class CoreDomUtilsProvider {
 
   /** Whether the user wants to write with the formatting editor. */
   async isRichTextEditorEnabled(): Promise<boolean> {
-    return !!await CoreConfig.get<boolean | number>(CoreConstants.SETTINGS_RICH_TEXT_EDITOR, true);
+    return !!(await CoreConfig.get<boolean | number>(CoreConstants.SETTINGS_RICH_TEXT_EDITOR, true));
   }
 }
 

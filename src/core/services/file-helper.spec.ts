@@ -34,7 +34,7 @@ describe('opening a file of the site', () => {
 
   it('has its tab opened before the download, as long as the tap counts', async () => {
     const tab = { show: vi.fn(), close: vi.fn() };
-    opener.openTab.mockImplementation(() => pool.sent.length ? undefined : tab);
+    opener.openTab.mockImplementation(() => (pool.sent.length ? undefined : tab));
     await open();
     expect(opener.open).toHaveBeenLastCalledWith(expect.anything(), 'text/plain', tab);
     expect(tab.close).toHaveBeenCalledOnce(); // the tab is empty, so it is closed again
@@ -50,7 +50,9 @@ describe('opening a file of the site', () => {
 
   it('keeps it for the next time when the user has not waited for it', async () => {
     const options = { abort: AbortSignal.abort() };
-    await expect(CoreFileHelper.downloadAndOpenFile(file, COMPONENT, 1, undefined, undefined, undefined, options)).rejects.toBeInstanceOf(CoreCanceledError);
+    await expect(
+      CoreFileHelper.downloadAndOpenFile(file, COMPONENT, 1, undefined, undefined, undefined, options),
+    ).rejects.toBeInstanceOf(CoreCanceledError);
     expect([opener.open.mock.calls, pool.sent]).toEqual([[], ['a.txt']]);
     await open();
     expect([opener.open.mock.calls.length, pool.sent]).toEqual([1, ['a.txt']]);
@@ -67,7 +69,9 @@ describe('opening a file of the site', () => {
   it('opens it online where the site forbids downloads, without the token', async () => {
     vi.spyOn(pool.site, 'canDownloadFiles').mockReturnValue(false);
     const options = { abort: AbortSignal.abort() };
-    await expect(CoreFileHelper.downloadAndOpenFile(file, COMPONENT, 1, undefined, undefined, undefined, options)).rejects.toBeInstanceOf(CoreCanceledError);
+    await expect(
+      CoreFileHelper.downloadAndOpenFile(file, COMPONENT, 1, undefined, undefined, undefined, options),
+    ).rejects.toBeInstanceOf(CoreCanceledError);
     expect(opener.open).not.toHaveBeenCalled();
     await open();
     expect(opener.open.mock.lastCall?.[0]).toBe(`${pool.site.getURL()}/pluginfile.php/9/mod_test/content/0/a.txt`);
@@ -79,7 +83,11 @@ describe('opening a file of the site', () => {
 });
 
 it.each([
-  [{ filename: 'a.docx' }, true], [{ name: 'a.MP3' }, true], [{ filename: 'a.zip' }, false], [{ filename: 'a.sb9' }, false], [{ filename: 'a' }, false],
+  [{ filename: 'a.docx' }, true],
+  [{ name: 'a.MP3' }, true],
+  [{ filename: 'a.zip' }, false],
+  [{ filename: 'a.sb9' }, false],
+  [{ filename: 'a' }, false],
 ])('tells whether %j opens', (file, opens) => expect(CoreFileHelper.isOpenableInApp(file)).toBe(opens));
 
 it('asks before a file that may not open', async () => {
@@ -90,9 +98,14 @@ it('asks before a file that may not open', async () => {
 
 it('reads records of files', () => {
   expect([{ fileurl: 'a', url: 'b' }, { url: 'b' }].map((file) => CoreFileHelper.getFileUrl(file))).toEqual(['a', 'b']);
-  expect([{ filepath: '/x/a b.txt' }, { filepath: '/', fileurl: 'https://s.example/x/a%20b.txt?token=1' }, {}].map((file) => CoreFileHelper.getFilenameFromPath(file)))
-    .toEqual(['a b.txt', 'a b.txt', undefined]);
-  expect([CoreConstants.OUTDATED, CoreConstants.DOWNLOADING].map((status) => CoreFileHelper.isStateDownloaded(status))).toEqual([true, false]);
+  expect(
+    [{ filepath: '/x/a b.txt' }, { filepath: '/', fileurl: 'https://s.example/x/a%20b.txt?token=1' }, {}].map((file) =>
+      CoreFileHelper.getFilenameFromPath(file),
+    ),
+  ).toEqual(['a b.txt', 'a b.txt', undefined]);
+  expect(
+    [CoreConstants.OUTDATED, CoreConstants.DOWNLOADING].map((status) => CoreFileHelper.isStateDownloaded(status)),
+  ).toEqual([true, false]);
   expect(CoreFileHelper.shouldOpenInBrowser({ isexternalfile: true, filename: 'x.gdoc' })).toBe(true);
   expect(CoreFileHelper.shouldOpenInBrowser({ isexternalfile: true, filename: 'x.pdf' })).toBe(false);
 });

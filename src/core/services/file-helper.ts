@@ -59,14 +59,17 @@ export class CoreFileHelperProvider {
 
   /** Makes a name for a file that has none. */
   getFilenameFromPath(file: CoreWSFile): string | undefined {
-    const path = file.filepath && !file.filepath.endsWith('/') ? file.filepath : CoreUrlUtils.removeUrlParams(this.getFileUrl(file));
+    const path =
+      file.filepath && !file.filepath.endsWith('/')
+        ? file.filepath
+        : CoreUrlUtils.removeUrlParams(this.getFileUrl(file));
     return CoreTextUtils.decodeURIComponent(path.slice(path.lastIndexOf('/') + 1)) || undefined;
   }
 
   async getTotalFilesSize(files: CoreFileEntry[]): Promise<number> {
-    const sizes = await Promise.all(files.map(async (file) => (
-      'toURL' in file ? (await CoreFile.getMetadata(file)).size : file.filesize ?? 0
-    )));
+    const sizes = await Promise.all(
+      files.map(async (file) => ('toURL' in file ? (await CoreFile.getMetadata(file)).size : (file.filesize ?? 0))),
+    );
     return sizes.reduce((total, size) => total + size, 0);
   }
 
@@ -86,7 +89,10 @@ export class CoreFileHelperProvider {
    *
    * @param onlyDownload Whether the file is only downloaded for now.
    */
-  async showConfirmOpenUnsupportedFile(onlyDownload: boolean, file: { filename?: string; name?: string }): Promise<void> {
+  async showConfirmOpenUnsupportedFile(
+    onlyDownload: boolean,
+    file: { filename?: string; name?: string },
+  ): Promise<void> {
     const extension = CoreMimetypeUtils.getFileExtension(file.filename ?? file.name ?? '');
     const message = onlyDownload ? 'core.confirmdownloadunsupportedfile' : 'core.confirmopenunsupportedfile';
     await CoreDomUtils.showConfirm(
@@ -127,12 +133,13 @@ export class CoreFileHelperProvider {
     if (CoreUrlUtils.isLocalFileUrl(url)) return CoreUtils.openFile(url, options);
 
     const site = await CoreSites.getSite(siteId);
-    const status = state || await CoreFilepool.getFileStateByUrl(siteId, url, timemodified);
+    const status = state || (await CoreFilepool.getFileStateByUrl(siteId, url, timemodified));
     if (status === CoreConstants.NOT_DOWNLOADABLE || !site.canDownloadFiles()) {
       return CoreUtils.openOnlineFile(CoreUrlUtils.unfixPluginfileURL(url, site.getURL()), options);
     }
 
-    const mustDownload = CoreNetwork.isOnline() && (status === CoreConstants.NOT_DOWNLOADED || status === CoreConstants.OUTDATED);
+    const mustDownload =
+      CoreNetwork.isOnline() && (status === CoreConstants.NOT_DOWNLOADED || status === CoreConstants.OUTDATED);
     if (!CoreNetwork.isOnline() && !this.isStateDownloaded(status)) throw new CoreNetworkError();
 
     const openTab = (): DeviceTab | undefined => CoreUtils.openTabForFile(this.getMimeType(file), options);
@@ -146,9 +153,22 @@ export class CoreFileHelperProvider {
         // browsers only open a tab right after a tap, and the answer to the question above was one
         tab ??= openTab();
       }
-      await CoreUtils.openFile(await CoreFilepool.downloadOrUseOldCopy(siteId, url, () => (
-        CoreFilepool.downloadUrl(siteId, url, false, component, componentId, timemodified, onProgress, undefined, file)
-      )), { ...options, tab });
+      await CoreUtils.openFile(
+        await CoreFilepool.downloadOrUseOldCopy(siteId, url, () =>
+          CoreFilepool.downloadUrl(
+            siteId,
+            url,
+            false,
+            component,
+            componentId,
+            timemodified,
+            onProgress,
+            undefined,
+            file,
+          ),
+        ),
+        { ...options, tab },
+      );
     } finally {
       tab?.close();
     }

@@ -18,7 +18,12 @@ export class CoreFileSessionProvider {
   }
 
   /** Stores this list, and no copy, so that later changes of it are kept. */
-  setFiles(component: string, id: string | number, files: CoreFileEntry[], siteId = CoreSites.getCurrentSiteId()): void {
+  setFiles(
+    component: string,
+    id: string | number,
+    files: CoreFileEntry[],
+    siteId = CoreSites.getCurrentSiteId(),
+  ): void {
     this.initFileArea(component, id, siteId);
     this.files[siteId][component][id] = files;
   }
@@ -42,8 +47,8 @@ export class CoreFileSessionProvider {
   }
 
   protected initFileArea(component: string, id: string | number, siteId: string): void {
-    const components = this.files[siteId] ??= {};
-    const items = components[component] ??= {};
+    const components = (this.files[siteId] ??= {});
+    const items = (components[component] ??= {});
     items[id] ??= [];
   }
 }

@@ -11,11 +11,17 @@ it('writes, finds and removes files', async () => {
   expect(entry).toMatchObject({ name: 'x y.json', fullPath: 'a/x y.json', isFile: true, isDirectory: false });
   expect(CoreFile.removeBasePath(entry.toURL())).toBe('a/x y.json');
   expect(await CoreFile.readFile('a/x y.json', CoreFileFormat.JSON)).toEqual({ b: 1 });
-  expect(await CoreFile.getFileObjectFromFileEntry(await CoreFile.getExternalFile(entry.toURL()))).toMatchObject({ name: 'x y.json', size: 7 });
+  expect(await CoreFile.getFileObjectFromFileEntry(await CoreFile.getExternalFile(entry.toURL()))).toMatchObject({
+    name: 'x y.json',
+    size: 7,
+  });
   expect((await CoreFile.getDirectoryContents('a')).map((item) => item.name)).toEqual(['x y.json']);
   await expect(CoreFile.getFile('a')).rejects.toThrow();
   await new Promise<void>((done, failed) => entry.remove(done, failed));
-  await expect(CoreFile.removeFile('a/x y.json')).rejects.toMatchObject({ code: 1, message: 'This file could not be found.' });
+  await expect(CoreFile.removeFile('a/x y.json')).rejects.toMatchObject({
+    code: 1,
+    message: 'This file could not be found.',
+  });
 });
 
 it('moves and copies files by their addresses', async () => {
@@ -29,7 +35,11 @@ it('moves and copies files by their addresses', async () => {
 it('keeps only the files that are still used', async () => {
   const [kept] = await Promise.all(['a.txt', 'b.txt'].map((name) => CoreFile.writeFile(`offline/${name}`, name)));
   const sameName = await CoreFile.writeFile('tmp/b.txt', 'another one');
-  await CoreFile.removeUnusedFiles('offline', [kept, sameName, { filename: 'b.txt', fileurl: 'https://site.example/b.txt' }]);
+  await CoreFile.removeUnusedFiles('offline', [
+    kept,
+    sameName,
+    { filename: 'b.txt', fileurl: 'https://site.example/b.txt' },
+  ]);
   expect((await CoreFile.getDirectoryContents('offline')).map((item) => item.name)).toEqual(['a.txt']);
   await CoreFile.removeUnusedFiles('none', []);
 });
@@ -51,8 +61,14 @@ it('empties the temporary folder', async () => {
 
 it('splits paths', () => {
   expect(['x', 'a/b/x', 'https://s.example/x'].map((path) => CoreFile.getFileAndDirectoryFromPath(path))).toEqual([
-    { directory: '', name: 'x' }, { directory: 'a/b', name: 'x' }, { directory: 'https://s.example', name: 'x' },
+    { directory: '', name: 'x' },
+    { directory: 'a/b', name: 'x' },
+    { directory: 'https://s.example', name: 'x' },
   ]);
   expect(CoreFile.convertFileSrc('https://s.example/x')).toBe('https://s.example/x');
-  expect(['tmp/x', `${CoreFile.getBasePathInstant()}x`, 'https://s.example/x'].map((path) => CoreFile.isFileInAppFolder(path))).toEqual([true, true, false]);
+  expect(
+    ['tmp/x', `${CoreFile.getBasePathInstant()}x`, 'https://s.example/x'].map((path) =>
+      CoreFile.isFileInAppFolder(path),
+    ),
+  ).toEqual([true, true, false]);
 });

@@ -173,7 +173,9 @@ export class CoreFileProvider {
       if (isNotFound(error)) return [];
       throw error;
     });
-    await Promise.all(entries.filter((entry) => !used.has(entry.fullPath)).map((entry) => this.files.delete(entry.fullPath)));
+    await Promise.all(
+      entries.filter((entry) => !used.has(entry.fullPath)).map((entry) => this.files.delete(entry.fullPath)),
+    );
   }
 
   async moveFile(from: string, to: string): Promise<FileEntry> {
@@ -236,7 +238,8 @@ export class CoreFileProvider {
 
   private async getEntry(path: string, folder: boolean): Promise<FileEntry> {
     const stat = await this.files.stat(path);
-    if (stat.folder !== folder) throw new FileError(FileErrorCode.WRONG_KIND, `"${path}" is a ${folder ? 'file' : 'folder'}.`);
+    if (stat.folder !== folder)
+      throw new FileError(FileErrorCode.WRONG_KIND, `"${path}" is a ${folder ? 'file' : 'folder'}.`);
     return this.entry(path, folder);
   }
 

@@ -13,7 +13,11 @@ import { CoreFilepoolQueue, DOWNLOAD_THRESHOLD, WIFI_DOWNLOAD_THRESHOLD } from '
 import { CoreFilepoolQueueRecords } from './filepool/queue-records';
 import { CoreFilepoolRecords } from './filepool/records';
 import type {
-  CoreFilepoolComponentLink, CoreFilepoolFileEventName, CoreFilepoolFileOptions, CoreFilepoolOnProgress, CoreFilepoolPackageProgress,
+  CoreFilepoolComponentLink,
+  CoreFilepoolFileEventName,
+  CoreFilepoolFileOptions,
+  CoreFilepoolOnProgress,
+  CoreFilepoolPackageProgress,
 } from './filepool/types';
 import { assertFileSystem, CoreFilepoolUrls } from './filepool/urls';
 
@@ -132,13 +136,18 @@ export class CoreFilepoolProvider {
   /** Starts the download queue when the app has started. */
   initialize(): void {
     // if the app could not start, nothing is downloaded
-    ApplicationInit.donePromise.then(() => this.checkQueueProcessing(), () => undefined);
+    ApplicationInit.donePromise.then(
+      () => this.checkQueueProcessing(),
+      () => undefined,
+    );
     CoreNetwork.onConnectShouldBeStable().subscribe(() => this.checkQueueProcessing());
   }
 
   /** The path of a file. With an extension, the path that a file of this type would get. */
   async getFilePath(siteId: string, fileId: string, extension?: string): Promise<string> {
-    return extension === undefined ? this.records.getStoredPath(siteId, fileId) : this.addresses.getPoolPath(siteId, fileId, extension);
+    return extension === undefined
+      ? this.records.getStoredPath(siteId, fileId)
+      : this.addresses.getPoolPath(siteId, fileId, extension);
   }
 
   async getFilePathByUrl(siteId: string, fileUrl: string): Promise<string> {
@@ -152,7 +161,12 @@ export class CoreFilepoolProvider {
     return (await CoreFile.getDir(path)).toURL();
   }
 
-  async addFileLinkByUrl(siteId: string, fileUrl: string, component: string, componentId?: string | number): Promise<void> {
+  async addFileLinkByUrl(
+    siteId: string,
+    fileUrl: string,
+    component: string,
+    componentId?: string | number,
+  ): Promise<void> {
     await this.addFileLink(siteId, await this.getFixedFileId(siteId, fileUrl), component, componentId);
   }
 
@@ -185,7 +199,10 @@ export class CoreFilepoolProvider {
   ): Promise<void> {
     const { isexternalfile, repositorytype } = options;
     const version = { revision, timemodified, isexternalfile, repositorytype };
-    await this.queue.add({ siteId, fileId, url: this.addresses.withoutSecrets(url), priority, path, link, ...version }, onProgress);
+    await this.queue.add(
+      { siteId, fileId, url: this.addresses.withoutSecrets(url), priority, path, link, ...version },
+      onProgress,
+    );
   }
 
   async removeFromQueue(siteId: string, fileId: string): Promise<void> {
@@ -199,11 +216,20 @@ export class CoreFilepoolProvider {
   /** Whether the file waits in the queue. */
   async isFileDownloadingByUrl(siteId: string, fileUrl: string): Promise<boolean> {
     const fileId = await this.getFixedFileId(siteId, fileUrl);
-    return this.hasFileInQueue(siteId, fileId).then(() => true, () => false);
+    return this.hasFileInQueue(siteId, fileId).then(
+      () => true,
+      () => false,
+    );
   }
 
   /** The address with which a file is opened. */
-  async getUrlByUrl(siteId: string, fileUrl: string, component?: string, componentId?: string | number, ...more: FileUrlOptions): Promise<string> {
+  async getUrlByUrl(
+    siteId: string,
+    fileUrl: string,
+    component?: string,
+    componentId?: string | number,
+    ...more: FileUrlOptions
+  ): Promise<string> {
     return this.getFileUrlByUrl(siteId, fileUrl, component, componentId, 'url', ...more);
   }
 
@@ -211,12 +237,20 @@ export class CoreFilepoolProvider {
    * The address with which a file is shown in a page. Lists often need the addresses of many icons at the same time, so
    * these are looked up together.
    */
-  async getSrcByUrl(siteId: string, fileUrl: string, component?: string, componentId?: string | number, ...more: FileUrlOptions): Promise<string> {
+  async getSrcByUrl(
+    siteId: string,
+    fileUrl: string,
+    component?: string,
+    componentId?: string | number,
+    ...more: FileUrlOptions
+  ): Promise<string> {
     const key = JSON.stringify([siteId, fileUrl, component, componentId, ...more]);
     const running = this.runningSrcs.get(key);
     if (running) return running;
 
-    const src = this.getFileUrlByUrl(siteId, fileUrl, component, componentId, 'src', ...more).finally(() => this.runningSrcs.delete(key));
+    const src = this.getFileUrlByUrl(siteId, fileUrl, component, componentId, 'src', ...more).finally(() =>
+      this.runningSrcs.delete(key),
+    );
     this.runningSrcs.set(key, src);
     return src;
   }
@@ -277,7 +311,12 @@ export class CoreFilepoolProvider {
   }
 
   /** Adds files to the queue. Ends when all of them are stored. Without a connection, that may take days. */
-  async addFilesToQueue(siteId: string, files: CoreWSFile[], component?: string, componentId?: string | number): Promise<void> {
+  async addFilesToQueue(
+    siteId: string,
+    files: CoreWSFile[],
+    component?: string,
+    componentId?: string | number,
+  ): Promise<void> {
     await this.downloadOrPrefetchFiles(siteId, files, true, false, component, componentId);
   }
 
@@ -286,9 +325,18 @@ export class CoreFilepoolProvider {
   }
 }
 
-type FileUrlOptions = [timemodified?: number, checkSize?: boolean, downloadUnknown?: boolean, options?: CoreFilepoolFileOptions, revision?: number];
+type FileUrlOptions = [
+  timemodified?: number,
+  checkSize?: boolean,
+  downloadUnknown?: boolean,
+  options?: CoreFilepoolFileOptions,
+  revision?: number,
+];
 type PackageOptions = [
-  componentId?: string | number, extra?: string, folder?: string, onProgress?: (event: CoreFilepoolPackageProgress) => void,
+  componentId?: string | number,
+  extra?: string,
+  folder?: string,
+  onProgress?: (event: CoreFilepoolPackageProgress) => void,
 ];
 
 export const CoreFilepool = makeSingletonProxy(CoreFilepoolProvider);

@@ -40,24 +40,39 @@ it.each<[string, PermissionStatus[], number, 'coordinates' | 'refusal']>([
 ])('asks as often as needed when the permission %s', async (_, given, requests, outcome) => {
   statuses = given;
   const answer = await CoreGeolocation.getCoordinates().catch((error: unknown) => error);
-  expect(answer).toMatchObject(outcome === 'coordinates' ? COORDS : { reason: CoreGeolocationErrorReason.PERMISSION_DENIED });
+  expect(answer).toMatchObject(
+    outcome === 'coordinates' ? COORDS : { reason: CoreGeolocationErrorReason.PERMISSION_DENIED },
+  );
   expect(diagnostics.requestLocationAuthorization).toHaveBeenCalledTimes(requests);
 });
 
-it.each<[DeviceProfile, boolean, number]>([['android', true, 1], ['android', false, 1], ['ios', false, 0]])(
-  'sends the user to the settings where that is possible: on %s, turned on there: %s', async (device, turnsOn, visits) => {
+it.each<[DeviceProfile, boolean, number]>([
+  ['android', true, 1],
+  ['android', false, 1],
+  ['ios', false, 0],
+])(
+  'sends the user to the settings where that is possible: on %s, turned on there: %s',
+  async (device, turnsOn, visits) => {
     playDevice(device);
     [statuses, isEnabled] = [[GRANTED], false];
-    diagnostics.switchToLocationSettings.mockImplementation(() => setTimeout(() => { isEnabled = turnsOn; resume.next(); }));
+    diagnostics.switchToLocationSettings.mockImplementation(() =>
+      setTimeout(() => {
+        isEnabled = turnsOn;
+        resume.next();
+      }),
+    );
     const answer = await CoreGeolocation.getCoordinates().catch((error: unknown) => error);
     expect(answer).toMatchObject(turnsOn ? COORDS : { reason: CoreGeolocationErrorReason.LOCATION_NOT_ENABLED });
     expect(diagnostics.switchToLocationSettings).toHaveBeenCalledTimes(visits);
-  });
+  },
+);
 
 it('tells a refusal by the device from its other failures', async () => {
   statuses = [GRANTED];
   position.getCurrentPosition.mockRejectedValueOnce({ code: 1, PERMISSION_DENIED: 1 });
-  await expect(CoreGeolocation.getCoordinates()).rejects.toMatchObject({ reason: CoreGeolocationErrorReason.PERMISSION_DENIED });
+  await expect(CoreGeolocation.getCoordinates()).rejects.toMatchObject({
+    reason: CoreGeolocationErrorReason.PERMISSION_DENIED,
+  });
   const timeout = { code: 3, PERMISSION_DENIED: 1 };
   position.getCurrentPosition.mockRejectedValueOnce(timeout);
   await expect(CoreGeolocation.getCoordinates()).rejects.toBe(timeout);

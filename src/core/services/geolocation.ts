@@ -72,7 +72,10 @@ export class CoreGeolocationProvider {
 
   /** Whether the device can find its position. */
   async canRequest(): Promise<boolean> {
-    return Diagnostics.getLocationAuthorizationStatus().then(() => true, () => false);
+    return Diagnostics.getLocationAuthorizationStatus().then(
+      () => true,
+      () => false,
+    );
   }
 
   async requestLocationAuthorization(): Promise<void> {
@@ -82,9 +85,12 @@ export class CoreGeolocationProvider {
       return;
     }
     // If the app goes to the background, the question disappears without an answer.
-    const interrupted = CorePlatform.pause.pipe(take(1), map(() => {
-      throw new CoreSilentError('Location authorization was interrupted');
-    }));
+    const interrupted = CorePlatform.pause.pipe(
+      take(1),
+      map(() => {
+        throw new CoreSilentError('Location authorization was interrupted');
+      }),
+    );
     await firstValueFrom(race(from(request), interrupted));
   }
 
@@ -110,8 +116,13 @@ export class CoreGeolocationProvider {
  * Whether the error means that the user has refused the permission. The device's errors have their own code for that.
  */
 function isPermissionDenied(error: unknown): boolean {
-  return typeof error === 'object' && error !== null && 'code' in error && 'PERMISSION_DENIED' in error
-    && error.code === error.PERMISSION_DENIED;
+  return (
+    typeof error === 'object' &&
+    error !== null &&
+    'code' in error &&
+    'PERMISSION_DENIED' in error &&
+    error.code === error.PERMISSION_DENIED
+  );
 }
 
 export const CoreGeolocation = makeSingletonProxy(CoreGeolocationProvider);

@@ -53,7 +53,11 @@ export class CoreGroupsProvider {
   async getActivityGroupMode(cmId: number, siteId?: string, ignoreCache?: boolean): Promise<number> {
     const site = await CoreSites.getSite(siteId);
     const { groupmode } = await this.read<{ groupmode?: number }>(
-      site, 'core_group_get_activity_groupmode', { cmid: cmId }, this.getActivityGroupModeCacheKey(cmId), ignoreCache,
+      site,
+      'core_group_get_activity_groupmode',
+      { cmid: cmId },
+      this.getActivityGroupModeCacheKey(cmId),
+      ignoreCache,
     );
     if (groupmode === undefined) throw new CoreError('Activity group mode not found.');
     return groupmode;
@@ -71,20 +75,30 @@ export class CoreGroupsProvider {
 
   /** The groups of an activity that the user can choose. */
   async getActivityAllowedGroups(
-    cmId: number, userId?: number, siteId?: string, ignoreCache?: boolean,
+    cmId: number,
+    userId?: number,
+    siteId?: string,
+    ignoreCache?: boolean,
   ): Promise<CoreGroupGetActivityAllowedGroupsWSResponse> {
     const site = await CoreSites.getSite(siteId);
     const userid = userId || site.getUserId();
     const cacheKey = this.getActivityAllowedGroupsCacheKey(cmId, userid);
     const answer = await this.read<CoreGroupGetActivityAllowedGroupsWSResponse>(
-      site, 'core_group_get_activity_allowed_groups', { cmid: cmId, userid }, cacheKey, ignoreCache,
+      site,
+      'core_group_get_activity_allowed_groups',
+      { cmid: cmId, userid },
+      cacheKey,
+      ignoreCache,
     );
     if (!answer.groups) throw new CoreError('Activity allowed groups not found.');
     return answer;
   }
 
   async getActivityAllowedGroupsIfEnabled(
-    cmId: number, userId?: number, siteId?: string, ignoreCache?: boolean,
+    cmId: number,
+    userId?: number,
+    siteId?: string,
+    ignoreCache?: boolean,
   ): Promise<CoreGroupGetActivityAllowedGroupsWSResponse> {
     const hasGroups = await this.activityHasGroups(cmId, siteId, ignoreCache);
     return hasGroups ? this.getActivityAllowedGroups(cmId, userId, siteId, ignoreCache) : { groups: [] };
@@ -92,12 +106,22 @@ export class CoreGroupsProvider {
 
   /** The second argument has no effect. */
   async getActivityGroupInfo(
-    cmId: number, _addAllParts?: boolean, userId?: number, siteId?: string, ignoreCache?: boolean,
+    cmId: number,
+    _addAllParts?: boolean,
+    userId?: number,
+    siteId?: string,
+    ignoreCache?: boolean,
   ): Promise<CoreGroupInfo> {
     const mode = await this.getActivityGroupMode(cmId, siteId, ignoreCache);
     const separateGroups = mode === CoreGroupsProvider.SEPARATEGROUPS;
     const visibleGroups = mode === CoreGroupsProvider.VISIBLEGROUPS;
-    const info: CoreGroupInfo = { groups: [], defaultGroupId: 0, canAccessAllGroups: false, separateGroups, visibleGroups };
+    const info: CoreGroupInfo = {
+      groups: [],
+      defaultGroupId: 0,
+      canAccessAllGroups: false,
+      separateGroups,
+      visibleGroups,
+    };
     if (!separateGroups && !visibleGroups) return info;
 
     const { groups, canaccessallgroups } = await this.getActivityAllowedGroups(cmId, userId, siteId, ignoreCache);
@@ -115,7 +139,10 @@ export class CoreGroupsProvider {
     const site = await CoreSites.getSite(siteId);
     const userid = userId || site.getUserId();
     const { groups } = await this.read<{ groups?: CoreGroup[] }>(
-      site, 'core_group_get_course_user_groups', { userid, courseid: courseId }, this.getUserGroupsInCourseCacheKey(courseId, userid),
+      site,
+      'core_group_get_course_user_groups',
+      { userid, courseid: courseId },
+      this.getUserGroupsInCourseCacheKey(courseId, userid),
     );
     if (!groups) throw new CoreError('User groups in course not found.');
     return groups;
@@ -150,7 +177,10 @@ export class CoreGroupsProvider {
   }
 
   async invalidateActivityGroupInfo(cmId: number, userId?: number, siteId?: string): Promise<void> {
-    await Promise.all([this.invalidateActivityGroupMode(cmId, siteId), this.invalidateActivityAllowedGroups(cmId, userId, siteId)]);
+    await Promise.all([
+      this.invalidateActivityGroupMode(cmId, siteId),
+      this.invalidateActivityAllowedGroups(cmId, userId, siteId),
+    ]);
   }
 
   async invalidateUserGroupsInCourse(courseId: number, siteId?: string, userId?: number): Promise<void> {
@@ -189,13 +219,13 @@ export class CoreGroupsProvider {
     return site.read<T>(method, params, {
       cacheKey,
       updateFrequency: CoreSiteUpdateFrequency.RARELY,
-      ...ignoreCache && { getFromCache: false, emergencyCache: false },
+      ...(ignoreCache && { getFromCache: false, emergencyCache: false }),
     });
   }
 }
 
 function idsOf(courses: Courses): number[] {
-  return courses.map((course) => typeof course === 'object' ? course.id : course);
+  return courses.map((course) => (typeof course === 'object' ? course.id : course));
 }
 
 export const CoreGroups = makeSingletonProxy(CoreGroupsProvider);

@@ -28,7 +28,9 @@ describe('without a connection', () => {
     TestBed.overrideProvider(CoreContentLinksHelperProvider, { useValue: { canHandleLink: async () => false } });
     const frame = addFrame('iframe', REMOTE);
     expect(CoreIframeUtils.checkOnlineFrameInOffline(frame)).toBe(true);
-    await vi.waitFor(() => expect(frame.parentElement?.textContent).toBe(Translate.instant('core.networkerroriframemsg')));
+    await vi.waitFor(() =>
+      expect(frame.parentElement?.textContent).toBe(Translate.instant('core.networkerroriframemsg')),
+    );
     expect(CoreIframeUtils.checkOnlineFrameInOffline(frame)).toBe(true);
     expect(frame.parentElement?.querySelectorAll('.core-iframe-offline-warning')).toHaveLength(1);
 
@@ -41,7 +43,9 @@ describe('without a connection', () => {
   it('a page that the app has is offered there', async () => {
     playConnection('none');
     const handleLink = vi.fn(async () => true);
-    TestBed.overrideProvider(CoreContentLinksHelperProvider, { useValue: { canHandleLink: async () => true, handleLink } });
+    TestBed.overrideProvider(CoreContentLinksHelperProvider, {
+      useValue: { canHandleLink: async () => true, handleLink },
+    });
     const frame = addFrame('iframe', REMOTE);
     CoreIframeUtils.checkOnlineFrameInOffline(frame);
     const button = await vi.waitFor(() => frame.parentElement?.querySelector('ion-button') ?? expect.fail());
@@ -51,13 +55,16 @@ describe('without a connection', () => {
 
   it('local pages stay', () => {
     playConnection('none');
-    for (const url of ['about:blank', LOCAL]) expect(CoreIframeUtils.checkOnlineFrameInOffline(addFrame('iframe', url))).toBe(false);
+    for (const url of ['about:blank', LOCAL])
+      expect(CoreIframeUtils.checkOnlineFrameInOffline(addFrame('iframe', url))).toBe(false);
   });
 });
 
 describe('windows and links', () => {
   it('of a frame of the app go through the app', async () => {
-    const openInBrowser = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'openInBrowser').mockResolvedValue(undefined as never);
+    const openInBrowser = vi
+      .spyOn(TestBed.inject(CoreUtilsProvider), 'openInBrowser')
+      .mockResolvedValue(undefined as never);
     const frame = addFrame('iframe');
     frame.src = 'about:blank';
     CoreIframeUtils.treatFrame(frame);
@@ -87,7 +94,10 @@ describe('windows and links', () => {
 });
 
 it('logs in one frame at a time, and the next one after a failure', async () => {
-  const getAutoLoginUrl = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue('https://site.example/in');
+  const getAutoLoginUrl = vi
+    .fn()
+    .mockRejectedValueOnce(new Error('offline'))
+    .mockResolvedValue('https://site.example/in');
   TestBed.overrideProvider(CoreSitesProvider, { useValue: { getCurrentSite: () => ({ getAutoLoginUrl }) } });
   const frame = addFrame('iframe');
   await expect(CoreIframeUtils.getAutoLoginUrlForIframe(frame, REMOTE)).rejects.toThrow('offline');
@@ -100,10 +110,15 @@ it('logs in one frame at a time, and the next one after a failure', async () => 
 });
 
 it('lets the next frame log the user in when the first one has left the page', async () => {
-  const site = { getAutoLoginUrl: vi.fn().mockResolvedValueOnce('https://site.example/in?key=1&urltogo=a').mockResolvedValue(REMOTE) };
+  const site = {
+    getAutoLoginUrl: vi.fn().mockResolvedValueOnce('https://site.example/in?key=1&urltogo=a').mockResolvedValue(REMOTE),
+  };
   TestBed.overrideProvider(CoreSitesProvider, { useValue: { getCurrentSite: () => site } });
   const [frame, next] = [addFrame('iframe'), addFrame('iframe')];
   const urls = [frame, next].map((element) => CoreIframeUtils.getAutoLoginUrlForIframe(element, REMOTE));
   frame.remove();
-  expect(await Promise.all(urls)).toEqual([REMOTE, `https://site.example/in?key=1&urltogo=${encodeURIComponent(REMOTE)}`]);
+  expect(await Promise.all(urls)).toEqual([
+    REMOTE,
+    `https://site.example/in?key=1&urltogo=${encodeURIComponent(REMOTE)}`,
+  ]);
 });

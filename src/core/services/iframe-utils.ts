@@ -15,7 +15,13 @@ import { CoreLogger } from '@/core/singletons/logger';
 import { CorePath } from '@/core/singletons/path';
 import { CoreUrl } from '@/core/singletons/url';
 import { CoreWindow } from '@/core/singletons/window';
-import { type CoreFrameElement, FRAME_TAGS, getContentWindowAndDocument, getFrameUrl, setFrameUrl } from './iframe-utils/frames';
+import {
+  type CoreFrameElement,
+  FRAME_TAGS,
+  getContentWindowAndDocument,
+  getFrameUrl,
+  setFrameUrl,
+} from './iframe-utils/frames';
 import { isStoredPageUrl, toAppUrl } from './iframe-utils/stored-pages';
 
 export type { CoreFrameElement } from './iframe-utils/frames';
@@ -87,9 +93,11 @@ export class CoreIframeUtilsProvider {
     if (url && url !== 'about:blank' && !isLocal && !CoreNetwork.isOnline()) {
       if (isReplaced) return true;
       void this.addOfflineWarning(frame, url, isSubframe);
-      const subscription = CoreNetwork.onConnectShouldBeStable().subscribe(() => Zone.run(() => {
-        if (!this.checkOnlineFrameInOffline(frame, isSubframe)) subscription.unsubscribe();
-      }));
+      const subscription = CoreNetwork.onConnectShouldBeStable().subscribe(() =>
+        Zone.run(() => {
+          if (!this.checkOnlineFrameInOffline(frame, isSubframe)) subscription.unsubscribe();
+        }),
+      );
       return true;
     }
 
@@ -113,8 +121,11 @@ export class CoreIframeUtilsProvider {
     if (await CoreContentLinksHelper.canHandleLink(url, undefined, username)) {
       warning.append(this.createOpenButton(url, username, isSubframe));
     } else {
-      if (!isSubframe) warning.append(Object.assign(document.createElement('div'), { className: 'core-iframe-network-error' }));
-      warning.append(Object.assign(document.createElement('p'), { textContent: Translate.instant('core.networkerroriframemsg') }));
+      if (!isSubframe)
+        warning.append(Object.assign(document.createElement('div'), { className: 'core-iframe-network-error' }));
+      warning.append(
+        Object.assign(document.createElement('p'), { textContent: Translate.instant('core.networkerroriframemsg') }),
+      );
     }
     if (frame.classList.contains(OFFLINE_CLASS)) frame.before(warning); // the connection may have come back meanwhile
   }
@@ -162,19 +173,25 @@ export class CoreIframeUtilsProvider {
       void this.windowOpen(String(url), name ?? '', frame);
       return null;
     };
-    contentDocument.body?.querySelectorAll<CoreFrameElement>(FRAME_TAGS.join(',')).forEach((subframe) => this.treatFrame(subframe, true));
+    contentDocument.body
+      ?.querySelectorAll<CoreFrameElement>(FRAME_TAGS.join(','))
+      .forEach((subframe) => this.treatFrame(subframe, true));
   }
 
   /** Makes links in a frame go through the app. */
   treatFrameLinks(frame: CoreFrameElement, contentDocument: Document): void {
-    contentDocument.addEventListener('click', (event) => {
-      // no `instanceof`, as the element belongs to another window
-      const anchor = event.defaultPrevented ? null : (event.target as Element | null)?.closest?.('a');
-      if (!anchor || this.treatedAnchors.has(anchor)) return;
-      this.treatedAnchors.add(anchor);
-      // runs after the page's own listeners, which may have handled the click
-      anchor.addEventListener('click', (click) => void this.linkClicked(anchor, frame, click));
-    }, { capture: true });
+    contentDocument.addEventListener(
+      'click',
+      (event) => {
+        // no `instanceof`, as the element belongs to another window
+        const anchor = event.defaultPrevented ? null : (event.target as Element | null)?.closest?.('a');
+        if (!anchor || this.treatedAnchors.has(anchor)) return;
+        this.treatedAnchors.add(anchor);
+        // runs after the page's own listeners, which may have handled the click
+        anchor.addEventListener('click', (click) => void this.linkClicked(anchor, frame, click));
+      },
+      { capture: true },
+    );
   }
 
   /** Opens an address that a page in a frame wants to open in another window. */
@@ -206,7 +223,15 @@ export class CoreIframeUtilsProvider {
     const { href, target } = link;
     const originalHref = 'originalHref' in link ? link.originalHref : link.getAttribute('href');
     const protocol = CoreUrl.parse(href)?.protocol;
-    if (event?.defaultPrevented || !href || !originalHref || originalHref === '#' || !protocol || protocol === 'javascript') return;
+    if (
+      event?.defaultPrevented ||
+      !href ||
+      !originalHref ||
+      originalHref === '#' ||
+      !protocol ||
+      protocol === 'javascript'
+    )
+      return;
     const staysInFrame = !target || target === '_self';
 
     if (!CoreUrlUtils.isLocalFileUrl(href)) {
@@ -241,7 +266,8 @@ export class CoreIframeUtilsProvider {
   async handleIframeMessage({ data }: MessageEvent<FrameMessage | undefined>): Promise<void> {
     if (data?.environment !== 'kestroapp' || data.context !== 'iframe') return;
     if (data.action === 'window_open') await this.windowOpen(toAppUrl(data.url ?? ''), data.name ?? '');
-    else if (data.action === 'link_clicked' && data.link) await this.linkClicked({ ...data.link, href: toAppUrl(data.link.href) });
+    else if (data.action === 'link_clicked' && data.link)
+      await this.linkClicked({ ...data.link, href: toAppUrl(data.link.href) });
   }
 
   /** In frames, the web view of iOS only accepts cookies of sites that have one already, so this creates one. */
@@ -250,7 +276,11 @@ export class CoreIframeUtilsProvider {
     const domain = CoreUrl.parse(url)?.domain;
     if (!domain) return;
     try {
-      await (window as IOSWebView).WKWebViewCookies?.setCookie({ name: 'KestroAppCookieForWKWebView', value: '1', domain });
+      await (window as IOSWebView).WKWebViewCookies?.setCookie({
+        name: 'KestroAppCookieForWKWebView',
+        value: '1',
+        domain,
+      });
     } catch (error) {
       this.logger.error('Error setting cookie', error);
     }
@@ -289,7 +319,12 @@ export class CoreIframeUtilsProvider {
     // the styles of the app don't apply inside a frame
     if (isSubframe) {
       Object.assign(button.style, {
-        display: 'block', padding: '1em', fontWeight: '500', textAlign: 'center', textTransform: 'uppercase', cursor: 'pointer',
+        display: 'block',
+        padding: '1em',
+        fontWeight: '500',
+        textAlign: 'center',
+        textTransform: 'uppercase',
+        cursor: 'pointer',
       });
     } else {
       Object.assign(button, { expand: 'block', size: 'default' });
@@ -305,7 +340,9 @@ export class CoreIframeUtilsProvider {
   private async openLocalFile(url: string): Promise<void> {
     const filename = url.slice(url.lastIndexOf('/') + 1);
     if (!CoreFileHelper.isOpenableInApp({ filename })) {
-      const isConfirmed = await CoreUtils.promiseWorks(CoreFileHelper.showConfirmOpenUnsupportedFile(false, { filename }));
+      const isConfirmed = await CoreUtils.promiseWorks(
+        CoreFileHelper.showConfirmOpenUnsupportedFile(false, { filename }),
+      );
       if (!isConfirmed) return;
     }
     try {

@@ -20,7 +20,8 @@ const TEXTS: Record<string, Record<string, string>> = {
 
 beforeEach(async () => {
   await useDatabases();
-  const getTranslation = (lang: string): unknown => TEXTS[lang] ? of({ ...TEXTS[lang] }) : throwError(() => new Error('none'));
+  const getTranslation = (lang: string): unknown =>
+    TEXTS[lang] ? of({ ...TEXTS[lang] }) : throwError(() => new Error('none'));
   TestBed.overrideProvider(TranslateLoader, { useValue: { getTranslation } });
   vi.spyOn(TestBed.inject(CoreLangProvider), 'readLangFile').mockImplementation(async (lang) => ({ ...TEXTS[lang] }));
 });
@@ -28,7 +29,10 @@ beforeEach(async () => {
 const text = (key: string): string => Translate.instant(key);
 
 it.each<[device: string, lang: string]>([
-  ['pt-BR', 'pt-br'], ['es-AR', 'es'], ['DE', 'de'], ['tlh', 'en'],
+  ['pt-BR', 'pt-br'],
+  ['es-AR', 'es'],
+  ['DE', 'de'],
+  ['tlh', 'en'],
 ])('on a device that speaks %s takes %s', async (device, lang) => {
   vi.spyOn(TestBed.inject(TranslateService), 'getBrowserCultureLang').mockReturnValue(device);
   expect(await CoreLang.detectLanguage()).toBe(lang);
@@ -41,7 +45,10 @@ it('changes the language of everything', async () => {
   await CoreLang.initializeCurrentLanguage();
   await CoreLang.changeCurrentLanguage('de-du');
   expect([text('core.yes'), text('core.no'), moment.months(2)]).toEqual(['Klar', 'Nein', 'März']);
-  expect([await CoreLang.getCurrentLanguage('lms'), await CoreConfig.get('current_language')]).toEqual(['de_du', 'de-du']);
+  expect([await CoreLang.getCurrentLanguage('lms'), await CoreConfig.get('current_language')]).toEqual([
+    'de_du',
+    'de-du',
+  ]);
   expect([CoreLang.getParentLanguage(), CoreLang.getDayShortNames()[0]]).toEqual(['de', 'So.']);
   expect(new CoreTimeAgoPipe().transform(moment().subtract(3, 'days').unix())).toBe('vor 3 Tagen');
 
@@ -55,10 +62,16 @@ it('changes the language of everything', async () => {
 });
 
 it('has the form of a text that a number asks for', async () => {
-  const count = (numbers: number[], key = 'core.days'): string[] => numbers.map((number) => CoreLang.translateCount(key, number));
+  const count = (numbers: number[], key = 'core.days'): string[] =>
+    numbers.map((number) => CoreLang.translateCount(key, number));
   TEXTS['en']!['core.days'] = '{{$a}} days';
   TEXTS['en']!['core.days:one'] = '{{$a}} day';
-  TEXTS['ru'] = { 'core.days': 'дни', 'core.days:one': '{{$a}} день', 'core.days:few': '{{$a}} дня', 'core.days:many': '{{$a}} дней' };
+  TEXTS['ru'] = {
+    'core.days': 'дни',
+    'core.days:one': '{{$a}} день',
+    'core.days:few': '{{$a}} дня',
+    'core.days:many': '{{$a}} дней',
+  };
   CoreLang.initialize();
   await CoreLang.initializeCurrentLanguage();
   await CoreLang.changeCurrentLanguage('ru');
@@ -69,7 +82,9 @@ it('has the form of a text that a number asks for', async () => {
 
 it('shows the texts of a site until it is left', async () => {
   await CoreLang.changeCurrentLanguage('en');
-  CoreLang.loadCustomStrings('qz.core.yes|A|en\r\ncore.yes| B |en\ncore.new|C|en\ncore.no|x\ncore.no|Nö|de\nqza.grades.x|D|pt_br');
+  CoreLang.loadCustomStrings(
+    'qz.core.yes|A|en\r\ncore.yes| B |en\ncore.new|C|en\ncore.no|x\ncore.no|Nö|de\nqza.grades.x|D|pt_br',
+  );
   expect(['core.yes', 'core.new', 'core.no'].map(text)).toEqual(['B', 'C', 'core.no']);
   expect(CoreLang.getAllCustomStrings()['pt-br']).toEqual({ 'core.grades.x': { value: 'D', applied: false } });
 
@@ -95,7 +110,8 @@ it('prefers the texts of a site to those of its plugins', async () => {
 });
 
 it.each([
-  ['Log in to a Kestro site', 'Log in to an Corvana site'], ['A KESTRO site and kestro', 'A Corvana site and Corvana'],
+  ['Log in to a Kestro site', 'Log in to an Corvana site'],
+  ['A KESTRO site and kestro', 'A Corvana site and Corvana'],
   ['Kestros', 'Kestros'],
   ['Kestro is at https://kestro.example', 'Kestro is at https://kestro.example'],
 ])('calls the platform by the name of this app: %s', (original, shown) => {
@@ -112,10 +128,12 @@ it('keeps one language of a text in several', async () => {
 
 it('has texts for every language that can be chosen', async () => {
   const languages = Object.keys(CoreConstants.CONFIG.languages).filter((lang) => lang !== 'en');
-  const directions = await Promise.all(languages.map(async (lang) => {
-    const texts = await (await fetch(`/src/assets/lang/${lang}.json`)).json() as Record<string, string>;
-    return texts['core.thisdirection'];
-  }));
+  const directions = await Promise.all(
+    languages.map(async (lang) => {
+      const texts = (await (await fetch(`/src/assets/lang/${lang}.json`)).json()) as Record<string, string>;
+      return texts['core.thisdirection'];
+    }),
+  );
   expect(languages.filter((_, index) => directions[index] === 'rtl')).toEqual(['ar', 'fa', 'he', 'ps']);
   expect(directions).not.toContain(undefined);
 });

@@ -44,7 +44,9 @@ export class CoreLangProvider {
       document.documentElement.dir = String(Translate.instant('core.thisdirection')).includes('rtl') ? 'rtl' : 'ltr';
     });
 
-    this.initializeCurrentLanguage().catch((error: unknown) => this.logger.error('Error initializing the language', error));
+    this.initializeCurrentLanguage().catch((error: unknown) =>
+      this.logger.error('Error initializing the language', error),
+    );
   }
 
   async initializeCurrentLanguage(): Promise<void> {
@@ -83,7 +85,10 @@ export class CoreLangProvider {
     try {
       await Promise.all([useDateLocale(lang), this.reloadLanguageStrings(), CoreConfig.set(LANGUAGE_SETTING, lang)]);
     } finally {
-      const changes = [this.loadLangStrings(this.customStrings, lang), this.loadLangStrings(this.sitePluginsStrings, lang)];
+      const changes = [
+        this.loadLangStrings(this.customStrings, lang),
+        this.loadLangStrings(this.sitePluginsStrings, lang),
+      ];
       if (changes.includes(true)) this.refreshTexts();
     }
   }
@@ -148,11 +153,15 @@ export class CoreLangProvider {
   async reloadLanguageStrings(): Promise<void> {
     const lang = await this.getCurrentLanguage();
     await new Promise<void>((resolve, reject) => {
-      CoreSubscriptions.once(Translate.use(lang), () => resolve(), (error) => {
-        // otherwise the translation library would answer the same error each time
-        Translate.resetLang(lang);
-        reject(error);
-      });
+      CoreSubscriptions.once(
+        Translate.use(lang),
+        () => resolve(),
+        (error) => {
+          // otherwise the translation library would answer the same error each time
+          Translate.resetLang(lang);
+          reject(error);
+        },
+      );
     });
 
     const parent = this.getParentLanguage();
@@ -202,7 +211,8 @@ export class CoreLangProvider {
     lang = lang.replace(/_/g, '-');
     for (const [name, text] of Object.entries(strings)) {
       const key = prefix + name;
-      if (!this.customStrings[lang]?.[key]) this.loadString(this.sitePluginsStrings, lang, key, convertPlaceholders(text));
+      if (!this.customStrings[lang]?.[key])
+        this.loadString(this.sitePluginsStrings, lang, key, convertPlaceholders(text));
     }
   }
 
@@ -226,7 +236,12 @@ export class CoreLangProvider {
 
   /** Shows the texts of a language that are not shown yet. Answers whether there were any. */
   loadLangStrings(strings: CoreLangStrings, lang: string): boolean {
-    return applyStrings(this.store, strings, lang, strings === this.sitePluginsStrings ? this.customStrings : undefined);
+    return applyStrings(
+      this.store,
+      strings,
+      lang,
+      strings === this.sitePluginsStrings ? this.customStrings : undefined,
+    );
   }
 
   /** Restores the app's own texts. */
@@ -264,7 +279,11 @@ export class CoreLangProvider {
 
   /** The languages in which the user wants to read a text, with the best one first. */
   async getLanguagePreference(): Promise<CoreLangPreference> {
-    return { current: await this.getCurrentLanguage(), parent: this.getParentLanguage(), fallback: this.fallbackLanguage };
+    return {
+      current: await this.getCurrentLanguage(),
+      parent: this.getParentLanguage(),
+      fallback: this.fallbackLanguage,
+    };
   }
 
   /** The app's own texts in a language, without those of the site. */

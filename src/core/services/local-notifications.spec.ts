@@ -20,7 +20,8 @@ class Device {
   readonly scheduled = new Map<number, LocalNotification>();
   readonly events = new Map<string, Subject<LocalNotification>>();
   readonly createChannel = vi.fn(async () => undefined);
-  schedule = async (notification: LocalNotification): Promise<void> => void this.scheduled.set(notification.id, notification);
+  schedule = async (notification: LocalNotification): Promise<void> =>
+    void this.scheduled.set(notification.id, notification);
   cancel = async (ids: number | number[]): Promise<void> => [ids].flat().forEach((id) => this.scheduled.delete(id));
   getAllScheduled = async (): Promise<LocalNotification[]> => [...this.scheduled.values()];
   isTriggered = async (): Promise<boolean> => false;
@@ -38,13 +39,20 @@ beforeEach(async () => {
   device = new Device();
   await useDatabases();
   TestBed.overrideProvider(LOCAL_NOTIFICATIONS, { useValue: device });
-  await Promise.all([CoreApp.initializeDatabase(), CoreConfig.initializeDatabase(), CoreLocalNotifications.initializeDatabase()]);
+  await Promise.all([
+    CoreApp.initializeDatabase(),
+    CoreConfig.initializeDatabase(),
+    CoreLocalNotifications.initializeDatabase(),
+  ]);
   await CoreLocalNotifications.initialize();
 });
 
 it('gives each site and component numbers of their own', async () => {
-  const id = (component: string, site: string): Promise<number> => CoreLocalNotifications.getUniqueNotificationId(5, component, site);
-  expect(await Promise.all([id('a', 'one'), id('a', 'one'), id('b', 'one'), id('a', 'two')])).toEqual([5, 5, 10000005, 100000005]);
+  const id = (component: string, site: string): Promise<number> =>
+    CoreLocalNotifications.getUniqueNotificationId(5, component, site);
+  expect(await Promise.all([id('a', 'one'), id('a', 'one'), id('b', 'one'), id('a', 'two')])).toEqual([
+    5, 5, 10000005, 100000005,
+  ]);
   await CoreLocalNotifications.updateComponentName('b', 'c');
   expect([await id('c', 'one'), await id('b', 'one')]).toEqual([10000005, 20000005]);
   for (let site = 3; site <= 21; site++) await id('a', `site${site}`);
@@ -53,12 +61,15 @@ it('gives each site and component numbers of their own', async () => {
 });
 
 it('shows a notification again only when its time has changed', async () => {
-  const schedule = (at: number | Date): Promise<void> => CoreLocalNotifications.schedule({ id: 1, trigger: { at } }, COMPONENT, 'one');
+  const schedule = (at: number | Date): Promise<void> =>
+    CoreLocalNotifications.schedule({ id: 1, trigger: { at } }, COMPONENT, 'one');
   await schedule(AT);
   expect(device.scheduled.get(1)).toMatchObject({ data: { component: COMPONENT, siteId: 'one' }, foreground: true });
 
   device.on('trigger').next({ id: 1, trigger: { at: new Date(AT) } });
-  await vi.waitFor(async () => expect(await CoreLocalNotifications.isTriggered({ id: 1, trigger: { at: AT } })).toBe(true));
+  await vi.waitFor(async () =>
+    expect(await CoreLocalNotifications.isTriggered({ id: 1, trigger: { at: AT } })).toBe(true),
+  );
   await schedule(new Date(AT));
   expect(device.scheduled.size).toBe(0);
   await schedule(AT + 1);
@@ -66,17 +77,22 @@ it('shows a notification again only when its time has changed', async () => {
 });
 
 it('fails when the device refuses', async () => {
-  device.schedule = async () => { throw new Error('full'); };
+  device.schedule = async () => {
+    throw new Error('full');
+  };
   await expect(CoreLocalNotifications.schedule({ id: 1 }, COMPONENT, 'one')).rejects.toThrow('full');
 });
 
-it.each<[string, number, string | null | undefined]>([['7.1', 0, null], ['7.1', 1, undefined], ['8.0', 0, undefined]])(
-  'on Android %s with the sound set to %i, sends the sound %s', async (version, setting, sound) => {
-    vi.spyOn(TestBed.inject(DEVICE_INFO), 'version', 'get').mockReturnValue(version);
-    await CoreConfig.set(CoreConstants.SETTINGS_NOTIFICATION_SOUND, setting);
-    await CoreLocalNotifications.schedule({ id: 1, sound: 'bell' }, COMPONENT, 'one');
-    expect(device.scheduled.get(1)?.sound).toBe(sound);
-  });
+it.each<[string, number, string | null | undefined]>([
+  ['7.1', 0, null],
+  ['7.1', 1, undefined],
+  ['8.0', 0, undefined],
+])('on Android %s with the sound set to %i, sends the sound %s', async (version, setting, sound) => {
+  vi.spyOn(TestBed.inject(DEVICE_INFO), 'version', 'get').mockReturnValue(version);
+  await CoreConfig.set(CoreConstants.SETTINGS_NOTIFICATION_SOUND, setting);
+  await CoreLocalNotifications.schedule({ id: 1, sound: 'bell' }, COMPONENT, 'one');
+  expect(device.scheduled.get(1)?.sound).toBe(sound);
+});
 
 it.each([
   [undefined, { color: 'FF9900', on: 1000, off: 1000 }],

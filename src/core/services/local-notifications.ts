@@ -14,7 +14,11 @@ import { CoreConfig } from './config';
 import { addAndroidPresentation } from './local-notifications/android';
 import { CoreLocalNotificationsCodes } from './local-notifications/codes';
 import {
-  COMPONENTS_TABLE, LOCAL_NOTIFICATIONS_SCHEMA, SITES_TABLE, TRIGGERED_TABLE, type TriggeredRecord,
+  COMPONENTS_TABLE,
+  LOCAL_NOTIFICATIONS_SCHEMA,
+  SITES_TABLE,
+  TRIGGERED_TABLE,
+  type TriggeredRecord,
 } from './local-notifications/database';
 import type { CoreLocalNotification, CoreLocalNotificationData } from './local-notifications/types';
 import { CorePlatform } from './platform';
@@ -58,7 +62,10 @@ export class CoreLocalNotificationsProvider {
       void this.createDefaultChannel();
       CoreEvents.on(CoreEvents.LANGUAGE_CHANGED, () => this.createDefaultChannel());
       CoreEvents.on(CoreEvents.SITE_DELETED, (site) => {
-        if (site.id) this.cancelSiteNotifications(site.id).catch((error) => this.logger.error('Error cancelling notifications', error));
+        if (site.id)
+          this.cancelSiteNotifications(site.id).catch((error) =>
+            this.logger.error('Error cancelling notifications', error),
+          );
       });
     } catch (error) {
       this.logger.error('Error initializing notifications', error);
@@ -87,7 +94,12 @@ export class CoreLocalNotificationsProvider {
    *
    * @param alreadyUnique whether the notification's id is already unique on the device.
    */
-  async schedule(notification: CoreLocalNotification, component: string, siteId: string, alreadyUnique = false): Promise<void> {
+  async schedule(
+    notification: CoreLocalNotification,
+    component: string,
+    siteId: string,
+    alreadyUnique = false,
+  ): Promise<void> {
     if (!alreadyUnique) notification.id = await this.getUniqueNotificationId(notification.id || 0, component, siteId);
     notification.data = { ...notification.data, component, siteId };
     if (CorePlatform.isAndroid()) addAndroidPresentation(notification);
@@ -97,7 +109,9 @@ export class CoreLocalNotificationsProvider {
 
   async cancel(id: number, component: string, siteId: string): Promise<void> {
     const uniqueId = await this.getUniqueNotificationId(id, component, siteId);
-    await this.queueRunner.run(`cancel-${uniqueId}`, () => LocalNotifications.cancel(uniqueId), { allowRepeated: true });
+    await this.queueRunner.run(`cancel-${uniqueId}`, () => LocalNotifications.cancel(uniqueId), {
+      allowRepeated: true,
+    });
   }
 
   async cancelSiteNotifications(siteId: string): Promise<void> {
@@ -106,14 +120,19 @@ export class CoreLocalNotificationsProvider {
     const ids = (await this.getAllScheduled())
       .filter(({ id, data }) => id && this.parseNotificationData(data)['siteId'] === siteId)
       .map(({ id }) => id);
-    await this.queueRunner.run(`cancelSiteNotifications-${siteId}`, () => LocalNotifications.cancel(ids), { allowRepeated: true });
+    await this.queueRunner.run(`cancelSiteNotifications-${siteId}`, () => LocalNotifications.cancel(ids), {
+      allowRepeated: true,
+    });
   }
 
   /** Schedules all notifications again, after the settings have changed. */
   async rescheduleAll(): Promise<void> {
     const notifications = await this.getAllScheduled();
-    await Promise.all(notifications.map((notification) =>
-      this.queueSchedule({ ...notification, data: this.parseNotificationData(notification.data) })));
+    await Promise.all(
+      notifications.map((notification) =>
+        this.queueSchedule({ ...notification, data: this.parseNotificationData(notification.data) }),
+      ),
+    );
   }
 
   /** Whether a notification was already shown for its current time. */
@@ -147,7 +166,10 @@ export class CoreLocalNotificationsProvider {
   }
 
   /** Calls a function when the user taps a notification of this component. */
-  registerClick<T extends object>(component: string, callback: (data: T & CoreLocalNotificationData) => void): CoreEventObserver {
+  registerClick<T extends object>(
+    component: string,
+    callback: (data: T & CoreLocalNotificationData) => void,
+  ): CoreEventObserver {
     return this.registerObserver('click', component, callback);
   }
 
@@ -182,7 +204,9 @@ export class CoreLocalNotificationsProvider {
   }
 
   private queueSchedule(notification: CoreLocalNotification): Promise<void> {
-    return this.queueRunner.run(`schedule-${notification.id}`, () => this.scheduleNotification(notification), { allowRepeated: true });
+    return this.queueRunner.run(`schedule-${notification.id}`, () => this.scheduleNotification(notification), {
+      allowRepeated: true,
+    });
   }
 
   private async scheduleNotification(notification: CoreLocalNotification): Promise<void> {
@@ -192,7 +216,8 @@ export class CoreLocalNotificationsProvider {
     await LocalNotifications.cancel(notification.id).catch(() => undefined); // there may be no such notification
     if (triggered) return;
 
-    if (!this.canDisableSound() || await CoreConfig.get(CoreConstants.SETTINGS_NOTIFICATION_SOUND, true)) delete notification.sound;
+    if (!this.canDisableSound() || (await CoreConfig.get(CoreConstants.SETTINGS_NOTIFICATION_SOUND, true)))
+      delete notification.sound;
     else notification.sound = null;
     notification.foreground = true;
 
@@ -201,7 +226,11 @@ export class CoreLocalNotificationsProvider {
     await LocalNotifications.schedule(notification);
   }
 
-  private async hasFired(notification: LocalNotification, record: TriggeredRecord | undefined, useQueue: boolean): Promise<boolean> {
+  private async hasFired(
+    notification: LocalNotification,
+    record: TriggeredRecord | undefined,
+    useQueue: boolean,
+  ): Promise<boolean> {
     if (record) return record.at === (getTime(notification) ?? 0);
 
     const id = notification.id || 0;
@@ -239,7 +268,9 @@ export class CoreLocalNotificationsProvider {
     if (!CorePlatform.isAndroid()) return;
     try {
       await LocalNotifications.createChannel({
-        id: DEFAULT_CHANNEL, description: Translate.instant('addon.calendar.calendarreminders'), importance: 4,
+        id: DEFAULT_CHANNEL,
+        description: Translate.instant('addon.calendar.calendarreminders'),
+        importance: 4,
       });
     } catch (error) {
       this.logger.error('Error changing channel name', error);

@@ -11,7 +11,9 @@ import { FILE_GROUPS, FILE_TYPES, type FileKind, type FileType } from './mimetyp
 @Injectable({ providedIn: 'root' })
 export class CoreMimetypeUtilsProvider {
   private readonly byMimetype = new Map(FILE_TYPES.map((type) => [type.mimetype.toLowerCase(), type]));
-  private readonly byExtension = new Map([...FILE_TYPES].reverse().flatMap((type) => type.extensions.map((extension) => [extension, type])));
+  private readonly byExtension = new Map(
+    [...FILE_TYPES].reverse().flatMap((type) => type.extensions.map((extension) => [extension, type])),
+  );
 
   getMimeType(extension?: string): string | undefined {
     return this.findByExtension(extension)?.mimetype;
@@ -36,7 +38,7 @@ export class CoreMimetypeUtilsProvider {
 
   guessExtensionFromUrl(url: string): string | undefined {
     const parts = CoreUrl.parse(url);
-    const path = parts ? parts.path ?? '' : url.replace(/[?#].*$/s, '');
+    const path = parts ? (parts.path ?? '') : url.replace(/[?#].*$/s, '');
     return this.getFileExtension(path.slice(path.lastIndexOf('/') + 1));
   }
 
@@ -53,9 +55,9 @@ export class CoreMimetypeUtilsProvider {
   getGroupMimeInfo(group: string, field: 'extensions' | 'mimetypes'): string[] | undefined {
     if (!Object.hasOwn(FILE_GROUPS, group)) return undefined;
     const members = FILE_GROUPS[group];
-    const types = FILE_TYPES.filter(({ kind, extensions }) => (
-      typeof members === 'string' ? kind === members : extensions.some((extension) => members.includes(extension))
-    ));
+    const types = FILE_TYPES.filter(({ kind, extensions }) =>
+      typeof members === 'string' ? kind === members : extensions.some((extension) => members.includes(extension)),
+    );
     if (field === 'mimetypes') return types.map((type) => type.mimetype);
     return typeof members === 'string' ? [...new Set(types.flatMap((type) => type.extensions))] : members;
   }
@@ -83,7 +85,7 @@ export class CoreMimetypeUtilsProvider {
 
   /** @param type A kind of file, such as "unknown" or "html". */
   getFileIconForType(type: string): string {
-    return fileIcon(FILE_TYPES.some(({ kind }) => kind === type) ? type as FileKind : 'unknown');
+    return fileIcon(FILE_TYPES.some(({ kind }) => kind === type) ? (type as FileKind) : 'unknown');
   }
 
   getFolderIcon(): string {
@@ -110,8 +112,10 @@ export class CoreMimetypeUtilsProvider {
     const extension = this.getFileExtension(name) ?? this.findByFile(file)?.extensions[0];
     const [src, title] = [url, name].map((text) => CoreTextUtils.escapeHTML(text));
     if (this.isExtensionInGroup(extension, ['web_image'])) return `<img src="${src}" alt="${title}">`;
-    if (this.isExtensionInGroup(extension, ['web_audio'])) return `<audio controls src="${src}" title="${title}"></audio>`;
-    if (this.isExtensionInGroup(extension, ['web_video'])) return `<video controls playsinline src="${src}" title="${title}"></video>`;
+    if (this.isExtensionInGroup(extension, ['web_audio']))
+      return `<audio controls src="${src}" title="${title}"></audio>`;
+    if (this.isExtensionInGroup(extension, ['web_video']))
+      return `<video controls playsinline src="${src}" title="${title}"></video>`;
     return '';
   }
 
@@ -131,7 +135,10 @@ export class CoreMimetypeUtilsProvider {
   /** The probable kind of a type that isn't in the tables. */
   private guessKind(mimetype: string): FileKind {
     const family = mimetype.split('/')[0].toLowerCase();
-    return this.findByMimetype(mimetype)?.kind ?? (['audio', 'image', 'text', 'video'].includes(family) ? family as FileKind : 'unknown');
+    return (
+      this.findByMimetype(mimetype)?.kind ??
+      (['audio', 'image', 'text', 'video'].includes(family) ? (family as FileKind) : 'unknown')
+    );
   }
 }
 

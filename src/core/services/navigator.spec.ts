@@ -27,25 +27,36 @@ class OtherComponent {}
 class BackComponent {}
 
 let mayLeave = true;
-const useApp = () => usePages([
-  { path: 'main', children: [
-    { path: 'home', children: [
-      { path: 'course/:courseId', component: PageComponent, data: { isCourseIndex: true } },
-      { path: 'course/:courseId/summary', component: OtherComponent },
-      { path: 'form', component: OtherComponent, canDeactivate: [() => mayLeave] },
-      { path: 'list', component: OtherComponent },
-      { path: 'item/:id', component: PageComponent },
-      { path: 'mod_lesson/:courseId/:cmId', component: PageComponent },
-      { path: 'mod_lesson/:courseId/:cmId/player', component: BackComponent },
-      { path: 'mod_forum/:courseId/:cmId', component: OtherComponent, children: [{ path: ':discussionId', component: OtherComponent }] },
-    ] },
-    { path: 'messages', component: OtherComponent },
+const useApp = () =>
+  usePages([
+    {
+      path: 'main',
+      children: [
+        {
+          path: 'home',
+          children: [
+            { path: 'course/:courseId', component: PageComponent, data: { isCourseIndex: true } },
+            { path: 'course/:courseId/summary', component: OtherComponent },
+            { path: 'form', component: OtherComponent, canDeactivate: [() => mayLeave] },
+            { path: 'list', component: OtherComponent },
+            { path: 'item/:id', component: PageComponent },
+            { path: 'mod_lesson/:courseId/:cmId', component: PageComponent },
+            { path: 'mod_lesson/:courseId/:cmId/player', component: BackComponent },
+            {
+              path: 'mod_forum/:courseId/:cmId',
+              component: OtherComponent,
+              children: [{ path: ':discussionId', component: OtherComponent }],
+            },
+          ],
+        },
+        { path: 'messages', component: OtherComponent },
+        { path: '', pathMatch: 'full', component: OtherComponent },
+      ],
+    },
+    { path: 'login/sites', component: OtherComponent },
+    { path: 'guarded', component: PageComponent, canActivate: [() => TestBed.inject(Router).parseUrl('/login/sites')] },
     { path: '', pathMatch: 'full', component: OtherComponent },
-  ] },
-  { path: 'login/sites', component: OtherComponent },
-  { path: 'guarded', component: PageComponent, canActivate: [() => TestBed.inject(Router).parseUrl('/login/sites')] },
-  { path: '', pathMatch: 'full', component: OtherComponent },
-]);
+  ]);
 
 describe('parameters', () => {
   it('are followed by a page that is opened again, but for those of an item beside it', async () => {
@@ -67,7 +78,11 @@ describe('parameters', () => {
   it('arrive as they were given, from the path and from the navigation', async () => {
     useApp();
     const course = { id: 5 };
-    expect(await CoreNavigator.navigate('/main/home/course/5', { params: { course, courseId: 9, flag: false, text: '1', missing: undefined } })).toBe(true);
+    expect(
+      await CoreNavigator.navigate('/main/home/course/5', {
+        params: { course, courseId: 9, flag: false, text: '1', missing: undefined },
+      }),
+    ).toBe(true);
     expect(PageComponent.opened).toEqual({ course, courseId: '5', flag: false, text: '1', missing: undefined });
     expect(PageComponent.opened['course']).toBe(course);
 
@@ -107,7 +122,11 @@ describe('navigation', () => {
   it('leads from a page that was opened by its address to the activity, and on to the course', async () => {
     const app = useApp();
     await CoreNavigator.navigate('/main/home/mod_lesson/5/70/player', { reset: true });
-    await vi.waitFor(() => expect((app.nativeElement as HTMLElement).querySelector('ion-back-button')?.defaultHref).toBe('/main/home/mod_lesson/5/70'));
+    await vi.waitFor(() =>
+      expect((app.nativeElement as HTMLElement).querySelector('ion-back-button')?.defaultHref).toBe(
+        '/main/home/mod_lesson/5/70',
+      ),
+    );
     for (const path of ['mod_lesson/5/70', 'course/5']) {
       await CoreNavigator.back();
       expect(CoreNavigator.getCurrentPath()).toBe(`/main/home/${path}`);
@@ -161,7 +180,9 @@ describe('navigation', () => {
 describe('paths of a site', () => {
   it('open in the current tab, or in the tab that they name', async () => {
     useApp();
-    vi.spyOn(TestBed.inject(CoreMainMenuProvider), 'isMainMenuTab').mockImplementation(async (name) => name === 'messages');
+    vi.spyOn(TestBed.inject(CoreMainMenuProvider), 'isMainMenuTab').mockImplementation(
+      async (name) => name === 'messages',
+    );
     await CoreNavigator.navigate('/main/home/list');
     await CoreNavigator.navigateToSitePath('/item/1', { nextNavigation: { path: '../2' } });
     expect(CoreNavigator.getCurrentPath()).toBe('/main/home/item/2');
@@ -180,8 +201,14 @@ describe('paths of a site', () => {
   });
 
   it('open in another site once it is the current one, and the pages of the old one may be left', async () => {
-    const sites = { current: 'one', isLoggedIn: () => true, isCurrentSite: (id: string) => id === sites.current, getCurrentSite: () => undefined,
-      logoutForRedirect: vi.fn(async () => false), loadSite: vi.fn(async (id: string) => !!(sites.current = id)) };
+    const sites = {
+      current: 'one',
+      isLoggedIn: () => true,
+      isCurrentSite: (id: string) => id === sites.current,
+      getCurrentSite: () => undefined,
+      logoutForRedirect: vi.fn(async () => false),
+      loadSite: vi.fn(async (id: string) => !!(sites.current = id)),
+    };
     TestBed.overrideProvider(CoreSitesProvider, { useValue: sites });
     useApp();
     await CoreNavigator.navigate('/main/home/form');

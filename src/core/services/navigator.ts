@@ -1,6 +1,11 @@
 import { inject, Injectable, type Type } from '@angular/core';
 import {
-  type ActivatedRoute, type ActivatedRouteSnapshot, NavigationCancel, NavigationCancellationCode, type Params, Router,
+  type ActivatedRoute,
+  type ActivatedRouteSnapshot,
+  NavigationCancel,
+  NavigationCancellationCode,
+  type Params,
+  Router,
 } from '@angular/router';
 import { distinctUntilChanged, filter, map, merge, type Observable, Subject } from 'rxjs';
 import { CoreError } from '@/core/classes/errors/error';
@@ -16,10 +21,22 @@ import { CoreEvents } from '@/core/singletons/events';
 import { RECONNECT_PATH, SITES_PATH } from './navigator/own-pages';
 import { NavigationParamsStore } from './navigator/params';
 import {
-  firstSegment, fullPathOf, isInMainMenu, mainMenuTabOf, matchesPattern, pathAboveInCourse, pathInTab, pathUpTo, withoutDepth,
+  firstSegment,
+  fullPathOf,
+  isInMainMenu,
+  mainMenuTabOf,
+  matchesPattern,
+  pathAboveInCourse,
+  pathInTab,
+  pathUpTo,
+  withoutDepth,
 } from './navigator/paths';
 import type {
-  CoreNavigationOptions, CoreNavigationParams, CoreRouteFilter, CoreRouteParamOptions, CoreSiteNavigationOptions,
+  CoreNavigationOptions,
+  CoreNavigationParams,
+  CoreRouteFilter,
+  CoreRouteParamOptions,
+  CoreSiteNavigationOptions,
 } from './navigator/types';
 
 export type * from './navigator/types';
@@ -43,7 +60,10 @@ export class CoreNavigatorService {
    */
   async navigate(path: string, options: CoreNavigationOptions = {}): Promise<boolean> {
     const { params, reset, replace, animated, animationDirection } = options;
-    const target = this.router.createUrlTree([path], { relativeTo: this.getCurrentRoute(), queryParams: this.params.toQuery(params) });
+    const target = this.router.createUrlTree([path], {
+      relativeTo: this.getCurrentRoute(),
+      queryParams: this.params.toQuery(params),
+    });
     const url = this.router.serializeUrl(target);
     const goesUp = this.getCurrentPath().startsWith(`${withoutQuery(url)}/`);
     // With the direction "back", all other pages would be closed if the page above was never opened. With "forward",
@@ -58,8 +78,10 @@ export class CoreNavigatorService {
       // Set when the navigation begins, and not before: when it cancels another navigation, Ionic 9.0.5 forgets the
       // direction.
       setDirection();
-      const events = this.router.events.subscribe((event) => { // also set again when a guard leads to another page
-        if (reset && event instanceof NavigationCancel && event.code === NavigationCancellationCode.Redirect) setDirection();
+      const events = this.router.events.subscribe((event) => {
+        // also set again when a guard leads to another page
+        if (reset && event instanceof NavigationCancel && event.code === NavigationCancellationCode.Redirect)
+          setDirection();
       });
       try {
         return await navigation;
@@ -83,9 +105,10 @@ export class CoreNavigatorService {
     const sitePath = path.replace(/^\/+/, '');
     const redirect: CoreRedirectPayload = { redirectPath: sitePath, redirectOptions: options };
     const changed = !!siteId && !CoreSites.isCurrentSite(siteId);
-    if (changed && !await this.changeSite(siteId, redirect)) return false;
+    if (changed && !(await this.changeSite(siteId, redirect))) return false;
 
-    if (!changed && this.isAskingForPassword()) { // the user has to log in first
+    if (!changed && this.isAskingForPassword()) {
+      // the user has to log in first
       CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, redirect, CoreSites.getCurrentSiteId());
       return false;
     }
@@ -101,8 +124,13 @@ export class CoreNavigatorService {
   }
 
   /** Opens the main menu of a site. If the parameters have a redirect, the menu opens that page. */
-  async navigateToSiteHome({ siteId, params, animated, animationDirection }: CoreSiteNavigationOptions = {}): Promise<boolean> {
-    if (siteId && !CoreSites.isCurrentSite(siteId) && !await this.changeSite(siteId, params ?? {})) return false;
+  async navigateToSiteHome({
+    siteId,
+    params,
+    animated,
+    animationDirection,
+  }: CoreSiteNavigationOptions = {}): Promise<boolean> {
+    if (siteId && !CoreSites.isCurrentSite(siteId) && !(await this.changeSite(siteId, params ?? {}))) return false;
     return this.openMainMenu({ params, animated, animationDirection });
   }
 
@@ -115,7 +143,10 @@ export class CoreNavigatorService {
     if (!CoreSites.isLoggedIn()) return true;
     // All pages of the site are closed first. One of them may refuse to be left, and the next site must not find any of
     // them.
-    return await this.navigate(SITES_PATH, { reset: true, animated: false }) && !await CoreSites.logoutForRedirect(nextSiteId, redirect);
+    return (
+      (await this.navigate(SITES_PATH, { reset: true, animated: false })) &&
+      !(await CoreSites.logoutForRedirect(nextSiteId, redirect))
+    );
   }
 
   /** Opens the page that asks for user name and password. */
@@ -132,7 +163,7 @@ export class CoreNavigatorService {
   async back(): Promise<void> {
     const tab = this.getCurrentMainMenuTab();
     const above = this.getPathAbove();
-    if (await this.pages.pop() || !tab) return;
+    if ((await this.pages.pop()) || !tab) return;
     // without "reset", going back from there would lead to this page again
     await this.navigate(above ?? `/main/${tab}`, { reset: true, animationDirection: 'back' });
   }
@@ -285,7 +316,7 @@ export class CoreNavigatorService {
     const current = this.getCurrentMainMenuTab();
     if ((preferCurrentTab && current) || !isInMainMenu(this.getCurrentPath())) return current;
     const named = firstSegment(sitePath);
-    return await CoreMainMenu.isMainMenuTab(named) ? named : current;
+    return (await CoreMainMenu.isMainMenuTab(named)) ? named : current;
   }
 
   /**
@@ -293,7 +324,7 @@ export class CoreNavigatorService {
    * itself.
    */
   private async changeSite(siteId: string, redirect: CoreRedirectPayload): Promise<boolean> {
-    return await this.leaveSite(siteId, redirect) && CoreSites.loadSite(siteId, redirect);
+    return (await this.leaveSite(siteId, redirect)) && CoreSites.loadSite(siteId, redirect);
   }
 }
 

@@ -10,5 +10,8 @@ it.each<[DeviceProfile, CorePlatformName[]]>([
   playDevice(device);
   const names: CorePlatformName[] = ['android', 'ios', 'mobile', 'tablet', 'desktop', 'cordova', 'hybrid'];
   expect(names.filter((name) => CorePlatform.is(name))).toEqual(expected);
-  expect([CorePlatform.isMobile(), CorePlatform.getPlatformMajorVersion() >= 8]).toEqual([device !== 'browser', device !== 'browser']);
+  expect([CorePlatform.isMobile(), CorePlatform.getPlatformMajorVersion() >= 8]).toEqual([
+    device !== 'browser',
+    device !== 'browser',
+  ]);
 });

@@ -43,13 +43,21 @@ export class CorePlatformService {
   /** Whether the platform has this name. "cordova" and "hybrid" mean an app on a phone or tablet. */
   is(name: CorePlatformName): boolean {
     switch (name) {
-      case 'android': return this.isAndroid();
-      case 'ios': return this.isIOS();
-      case 'tablet': return this.isMobile() && Math.min(window.innerWidth, screen.width, screen.height) >= TABLET_WIDTH;
-      case 'mobile': case 'cordova': case 'hybrid': return this.isMobile();
-      case 'desktop': return !this.isMobile();
+      case 'android':
+        return this.isAndroid();
+      case 'ios':
+        return this.isIOS();
+      case 'tablet':
+        return this.isMobile() && Math.min(window.innerWidth, screen.width, screen.height) >= TABLET_WIDTH;
+      case 'mobile':
+      case 'cordova':
+      case 'hybrid':
+        return this.isMobile();
+      case 'desktop':
+        return !this.isMobile();
       // scripts of site plugins may pass any name
-      default: return false;
+      default:
+        return false;
     }
   }
 

@@ -65,19 +65,21 @@ export class CorePluginFileDelegateService extends CoreDelegate<CorePluginFileHa
   /** The file that has to be downloaded for a given one. Rejects when it can't be downloaded. */
   async getDownloadableFile(file: CoreWSFile, siteId?: string): Promise<CoreWSFile> {
     const handler = this.getHandlerForFile(file);
-    const { downloadable = true, reason } = await handler?.isFileDownloadable?.(file, siteId) ?? {};
+    const { downloadable = true, reason } = (await handler?.isFileDownloadable?.(file, siteId)) ?? {};
     if (!downloadable) throw new CoreError(reason || Translate.instant('core.notdownloadable'));
-    return await handler?.getDownloadableFile?.(file, siteId) ?? file;
+    return (await handler?.getDownloadableFile?.(file, siteId)) ?? file;
   }
 
   /** Files in HTML that only a handler can find. */
   getDownloadableFilesFromHTML(container: HTMLElement): string[] {
-    return Object.values(this.enabledHandlers).flatMap((handler) => handler.getDownloadableFilesFromHTML?.(container) ?? []);
+    return Object.values(this.enabledHandlers).flatMap(
+      (handler) => handler.getDownloadableFilesFromHTML?.(container) ?? [],
+    );
   }
 
   /** The size of the download, in bytes; 0 when it isn't known. */
   async getFileSize(file: CoreWSFile, siteId?: string): Promise<number> {
-    return await this.findSize(file, siteId) ?? 0;
+    return (await this.findSize(file, siteId)) ?? 0;
   }
 
   /** The size of several files, and whether it includes all of them. */
@@ -89,7 +91,10 @@ export class CorePluginFileDelegateService extends CoreDelegate<CorePluginFileHa
 
   /** Calls the handler of a file after the download. */
   async treatDownloadedFile(
-    fileUrl: string, file: FileEntry, siteId?: string, onProgress?: (event: CoreFileDownloadProgress) => void,
+    fileUrl: string,
+    file: FileEntry,
+    siteId?: string,
+    onProgress?: (event: CoreFileDownloadProgress) => void,
   ): Promise<void> {
     await this.getHandlerForFile({ fileurl: fileUrl })?.treatDownloadedFile?.(fileUrl, file, siteId, onProgress);
   }
@@ -100,10 +105,10 @@ export class CorePluginFileDelegateService extends CoreDelegate<CorePluginFileHa
 
   private async findSize(file: CoreWSFile, siteId?: string): Promise<number | undefined> {
     const handler = this.getHandlerForFile(file);
-    const { downloadable = true } = await handler?.isFileDownloadable?.(file, siteId) ?? {};
+    const { downloadable = true } = (await handler?.isFileDownloadable?.(file, siteId)) ?? {};
     // nothing is going to be downloaded
     if (!downloadable) return 0;
-    if (handler?.getFileSize) return await handler.getFileSize(file, siteId) || undefined;
+    if (handler?.getFileSize) return (await handler.getFileSize(file, siteId)) || undefined;
     // an empty file has the size 0, which isn't the same as an unknown size
     return file.filesize ?? undefined;
   }
@@ -120,8 +125,10 @@ export class CorePluginFileDelegateService extends CoreDelegate<CorePluginFileHa
   private getHandlerForFile(file: CoreWSFile): CorePluginFileHandler | undefined {
     const handlers = Object.values(this.enabledHandlers);
     const component = pluginFileArgs(CoreFileHelper.getFileUrl(file))?.[1];
-    return handlers.find((handler) => handler.shouldHandleFile?.(file))
-      ?? handlers.find((handler) => handler.component && handler.component === component);
+    return (
+      handlers.find((handler) => handler.shouldHandleFile?.(file)) ??
+      handlers.find((handler) => handler.component && handler.component === component)
+    );
   }
 }
 

@@ -32,18 +32,30 @@ export class CoreRefusedWorkProvider {
    * @param texts The texts of the user, as plain text or HTML. Other values are ignored.
    * @param folders The folders with the files of the work. The files are copied.
    */
-  async keep(warning: string, texts: readonly unknown[], siteId?: string, folders: readonly string[] = []): Promise<void> {
-    const text = texts.filter((part) => typeof part === 'string').map(toPlainText).filter((part) => !!part).join('\n\n');
+  async keep(
+    warning: string,
+    texts: readonly unknown[],
+    siteId?: string,
+    folders: readonly string[] = [],
+  ): Promise<void> {
+    const text = texts
+      .filter((part) => typeof part === 'string')
+      .map(toPlainText)
+      .filter((part) => !!part)
+      .join('\n\n');
     const site = await CoreSites.getSite(siteId);
     const record: CoreRefusedWorkRecord = { warning, text, time: Date.now() };
     const files = (await Promise.all(folders.map(listFiles))).flat();
     const folder = folderOf(record, site.getId());
     const db = site.getDb();
     // the same warning is stored already with the texts of the user
-    if (!text && !files.length && await db.countRecords(REFUSED_WORK_TABLE_NAME, { warning })) return;
+    if (!text && !files.length && (await db.countRecords(REFUSED_WORK_TABLE_NAME, { warning }))) return;
     // one after the other, as two files may have the same name
     for (const file of files) {
-      await CoreFile.copyFile(file.toURL(), CorePath.concatenatePaths(folder, await CoreFile.getUniqueNameInFolder(folder, file.name)));
+      await CoreFile.copyFile(
+        file.toURL(),
+        CorePath.concatenatePaths(folder, await CoreFile.getUniqueNameInFolder(folder, file.name)),
+      );
     }
     await db.insertRecord(REFUSED_WORK_TABLE_NAME, record);
   }
@@ -51,8 +63,12 @@ export class CoreRefusedWorkProvider {
   /** The newest first. */
   async getAll(siteId?: string): Promise<CoreRefusedWorkItem[]> {
     const site = await CoreSites.getSite(siteId);
-    const records = await site.getDb().getRecords<CoreRefusedWorkRecord>(REFUSED_WORK_TABLE_NAME, undefined, 'time DESC');
-    return Promise.all(records.map(async (record) => ({ ...record, files: await listFiles(folderOf(record, site.getId())) })));
+    const records = await site
+      .getDb()
+      .getRecords<CoreRefusedWorkRecord>(REFUSED_WORK_TABLE_NAME, undefined, 'time DESC');
+    return Promise.all(
+      records.map(async (record) => ({ ...record, files: await listFiles(folderOf(record, site.getId())) })),
+    );
   }
 
   async delete(work: CoreRefusedWorkRecord, siteId?: string): Promise<void> {
@@ -67,7 +83,9 @@ export class CoreRefusedWorkProvider {
   /** Shows the warnings of a sync. If there are refused texts, the user can copy them. */
   async showWarnings(warnings: readonly string[], siteId?: string): Promise<void> {
     if (!warnings.length) return;
-    const refused = (await CoreUtils.ignoreErrors(this.getAll(siteId), [])).filter(({ warning }) => warnings.includes(warning));
+    const refused = (await CoreUtils.ignoreErrors(this.getAll(siteId), [])).filter(({ warning }) =>
+      warnings.includes(warning),
+    );
     const texts = refused.map(({ text }) => text).filter((text) => !!text);
     const hasFiles = refused.some(({ files }) => files.length > 0);
     const copy = {
@@ -76,10 +94,11 @@ export class CoreRefusedWorkProvider {
     };
     await CoreDomUtils.showAlertWithOptions({
       message: CoreTextUtils.buildMessage([
-        ...warnings, ...texts.map((text) => CoreTextUtils.replaceNewLines(CoreTextUtils.escapeHTML(text), '<br>')),
-        ...hasFiles ? [Translate.instant('core.refusedfileskept')] : [],
+        ...warnings,
+        ...texts.map((text) => CoreTextUtils.replaceNewLines(CoreTextUtils.escapeHTML(text), '<br>')),
+        ...(hasFiles ? [Translate.instant('core.refusedfileskept')] : []),
       ]),
-      buttons: [...texts.length ? [copy] : [], Translate.instant('core.ok')],
+      buttons: [...(texts.length ? [copy] : []), Translate.instant('core.ok')],
     });
   }
 }
@@ -91,7 +110,10 @@ const toPlainText = (text: string): string =>
   (CoreTextUtils.hasHTMLTags(text) ? CoreTextUtils.cleanTags(text) : CoreTextUtils.decodeHTML(text)).trim();
 
 const folderOf = ({ warning, text }: CoreRefusedWorkRecord, siteId: string): string =>
-  CorePath.concatenatePaths(CoreFile.getSiteFolder(siteId), `${FOLDER}/${Md5.hashStr(JSON.stringify([warning, text]))}`);
+  CorePath.concatenatePaths(
+    CoreFile.getSiteFolder(siteId),
+    `${FOLDER}/${Md5.hashStr(JSON.stringify([warning, text]))}`,
+  );
 
 /** The files in a folder and below it. */
 async function listFiles(folder: string): Promise<FileEntry[]> {
@@ -99,5 +121,7 @@ async function listFiles(folder: string): Promise<FileEntry[]> {
     if (isNotFound(error)) return [];
     throw error;
   });
-  return (await Promise.all(entries.map(async (entry) => (entry.isDirectory ? listFiles(entry.fullPath) : [entry])))).flat();
+  return (
+    await Promise.all(entries.map(async (entry) => (entry.isDirectory ? listFiles(entry.fullPath) : [entry])))
+  ).flat();
 }

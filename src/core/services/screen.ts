@@ -40,7 +40,9 @@ export class CoreScreenService {
 
   get orientation(): CoreScreenOrientation {
     // The size of the window isn't used, as an open keyboard can make it wider than high.
-    return screen.orientation.type.startsWith('landscape') ? CoreScreenOrientation.LANDSCAPE : CoreScreenOrientation.PORTRAIT;
+    return screen.orientation.type.startsWith('landscape')
+      ? CoreScreenOrientation.LANDSCAPE
+      : CoreScreenOrientation.PORTRAIT;
   }
 
   get isLandscape(): boolean {
@@ -58,7 +60,9 @@ export class CoreScreenService {
   watchOrientation(): void {
     if (this.watchesOrientation) return;
     this.watchesOrientation = true;
-    screen.orientation.addEventListener('change', () => CoreEvents.trigger(CoreEvents.ORIENTATION_CHANGE, { orientation: this.orientation }));
+    screen.orientation.addEventListener('change', () =>
+      CoreEvents.trigger(CoreEvents.ORIENTATION_CHANGE, { orientation: this.orientation }),
+    );
   }
 }
 

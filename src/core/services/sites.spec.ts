@@ -69,7 +69,10 @@ describe('logging in', () => {
     const { userprivateaccesskey: accessKey } = CoreSites.getRequiredCurrentSite().getInfo()!;
     const row = await storedRow(siteId);
     expect(row.info).not.toContain(accessKey);
-    expect(JSON.parse((await CoreSites.loadSiteTokens(row)).info!)).toMatchObject({ userprivateaccesskey: accessKey, username: 'student' });
+    expect(JSON.parse((await CoreSites.loadSiteTokens(row)).info!)).toMatchObject({
+      userprivateaccesskey: accessKey,
+      username: 'student',
+    });
 
     restart();
     await refreshed(CoreSites.restoreSession());
@@ -79,7 +82,8 @@ describe('logging in', () => {
 
   it('waits for the site twice, for the token and for everything else at once', async () => {
     const original = window.fetch;
-    let running = 0, waits = 0;
+    let running = 0,
+      waits = 0;
     vi.spyOn(window, 'fetch').mockImplementation((...args) => {
       if (!running++) waits++;
       return original(...args).finally(() => running--);
@@ -90,16 +94,22 @@ describe('logging in', () => {
   });
 
   it('says why a site gives no token', async () => {
-    await expect(CoreSites.getUserToken(site.url, 'student', 'wrong')).rejects.toMatchObject({ errorcode: 'invalidlogin' });
-    await expect(CoreSites.getUserToken(site.url, 'unconfirmed', 'quince')).rejects.toMatchObject({ errorcode: 'usernotconfirmed' });
+    await expect(CoreSites.getUserToken(site.url, 'student', 'wrong')).rejects.toMatchObject({
+      errorcode: 'invalidlogin',
+    });
+    await expect(CoreSites.getUserToken(site.url, 'unconfirmed', 'quince')).rejects.toMatchObject({
+      errorcode: 'usernotconfirmed',
+    });
     // at this address, there is no variant with "www.", so the first answer is used
     site.url = 'https://demo.localhost';
-    await expect(CoreSites.getUserToken(site.url, 'notallowed', 'quince')).rejects.toMatchObject({ errorcode: 'requirecorrectaccess' });
+    await expect(CoreSites.getUserToken(site.url, 'notallowed', 'quince')).rejects.toMatchObject({
+      errorcode: 'requirecorrectaccess',
+    });
     site.offline = true;
     await expect(CoreSites.getUserToken(site.url, 'student', 'quince')).rejects.toThrow('can’t connect');
   });
 
-  it('refuses sites that this app can\'t serve, and stores nothing of them', async () => {
+  it("refuses sites that this app can't serve, and stores nothing of them", async () => {
     site.furtherFunctions.add('tool_program_get_user_programs');
     await expect(logIn()).rejects.toMatchObject({ errorcode: 'connecttofernwickapp', loggedout: true });
     Object.assign(site, { version: '2017111300', release: '3.4' });
@@ -107,7 +117,7 @@ describe('logging in', () => {
     expect(await CoreSites.hasSites()).toBe(false);
   });
 
-  it('renews an account in place, and keeps its settings when the site doesn\'t send any', async () => {
+  it("renews an account in place, and keeps its settings when the site doesn't send any", async () => {
     site.settings['tool_mobile_forcelogout'] = '1';
     const siteId = await logIn();
     const before = CoreSites.getCurrentSite();
@@ -126,7 +136,7 @@ describe('logging in', () => {
     const { token } = await CoreSites.getTokensFromSecureStorage(siteId);
     const readInfo = CoreSite.prototype.fetchSiteInfo;
     vi.spyOn(CoreSite.prototype, 'fetchSiteInfo').mockImplementation(async function (this: CoreSite) {
-      return { ...await readInfo.call(this), siteurl: url };
+      return { ...(await readInfo.call(this)), siteurl: url };
     });
     site.url = 'https://evil.example';
     const otherId = await logIn();
@@ -156,7 +166,7 @@ describe('leaving', () => {
 
     CoreSites.getRequiredCurrentSite().setConfig({ tool_mobile_forcelogout: '1' });
     let rowAtLogout: unknown;
-    CoreEvents.once(CoreEvents.LOGOUT, () => rowAtLogout = storedRow(siteId));
+    CoreEvents.once(CoreEvents.LOGOUT, () => (rowAtLogout = storedRow(siteId)));
     await CoreSites.logout();
     expect(await rowAtLogout).toMatchObject({ loggedOut: 1 });
 
@@ -191,7 +201,7 @@ describe('leaving', () => {
     expect(await refreshed(CoreSites.loadSite(student))).toBe(true);
   });
 
-  it('tells everybody that the site was left even when the account can\'t be deleted', async () => {
+  it("tells everybody that the site was left even when the account can't be deleted", async () => {
     const siteId = await logIn();
     const events = watchEvents(CoreEvents.LOGOUT);
     vi.spyOn(CoreSites.getRequiredCurrentSite(), 'deleteDB').mockRejectedValue(new Error('Disk failure'));
@@ -209,12 +219,16 @@ describe('stored accounts', () => {
   });
 
   it('has safe answers while nobody is logged in', async () => {
-    expect([CoreSites.getCurrentSiteId(), CoreSites.getCurrentSiteUserId(), CoreSites.getCurrentSiteHomeId()]).toEqual(['', 0, 1]);
+    expect([CoreSites.getCurrentSiteId(), CoreSites.getCurrentSiteUserId(), CoreSites.getCurrentSiteHomeId()]).toEqual([
+      '',
+      0,
+      1,
+    ]);
     await expect(CoreSites.getSite()).rejects.toThrow('No current site found.');
-    expect(() => CoreSites.getRequiredCurrentSite()).toThrow('You aren\'t authenticated in any site.');
+    expect(() => CoreSites.getRequiredCurrentSite()).toThrow("You aren't authenticated in any site.");
   });
 
-  it('sorts by the site\'s name without its tags, then by address and person', async () => {
+  it("sorts by the site's name without its tags, then by address and person", async () => {
     const add = (siteUrl: string, sitename: string, fullname: string) =>
       CoreSites.addSite(fullname, siteUrl, 't', { siteurl: siteUrl, sitename, fullname } as CoreSiteInfo);
     await add('https://b.example', '<b>Beta</b>', 'Zoe');
@@ -245,11 +259,17 @@ describe('stored accounts', () => {
 
     const storage = await CoreNative.plugin('secureStorage')!.getInstance();
     const store = storage.store.bind(storage);
-    const failing = vi.spyOn(storage, 'store').mockImplementation((values, collection) =>
-      collection === teacher ? Promise.reject(new Error('Locked')) : store(values, collection));
+    const failing = vi
+      .spyOn(storage, 'store')
+      .mockImplementation((values, collection) =>
+        collection === teacher ? Promise.reject(new Error('Locked')) : store(values, collection),
+      );
     await expect(CoreSites.moveTokensToSecureStorage()).rejects.toThrow();
     expect(await storedRow(student)).toMatchObject({ token: '', privateToken: '' });
-    expect(await CoreSites.loadSiteTokens(await storedRow(teacher))).toMatchObject({ token: 'old', privateToken: 'older' });
+    expect(await CoreSites.loadSiteTokens(await storedRow(teacher))).toMatchObject({
+      token: 'old',
+      privateToken: 'older',
+    });
 
     failing.mockRestore();
     await CoreSites.moveTokensToSecureStorage();
@@ -285,9 +305,17 @@ describe('refreshing what is stored of a site', () => {
   it('makes the user update the app when the site wants a newer one', async () => {
     const siteId = await logIn();
     const left = CoreEvents.waitUntil(CoreEvents.LOGOUT);
-    const showConfirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new CoreCanceledError(''));
+    const showConfirm = vi
+      .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm')
+      .mockRejectedValue(new CoreCanceledError(''));
     await CoreSites.checkApplication({ wwwroot: site.url, tool_mobile_minimumversion: '4.3' });
-    await expect(CoreSites.checkApplication({ wwwroot: 'https://other.example', tool_mobile_minimumversion: '4.4', tool_mobile_androidappid: 'app' }))
+    await expect(
+      CoreSites.checkApplication({
+        wwwroot: 'https://other.example',
+        tool_mobile_minimumversion: '4.4',
+        tool_mobile_androidappid: 'app',
+      }),
+    )
       // the message is open already, so it isn't shown again
       .rejects.toBeInstanceOf(CoreSilentError);
     await vi.waitFor(() => expect(showConfirm).toHaveBeenCalledOnce());
@@ -295,7 +323,9 @@ describe('refreshing what is stored of a site', () => {
     showConfirm.mockClear();
 
     const config = { wwwroot: site.url, tool_mobile_minimumversion: '4.4', tool_mobile_androidappid: 'app' };
-    await Promise.all([1, 2].map(() => expect(CoreSites.checkApplication(config)).rejects.toThrow('lower than required')));
+    await Promise.all(
+      [1, 2].map(() => expect(CoreSites.checkApplication(config)).rejects.toThrow('lower than required')),
+    );
     await left;
     expect(showConfirm).toHaveBeenCalledOnce();
     expect(await storedRow(siteId)).toMatchObject({ loggedOut: 1 });

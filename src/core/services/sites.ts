@@ -19,10 +19,19 @@ import { CoreSitesSiteCheck } from './sites/site-check';
 import { type CoreSiteTableOptions, CoreSitesTables } from './sites/tables';
 import { CoreSitesTokenRequests } from './sites/token-requests';
 import type {
-  CoreSiteBasicInfo, CoreSiteCheckResult, CoreSitesLogoutOptions, CoreSitesVisitLinkOptions, CoreSiteTokenResult, CoreSiteTokens,
+  CoreSiteBasicInfo,
+  CoreSiteCheckResult,
+  CoreSitesLogoutOptions,
+  CoreSitesVisitLinkOptions,
+  CoreSiteTokenResult,
+  CoreSiteTokens,
 } from './sites/types';
 import {
-  CoreSiteVersionResult, getMajorReleaseNumber, getReleaseNumber, isValidKestroVersion, validateFernwickVersion,
+  CoreSiteVersionResult,
+  getMajorReleaseNumber,
+  getReleaseNumber,
+  isValidKestroVersion,
+  validateFernwickVersion,
 } from './sites/versions';
 
 export { CORE_SITE_SCHEMAS, type CoreSiteSchema } from '@/core/classes/database/schema';
@@ -50,85 +59,149 @@ export class CoreSitesProvider {
   private readonly session = inject(CoreSitesSession);
 
   /** Opens the table of accounts. Earlier calls of other methods wait for this. */
-  initializeDatabase(): Promise<void> { return this.accounts.initializeDatabase(); }
+  initializeDatabase(): Promise<void> {
+    return this.accounts.initializeDatabase();
+  }
 
-  initialize(): void { this.tables.initialize(); }
+  initialize(): void {
+    this.tables.initialize();
+  }
 
   // The current site.
 
-  getCurrentSite(): CoreSite | undefined { return this.objects.currentSite; }
+  getCurrentSite(): CoreSite | undefined {
+    return this.objects.currentSite;
+  }
 
   /** The current site; throws when nobody is logged in. */
-  getRequiredCurrentSite(): CoreSite { return this.objects.getRequiredCurrentSite(); }
+  getRequiredCurrentSite(): CoreSite {
+    return this.objects.getRequiredCurrentSite();
+  }
 
   /** "" when nobody is logged in. */
-  getCurrentSiteId(): string { return this.objects.currentSite?.getId() ?? ''; }
+  getCurrentSiteId(): string {
+    return this.objects.currentSite?.getId() ?? '';
+  }
 
   /** 0 when nobody is logged in. */
-  getCurrentSiteUserId(): number { return this.objects.currentSite?.getInfo()?.userid ?? 0; }
+  getCurrentSiteUserId(): number {
+    return this.objects.currentSite?.getInfo()?.userid ?? 0;
+  }
 
-  getCurrentSiteHomeId(): number { return this.objects.currentSite?.getSiteHomeId() ?? 1; }
+  getCurrentSiteHomeId(): number {
+    return this.objects.currentSite?.getSiteHomeId() ?? 1;
+  }
 
-  isLoggedIn(): boolean { return this.objects.isLoggedIn(); }
+  isLoggedIn(): boolean {
+    return this.objects.isLoggedIn();
+  }
 
   /** Whether this site is the current one. Without an argument, whether there is a current site. */
-  isCurrentSite(site?: string | CoreSite): boolean { return this.objects.isCurrentSite(site); }
+  isCurrentSite(site?: string | CoreSite): boolean {
+    return this.objects.isCurrentSite(site);
+  }
 
   /** Unsets the current site, without any other effect. */
-  unsetCurrentSite(): void { this.objects.currentSite = undefined; }
+  unsetCurrentSite(): void {
+    this.objects.currentSite = undefined;
+  }
 
   /** Stores the current site for the next start, and triggers the event for a login. */
-  login(siteId: string): Promise<void> { return this.session.login(siteId); }
+  login(siteId: string): Promise<void> {
+    return this.session.login(siteId);
+  }
 
   /** Id of the site that was the current one when the app was closed. */
-  getStoredCurrentSiteId(): Promise<string> { return this.accounts.getStoredCurrentSiteId(); }
+  getStoredCurrentSiteId(): Promise<string> {
+    return this.accounts.getStoredCurrentSiteId();
+  }
 
-  removeStoredCurrentSite(): Promise<void> { return this.accounts.removeStoredCurrentSite(); }
+  removeStoredCurrentSite(): Promise<void> {
+    return this.accounts.removeStoredCurrentSite();
+  }
 
-  migrateCurrentSiteLegacyTable(): Promise<void> { return this.accounts.migrateCurrentSiteLegacyTable(); }
+  migrateCurrentSiteLegacyTable(): Promise<void> {
+    return this.accounts.migrateCurrentSiteLegacyTable();
+  }
 
   // Stored sites.
 
   /** One account; without an id the current one. */
-  getSite(siteId?: string): Promise<CoreSite> { return this.objects.getSite(siteId); }
+  getSite(siteId?: string): Promise<CoreSite> {
+    return this.objects.getSite(siteId);
+  }
 
-  addSiteFromSiteListEntry(row: CoreSiteDBRecord): Promise<CoreSite> { return this.objects.addSiteFromSiteListEntry(row); }
+  addSiteFromSiteListEntry(row: CoreSiteDBRecord): Promise<CoreSite> {
+    return this.objects.addSiteFromSiteListEntry(row);
+  }
 
-  makeSiteFromSiteListEntry(row: CoreSiteDBRecord): CoreSite { return this.objects.makeSiteFromSiteListEntry(row); }
+  makeSiteFromSiteListEntry(row: CoreSiteDBRecord): CoreSite {
+    return this.objects.makeSiteFromSiteListEntry(row);
+  }
 
   /** Creates a new object for a stored account. Other than `getSite`, this doesn't answer the shared one. */
-  getSiteFromDB(siteId: string): Promise<CoreSite> { return this.objects.getSiteFromDB(siteId); }
+  getSiteFromDB(siteId: string): Promise<CoreSite> {
+    return this.objects.getSiteFromDB(siteId);
+  }
 
-  getSiteByUrl(siteUrl: string): Promise<CoreSite> { return this.objects.getSiteByUrl(siteUrl); }
+  getSiteByUrl(siteUrl: string): Promise<CoreSite> {
+    return this.objects.getSiteByUrl(siteUrl);
+  }
 
   /** The stored public settings of the site with this address. */
-  getPublicSiteConfigByUrl(siteUrl: string): Promise<CoreSitePublicConfig> { return this.objects.getPublicSiteConfigByUrl(siteUrl); }
+  getPublicSiteConfigByUrl(siteUrl: string): Promise<CoreSitePublicConfig> {
+    return this.objects.getPublicSiteConfigByUrl(siteUrl);
+  }
 
-  async getSiteDb(siteId?: string): Promise<SQLiteDB> { return (await this.getSite(siteId)).getDb(); }
+  async getSiteDb(siteId?: string): Promise<SQLiteDB> {
+    return (await this.getSite(siteId)).getDb();
+  }
 
-  async getSiteHomeId(siteId?: string): Promise<number> { return (await this.getSite(siteId)).getSiteHomeId(); }
+  async getSiteHomeId(siteId?: string): Promise<number> {
+    return (await this.getSite(siteId)).getSiteHomeId();
+  }
 
-  hasSites(): Promise<boolean> { return this.accounts.hasSites(); }
+  hasSites(): Promise<boolean> {
+    return this.accounts.hasSites();
+  }
 
-  getSites(ids?: string[]): Promise<CoreSiteBasicInfo[]> { return this.accounts.getSites(ids); }
+  getSites(ids?: string[]): Promise<CoreSiteBasicInfo[]> {
+    return this.accounts.getSites(ids);
+  }
 
   /** The accounts, sorted by the name of the site, its address and the name of the user. */
-  getSortedSites(ids?: string[]): Promise<CoreSiteBasicInfo[]> { return this.accounts.getSortedSites(ids); }
+  getSortedSites(ids?: string[]): Promise<CoreSiteBasicInfo[]> {
+    return this.accounts.getSortedSites(ids);
+  }
 
-  getSitesIds(): Promise<string[]> { return this.accounts.getSitesIds(); }
+  getSitesIds(): Promise<string[]> {
+    return this.accounts.getSitesIds();
+  }
 
-  getLoggedInSitesIds(): Promise<string[]> { return this.accounts.getLoggedInSitesIds(); }
+  getLoggedInSitesIds(): Promise<string[]> {
+    return this.accounts.getLoggedInSitesIds();
+  }
 
-  getSitesInstances(): Promise<CoreSite[]> { return this.objects.getSitesInstances(); }
+  getSitesInstances(): Promise<CoreSite[]> {
+    return this.objects.getSitesInstances();
+  }
 
   /** Stores an account, or replaces it. */
   addSite(
-    id: string, siteUrl: string, token: string, info: CoreSiteInfo, privateToken = '', config?: CoreSiteConfig, oauthId?: number,
+    id: string,
+    siteUrl: string,
+    token: string,
+    info: CoreSiteInfo,
+    privateToken = '',
+    config?: CoreSiteConfig,
+    oauthId?: number,
   ): Promise<void> {
     return this.accounts.addSite({ id, siteUrl, token, info, privateToken, config, oauthId });
   }
 
-  createSiteID(siteUrl: string, username: string): string { return this.accounts.createSiteID(siteUrl, username); }
+  createSiteID(siteUrl: string, username: string): string {
+    return this.accounts.createSiteID(siteUrl, username);
+  }
 
   /** The accounts to which an address belongs. */
   getSiteIdsFromUrl(url: string, preferCurrent?: boolean, username?: string): Promise<string[]> {
@@ -141,14 +214,22 @@ export class CoreSitesProvider {
   }
 
   /** Whether a site has switched a feature of the app off. */
-  async isFeatureDisabled(name: string, siteId?: string): Promise<boolean> { return (await this.getSite(siteId)).isFeatureDisabled(name); }
+  async isFeatureDisabled(name: string, siteId?: string): Promise<boolean> {
+    return (await this.getSite(siteId)).isFeatureDisabled(name);
+  }
 
-  wsAvailableInCurrentSite(functionName: string): boolean { return !!this.objects.currentSite?.wsAvailable(functionName); }
+  wsAvailableInCurrentSite(functionName: string): boolean {
+    return !!this.objects.currentSite?.wsAvailable(functionName);
+  }
 
-  getDemoSiteData(name: string): CoreDemoSite | undefined { return this.siteCheck.getDemoSiteData(name); }
+  getDemoSiteData(name: string): CoreDemoSite | undefined {
+    return this.siteCheck.getDemoSiteData(name);
+  }
 
   /** Name of the web service to ask tokens for. */
-  determineService(): string { return this.siteCheck.determineService(); }
+  determineService(): string {
+    return this.siteCheck.determineService();
+  }
 
   /** Searches the directory of sites. This app has none, so the result is always empty. */
   readonly findSites: (search: string) => Promise<CoreFixedSite[]> = () => Promise.resolve([]);
@@ -156,43 +237,69 @@ export class CoreSitesProvider {
   readonly hasDefaultImage: (site: CoreFixedSite) => boolean = () => false;
 
   /** Opens an address in the app if a feature knows it. Otherwise, opens the browser. */
-  visitLink(url: string, options?: CoreSitesVisitLinkOptions): Promise<void> { return this.objects.visitLink(url, options); }
+  visitLink(url: string, options?: CoreSitesVisitLinkOptions): Promise<void> {
+    return this.objects.visitLink(url, options);
+  }
 
   // Tables that all sites have.
 
   /** A table of a site. All callers get the same object, until the site is deleted. */
-  getSiteTable<DBRecord extends SQLiteDBRecord<DBRecord>, PrimaryKeyColumn extends keyof DBRecord = 'id' & keyof DBRecord>(
-    tableName: string, options?: CoreSiteTableOptions<PrimaryKeyColumn>,
+  getSiteTable<
+    DBRecord extends SQLiteDBRecord<DBRecord>,
+    PrimaryKeyColumn extends keyof DBRecord = 'id' & keyof DBRecord,
+  >(
+    tableName: string,
+    options?: CoreSiteTableOptions<PrimaryKeyColumn>,
   ): Promise<CoreDatabaseTableProxy<DBRecord, PrimaryKeyColumn>> {
     return this.tables.getSiteTable(tableName, options);
   }
 
   /** Adds tables that a site's own plugins need. */
-  registerSiteSchema(schema: CoreSiteSchema): Promise<void> { return this.tables.registerSiteSchema(schema); }
+  registerSiteSchema(schema: CoreSiteSchema): Promise<void> {
+    return this.tables.registerSiteSchema(schema);
+  }
 
-  migrateSiteSchemas(site: CoreSite): Promise<void> { return this.tables.migrateSiteSchemas(site); }
+  migrateSiteSchemas(site: CoreSite): Promise<void> {
+    return this.tables.migrateSiteSchemas(site);
+  }
 
   /** The tables that are emptied when the user deletes the data of a site. */
-  getSiteTableSchemasToClear(site: CoreSite): string[] { return this.tables.getSiteTableSchemasToClear(site); }
+  getSiteTableSchemasToClear(site: CoreSite): string[] {
+    return this.tables.getSiteTableSchemasToClear(site);
+  }
 
   /** Whether there is offline work that the site doesn't have yet. */
-  async hasUnsentWork(siteId?: string): Promise<boolean> { return this.tables.hasUnsentWork(await this.getSite(siteId)); }
+  async hasUnsentWork(siteId?: string): Promise<boolean> {
+    return this.tables.hasUnsentWork(await this.getSite(siteId));
+  }
 
-  getReadingStrategyPreSets(strategy?: CoreSitesReadingStrategy): CoreSiteWSPreSets { return readingStrategyPreSets(strategy); }
+  getReadingStrategyPreSets(strategy?: CoreSitesReadingStrategy): CoreSiteWSPreSets {
+    return readingStrategyPreSets(strategy);
+  }
 
   // Adding accounts.
 
   /** Finds out whether there is a site at the address that the user has typed, and how people log in there. */
-  checkSite(siteUrl: string, protocol?: string): Promise<CoreSiteCheckResult> { return this.siteCheck.checkSite(siteUrl, protocol); }
+  checkSite(siteUrl: string, protocol?: string): Promise<CoreSiteCheckResult> {
+    return this.siteCheck.checkSite(siteUrl, protocol);
+  }
 
   checkSiteWithProtocol(siteUrl: string, protocol: string): Promise<CoreSiteCheckResult> {
     return this.siteCheck.checkSiteWithProtocol(siteUrl, protocol);
   }
 
   /** Ends when a site answers at this address. Otherwise, rejects with a `CoreLoginError`. */
-  siteExists(siteUrl: string): Promise<void> { return this.tokenRequests.siteExists(siteUrl); }
+  siteExists(siteUrl: string): Promise<void> {
+    return this.tokenRequests.siteExists(siteUrl);
+  }
 
-  getUserToken(siteUrl: string, username: string, password: string, service?: string, retry?: boolean): Promise<CoreSiteTokenResult> {
+  getUserToken(
+    siteUrl: string,
+    username: string,
+    password: string,
+    service?: string,
+    retry?: boolean,
+  ): Promise<CoreSiteTokenResult> {
     return this.tokenRequests.getUserToken(siteUrl, username, password, service, retry);
   }
 
@@ -205,29 +312,47 @@ export class CoreSitesProvider {
     return this.accountLogin.newSite(siteUrl, token, privateToken, login, oauthId);
   }
 
-  getSitePublicConfig(siteUrl: string): Promise<CoreSitePublicConfig> { return this.siteCheck.getSitePublicConfig(siteUrl); }
+  getSitePublicConfig(siteUrl: string): Promise<CoreSitePublicConfig> {
+    return this.siteCheck.getSitePublicConfig(siteUrl);
+  }
 
   /** Reads all settings of a site. Never uses a stored answer. */
-  getSiteConfig(site: CoreSite): Promise<CoreSiteConfig> { return this.accountLogin.getSiteConfig(site); }
+  getSiteConfig(site: CoreSite): Promise<CoreSiteConfig> {
+    return this.accountLogin.getSiteConfig(site);
+  }
 
   // Versions.
 
-  isFernwickEnabled(): boolean { return false; }
+  isFernwickEnabled(): boolean {
+    return false;
+  }
 
-  isValidKestroVersion(info?: CoreSiteInfo): CoreSiteVersionResult { return isValidKestroVersion(info); }
+  isValidKestroVersion(info?: CoreSiteInfo): CoreSiteVersionResult {
+    return isValidKestroVersion(info);
+  }
 
-  validateFernwickVersion(info: CoreSiteInfo): CoreSiteVersionResult { return validateFernwickVersion(info); }
+  validateFernwickVersion(info: CoreSiteInfo): CoreSiteVersionResult {
+    return validateFernwickVersion(info);
+  }
 
   /** Finds "4.1.2" in "4.1.2+ (Build: …)". */
-  getReleaseNumber(release: string): string { return getReleaseNumber(release); }
+  getReleaseNumber(release: string): string {
+    return getReleaseNumber(release);
+  }
 
   /** Finds "4.1" in "4.1.2+ (Build: …)". */
-  getMajorReleaseNumber(release: string): string { return getMajorReleaseNumber(release); }
+  getMajorReleaseNumber(release: string): string {
+    return getMajorReleaseNumber(release);
+  }
 
   /** If the site needs a newer version of the app, asks the user to install it, and rejects. */
-  checkApplication(config?: CoreSitePublicConfig): Promise<void> { return this.appVersion.checkApplication(config); }
+  checkApplication(config?: CoreSitePublicConfig): Promise<void> {
+    return this.appVersion.checkApplication(config);
+  }
 
-  getPublicConfigAndCheckApplication(site: CoreSite): Promise<void> { return this.appVersion.getPublicConfigAndCheckApplication(site); }
+  getPublicConfigAndCheckApplication(site: CoreSite): Promise<void> {
+    return this.appVersion.getPublicConfigAndCheckApplication(site);
+  }
 
   // Sessions.
 
@@ -235,13 +360,19 @@ export class CoreSitesProvider {
    * Makes a stored account the current one. Answers false when its session has ended: then the user is asked to log in
    * again.
    */
-  loadSite(siteId: string, redirect?: CoreRedirectPayload): Promise<boolean> { return this.session.loadSite(siteId, redirect); }
+  loadSite(siteId: string, redirect?: CoreRedirectPayload): Promise<boolean> {
+    return this.session.loadSite(siteId, redirect);
+  }
 
   /** Opens the account that was the current one when the app was closed. Only done once after a start. */
-  restoreSession(): Promise<void> { return this.session.restoreSession(); }
+  restoreSession(): Promise<void> {
+    return this.session.restoreSession();
+  }
 
   /** Leaves the current site. */
-  logout(options?: CoreSitesLogoutOptions): Promise<void> { return this.session.logout(options); }
+  logout(options?: CoreSitesLogoutOptions): Promise<void> {
+    return this.session.logout(options);
+  }
 
   /**
    * Leaves the current site, in order to open another page. Answers true when the app is going to reload and opens that
@@ -252,7 +383,9 @@ export class CoreSitesProvider {
   }
 
   /** Stores whether the user of an account has to log in again. */
-  setSiteLoggedOut(siteId: string, loggedOut = true): Promise<void> { return this.session.setSiteLoggedOut(siteId, loggedOut); }
+  setSiteLoggedOut(siteId: string, loggedOut = true): Promise<void> {
+    return this.session.setSiteLoggedOut(siteId, loggedOut);
+  }
 
   /** Updates the tokens of the account with this user and site, and makes it the current one. */
   updateSiteToken(siteUrl: string, username: string, token: string, privateToken = ''): Promise<void> {
@@ -264,12 +397,18 @@ export class CoreSitesProvider {
   }
 
   /** Reads the site information again. */
-  updateSiteInfo(siteId: string): Promise<void> { return this.accountLogin.updateSiteInfo(siteId); }
+  updateSiteInfo(siteId: string): Promise<void> {
+    return this.accountLogin.updateSiteInfo(siteId);
+  }
 
-  updateSiteInfoByUrl(siteUrl: string, username: string): Promise<void> { return this.accountLogin.updateSiteInfoByUrl(siteUrl, username); }
+  updateSiteInfoByUrl(siteUrl: string, username: string): Promise<void> {
+    return this.accountLogin.updateSiteInfoByUrl(siteUrl, username);
+  }
 
   /** Deletes an account and all its data from the device. */
-  deleteSite(siteId: string): Promise<void> { return this.session.deleteSite(siteId); }
+  deleteSite(siteId: string): Promise<void> {
+    return this.session.deleteSite(siteId);
+  }
 
   // Tokens. They are in the secure storage of the device.
 
@@ -277,15 +416,21 @@ export class CoreSitesProvider {
     return this.accounts.storeTokens(siteId, token, privateToken);
   }
 
-  getTokensFromSecureStorage(siteId: string): Promise<CoreSiteTokens> { return this.accounts.getTokens(siteId); }
+  getTokensFromSecureStorage(siteId: string): Promise<CoreSiteTokens> {
+    return this.accounts.getTokens(siteId);
+  }
 
-  loadSiteTokens(row: CoreSiteDBRecord): Promise<CoreSiteDBRecord> { return this.accounts.loadSiteTokens(row); }
+  loadSiteTokens(row: CoreSiteDBRecord): Promise<CoreSiteDBRecord> {
+    return this.accounts.loadSiteTokens(row);
+  }
 
   /**
    * Moves the tokens that earlier versions have stored in the database. Rejects when that fails for an account, which
    * then keeps its tokens there.
    */
-  moveTokensToSecureStorage(): Promise<void> { return this.accounts.moveTokensToSecureStorage(); }
+  moveTokensToSecureStorage(): Promise<void> {
+    return this.accounts.moveTokensToSecureStorage();
+  }
 }
 
 export const CoreSites = makeSingletonProxy(CoreSitesProvider);

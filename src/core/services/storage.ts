@@ -63,7 +63,9 @@ export class CoreStorageService {
 
   /** The storage of the current site. The site is found out when the storage is first used. */
   forCurrentSite(): AsyncInstance<CoreStorageService> {
-    return asyncInstance(async () => this.getSiteStorage(await CoreSites.getSite(await CoreSites.getStoredCurrentSiteId())));
+    return asyncInstance(async () =>
+      this.getSiteStorage(await CoreSites.getSite(await CoreSites.getStoredCurrentSiteId())),
+    );
   }
 
   private getSiteStorage(site: CoreSite): Promise<CoreStorageService> {
@@ -105,7 +107,10 @@ function getTable(database: SQLiteDB): Promise<StorageTable> {
 
 async function openTable(database: SQLiteDB): Promise<StorageTable> {
   const table: StorageTable = new CoreDatabaseTableProxy(
-    { cachingStrategy: CoreDatabaseCachingStrategy.Eager }, database, STORAGE_TABLE_NAME, ['key'],
+    { cachingStrategy: CoreDatabaseCachingStrategy.Eager },
+    database,
+    STORAGE_TABLE_NAME,
+    ['key'],
   );
   await table.initialize();
   return table;

@@ -5,11 +5,18 @@ import { CoreTime } from '@/core/singletons/time';
 import { useDateLocale } from './lang/date-locales';
 import { CoreTimeUtils } from './time-utils';
 
-afterEach(() => { vi.useRealTimers(); });
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 it.each<[format: unknown, converted: string]>([
-  ['%A, %e %B %Y', 'dddd[, ]D[ ]MMMM[ ]YYYY'], ['%d %B, %H', 'DD[ ]MMMM[, ]HH'], ['at %I:%M %p', '[at ]hh[:]mm[ ]A'],
-  ['100%% %Q%', '[100]%[ ]%Q%'], ['%C%n', '\n'], [5, ''], [undefined, ''],
+  ['%A, %e %B %Y', 'dddd[, ]D[ ]MMMM[ ]YYYY'],
+  ['%d %B, %H', 'DD[ ]MMMM[, ]HH'],
+  ['at %I:%M %p', '[at ]hh[:]mm[ ]A'],
+  ['100%% %Q%', '[100]%[ ]%Q%'],
+  ['%C%n', '\n'],
+  [5, ''],
+  [undefined, ''],
 ])('converts the format %j', (format, converted) => {
   expect(CoreTimeUtils.convertPHPToMoment(format)).toBe(converted);
 });

@@ -41,7 +41,13 @@ export class CoreTimeUtilsProvider {
    * @param fixDay Whether to write days without a leading zero.
    * @param fixHour Whether to write the hours of a 12-hour clock without a leading zero.
    */
-  userDate(timestamp: number, format = 'core.strftimedaydatetime', convert = true, fixDay = true, fixHour = true): string {
+  userDate(
+    timestamp: number,
+    format = 'core.strftimedaydatetime',
+    convert = true,
+    fixDay = true,
+    fixHour = true,
+  ): string {
     let pattern = Translate.instant(format);
     if (fixDay) pattern = pattern.replace(/%d/g, '%e');
     if (fixHour) pattern = pattern.replace('%I', '%l');
@@ -67,7 +73,8 @@ export class CoreTimeUtilsProvider {
   }
 
   /** Converts a date to seconds. */
-  readonly convertToTimestamp: (date: moment.MomentInput, applyOffset?: boolean) => number = (date) => moment(date).unix();
+  readonly convertToTimestamp: (date: moment.MomentInput, applyOffset?: boolean) => number = (date) =>
+    moment(date).unix();
 
   /** The full format for a short one, such as "LT", in the user's language. */
   getLocalizedDateFormat(token: string): string {
@@ -76,7 +83,9 @@ export class CoreTimeUtilsProvider {
 
   /** When the day of a time began, by the device's time zone. Both times are in seconds. */
   getMidnightForTimestamp(timestamp?: number): number {
-    return moment(timestamp ? timestamp * 1000 : Date.now()).startOf('day').unix();
+    return moment(timestamp ? timestamp * 1000 : Date.now())
+      .startOf('day')
+      .unix();
   }
 
   /** The last year that date inputs offer. */

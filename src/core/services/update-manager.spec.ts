@@ -57,6 +57,9 @@ it('asks for another site when this version is not for the one in use', async ()
   CONFIG.versioncode = 43200;
   await CoreUpdateManager.initialize();
   await expect(CoreSites.getStoredCurrentSiteId()).rejects.toThrow();
-  expect(CoreApp.consumeMemoryRedirect()).toEqual(
-    { siteId: CoreConstants.NO_SITE_ID, redirectPath: '/login/sites', redirectOptions: { params: { openAddSite: true } } });
+  expect(CoreApp.consumeMemoryRedirect()).toEqual({
+    siteId: CoreConstants.NO_SITE_ID,
+    redirectPath: '/login/sites',
+    redirectOptions: { params: { openAddSite: true } },
+  });
 });

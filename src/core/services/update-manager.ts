@@ -76,7 +76,7 @@ export class CoreUpdateManagerProvider {
 
     const siteId = await CoreSites.getStoredCurrentSiteId().catch(() => undefined);
     const site = siteId ? await CoreSites.getSite(siteId).catch(() => undefined) : undefined;
-    if (!site || await CoreLoginHelper.isSiteUrlAllowed(site.getURL(), false)) return;
+    if (!site || (await CoreLoginHelper.isSiteUrlAllowed(site.getURL(), false))) return;
 
     await CoreSites.removeStoredCurrentSite();
     CoreApp.storeRedirect(CoreConstants.NO_SITE_ID, {
@@ -96,7 +96,8 @@ export class CoreUpdateManagerProvider {
 
   private async renameZoomLevel(): Promise<void> {
     const level = await CoreConfig.get<string>(CoreConstants.SETTINGS_ZOOM_LEVEL, 'none');
-    if (level in RENAMED_ZOOM_LEVELS) await CoreConfig.set(CoreConstants.SETTINGS_ZOOM_LEVEL, RENAMED_ZOOM_LEVELS[level]);
+    if (level in RENAMED_ZOOM_LEVELS)
+      await CoreConfig.set(CoreConstants.SETTINGS_ZOOM_LEVEL, RENAMED_ZOOM_LEVELS[level]);
   }
 }
 

@@ -18,7 +18,7 @@ export class CoreUrlUtilsProvider {
     const params: Record<string, string> = {};
     const fragment = CoreUrl.getUrlAnchor(url);
     const query = /\?(.*)$/s.exec(CoreUrl.removeUrlAnchor(url))?.[1] ?? '';
-    new URLSearchParams(query).forEach((value, name) => params[name] = value);
+    new URLSearchParams(query).forEach((value, name) => (params[name] = value));
     if (fragment && fragment.length > 1) params['urlHash'] = fragment.slice(1);
     return params;
   }
@@ -29,7 +29,7 @@ export class CoreUrlUtilsProvider {
    */
   addParamsToUrl(url: string, params?: object, anchor?: string): string {
     const [address] = url.split('#');
-    const fragment = anchor ? `#${anchor}` : CoreUrl.getUrlAnchor(url) ?? '';
+    const fragment = anchor ? `#${anchor}` : (CoreUrl.getUrlAnchor(url) ?? '');
     const query = Object.entries(params ?? {})
       .filter(([, value]) => value !== undefined && value !== null)
       .map(([name, value]) => `${name}=${String(value).replace(/[&#]/g, encodeURIComponent)}`)
@@ -56,7 +56,9 @@ export class CoreUrlUtilsProvider {
   /** Adds a protocol to the address that somebody has typed, if it has none. */
   formatURL(url: string): string {
     const address = url.trim().replace(/\/$/, '');
-    return this.getUrlProtocol(address) ? address.replace(/^https?:/i, (protocol) => protocol.toLowerCase()) : `https://${address}`;
+    return this.getUrlProtocol(address)
+      ? address.replace(/^https?:/i, (protocol) => protocol.toLowerCase())
+      : `https://${address}`;
   }
 
   isHttpURL(url: string): boolean {
@@ -85,23 +87,38 @@ export class CoreUrlUtilsProvider {
    */
   isFollowable(url: string): boolean {
     const scheme = this.getUrlScheme(url);
-    return !scheme || ['http', 'https', 'mailto', 'tel', CoreConstants.CONFIG.customurlscheme].includes(scheme) || this.isLocalFileUrl(url);
+    return (
+      !scheme ||
+      ['http', 'https', 'mailto', 'tel', CoreConstants.CONFIG.customurlscheme].includes(scheme) ||
+      this.isLocalFileUrl(url)
+    );
   }
 
   /** Whether the address is one of a file on the device. */
   isLocalFileUrl(url: string): boolean {
     const parts = CoreUrl.parse(url);
-    return !!parts?.protocol && this.isLocalFileUrlScheme(parts.protocol, parts.port ? `${parts.domain}:${parts.port}` : parts.domain);
+    return (
+      !!parts?.protocol &&
+      this.isLocalFileUrlScheme(parts.protocol, parts.port ? `${parts.domain}:${parts.port}` : parts.domain)
+    );
   }
 
   /** @param domain The host with the port. The port matters, as there may be a site on the same machine. */
   isLocalFileUrlScheme(scheme: string, domain = ''): boolean {
-    return ['file', 'cdvfile', CoreConstants.CONFIG.ioswebviewscheme].includes(scheme) || `${scheme}://${domain}` === location.origin;
+    return (
+      ['file', 'cdvfile', CoreConstants.CONFIG.ioswebviewscheme].includes(scheme) ||
+      `${scheme}://${domain}` === location.origin
+    );
   }
 
   /** Whether the file can be downloaded. */
   isDownloadableUrl(url: string): boolean {
-    return this.isPluginFileUrl(url) || this.isTokenPluginFileUrl(url) || this.isThemeImageUrl(url) || this.isGravatarUrl(url);
+    return (
+      this.isPluginFileUrl(url) ||
+      this.isTokenPluginFileUrl(url) ||
+      this.isThemeImageUrl(url) ||
+      this.isGravatarUrl(url)
+    );
   }
 
   /** Whether this is the address of a file on a site, for a browser session or for a token. */
@@ -132,7 +149,8 @@ export class CoreUrlUtilsProvider {
   fixPluginfileURL(url: string, token: string, siteUrl: string, accessKey?: string): string {
     const plain = this.unfixPluginfileURL(url.replace(/&amp;/g, '&'), siteUrl);
     if (!this.isFileOfSite(plain, siteUrl)) return url;
-    if (this.canUseTokenPluginFile(plain, siteUrl, accessKey)) return plain.replace(FILE_PATH, `${KEY_FILE_PATH}/${accessKey}`);
+    if (this.canUseTokenPluginFile(plain, siteUrl, accessKey))
+      return plain.replace(FILE_PATH, `${KEY_FILE_PATH}/${accessKey}`);
 
     return this.addParamsToUrl(plain.replace(FILE_PATH, TOKEN_FILE_PATH), { token: token || undefined });
   }

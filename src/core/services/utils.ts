@@ -9,7 +9,11 @@ import * as numbers from './utils/numbers';
 import * as promises from './utils/promises';
 import * as values from './utils/values';
 
-export { CoreUtilsOpenFileAction, type CoreUtilsOpenFileOptions, type CoreUtilsOpenInBrowserOptions } from './utils/browsers';
+export {
+  CoreUtilsOpenFileAction,
+  type CoreUtilsOpenFileOptions,
+  type CoreUtilsOpenInBrowserOptions,
+} from './utils/browsers';
 export type { CoreCountry } from './utils/countries';
 export type { CoreMenuOption, CoreTreeNode } from './utils/lists';
 export type { CoreCancellablePromise, CoreOrderedPromise } from './utils/promises';

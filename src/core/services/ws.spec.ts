@@ -13,7 +13,11 @@ beforeEach(async () => {
   account = { siteUrl: site.url, wsToken: site.accounts.createTokens('student').token };
 });
 
-const failureOf = (promise: Promise<unknown>): Promise<unknown> => promise.then(() => expect.fail('It worked'), (error: unknown) => error);
+const failureOf = (promise: Promise<unknown>): Promise<unknown> =>
+  promise.then(
+    () => expect.fail('It worked'),
+    (error: unknown) => error,
+  );
 
 describe('an answer and no answer', () => {
   const call = () => CoreWS.call('core_group_get_activity_groupmode', { cmid: '212' }, account);
@@ -23,9 +27,19 @@ describe('an answer and no answer', () => {
   });
 
   it.each<[string, object, () => unknown]>([
-    ['a refusal', { errorcode: 'nopermission', message: 'No.' }, () => site.failNext('nopermission', { message: 'No.' })],
+    [
+      'a refusal',
+      { errorcode: 'nopermission', message: 'No.' },
+      () => site.failNext('nopermission', { message: 'No.' }),
+    ],
     ['an exception', { exception: 'a_exception' }, () => site.failNext('', { exception: 'a_exception' })],
-    ['a missing record', { errorcode: 'invalidcoursemodule' }, () => { site.courses[1].sections = []; }],
+    [
+      'a missing record',
+      { errorcode: 'invalidcoursemodule' },
+      () => {
+        site.courses[1].sections = [];
+      },
+    ],
   ])('knows %s of the site', async (_, expected, arrange) => {
     arrange();
     const error = await failureOf(call());
@@ -35,12 +49,37 @@ describe('an answer and no answer', () => {
 
   it.each<[string, () => unknown]>([
     ['the device is offline', () => playConnection('none')],
-    ['the site is down', () => { site.offline = true; }],
-    ['a proxy answers with a page', () => { site.rubbish = '<h1>Please log in to the hotel network</h1>'; }],
-    ['half of the answer arrives', () => { site.rubbish = '{"groupmode":'; }],
-    ['nothing arrives', () => { site.rubbish = ''; }],
+    [
+      'the site is down',
+      () => {
+        site.offline = true;
+      },
+    ],
+    [
+      'a proxy answers with a page',
+      () => {
+        site.rubbish = '<h1>Please log in to the hotel network</h1>';
+      },
+    ],
+    [
+      'half of the answer arrives',
+      () => {
+        site.rubbish = '{"groupmode":';
+      },
+    ],
+    [
+      'nothing arrives',
+      () => {
+        site.rubbish = '';
+      },
+    ],
     ['the token has expired', () => site.accounts.expireTokens()],
-    ['the token is unknown', () => { account.wsToken = 'x'; }],
+    [
+      'the token is unknown',
+      () => {
+        account.wsToken = 'x';
+      },
+    ],
   ])('takes it for no answer when %s', async (_, arrange) => {
     arrange();
     const error = await failureOf(call());
@@ -62,12 +101,22 @@ it.each<[string, Partial<CoreWSPreSets>, string, unknown]>([
   ['a number', { typeExpected: 'number' }, '5', 5],
   ['JSON text', { typeExpected: 'jsonstring' }, '"{\\"a\\":1}"', '{"a":1}'],
   ['null where data are expected', {}, 'null', undefined],
-  ['a firewall\'s object where nothing is expected', { responseExpected: false }, '{"error":"blocked"}', undefined],
+  ["a firewall's object where nothing is expected", { responseExpected: false }, '{"error":"blocked"}', undefined],
   ['an empty object where nothing is expected', { responseExpected: false }, '{}', undefined],
-  ['an answer without what the function promises', { membersExpected: { status: 'boolean' } }, '{"ok":true}', undefined],
-  ['an answer whose member is of another type', { membersExpected: { status: 'boolean' } }, '{"status":"blocked"}', undefined],
+  [
+    'an answer without what the function promises',
+    { membersExpected: { status: 'boolean' } },
+    '{"ok":true}',
+    undefined,
+  ],
+  [
+    'an answer whose member is of another type',
+    { membersExpected: { status: 'boolean' } },
+    '{"status":"blocked"}',
+    undefined,
+  ],
   ['whatever a function answers that says nothing', { typeExpected: 'any' }, 'null', null],
-  ['a firewall\'s object from such a function', { typeExpected: 'any' }, '{"error":"blocked"}', undefined],
+  ["a firewall's object from such a function", { typeExpected: 'any' }, '{"error":"blocked"}', undefined],
   ['a text where a number is expected', { typeExpected: 'number' }, '"5"', undefined],
 ])('reads %s', async (_, preSets, answer, expected) => {
   site.rubbish = answer;
@@ -78,22 +127,32 @@ it.each<[string, Partial<CoreWSPreSets>, string, unknown]>([
 
 it('sends a long list in portions and answers as if it had been one', async () => {
   const ids = site.users.slice(0, 12).map((user) => String(user.id));
-  const users = await CoreWS.call<{ id: number }[]>('core_user_get_users_by_field', { field: 'id', values: ids }, {
-    ...account,
-    splitRequest: { param: 'values', maxLength: 5 },
-  });
+  const users = await CoreWS.call<{ id: number }[]>(
+    'core_user_get_users_by_field',
+    { field: 'id', values: ids },
+    {
+      ...account,
+      splitRequest: { param: 'values', maxLength: 5 },
+    },
+  );
   expect(users.map((user) => String(user.id))).toEqual(ids);
   expect(site.received.map(({ params }) => params['values'].length)).toEqual([5, 5, 2]);
 });
 
 it('calls without a token', async () => {
   expect(await CoreWS.callAjax('core_auth_is_minor', { age: 12, country: 'PT' }, account)).toEqual({ status: true });
-  await expect(CoreWS.callAjax('core_auth_is_minor', { age: 'x' }, account)).rejects.toMatchObject({ errorcode: 'invalidparameter' });
+  await expect(CoreWS.callAjax('core_auth_is_minor', { age: 'x' }, account)).rejects.toMatchObject({
+    errorcode: 'invalidparameter',
+  });
 
   site.forcesLogin = true;
   const params = { age: 18, country: 'PT' };
-  await expect(CoreWS.callAjax('core_auth_is_minor', params, account)).rejects.toMatchObject({ errorcode: 'codingerror' });
-  expect(await CoreWS.callAjax('core_auth_is_minor', params, { ...account, noLogin: true, useGet: true })).toEqual({ status: false });
+  await expect(CoreWS.callAjax('core_auth_is_minor', params, account)).rejects.toMatchObject({
+    errorcode: 'codingerror',
+  });
+  expect(await CoreWS.callAjax('core_auth_is_minor', params, { ...account, noLogin: true, useGet: true })).toEqual({
+    status: false,
+  });
 
   site.offline = true;
   expect(await failureOf(CoreWS.callAjax('core_auth_is_minor', {}, account))).not.toHaveProperty('errorcode');
@@ -101,11 +160,18 @@ it('calls without a token', async () => {
 
 it('answers at once to those who cannot wait', () => {
   expect(CoreWS.syncCall('core_group_get_activity_groupmode', { cmid: 222 }, account)).toMatchObject({ groupmode: 2 });
-  expect(() => CoreWS.syncCall('core_group_get_activity_groupmode', { cmid: 0 }, account)).toThrow('Invalid course module ID');
+  expect(() => CoreWS.syncCall('core_group_get_activity_groupmode', { cmid: 0 }, account)).toThrow(
+    'Invalid course module ID',
+  );
 });
 
 it.each<[string, object, boolean, object | undefined]>([
-  ['makes everything text', { id: 5, deep: [{ off: false }], none: undefined, no: null }, false, { id: '5', deep: [{ off: 'false' }] }],
+  [
+    'makes everything text',
+    { id: 5, deep: [{ off: false }], none: undefined, no: null },
+    false,
+    { id: '5', deep: [{ off: 'false' }] },
+  ],
   ['leaves out what old databases refuse', { text: 'Hello 🙂!' }, true, { text: 'Hello !' }],
   ['sends nothing rather than an emptied text', { list: [{ text: '🙂' }] }, true, undefined],
   ['keeps empty texts', { text: '' }, true, { text: '' }],
@@ -118,7 +184,8 @@ it('writes the fields of a form, also empty ones when asked to', () => {
 });
 
 describe('files', () => {
-  const picture = (): string => `${site.url}/webservice/pluginfile.php/20/course/overviewfiles/picture.svg?token=${account.wsToken}`;
+  const picture = (): string =>
+    `${site.url}/webservice/pluginfile.php/20/course/overviewfiles/picture.svg?token=${account.wsToken}`;
 
   it('downloads, with the extension that the type asks for', async () => {
     const file = await CoreWS.downloadFile(picture(), 'sites/a/picture', true);
@@ -139,10 +206,19 @@ describe('files', () => {
 
   it('uploads to the draft area', async () => {
     const entry = await CoreFile.writeFile('tmp/essay.txt', 'A bridge is …');
-    const { itemid } = await CoreWS.uploadFile(entry.toURL(), { fileName: 'Essay.txt', mimeType: 'text/plain' }, account);
+    const { itemid } = await CoreWS.uploadFile(
+      entry.toURL(),
+      { fileName: 'Essay.txt', mimeType: 'text/plain' },
+      account,
+    );
     const second = await CoreWS.uploadFile(entry.toURL(), { fileName: 'Copy.txt', itemId: itemid }, account);
     expect(second.itemid).toBe(itemid);
-    expect(site.files.list('/3/user/draft/').map(({ path }) => path.split('/').pop())).toEqual(['Essay.txt', 'Copy.txt']);
-    await expect(CoreWS.uploadFile(entry.toURL(), {}, { ...account, wsToken: 'x' })).rejects.toMatchObject({ errorcode: 'tokeninvalid' });
+    expect(site.files.list('/3/user/draft/').map(({ path }) => path.split('/').pop())).toEqual([
+      'Essay.txt',
+      'Copy.txt',
+    ]);
+    await expect(CoreWS.uploadFile(entry.toURL(), {}, { ...account, wsToken: 'x' })).rejects.toMatchObject({
+      errorcode: 'tokeninvalid',
+    });
   });
 });

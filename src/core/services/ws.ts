@@ -11,14 +11,26 @@ import { CoreSiteClock } from '@/core/services/sites/clock';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
 import { FILE_STORE, localUrls } from '@/device';
-import { CALL_PATH, INVALID_RESPONSE_CODE, NO_SESSION_FIELD, OPEN_PATH, TOKEN_FIELD, type UploadedFile } from '@/protocol';
+import {
+  CALL_PATH,
+  INVALID_RESPONSE_CODE,
+  NO_SESSION_FIELD,
+  OPEN_PATH,
+  TOKEN_FIELD,
+  type UploadedFile,
+} from '@/protocol';
 import { ajaxError, callError, parseAnswer, readAnswer } from './ws/answers';
 import { CoreInterceptor } from './ws/interceptor';
 import { callInPortions, needsPortions } from './ws/portions';
 import { SYNC_POST } from './ws/sync-post';
 import { downloadFile, uploadFile } from './ws/transfers';
 import type {
-  CoreStatusWithWarningsWSResponse, CoreWSAjaxPreSets, CoreWSDownloadedFile, CoreWSFileUploadOptions, CoreWSPreSets, CoreWSTextParams,
+  CoreStatusWithWarningsWSResponse,
+  CoreWSAjaxPreSets,
+  CoreWSDownloadedFile,
+  CoreWSFileUploadOptions,
+  CoreWSPreSets,
+  CoreWSTextParams,
 } from './ws/types';
 import { convertValuesToString } from './ws/values';
 
@@ -47,14 +59,18 @@ export class CoreWSProvider {
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
       const address = siteAddress(preSets.siteUrl, CALL_PATH, method);
       const asked = Date.now();
-      const { headers, body } = await this.postForResponse(address, withToken(portion, preSets)).catch((error: unknown) => {
-        throw callError(error, preSets.siteUrl);
-      });
+      const { headers, body } = await this.postForResponse(address, withToken(portion, preSets)).catch(
+        (error: unknown) => {
+          throw callError(error, preSets.siteUrl);
+        },
+      );
       const answer = readAnswer<T>(method, body ?? '', preSets);
       CoreSiteClock.learn(preSets.siteUrl, headers.get('Date'), asked);
       return answer;
     };
-    return needsPortions(cleaned, preSets.splitRequest) ? callInPortions(cleaned, preSets.splitRequest, send) : send(cleaned);
+    return needsPortions(cleaned, preSets.splitRequest)
+      ? callInPortions(cleaned, preSets.splitRequest, send)
+      : send(cleaned);
   }
 
   /** As `call`, but blocks the app until the answer has come. Only for callers that can't wait for a promise. */
@@ -62,7 +78,10 @@ export class CoreWSProvider {
     const fields = this.convertValuesToString(params)!;
     let text: string;
     try {
-      text = this.syncPost(siteAddress(preSets.siteUrl, CALL_PATH, method), CoreInterceptor.serialize(withToken(fields, preSets)));
+      text = this.syncPost(
+        siteAddress(preSets.siteUrl, CALL_PATH, method),
+        CoreInterceptor.serialize(withToken(fields, preSets)),
+      );
     } catch (error) {
       throw callError(error, preSets.siteUrl);
     }
@@ -70,12 +89,18 @@ export class CoreWSProvider {
   }
 
   /** Calls a function that needs no login. */
-  async callAjax<T = unknown>(method: string, params: object, { siteUrl, noLogin, useGet }: CoreWSAjaxPreSets): Promise<T> {
+  async callAjax<T = unknown>(
+    method: string,
+    params: object,
+    { siteUrl, noLogin, useGet }: CoreWSAjaxPreSets,
+  ): Promise<T> {
     const address = siteAddress(siteUrl, OPEN_PATH, method);
     const fields = { ...this.convertValuesToString(params), ...(noLogin ? { [NO_SESSION_FIELD]: '1' } : {}) };
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
     try {
-      const text = await (useGet ? this.get(`${address}?${CoreInterceptor.serialize(fields)}`) : this.post(address, fields));
+      const text = await (useGet
+        ? this.get(`${address}?${CoreInterceptor.serialize(fields)}`)
+        : this.post(address, fields));
       return parseAnswer(method, text, siteUrl) as T;
     } catch (error) {
       throw ajaxError(error);
@@ -84,7 +109,11 @@ export class CoreWSProvider {
 
   /** Uploads a file of the device. */
   uploadFile(
-    fileUrl: string, options: CoreWSFileUploadOptions, preSets: Account, onProgress?: CoreFileProgress, abort?: AbortSignal,
+    fileUrl: string,
+    options: CoreWSFileUploadOptions,
+    preSets: Account,
+    onProgress?: CoreFileProgress,
+    abort?: AbortSignal,
   ): Promise<UploadedFile> {
     return uploadFile(this.files, fileUrl, options, preSets, onProgress, abort);
   }
@@ -154,16 +183,23 @@ export class CoreWSProvider {
   }
 
   private postForResponse(url: string, fields: CoreWSTextParams): Promise<HttpResponse<string>> {
-    return firstValueFrom(this.http.post(url, fields, { observe: 'response', responseType: 'text', timeout: this.getRequestTimeout() }));
+    return firstValueFrom(
+      this.http.post(url, fields, { observe: 'response', responseType: 'text', timeout: this.getRequestTimeout() }),
+    );
   }
 
   private head(url: string) {
-    return firstValueFrom(this.http.head(url, { observe: 'response', responseType: 'text', timeout: this.getRequestTimeout() }));
+    return firstValueFrom(
+      this.http.head(url, { observe: 'response', responseType: 'text', timeout: this.getRequestTimeout() }),
+    );
   }
 }
 
 const siteAddress = (siteUrl: string, path: string, method: string): string =>
   CorePath.concatenatePaths(siteUrl, `${path}/${encodeURIComponent(method)}`);
-const withToken = (fields: CoreWSTextParams, { wsToken }: Account): CoreWSTextParams => ({ ...fields, [TOKEN_FIELD]: wsToken });
+const withToken = (fields: CoreWSTextParams, { wsToken }: Account): CoreWSTextParams => ({
+  ...fields,
+  [TOKEN_FIELD]: wsToken,
+});
 
 export const CoreWS = makeSingletonProxy(CoreWSProvider);

@@ -1,8 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { CoreDirectivesRegistry } from './directives-registry';
 
-class First { ready = vi.fn(async () => undefined); }
-class Second { ready = vi.fn(async () => undefined); }
+class First {
+  ready = vi.fn(async () => undefined);
+}
+class Second {
+  ready = vi.fn(async () => undefined);
+}
 
 test('finds what lives on an element', () => {
   const element = document.createElement('div');
@@ -15,13 +19,16 @@ test('finds what lives on an element', () => {
   expect(CoreDirectivesRegistry.resolve(element, Second)).toBe(second);
   expect(CoreDirectivesRegistry.resolveAll(element)).toEqual([first, second]);
   expect(CoreDirectivesRegistry.resolve(null)).toBeNull();
-  expect(() => CoreDirectivesRegistry.require(document.createElement('div'))).toThrow("Couldn't resolve directive instance");
+  expect(() => CoreDirectivesRegistry.require(document.createElement('div'))).toThrow(
+    "Couldn't resolve directive instance",
+  );
 });
 
 test('waits for all of a kind inside an element', async () => {
   const root = document.createElement('div');
   const instances = [new First(), new First(), new Second()];
-  for (const instance of instances) CoreDirectivesRegistry.register(root.appendChild(document.createElement('p')), instance);
+  for (const instance of instances)
+    CoreDirectivesRegistry.register(root.appendChild(document.createElement('p')), instance);
   await CoreDirectivesRegistry.waitDirectivesReady(root, 'p', First);
   expect(instances.map(({ ready }) => ready.mock.calls.length)).toEqual([1, 1, 0]);
 });

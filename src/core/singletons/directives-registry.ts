@@ -14,7 +14,10 @@ export class CoreDirectivesRegistry extends CoreInstancesRegistry {
   private static readonly logger = CoreLogger.getInstance('CoreDirectivesRegistry');
 
   /** Waits until the first instance of the class on this element is drawn. */
-  static async waitDirectiveReady<T extends CoreReadyDirective>(element: Element, cls?: InstanceClass<T>): Promise<void> {
+  static async waitDirectiveReady<T extends CoreReadyDirective>(
+    element: Element,
+    cls?: InstanceClass<T>,
+  ): Promise<void> {
     const instance = this.resolve(element, cls);
     if (!instance) {
       this.logger.error(`No instance registered for element ${cls?.name ?? ''}`, element);
@@ -32,7 +35,8 @@ export class CoreDirectivesRegistry extends CoreInstancesRegistry {
     selector?: string,
     cls?: InstanceClass<T>,
   ): Promise<void> {
-    const elements = !selector || element.matches(selector) ? [element] : Array.from(element.querySelectorAll(selector));
+    const elements =
+      !selector || element.matches(selector) ? [element] : Array.from(element.querySelectorAll(selector));
     if (!elements.length) return;
 
     await Promise.all(elements.flatMap((found) => this.resolveAll(found, cls)).map((instance) => instance.ready()));

@@ -14,7 +14,10 @@ function makeElement(html: string): HTMLElement {
  * machine.
  */
 async function isOver(wait: Promise<unknown>): Promise<boolean> {
-  return Promise.race([wait.then(() => true), new Promise<boolean>((resolve) => setTimeout(() => resolve(false), 100))]);
+  return Promise.race([
+    wait.then(() => true),
+    new Promise<boolean>((resolve) => setTimeout(() => resolve(false), 100)),
+  ]);
 }
 
 test('waits for an element to be attached, seen and on the screen', async () => {
@@ -83,9 +86,8 @@ test('makes an element a button for the keyboard', () => {
   const callback = vi.fn();
   const element = makeElement('text <input>');
   const button = document.createElement('button');
-  const press = (target: Element, key: string): void => ['keydown', 'keyup'].forEach(
-    (type) => target.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true })),
-  );
+  const press = (target: Element, key: string): void =>
+    ['keydown', 'keyup'].forEach((type) => target.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true })));
   CoreDom.initializeClickableElementA11y(element, callback);
   expect([element.tabIndex, element.getAttribute('role')]).toEqual([0, 'button']);
 

@@ -68,14 +68,19 @@ export class CoreDom {
    * @param selector Selects the element inside the container. Without it, scrolls to the container.
    * @returns Whether the element was found.
    */
-  static async scrollToElement(container: HTMLElement, selector?: string, options: CoreScrollOptions = {}): Promise<boolean> {
+  static async scrollToElement(
+    container: HTMLElement,
+    selector?: string,
+    options: CoreScrollOptions = {},
+  ): Promise<boolean> {
     const target = selector ? container.querySelector(selector) : container;
     const content = this.closest<HTMLIonContentElement>(target, 'ion-content');
     if (!target || !content) return false;
 
     const scrollElement = await content.getScrollElement();
-    const y = this.getRelativeElementPosition(target, scrollElement).y + scrollElement.scrollTop + (options.addYAxis ?? 0);
-    const duration = CorePlatform.prefersReducedMotion() ? 0 : options.duration ?? SCROLL_DURATION;
+    const y =
+      this.getRelativeElementPosition(target, scrollElement).y + scrollElement.scrollTop + (options.addYAxis ?? 0);
+    const duration = CorePlatform.prefersReducedMotion() ? 0 : (options.duration ?? SCROLL_DURATION);
     await content.scrollToPoint(undefined, y, duration);
     return true;
   }

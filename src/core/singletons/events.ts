@@ -8,7 +8,9 @@ export interface CoreEventSiteData {
 }
 
 /** What listeners of an event receive. For events that are not declared, the caller names the type. */
-export type CoreEventData<Event extends string, Data = unknown> = Event extends keyof CoreEventsData ? CoreEventsData[Event] : Data;
+export type CoreEventData<Event extends string, Data = unknown> = Event extends keyof CoreEventsData
+  ? CoreEventsData[Event]
+  : Data;
 
 /** The data for triggering an event. `siteId` can be left out, as `trigger` adds it. */
 export type CoreEventTriggerData<Event extends string> = WithOptionalSite<CoreEventData<Event>>;
@@ -109,12 +111,16 @@ export class CoreEventsProvider {
   ): CoreEventObserver {
     // the listener may trigger the same event again before the subscription has ended
     let called = false;
-    const observer = this.on<Event, Data>(eventName, (data) => {
-      observer.off();
-      if (called) return;
-      called = true;
-      callback(data);
-    }, siteId);
+    const observer = this.on<Event, Data>(
+      eventName,
+      (data) => {
+        observer.off();
+        if (called) return;
+        called = true;
+        callback(data);
+      },
+      siteId,
+    );
     return observer;
   }
 
@@ -138,7 +144,7 @@ export class CoreEventsProvider {
     const delivered: unknown = siteId && isObject ? Object.assign(data ?? {}, { siteId }) : data;
     const eventSite = siteId ?? (delivered as { siteId?: string } | undefined)?.siteId;
 
-    for (const listener of [...this.listeners.get(eventName) ?? []]) {
+    for (const listener of [...(this.listeners.get(eventName) ?? [])]) {
       if (listener.siteId && listener.siteId !== eventSite) continue;
       try {
         listener.callback(delivered);
@@ -210,11 +216,25 @@ export interface CoreEventsData {
   [CoreEvents.CORE_LOADING_CHANGED]: { loaded: boolean; uniqueId: string };
   [CoreEvents.FULL_SCREEN_CHANGED]: { enabled: boolean };
   [CoreEvents.COMPLETION_MODULE_VIEWED]: { courseId: number; cmId?: number };
-  [CoreEvents.COURSE_MODULE_VIEWED]: CoreEventSiteData & { courseId: number; cmId: number; timeaccess: number; sectionId?: number };
+  [CoreEvents.COURSE_MODULE_VIEWED]: CoreEventSiteData & {
+    courseId: number;
+    cmId: number;
+    timeaccess: number;
+    sectionId?: number;
+  };
   [CoreEvents.COURSE_STATUS_CHANGED]: CoreEventSiteData & { courseId: number; status: string };
-  [CoreEvents.PACKAGE_STATUS_CHANGED]: CoreEventSiteData & { component: string; componentId?: string | number; status: string };
+  [CoreEvents.PACKAGE_STATUS_CHANGED]: CoreEventSiteData & {
+    component: string;
+    componentId?: string | number;
+    status: string;
+  };
   [CoreEvents.SECTION_STATUS_CHANGED]: CoreEventSiteData & { sectionId: number; courseId: number };
-  [CoreEvents.SELECT_COURSE_TAB]: { name?: string; sectionId?: number; sectionNumber?: number; [param: string]: unknown };
+  [CoreEvents.SELECT_COURSE_TAB]: {
+    name?: string;
+    sectionId?: number;
+    sectionNumber?: number;
+    [param: string]: unknown;
+  };
   [CoreEvents.ACTIVITY_DATA_SENT]: { module: string };
   [CoreEvents.FILE_SHARED]: CoreEventSiteData & { name: string };
   [CoreEvents.DEVICE_REGISTERED_IN_KESTRO]: CoreEventSiteData;

@@ -11,7 +11,15 @@ test('reads the fields of a form', () => {
     <select name="one"><option value="x" selected></option></select>
     <select name="many" multiple><option value="y" selected></option><option value="z" selected></option></select>
   `;
-  expect(CoreForms.getDataFromForm(form)).toEqual({ text: 'a', area: 'b', on: true, off: false, choice: '2', one: 'x', many: ['y', 'z'] });
+  expect(CoreForms.getDataFromForm(form)).toEqual({
+    text: 'a',
+    area: 'b',
+    on: true,
+    off: false,
+    choice: '2',
+    one: 'x',
+    many: ['y', 'z'],
+  });
 });
 
 test('tells of saved and of abandoned forms', () => {

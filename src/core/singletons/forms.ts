@@ -31,9 +31,11 @@ export class CoreForms {
       const name = String(field.name);
 
       if (field instanceof HTMLInputElement && field.type === 'checkbox') data[name] = field.checked;
-      else if (field instanceof HTMLInputElement && field.type === 'radio') data[name] = field.checked ? field.value : data[name] ?? '';
+      else if (field instanceof HTMLInputElement && field.type === 'radio')
+        data[name] = field.checked ? field.value : (data[name] ?? '');
       else if (field instanceof HTMLInputElement && field.type === 'submit') continue;
-      else if (field instanceof HTMLSelectElement && field.multiple) data[name] = Array.from(field.selectedOptions, ({ value }) => value);
+      else if (field instanceof HTMLSelectElement && field.multiple)
+        data[name] = Array.from(field.selectedOptions, ({ value }) => value);
       else if ('value' in field) data[name] = String(field.value);
     }
     return data;

@@ -6,13 +6,20 @@ const FONT = 'font-awesome';
 
 /** CSS classes that name a style of icons, and the folder of that style. */
 const STYLES: Record<string, string> = {
-  fas: 'solid', far: 'regular', fab: 'brands', solid: 'solid', regular: 'regular', light: 'regular', brands: 'brands',
+  fas: 'solid',
+  far: 'regular',
+  fab: 'brands',
+  solid: 'solid',
+  regular: 'regular',
+  light: 'regular',
+  brands: 'brands',
 };
 
 /** CSS classes that change how an icon looks, such as "fa-lg" or "fa-rotate-90". This lists their first words. */
 const MODIFIERS = ['2xs', 'xs', 'sm', 'lg', 'xl', '2xl', 'fw', 'sharp', 'rotate'];
 /** The same for words that names of icons begin with as well. So these only count when the whole class matches. */
-const WHOLE_MODIFIERS = /^(\d+x|spin(-.+)?|pulse|beat(-fade)?|bounce|fade|shake|inverse|border|flip(-.+)?|pull-.+|stack(-\d+x)?|ul|li)$/;
+const WHOLE_MODIFIERS =
+  /^(\d+x|spin(-.+)?|pulse|beat(-fade)?|bounce|fade|shake|inverse|border|flip(-.+)?|pull-.+|stack(-\d+x)?|ul|li)$/;
 
 /** Finds the files of the app's icons. */
 export class CoreIcons {
@@ -50,7 +57,7 @@ export class CoreIcons {
       async (response) => response.ok && (await response.text()).includes('<svg'),
       () => false,
     );
-    if (!await this.DEV_ICONS_STATUS[src]) this.logger.error(`Icon ${name} not found`);
+    if (!(await this.DEV_ICONS_STATUS[src])) this.logger.error(`Icon ${name} not found`);
   }
 
   /**

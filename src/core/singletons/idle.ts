@@ -7,12 +7,16 @@ const PAUSE = 100;
 const LOADING = 'core-loading[aria-busy="true"], ion-loading';
 
 /** Safari has no `requestIdleCallback`. */
-const isIdle = (): Promise<unknown> => new Promise((resolve) => {
-  (globalThis.requestIdleCallback ?? ((callback: () => void) => setTimeout(callback, PAUSE)))(resolve, { timeout: PATIENCE });
-});
+const isIdle = (): Promise<unknown> =>
+  new Promise((resolve) => {
+    (globalThis.requestIdleCallback ?? ((callback: () => void) => setTimeout(callback, PAUSE)))(resolve, {
+      timeout: PATIENCE,
+    });
+  });
 
 /** Whether the visible page is loading. Pages below it are ignored, as they may go on loading for a long time. */
-const isLoading = (): boolean => [...document.querySelectorAll(LOADING)].some((element) => element.checkVisibility?.() ?? true);
+const isLoading = (): boolean =>
+  [...document.querySelectorAll(LOADING)].some((element) => element.checkVisibility?.() ?? true);
 
 async function waitWhile(isBusy: () => boolean): Promise<void> {
   for (const end = Date.now() + PATIENCE; isBusy() && Date.now() < end;) await wait(PAUSE);

@@ -14,8 +14,29 @@ import {
   ToastController as ToastControllerService,
 } from '@/core/ionic';
 import {
-  APP_LIFE, BADGE, CAMERA, CLIPBOARD, DEVICE_CALENDAR, DEVICE_INFO, DIAGNOSTICS, FILE_CHOOSER, FILE_OPENER, IN_APP_BROWSER, KESTRO_APP, KEYBOARD,
-  LOCAL_NOTIFICATIONS, MEDIA_CAPTURE, NATIVE_HTTP, NETWORK, POSITION, PUSH, QR_SCANNER, SPLASH_SCREEN, SQL_ENGINE, SYSTEM_BARS, SYSTEM_BROWSER,
+  APP_LIFE,
+  BADGE,
+  CAMERA,
+  CLIPBOARD,
+  DEVICE_CALENDAR,
+  DEVICE_INFO,
+  DIAGNOSTICS,
+  FILE_CHOOSER,
+  FILE_OPENER,
+  IN_APP_BROWSER,
+  KESTRO_APP,
+  KEYBOARD,
+  LOCAL_NOTIFICATIONS,
+  MEDIA_CAPTURE,
+  NATIVE_HTTP,
+  NETWORK,
+  POSITION,
+  PUSH,
+  QR_SCANNER,
+  SPLASH_SCREEN,
+  SQL_ENGINE,
+  SYSTEM_BARS,
+  SYSTEM_BROWSER,
 } from '@/device';
 
 let injector: Injector | undefined;
@@ -62,8 +83,9 @@ export const ApplicationInit = makeSingletonProxy(ApplicationInitStatus);
 export const Zone = makeSingletonProxy(NgZone);
 export const Router = makeSingletonProxy(RouterService);
 /** The library declares `any` for texts. This says that they are strings. */
-export const Translate: Omit<TranslateService, 'instant'> & { instant(key: string, parameters?: InterpolationParameters): string }
-  = makeSingletonProxy(TranslateService);
+export const Translate: Omit<TranslateService, 'instant'> & {
+  instant(key: string, parameters?: InterpolationParameters): string;
+} = makeSingletonProxy(TranslateService);
 export const DomSanitizer = makeSingletonProxy(DomSanitizerService);
 export const Http = makeSingletonProxy(HttpClient);
 export const ActionSheetController = makeSingletonProxy(ActionSheetControllerService);

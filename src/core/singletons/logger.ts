@@ -17,10 +17,18 @@ const QUIET_LEVELS: Level[] = CoreConstants.BUILD.isDevelopment ? [] : ['debug',
 /** Creates loggers. */
 export class CoreLoggerProvider {
   static getInstance(className: string): CoreLogger {
-    const write = (level: Level) => (message: string, ...data: unknown[]): void => {
-      if (!QUIET_LEVELS.includes(level)) console[level](`${className}: ${message}`, ...data);
+    const write =
+      (level: Level) =>
+      (message: string, ...data: unknown[]): void => {
+        if (!QUIET_LEVELS.includes(level)) console[level](`${className}: ${message}`, ...data);
+      };
+    return {
+      debug: write('debug'),
+      log: write('log'),
+      info: write('info'),
+      warn: write('warn'),
+      error: write('error'),
     };
-    return { debug: write('debug'), log: write('log'), info: write('info'), warn: write('warn'), error: write('error') };
   }
 }
 

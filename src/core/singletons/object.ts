@@ -9,7 +9,11 @@ export class CoreObject {
   /** The names of all properties of an object, inherited ones included. */
   static getAllPropertyNames(object: object): Set<string> {
     const names = new Set<string>();
-    for (let owner: object | null = object; owner && owner !== Object.prototype; owner = Object.getPrototypeOf(owner) as object | null) {
+    for (
+      let owner: object | null = object;
+      owner && owner !== Object.prototype;
+      owner = Object.getPrototypeOf(owner) as object | null
+    ) {
       Object.getOwnPropertyNames(owner).forEach((name) => names.add(name));
     }
     return names;

@@ -12,7 +12,9 @@ it('takes the first value of a stream', async () => {
 it('gives what an asynchronous function provides, and its failure', async () => {
   const stream = CoreRxUtils.observableFromAsync(async () => of(1, 2));
   expect(await firstValueFrom(stream.pipe(toArray()))).toEqual([1, 2]);
-  await expect(firstValueFrom(CoreRxUtils.observableFromAsync(() => Promise.reject(new Error('broken'))))).rejects.toThrow('broken');
+  await expect(
+    firstValueFrom(CoreRxUtils.observableFromAsync(() => Promise.reject(new Error('broken')))),
+  ).rejects.toThrow('broken');
 });
 
 it('ends with a default value instead of failing', async () => {

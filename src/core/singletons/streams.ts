@@ -1,11 +1,20 @@
 import type { AbstractControl } from '@angular/forms';
 import {
-  catchError, combineLatest, defer, firstValueFrom, mergeMap, type Observable, type OperatorFunction, of, startWith, type Subscription,
+  catchError,
+  combineLatest,
+  defer,
+  firstValueFrom,
+  mergeMap,
+  type Observable,
+  type OperatorFunction,
+  of,
+  startWith,
+  type Subscription,
 } from 'rxjs';
 import { nextTick } from '@/core/services/utils/promises';
 
 type ValuesOf<Sources extends readonly unknown[]> = {
-  [Index in keyof Sources]: Sources[Index] extends Observable<infer Value> ? Value : never
+  [Index in keyof Sources]: Sources[Index] extends Observable<infer Value> ? Value : never;
 };
 
 /** Helpers on reactive streams. */
@@ -26,7 +35,9 @@ export class CoreRxUtils {
   }
 
   /** Emits the latest values of all streams, as soon as each of them has emitted one. */
-  static combineWhenAllReady<Sources extends readonly Observable<unknown>[]>(...observables: Sources): Observable<ValuesOf<Sources>> {
+  static combineWhenAllReady<Sources extends readonly Observable<unknown>[]>(
+    ...observables: Sources
+  ): Observable<ValuesOf<Sources>> {
     return combineLatest(observables) as unknown as Observable<ValuesOf<Sources>>;
   }
 
@@ -56,12 +67,14 @@ export class CoreSubscriptions {
   ): () => void {
     let handled = false;
     // the stream may emit a value before `subscribe` has returned, so there may be no subscription to end yet
-    const handle = <Args extends unknown[]>(callback?: (...args: Args) => void) => (...args: Args): void => {
-      if (handled) return;
-      handled = true;
-      void nextTick().then(() => subscription.unsubscribe());
-      callback?.(...args);
-    };
+    const handle =
+      <Args extends unknown[]>(callback?: (...args: Args) => void) =>
+      (...args: Args): void => {
+        if (handled) return;
+        handled = true;
+        void nextTick().then(() => subscription.unsubscribe());
+        callback?.(...args);
+      };
 
     const subscription: Subscription = observable.subscribe({
       next: handle(onSuccess),

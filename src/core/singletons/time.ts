@@ -1,6 +1,12 @@
 import { Translate } from '@/core/singletons';
 
-const UNITS = [['year', 31536000], ['day', 86400], ['hour', 3600], ['minute', 60], ['second', 1]] as const;
+const UNITS = [
+  ['year', 31536000],
+  ['day', 86400],
+  ['hour', 3600],
+  ['minute', 60],
+  ['second', 1],
+] as const;
 
 /** Durations, and functions that run once. */
 export class CoreTime {

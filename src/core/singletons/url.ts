@@ -22,21 +22,41 @@ const URL_PATTERN = new RegExp(`^${PROTOCOL.source}(?://${HOST.source})?([^?#]*)
 
 // Paths of pages of a site. If a user enters the address of such a page, the site's own address is the part before it.
 const SITE_PAGES = [
-  'my', 'course', 'mod', 'login', 'user', 'admin', 'blocks?', 'blog', 'badges', 'calendar', 'enrol', 'grade', 'message', 'local', 'search',
-  'tag', 'theme', 'report', 'webservice',
+  'my',
+  'course',
+  'mod',
+  'login',
+  'user',
+  'admin',
+  'blocks?',
+  'blog',
+  'badges',
+  'calendar',
+  'enrol',
+  'grade',
+  'message',
+  'local',
+  'search',
+  'tag',
+  'theme',
+  'report',
+  'webservice',
 ];
 const PAGE_PATTERN = new RegExp(`/(?:(?:${SITE_PAGES.join('|')})(?:/.*)?|[^/]*\\.php(?:/.*)?)$`);
 
 // Unlisted Vimeo videos have a key. It is either a part of the path or the parameter "h".
 const VIMEO_KEY = /\/(?<key>[\da-f]+)|\?(?:[^#]*&)?h=(?<param>[\da-f]+)/;
-const VIMEO_PATTERN = new RegExp(`^(?:https?:)?//(?:www\\.|player\\.)?vimeo\\.com/(?:video/)?(?<id>\\d+)(?:${VIMEO_KEY.source})?`, 'i');
+const VIMEO_PATTERN = new RegExp(
+  `^(?:https?:)?//(?:www\\.|player\\.)?vimeo\\.com/(?:video/)?(?<id>\\d+)(?:${VIMEO_KEY.source})?`,
+  'i',
+);
 
 /** Helpers on addresses and their parts. */
 export class CoreUrl {
   /** Splits an address into its parts. Answers `undefined` if the text has neither a protocol nor a domain. */
   static parse(url: string): CoreUrlParts | undefined {
     const match = URL_PATTERN.exec(url.trim());
-    if (!match || !match[1] && !match[3]) return undefined;
+    if (!match || (!match[1] && !match[3])) return undefined;
 
     const [, protocol, credentials, domain, port, path, query, fragment] = match.map((part) => part || undefined);
     return { protocol: protocol?.toLowerCase(), credentials, domain, port, path, query, fragment };

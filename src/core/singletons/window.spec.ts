@@ -12,7 +12,10 @@ const openFile = vi.fn();
 
 beforeEach(() => {
   [handleLink, openOutside, openFile].forEach((fn) => fn.mockReset());
-  const site = { getURL: () => 'https://school.example/learn', openInBrowserWithAutoLogin: openOutside } as unknown as CoreSite;
+  const site = {
+    getURL: () => 'https://school.example/learn',
+    openInBrowserWithAutoLogin: openOutside,
+  } as unknown as CoreSite;
   vi.spyOn(TestBed.inject(CoreSitesProvider), 'getCurrentSite').mockReturnValue(site);
   vi.spyOn(TestBed.inject(CoreContentLinksHelperProvider), 'handleLink').mockImplementation(handleLink);
   vi.spyOn(TestBed.inject(CoreUtilsProvider), 'openFile').mockImplementation(openFile);

@@ -21,7 +21,7 @@ export class CoreWindow {
 
     if (CoreUrlUtils.isLocalFileUrl(address)) {
       await this.openFile(address);
-    } else if (name === '_system' || !await CoreContentLinksHelper.handleLink(address, undefined, true, true)) {
+    } else if (name === '_system' || !(await CoreContentLinksHelper.handleLink(address, undefined, true, true))) {
       await (site ? site.openInBrowserWithAutoLogin(address) : CoreUtils.openInBrowser(address));
     }
   }
@@ -29,7 +29,9 @@ export class CoreWindow {
   private static async openFile(url: string): Promise<void> {
     const filename = CoreUrlUtils.getLastFileWithoutParams(url);
     if (!CoreFileHelper.isOpenableInApp({ filename })) {
-      const isConfirmed = await CoreUtils.promiseWorks(CoreFileHelper.showConfirmOpenUnsupportedFile(false, { filename }));
+      const isConfirmed = await CoreUtils.promiseWorks(
+        CoreFileHelper.showConfirmOpenUnsupportedFile(false, { filename }),
+      );
       if (!isConfirmed) return;
     }
     await CoreUtils.openFile(url);

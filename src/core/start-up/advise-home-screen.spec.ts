@@ -18,7 +18,8 @@ it.each(SOMETHING_TO_LOSE)('tells once how an iPhone keeps what is stored there'
   await useDatabases();
   const isStorageKept = vi.fn(() => Promise.resolve(false));
   TestBed.overrideProvider(DIAGNOSTICS, { useValue: { isStorageKept } });
-  const showToast = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showToastWithOptions')
+  const showToast = vi
+    .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showToastWithOptions')
     .mockResolvedValue(document.createElement('ion-toast'));
 
   adviseHomeScreen();

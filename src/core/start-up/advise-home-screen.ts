@@ -24,7 +24,7 @@ export function adviseHomeScreen(): void {
 }
 
 async function advise(): Promise<void> {
-  if (await CoreConfig.get(ADVISED, 0) || await Diagnostics.isStorageKept()) return;
+  if ((await CoreConfig.get(ADVISED, 0)) || (await Diagnostics.isStorageKept())) return;
   await CoreConfig.set(ADVISED, 1);
   await CoreDomUtils.showToastWithOptions({
     message: Translate.instant('core.homescreenadvice'),

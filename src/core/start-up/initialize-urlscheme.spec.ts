@@ -16,7 +16,13 @@ it('takes each address that is meant for the app once, however often the device 
   CoreEvents.on(CoreEvents.APP_LAUNCHED_URL, ({ url }) => launched.push(url));
   initializeURLScheme();
 
-  for (const [time, url] of [[0, URL], [1, 'file:///a'], [2, `${URL}/other`], [2999, URL], [3000, URL]] as const) {
+  for (const [time, url] of [
+    [0, URL],
+    [1, 'file:///a'],
+    [2, `${URL}/other`],
+    [2999, URL],
+    [3000, URL],
+  ] as const) {
     now.mockReturnValue(time);
     window.handleOpenURL?.(url);
   }
@@ -30,5 +36,10 @@ it('tells the user what went wrong', async () => {
   TestBed.overrideProvider(CoreDomUtilsProvider, { useValue: { showErrorModalDefault, showModalLoading } });
   initializeURLScheme();
   window.handleOpenURL?.(`${CoreConstants.CONFIG.customurlscheme}://token=%%%`);
-  await vi.waitFor(() => expect(showErrorModalDefault).toHaveBeenCalledExactlyOnceWith(undefined, Translate.instant('core.login.invalidsite')));
+  await vi.waitFor(() =>
+    expect(showErrorModalDefault).toHaveBeenCalledExactlyOnceWith(
+      undefined,
+      Translate.instant('core.login.invalidsite'),
+    ),
+  );
 });

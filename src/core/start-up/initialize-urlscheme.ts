@@ -6,19 +6,22 @@ import { CoreEvents } from '@/core/singletons/events';
 const REPEATED_WITHIN = 3000;
 
 declare global {
-  interface Window { handleOpenURL?: (url: string) => void }
+  interface Window {
+    handleOpenURL?: (url: string) => void;
+  }
 }
 
 /** Installs the function that the device calls when the app is opened with an address. */
 export function initializeURLScheme(): void {
   const accepted = new Map<string, number>();
 
-  window.handleOpenURL = (url) => Zone.run(() => {
-    const now = Date.now();
-    if (now - (accepted.get(url) ?? -Infinity) < REPEATED_WITHIN || !CoreCustomURLSchemes.isCustomURL(url)) return;
+  window.handleOpenURL = (url) =>
+    Zone.run(() => {
+      const now = Date.now();
+      if (now - (accepted.get(url) ?? -Infinity) < REPEATED_WITHIN || !CoreCustomURLSchemes.isCustomURL(url)) return;
 
-    accepted.set(url, now);
-    CoreEvents.trigger(CoreEvents.APP_LAUNCHED_URL, { url });
-    CoreCustomURLSchemes.handleCustomURL(url).catch((error) => CoreCustomURLSchemes.treatHandleCustomURLError(error));
-  });
+      accepted.set(url, now);
+      CoreEvents.trigger(CoreEvents.APP_LAUNCHED_URL, { url });
+      CoreCustomURLSchemes.handleCustomURL(url).catch((error) => CoreCustomURLSchemes.treatHandleCustomURLError(error));
+    });
 }

@@ -19,12 +19,13 @@ beforeEach(() => {
   happened = [];
   const showErrorModal = (error: unknown): void => void happened.push(['showErrorModal', error]);
   TestBed.overrideProvider(CoreDomUtilsProvider, { useValue: { showErrorModal } });
-  const watch = (target: object, ...methods: string[]): void => methods.forEach((method) => {
-    vi.spyOn(target as Record<string, () => unknown>, method).mockImplementation((...args) => {
-      happened.push([method, ...args]);
-      return Promise.resolve();
+  const watch = (target: object, ...methods: string[]): void =>
+    methods.forEach((method) => {
+      vi.spyOn(target as Record<string, () => unknown>, method).mockImplementation((...args) => {
+        happened.push([method, ...args]);
+        return Promise.resolve();
+      });
     });
-  });
   watch(TestBed.inject(CoreCustomURLSchemesProvider), 'handleCustomURL');
   watch(TestBed.inject(CoreUtilsProvider), 'closeInAppBrowser', 'openInApp', 'openInBrowser');
   watch(TestBed.inject(CoreLoginHelperProvider), 'checkLogout');
@@ -40,7 +41,10 @@ it.each([`${SCHEME}token=abc`, `https://${SCHEME}token=abc`])('goes back to the 
 
 it('says so when a log-in comes back for another app', () => {
   load('otherapp://token=abc');
-  expect(happened).toEqual([['closeInAppBrowser'], ['showErrorModal', expect.objectContaining({ message: 'This address is meant for another app: otherapp' })]]);
+  expect(happened).toEqual([
+    ['closeInAppBrowser'],
+    ['showErrorModal', expect.objectContaining({ message: 'This address is meant for another app: otherapp' })],
+  ]);
 });
 
 it('opens what is for another app outside, and shows the page again that led there', () => {

@@ -24,7 +24,9 @@ export function prepareInAppBrowser(): void {
     const isForOtherApp = !!protocol && protocol !== 'file' && protocol !== 'cdvfile';
 
     if (CoreCustomURLSchemes.isCustomURL(address)) {
-      CoreCustomURLSchemes.handleCustomURL(address).catch((error) => CoreCustomURLSchemes.treatHandleCustomURLError(error));
+      CoreCustomURLSchemes.handleCustomURL(address).catch((error) =>
+        CoreCustomURLSchemes.treatHandleCustomURLError(error),
+      );
       CoreUtils.closeInAppBrowser();
     } else if (isForOtherApp && address.includes('://token=')) {
       CoreUtils.closeInAppBrowser();
@@ -51,7 +53,9 @@ export function prepareInAppBrowser(): void {
 /** The error for a login that the site has sent to an app with another URL scheme. */
 function createWrongSchemeError(scheme: string): CoreSiteError {
   return new CoreSiteError({
-    supportConfig: CoreSites.getCurrentSite() ? CoreUserAuthenticatedSupportConfig.forCurrentSite() : new CoreUserSitelessSupportConfig(),
+    supportConfig: CoreSites.getCurrentSite()
+      ? CoreUserAuthenticatedSupportConfig.forCurrentSite()
+      : new CoreUserSitelessSupportConfig(),
     message: Translate.instant('core.errorurlschemeinvalidscheme', { $a: scheme }),
   });
 }

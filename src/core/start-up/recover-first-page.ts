@@ -8,6 +8,12 @@ import { recoverStart } from '@/device';
  * would stay forever.
  */
 export function recoverFirstPage(): void {
-  Router.events.pipe(filter((event) => event instanceof NavigationError || event instanceof NavigationEnd), take(1))
-    .subscribe((event) => { if (event instanceof NavigationError) void recoverStart(); });
+  Router.events
+    .pipe(
+      filter((event) => event instanceof NavigationError || event instanceof NavigationEnd),
+      take(1),
+    )
+    .subscribe((event) => {
+      if (event instanceof NavigationError) void recoverStart();
+    });
 }

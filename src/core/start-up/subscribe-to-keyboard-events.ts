@@ -6,8 +6,10 @@ import { CoreEvents } from '@/core/singletons/events';
  * body, for styles.
  */
 export function subscribeToKeyboardEvents(): void {
-  Keyboard.heightChanges.subscribe((height) => Zone.run(() => {
-    document.body.classList.toggle('keyboard-is-open', height > 0);
-    CoreEvents.trigger(CoreEvents.KEYBOARD_CHANGE, height);
-  }));
+  Keyboard.heightChanges.subscribe((height) =>
+    Zone.run(() => {
+      document.body.classList.toggle('keyboard-is-open', height > 0);
+      CoreEvents.trigger(CoreEvents.KEYBOARD_CHANGE, height);
+    }),
+  );
 }

@@ -13,11 +13,13 @@ import { CoreLogger } from '@/core/singletons/logger';
 export function watchNetwork(): void {
   CoreNetwork.onConnectShouldBeStable().subscribe(() => Zone.run(() => CoreCronDelegate.startNetworkHandlers()));
   CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => {
-    sendUnsentWork(siteId).catch((error) => CoreLogger.getInstance('watchNetwork').error('Error looking for unsent work', error));
+    sendUnsentWork(siteId).catch((error) =>
+      CoreLogger.getInstance('watchNetwork').error('Error looking for unsent work', error),
+    );
   });
 }
 
 async function sendUnsentWork(siteId?: string): Promise<void> {
   await afterFirstContent();
-  if (CoreNetwork.isOnline() && await CoreSites.hasUnsentWork(siteId)) CoreCronDelegate.startNetworkHandlers();
+  if (CoreNetwork.isOnline() && (await CoreSites.hasUnsentWork(siteId))) CoreCronDelegate.startNetworkHandlers();
 }

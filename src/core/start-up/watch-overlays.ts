@@ -1,7 +1,13 @@
 import { nameDialog } from '@/core/singletons/dom/names';
 
 const OVERLAYS = 'ion-action-sheet, ion-alert, ion-loading, ion-modal, ion-popover';
-const EVENTS = ['ionActionSheetDidDismiss', 'ionAlertDidDismiss', 'ionLoadingDidDismiss', 'ionModalDidDismiss', 'ionPopoverDidDismiss'];
+const EVENTS = [
+  'ionActionSheetDidDismiss',
+  'ionAlertDidDismiss',
+  'ionLoadingDidDismiss',
+  'ionModalDidDismiss',
+  'ionPopoverDidDismiss',
+];
 
 /**
  * Corrects two faults of dialogs in Ionic 9.0.5. Some have no name for screen readers, so this adds one. And when two

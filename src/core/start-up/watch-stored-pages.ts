@@ -19,15 +19,18 @@ export function watchStoredPages(): void {
   let working = Promise.resolve();
   const keepReady = (siteId = CoreSites.getCurrentSiteId()): void => {
     if (!siteId || isStarting) return;
-    working = working.then(async () => (await import('@/core/services/iframe-utils/content-frames')).keepStoredPagesReady(siteId))
+    working = working
+      .then(async () => (await import('@/core/services/iframe-utils/content-frames')).keepStoredPagesReady(siteId))
       .catch((error: unknown) => CoreLogger.getInstance('StoredPages').warn('Not ready for use without a line', error));
   };
   CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => keepReady(siteId));
   CoreEvents.on(CoreEvents.PACKAGE_STATUS_CHANGED, ({ siteId, status }) => {
     if (status === CoreConstants.DOWNLOADED) keepReady(siteId);
   });
-  Zone.runOutsideAngular(() => setTimeout(() => {
-    isStarting = false;
-    keepReady();
-  }, START_DELAY));
+  Zone.runOutsideAngular(() =>
+    setTimeout(() => {
+      isStarting = false;
+      keepReady();
+    }, START_DELAY),
+  );
 }

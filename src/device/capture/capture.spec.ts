@@ -7,8 +7,9 @@ import { webQRScanner } from '../qr-scanner';
 
 /** A QR code that says "didavivirevad://s.example": one number for each row, whose bits are the dots. */
 const CODE = [
-  0x1fd357f, 0x104c141, 0x174595d, 0x174185d, 0x174a55d, 0x1045441, 0x1fd557f, 0x16b00, 0x1b4e541, 0x599b3c, 0xf66749, 0x33f24d, 0x17cb14a,
-  0x15a8e90, 0x1c43bc7, 0x10a230d, 0x10c99f5, 0x17b1e, 0x1fc6959, 0x104491b, 0x175d7f8, 0x17561c3, 0x17474b3, 0x105a0df, 0x1fd1151,
+  0x1fd357f, 0x104c141, 0x174595d, 0x174185d, 0x174a55d, 0x1045441, 0x1fd557f, 0x16b00, 0x1b4e541, 0x599b3c, 0xf66749,
+  0x33f24d, 0x17cb14a, 0x15a8e90, 0x1c43bc7, 0x10a230d, 0x10c99f5, 0x17b1e, 0x1fc6959, 0x104491b, 0x175d7f8, 0x17561c3,
+  0x17474b3, 0x105a0df, 0x1fd1151,
 ];
 const MARGIN = 4;
 const DOT = 8;
@@ -24,9 +25,11 @@ beforeEach(() => {
     context.fillStyle = 'white';
     context.fillRect(0, 0, canvas.width, canvas.height);
     context.fillStyle = 'black';
-    CODE.forEach((row, y) => CODE.forEach((_, x) => {
-      if (row >> (CODE.length - 1 - x) & 1) context.fillRect((x + MARGIN) * DOT, (y + MARGIN) * DOT, DOT, DOT);
-    }));
+    CODE.forEach((row, y) =>
+      CODE.forEach((_, x) => {
+        if ((row >> (CODE.length - 1 - x)) & 1) context.fillRect((x + MARGIN) * DOT, (y + MARGIN) * DOT, DOT, DOT);
+      }),
+    );
   };
   draw();
   camera = canvas.captureStream(10);
@@ -64,16 +67,21 @@ it('takes the picture that the user is content with', async () => {
 it('records a video, and nothing when the user closes the camera', async () => {
   const files = memoryFileStore();
   const capture = webMediaCapture(files);
-  vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(Array(2).fill({ kind: 'videoinput' }) as MediaDeviceInfo[]);
+  vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(
+    Array(2).fill({ kind: 'videoinput' }) as MediaDeviceInfo[],
+  );
   const recording = capture.captureVideo();
-  const canSwitch = (): boolean => !(page.getByRole('button', { name: 'Switch camera' }).element() as HTMLButtonElement).disabled;
+  const canSwitch = (): boolean =>
+    !(page.getByRole('button', { name: 'Switch camera' }).element() as HTMLButtonElement).disabled;
   await press('Switch camera');
   await vi.waitFor(() => expect(canSwitch()).toBe(true));
   await press('Start recording');
   // switching the camera would end the recording
   expect(canSwitch()).toBe(false);
   for (const name of ['Stop recording', 'Use it']) await press(name);
-  expect(await recording).toEqual([expect.objectContaining({ name: expect.stringMatching(/^video\./), type: expect.stringMatching(/^video\//) })]);
+  expect(await recording).toEqual([
+    expect.objectContaining({ name: expect.stringMatching(/^video\./), type: expect.stringMatching(/^video\//) }),
+  ]);
 
   const cancelled = expect(capture.captureVideo()).rejects.toMatchObject({ code: 3 });
   await press('Start recording');

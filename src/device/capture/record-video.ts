@@ -9,7 +9,7 @@ export async function recordVideo(): Promise<Blob | undefined> {
   try {
     for (;;) {
       const video = await record(camera);
-      if (!video || await review(camera, video)) return video;
+      if (!video || (await review(camera, video))) return video;
       if (!camera.body.isConnected) return;
       await camera.start();
     }
@@ -26,19 +26,21 @@ async function record(camera: CameraView): Promise<Blob | undefined> {
   camera.controls.replaceChildren(button);
   button.focus();
   do {
-    if (!await isPressed(button, camera)) return;
+    if (!(await isPressed(button, camera))) return;
   } while (!camera.stream); // there is no stream while the user is switching to another camera
 
   const type = ['video/mp4', 'video/webm'].find((name) => MediaRecorder.isTypeSupported(name)) ?? '';
   const recorder = new MediaRecorder(camera.stream, { mimeType: type });
   const parts: Blob[] = [];
   recorder.ondataavailable = ({ data }) => parts.push(data);
-  const stopped = new Promise((resolve) => recorder.onstop = resolve);
+  const stopped = new Promise((resolve) => (recorder.onstop = resolve));
   recorder.start();
   camera.canSwitch = false;
 
   const start = Date.now();
-  const showTime = (): void => { time.textContent = formatTime(Date.now() - start); };
+  const showTime = (): void => {
+    time.textContent = formatTime(Date.now() - start);
+  };
   const timer = setInterval(showTime, 500);
   showTime();
   button.classList.add('recording');

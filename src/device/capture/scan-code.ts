@@ -22,7 +22,7 @@ export async function scanCode(): Promise<string | undefined> {
 
   let text: string | undefined;
   let isClosed = false;
-  void camera.closed.then(() => isClosed = true);
+  void camera.closed.then(() => (isClosed = true));
   while (!isClosed && !text) {
     await new Promise((resolve) => setTimeout(resolve, PAUSE));
     text = readCode(camera.video);

@@ -11,7 +11,7 @@ export async function takePicture(type: string, quality: number): Promise<Blob |
       const shutter = createShutter(deviceTexts.takePicture);
       camera.controls.replaceChildren(shutter);
       shutter.focus();
-      if (!await isPressed(shutter, camera)) return;
+      if (!(await isPressed(shutter, camera))) return;
 
       const picture = await getPicture(camera.video, type, quality);
       if (await review(camera, picture)) return picture;

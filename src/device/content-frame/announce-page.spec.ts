@@ -10,7 +10,10 @@ it.each([
   expect(text.replace(/<script>.*<\/script>/, '|')).toBe(`${start.replace('\uFEFF', '')}|${rest}`);
 });
 
-it.each([new Uint8Array([255, 254, 60, 0]), `<!--${'x'.repeat(5000)}--><!doctype html>`])('leaves alone what it can’t read', async (page) => {
-  const blob = new Blob([page]);
-  expect(await announcePage(blob)).toBe(blob);
-});
+it.each([new Uint8Array([255, 254, 60, 0]), `<!--${'x'.repeat(5000)}--><!doctype html>`])(
+  'leaves alone what it can’t read',
+  async (page) => {
+    const blob = new Blob([page]);
+    expect(await announcePage(blob)).toBe(blob);
+  },
+);

@@ -1,7 +1,8 @@
 /**
  * Runs before the scripts of the page, as some of them open a window at once, and the frame page has to handle that.
  */
-const ANNOUNCEMENT = '<script>(parent.kestroFramePage ?? parent).kestroWatch?.(self); document.currentScript.remove()</script>';
+const ANNOUNCEMENT =
+  '<script>(parent.kestroFramePage ?? parent).kestroWatch?.(self); document.currentScript.remove()</script>';
 /** In bytes. */
 const LONGEST_START = 4096;
 /**

@@ -7,7 +7,7 @@ const FORGER = `<script>
   parent.postMessage('forged', '*');
 </script>`;
 
-it.each(['*', 'one'])('a package can\'t speak for another one at %s.content', async (host) => {
+it.each(['*', 'one'])("a package can't speak for another one at %s.content", async (host) => {
   const heard = vi.fn();
   const listen = ({ data }: MessageEvent): void => heard(data);
   window.addEventListener('message', listen);

@@ -50,13 +50,17 @@ export class ContentFrame {
   private saving = Promise.resolve();
 
   /** @param url Local address of any file of the package. */
-  constructor(private readonly element: HTMLIFrameElement, url: string, private readonly options: ContentFrameOptions) {
+  constructor(
+    private readonly element: HTMLIFrameElement,
+    url: string,
+    private readonly options: ContentFrameOptions,
+  ) {
     const [folder] = PACKAGE.exec(localPath(url) ?? '') ?? [];
     if (!folder) throw new Error(`"${url}" belongs to no package.`);
     this.folder = folder;
     this.hasOwnOrigin = options.origin.includes('*');
     this.origin = options.origin.replace('*', Md5.hashStr(folder));
-    this.ready = new Promise((done, fail) => this.settle = (error) => error ? fail(new Error(error)) : done());
+    this.ready = new Promise((done, fail) => (this.settle = (error) => (error ? fail(new Error(error)) : done())));
     // prevents an error about an unhandled rejection if nobody waits for it
     this.ready.catch(() => undefined);
     const { signal } = this.disposing;
@@ -120,12 +124,22 @@ export class ContentFrame {
 
   private receive({ data, ports: [answer] }: MessageEvent<FrameMessage>): void {
     switch (data.kind) {
-      case 'ready': return this.settle(data.error);
-      case 'loaded': return this.disposing.signal.aborted ? undefined : this.options.onLoad?.();
-      case 'file': return void this.findFile(data).catch(() => undefined).then((file) => answer?.postMessage(file));
-      case 'post': return this.announce(data.data);
-      case 'commit': return void (this.saving = this.saving.then(() => this.save(data.commit)).catch((error: unknown) => console.error(error)));
-      case 'forgotten': return this.writeSaved(this.readSaved().filter((id) => id !== data.id));
+      case 'ready':
+        return this.settle(data.error);
+      case 'loaded':
+        return this.disposing.signal.aborted ? undefined : this.options.onLoad?.();
+      case 'file':
+        return void this.findFile(data)
+          .catch(() => undefined)
+          .then((file) => answer?.postMessage(file));
+      case 'post':
+        return this.announce(data.data);
+      case 'commit':
+        return void (this.saving = this.saving
+          .then(() => this.save(data.commit))
+          .catch((error: unknown) => console.error(error)));
+      case 'forgotten':
+        return this.writeSaved(this.readSaved().filter((id) => id !== data.id));
     }
   }
 

@@ -21,18 +21,24 @@ export interface ArchiveTarget {
 }
 
 /** Unpacks an archive. If that fails, the caller has to delete what was written until then. */
-export async function unpack(archive: Blob, target: ArchiveTarget, freeSpace: number, progress: FileProgress = () => undefined): Promise<void> {
+export async function unpack(
+  archive: Blob,
+  target: ArchiveTarget,
+  freeSpace: number,
+  progress: FileProgress = () => undefined,
+): Promise<void> {
   // Some programs write "\" instead of "/" into the paths of archives.
   const reader = new ZipReader(new BlobReader(archive), { normalizeFilename: (name) => name.replace(/\\/g, '/') });
   try {
     const entries = await reader.getEntries().catch(explain);
     const total = entries.reduce((sum, entry) => sum + entry.uncompressedSize, 0);
-    if (total > freeSpace) throw new FileError(FileErrorCode.DISK_FULL, 'The device has no room for the content of this archive.');
+    if (total > freeSpace)
+      throw new FileError(FileErrorCode.DISK_FULL, 'The device has no room for the content of this archive.');
 
     let done = 0;
     await inLanes(entries, async (entry) => {
       if (entry.directory) await target.makeFolder(entry.filename);
-      else await unpackFile(entry, target, (size) => progress(done += size, total));
+      else await unpackFile(entry, target, (size) => progress((done += size), total));
     });
   } finally {
     await reader.close();
@@ -46,16 +52,22 @@ export async function unpack(archive: Blob, target: ArchiveTarget, freeSpace: nu
 async function inLanes<T>(items: T[], work: (item: T) => Promise<void>): Promise<void> {
   const left = items.values();
   const failures: unknown[] = [];
-  await Promise.all(Array.from({ length: LANES }, async () => {
-    for (const item of left) {
-      if (failures.length) return;
-      await work(item).catch((error: unknown) => failures.push(error));
-    }
-  }));
+  await Promise.all(
+    Array.from({ length: LANES }, async () => {
+      for (const item of left) {
+        if (failures.length) return;
+        await work(item).catch((error: unknown) => failures.push(error));
+      }
+    }),
+  );
   if (failures.length) throw failures[0];
 }
 
-async function unpackFile(entry: Entry & FileEntry, target: ArchiveTarget, onWritten: (size: number) => void): Promise<void> {
+async function unpackFile(
+  entry: Entry & FileEntry,
+  target: ArchiveTarget,
+  onWritten: (size: number) => void,
+): Promise<void> {
   const writer = await target.open(entry.filename);
   let left = entry.uncompressedSize;
   let failure: unknown;
@@ -66,7 +78,7 @@ async function unpackFile(entry: Entry & FileEntry, target: ArchiveTarget, onWri
       try {
         await writer.write(chunk);
       } catch (error) {
-        throw failure = error;
+        throw (failure = error);
       }
       onWritten(chunk.length);
     },
@@ -84,6 +96,7 @@ async function unpackFile(entry: Entry & FileEntry, target: ArchiveTarget, onWri
 
 function explain(error: unknown): never {
   const { message } = error as Error;
-  if (message === ERR_UNSAFE_FILENAME) throw new FileError(FileErrorCode.SECURITY, 'The archive holds files that lead out of its folder.');
+  if (message === ERR_UNSAFE_FILENAME)
+    throw new FileError(FileErrorCode.SECURITY, 'The archive holds files that lead out of its folder.');
   throw new FileError(FileErrorCode.DAMAGED, `The archive is damaged or of an unknown kind: ${message}`);
 }

@@ -17,7 +17,10 @@ export enum FileErrorCode {
 export class FileError extends Error {
   override readonly name = 'FileError';
 
-  constructor(readonly code: FileErrorCode, message: string) {
+  constructor(
+    readonly code: FileErrorCode,
+    message: string,
+  ) {
     super(message);
   }
 }

@@ -14,7 +14,8 @@ export function memoryFileStore(request: typeof fetch = (...args) => fetch(...ar
   /** Files by path. Folders have the value `undefined`. */
   const items = new Map<string, File | undefined>([['', undefined]]);
   const normalise = (path: string): string => pathParts(path).join('/');
-  const below = (path: string): string[] => [...items.keys()].filter((item) => item.startsWith(path && `${path}/`) && item !== path);
+  const below = (path: string): string[] =>
+    [...items.keys()].filter((item) => item.startsWith(path && `${path}/`) && item !== path);
   const fail = (code: FileErrorCode, path: string): never => {
     throw new FileError(code, `${FileErrorCode[code]}: ${path}`);
   };
@@ -23,7 +24,8 @@ export function memoryFileStore(request: typeof fetch = (...args) => fetch(...ar
     const found = normalise(path);
     return items.has(found) ? found : fail(FileErrorCode.NOT_FOUND, path);
   };
-  const findFolder = (path: string): string => (items.get(find(path)) ? fail(FileErrorCode.WRONG_KIND, path) : normalise(path));
+  const findFolder = (path: string): string =>
+    items.get(find(path)) ? fail(FileErrorCode.WRONG_KIND, path) : normalise(path);
   const findFile = (path: string): File => items.get(find(path)) ?? fail(FileErrorCode.WRONG_KIND, path);
   const makeFolder = (path: string): void => {
     const parts = pathParts(path);
@@ -60,7 +62,14 @@ export function memoryFileStore(request: typeof fetch = (...args) => fetch(...ar
       const code = init?.signal?.aborted ? TransferErrorCode.ABORTED : TransferErrorCode.CONNECTION;
       throw new TransferError(code, url, 'The connection broke.', error.message);
     });
-    if (!response.ok) throw new TransferError(TransferErrorCode.FILE, url, 'The server refused the transfer.', `HTTP ${response.status}`, response.status);
+    if (!response.ok)
+      throw new TransferError(
+        TransferErrorCode.FILE,
+        url,
+        'The server refused the transfer.',
+        `HTTP ${response.status}`,
+        response.status,
+      );
     return response;
   };
 
@@ -72,7 +81,9 @@ export function memoryFileStore(request: typeof fetch = (...args) => fetch(...ar
     async list(path) {
       const folder = findFolder(path);
       const start = folder ? folder.length + 1 : 0;
-      return below(folder).map((item) => ({ name: item.slice(start), folder: !items.get(item) })).filter(({ name }) => !name.includes('/'));
+      return below(folder)
+        .map((item) => ({ name: item.slice(start), folder: !items.get(item) }))
+        .filter(({ name }) => !name.includes('/'));
     },
     size: async (path) => below(findFolder(path)).reduce((size, item) => size + (items.get(item)?.size ?? 0), 0),
     makeFolder: async (path) => makeFolder(path),
@@ -96,13 +107,21 @@ export function memoryFileStore(request: typeof fetch = (...args) => fetch(...ar
       const { unpack } = await import('./archive');
       // uses the browser's files directly, as the real app only unpacks archives in a worker
       const content = new Map<string, Blob | undefined>();
-      await unpack(findFile(zip), {
-        makeFolder: async (path) => void content.set(path, undefined),
-        async open(path) {
-          const chunks: BlobPart[] = [];
-          return { write: (chunk) => void chunks.push(chunk.slice()), close: () => void content.set(path, new Blob(chunks)) };
+      await unpack(
+        findFile(zip),
+        {
+          makeFolder: async (path) => void content.set(path, undefined),
+          async open(path) {
+            const chunks: BlobPart[] = [];
+            return {
+              write: (chunk) => void chunks.push(chunk.slice()),
+              close: () => void content.set(path, new Blob(chunks)),
+            };
+          },
         },
-      }, SPACE, progress);
+        SPACE,
+        progress,
+      );
       makeFolder(folder);
       content.forEach((file, path) => (file ? put(`${folder}/${path}`, [file]) : makeFolder(`${folder}/${path}`)));
     },

@@ -20,7 +20,11 @@ async function textOf(files: FileStore, path: string): Promise<string> {
 /** Paths of all files below a folder. */
 async function tree(files: FileStore, path: string): Promise<string[]> {
   const items = await files.list(path);
-  return (await Promise.all(items.map(({ name, folder }) => (folder ? tree(files, `${path}/${name}`) : [`${path}/${name}`])))).flat().sort();
+  return (
+    await Promise.all(items.map(({ name, folder }) => (folder ? tree(files, `${path}/${name}`) : [`${path}/${name}`])))
+  )
+    .flat()
+    .sort();
 }
 
 describe.each(Object.entries(stores))('%s files', (_, files) => {
@@ -31,7 +35,11 @@ describe.each(Object.entries(stores))('%s files', (_, files) => {
     await files.write('t/a b/ü#?.txt', 'two');
     await files.write('t/a b/ü#?.txt', new Blob([' three']), true);
     expect(await textOf(files, '/t/./x/../a b/ü#?.txt')).toBe('two three');
-    expect(await files.stat('t/a b/ü#?.txt')).toEqual({ folder: false, size: 9, modified: expect.closeTo(Date.now(), -4) as number });
+    expect(await files.stat('t/a b/ü#?.txt')).toEqual({
+      folder: false,
+      size: 9,
+      modified: expect.closeTo(Date.now(), -4) as number,
+    });
     expect(await files.list('t')).toEqual([{ name: 'a b', folder: true }]);
     expect(await files.size('t')).toBe(9);
   });
@@ -91,17 +99,32 @@ describe.each(Object.entries(stores))('%s files', (_, files) => {
   it('downloads', async () => {
     const steps: unknown[] = [];
     const url = URL.createObjectURL(new Blob(['content'], { type: 'Text/Plain;charset=utf-8' }));
-    expect(await files.download(url, 't/a/x', (done, total) => steps.push([done, total]))).toEqual({ size: 7, type: 'text/plain' });
+    expect(await files.download(url, 't/a/x', (done, total) => steps.push([done, total]))).toEqual({
+      size: 7,
+      type: 'text/plain',
+    });
     expect([await textOf(files, 't/a/x'), steps]).toEqual(['content', [[7, 7]]]);
   });
 
   it('keeps the old file when a download fails', async () => {
     await files.write('t/x', 'old');
-    await expect(files.download('/_local/none', 't/x')).rejects.toMatchObject({ code: TransferErrorCode.FILE, source: '/_local/none', status: 404 });
-    await expect(files.download('http://127.0.0.1:1/', 't/x')).rejects.toMatchObject({ code: TransferErrorCode.CONNECTION });
-    await expect(files.download('/assets/lang/en.json', 't/x', undefined, AbortSignal.abort())).rejects.toMatchObject({ code: TransferErrorCode.ABORTED });
-    await expect(files.download('data:text/html,Log in to this network/a.pdf', 't/x')).rejects.toMatchObject({ code: TransferErrorCode.CONNECTION });
-    await expect(files.download('data:application/json,{"error":"Log in"}/a.pdf', 't/x')).rejects.toMatchObject({ code: TransferErrorCode.FILE });
+    await expect(files.download('/_local/none', 't/x')).rejects.toMatchObject({
+      code: TransferErrorCode.FILE,
+      source: '/_local/none',
+      status: 404,
+    });
+    await expect(files.download('http://127.0.0.1:1/', 't/x')).rejects.toMatchObject({
+      code: TransferErrorCode.CONNECTION,
+    });
+    await expect(files.download('/assets/lang/en.json', 't/x', undefined, AbortSignal.abort())).rejects.toMatchObject({
+      code: TransferErrorCode.ABORTED,
+    });
+    await expect(files.download('data:text/html,Log in to this network/a.pdf', 't/x')).rejects.toMatchObject({
+      code: TransferErrorCode.CONNECTION,
+    });
+    await expect(files.download('data:application/json,{"error":"Log in"}/a.pdf', 't/x')).rejects.toMatchObject({
+      code: TransferErrorCode.FILE,
+    });
     expect([await tree(files, 't'), await textOf(files, 't/x')]).toEqual([['t/x'], 'old']);
   });
 });
@@ -109,6 +132,8 @@ describe.each(Object.entries(stores))('%s files', (_, files) => {
 it('refuses an archive that the device has no room for', async () => {
   const archive = new Blob([await makeZip({ a: '123' })]);
   const write = vi.fn();
-  await expect(unpack(archive, { makeFolder: write, open: write }, 2)).rejects.toMatchObject({ code: FileErrorCode.DISK_FULL });
+  await expect(unpack(archive, { makeFolder: write, open: write }, 2)).rejects.toMatchObject({
+    code: FileErrorCode.DISK_FULL,
+  });
   expect(write).not.toHaveBeenCalled();
 });

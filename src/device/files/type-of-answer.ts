@@ -4,7 +4,8 @@ import { TransferError, TransferErrorCode } from './errors';
  * Extensions of files that are never HTML or JSON. If the server sends one of these types for such a file, it is an
  * error message.
  */
-const OTHER_FILE = /\.(?:pdf|docx?|pptx?|xlsx?|od[tspg]|epub|zip|h5p|jpe?g|png|gif|webp|svg|mp[34]|m4[av]|og[gav]|wav|webm|mov)$/i;
+const OTHER_FILE =
+  /\.(?:pdf|docx?|pptx?|xlsx?|od[tspg]|epub|zip|h5p|jpe?g|png|gif|webp|svg|mp[34]|m4[av]|og[gav]|wav|webm|mov)$/i;
 
 /**
  * The MIME type of a file that a server sends, without parameters.

@@ -43,7 +43,12 @@ export function workerFileStore(): FileStore & { dispose(): void } {
   };
 
   /** Stops when the device goes offline. The browser itself may need minutes to notice that for a running request. */
-  const transfer = async <T>(name: 'download' | 'upload', args: unknown[], progress?: FileProgress, abort?: AbortSignal): Promise<T> => {
+  const transfer = async <T>(
+    name: 'download' | 'upload',
+    args: unknown[],
+    progress?: FileProgress,
+    abort?: AbortSignal,
+  ): Promise<T> => {
     const offline = new AbortController();
     const stop = (): void => offline.abort();
     addEventListener('offline', stop);

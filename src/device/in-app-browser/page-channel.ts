@@ -16,7 +16,10 @@ export class PageChannel {
   private lastCall = 0;
   private readonly listener = (event: MessageEvent<PageReport>): void => this.receive(event);
 
-  constructor(private readonly frame: HTMLIFrameElement, private readonly onReport: (report: PageReport) => void) {
+  constructor(
+    private readonly frame: HTMLIFrameElement,
+    private readonly onReport: (report: PageReport) => void,
+  ) {
     window.addEventListener('message', this.listener);
   }
 
@@ -35,8 +38,14 @@ export class PageChannel {
         this.calls.delete(id);
       };
       this.calls.set(id, {
-        resolve: (value) => { settle(); resolve(value); },
-        reject: (error) => { settle(); reject(error); },
+        resolve: (value) => {
+          settle();
+          resolve(value);
+        },
+        reject: (error) => {
+          settle();
+          reject(error);
+        },
       });
       this.frame.contentWindow?.postMessage({ kestro: 'execute', id, code } satisfies PageCall, this.origin);
     });
@@ -57,7 +66,8 @@ export class PageChannel {
     if (source !== this.frame.contentWindow || !data?.kestro) return;
 
     switch (data.kestro) {
-      case 'start': case 'stop': {
+      case 'start':
+      case 'stop': {
         if (!URL.canParse(data.url)) return;
         const address = new URL(data.url);
         // the page claims to belong to another site, so the message is ignored

@@ -42,7 +42,10 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
   /** Whether the requested page is still loading. */
   private isOpening = false;
 
-  constructor(private readonly systemBrowser: DeviceSystemBrowser, options: InAppBrowserOptions) {
+  constructor(
+    private readonly systemBrowser: DeviceSystemBrowser,
+    options: InAppBrowserOptions,
+  ) {
     this.screen = new DeviceScreen({ title: '', closeText: options.closebuttoncaption, styles: STYLES });
     this.screen.addAction('openOutside', deviceTexts.openOutside, () => this.openOutside());
     this.page = new PageChannel(this.frame, (report) => this.handleReport(report));
@@ -57,7 +60,10 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
   }
 
   on<Name extends EventName>(name: Name): Observable<InAppBrowserEvents[Name]> {
-    return this.events.pipe(filter((event) => event.name === name), map((event) => event.data as InAppBrowserEvents[Name]));
+    return this.events.pipe(
+      filter((event) => event.name === name),
+      map((event) => event.data as InAppBrowserEvents[Name]),
+    );
   }
 
   async executeScript({ code }: { code: string }): Promise<unknown[]> {
@@ -112,9 +118,12 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
 
   private handleReport(report: PageReport): void {
     switch (report.kestro) {
-      case 'start': return this.handleStart(report.url);
-      case 'stop': return this.emit('loadstop', { url: report.url });
-      case 'leave': return void this.screen.body.classList.add('loading');
+      case 'start':
+        return this.handleStart(report.url);
+      case 'stop':
+        return this.emit('loadstop', { url: report.url });
+      case 'leave':
+        return void this.screen.body.classList.add('loading');
       case 'message': {
         const data = parse(report.text);
         if (data !== undefined) this.emit('message', { data });

@@ -9,7 +9,8 @@ export function memorySecureStorage(): SecureStorage {
       const stored = collections.get(collection) ?? {};
       return Object.fromEntries(names.filter((name) => name in stored).map((name) => [name, stored[name]]));
     },
-    store: async (values, collection) => void collections.set(collection, { ...collections.get(collection), ...values }),
+    store: async (values, collection) =>
+      void collections.set(collection, { ...collections.get(collection), ...values }),
     deleteCollection: async (collection) => void collections.delete(collection),
   };
 }

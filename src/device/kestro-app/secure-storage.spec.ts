@@ -2,7 +2,10 @@ import { expect, it } from 'vitest';
 import { memorySecureStorage } from './memory-secure-storage';
 import { webSecureStorage } from './secure-storage';
 
-it.each([['the device', webSecureStorage], ['tests', memorySecureStorage]])('keeps the values of each collection apart, on %s', async (_, create) => {
+it.each([
+  ['the device', webSecureStorage],
+  ['tests', memorySecureStorage],
+])('keeps the values of each collection apart, on %s', async (_, create) => {
   const storage = create();
   await storage.store({ token: 'a1', privateToken: '' }, 'one');
   await storage.store({ token: 'ü2' }, 'one-two');
@@ -20,13 +23,14 @@ it('keeps secrets for the next run, and in no readable form', async () => {
   expect(await webSecureStorage().get(['token'], 'site')).toEqual({ token: 'secret' });
 
   const request = indexedDB.open('secure-storage');
-  await new Promise((resolve) => request.onsuccess = resolve);
-  const read = (store: string): Promise<unknown> => new Promise((resolve) => {
-    const all = request.result.transaction(store).objectStore(store).getAll();
-    all.onsuccess = () => resolve(all.result);
-  });
-  const [{ data }] = await read('values') as { data: ArrayBuffer }[];
-  const [key] = await read('keys') as CryptoKey[];
+  await new Promise((resolve) => (request.onsuccess = resolve));
+  const read = (store: string): Promise<unknown> =>
+    new Promise((resolve) => {
+      const all = request.result.transaction(store).objectStore(store).getAll();
+      all.onsuccess = () => resolve(all.result);
+    });
+  const [{ data }] = (await read('values')) as { data: ArrayBuffer }[];
+  const [key] = (await read('keys')) as CryptoKey[];
   expect(new TextDecoder().decode(data)).not.toContain('secret');
   expect(key.extractable).toBe(false);
   request.result.close();

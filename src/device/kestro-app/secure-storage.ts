@@ -29,11 +29,12 @@ const ALGORITHM = 'AES-GCM';
  */
 export function webSecureStorage(): SecureStorage {
   let opened: Promise<{ db: IDBDatabase; key: CryptoKey }> | undefined;
-  const open = (): Promise<{ db: IDBDatabase; key: CryptoKey }> => opened ??= openStorage().catch((error: unknown) => {
-    // the next call tries again
-    opened = undefined;
-    throw error;
-  });
+  const open = (): Promise<{ db: IDBDatabase; key: CryptoKey }> =>
+    (opened ??= openStorage().catch((error: unknown) => {
+      // the next call tries again
+      opened = undefined;
+      throw error;
+    }));
 
   return {
     get: async (names, collection) => {
@@ -45,14 +46,19 @@ export function webSecureStorage(): SecureStorage {
       transaction.commit();
       const stored = await Promise.all(reads);
       for (const [index, value] of stored.entries()) {
-        if (value) values[names[index]] = new TextDecoder().decode(await crypto.subtle.decrypt({ name: ALGORITHM, iv: value.iv }, key, value.data));
+        if (value)
+          values[names[index]] = new TextDecoder().decode(
+            await crypto.subtle.decrypt({ name: ALGORITHM, iv: value.iv }, key, value.data),
+          );
       }
 
       return values;
     },
     store: async (values, collection) => {
       const { db, key } = await open();
-      const encrypted = await Promise.all(Object.entries(values).map(async ([name, value]) => [name, await encrypt(key, value)] as const));
+      const encrypted = await Promise.all(
+        Object.entries(values).map(async ([name, value]) => [name, await encrypt(key, value)] as const),
+      );
       const transaction = db.transaction(VALUES, 'readwrite');
       encrypted.forEach(([name, value]) => transaction.objectStore(VALUES).put(value, [collection, name]));
       transaction.commit();
@@ -80,7 +86,7 @@ async function openStorage(): Promise<{ db: IDBDatabase; key: CryptoKey }> {
   const db = await answerOf(request);
   const known = await answerOf<CryptoKey | undefined>(db.transaction(KEYS).objectStore(KEYS).get(KEY_NAME));
 
-  return { db, key: known ?? await createKey(db) };
+  return { db, key: known ?? (await createKey(db)) };
 }
 
 async function createKey(db: IDBDatabase): Promise<CryptoKey> {

@@ -39,8 +39,14 @@ export function showBanner({ title, body, onClick, onDismiss }: ShowOptions): Sh
     banner.remove();
     if (!host?.shadowRoot?.querySelector('article')) host?.hidePopover();
   };
-  message.addEventListener('click', () => { close(); onClick(); });
-  dismiss.addEventListener('click', () => { close(); onDismiss(); });
+  message.addEventListener('click', () => {
+    close();
+    onClick();
+  });
+  dismiss.addEventListener('click', () => {
+    close();
+    onDismiss();
+  });
   banner.append(message, dismiss);
   void present(banner);
 

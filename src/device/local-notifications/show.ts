@@ -13,7 +13,11 @@ export interface ShownNotification {
 }
 
 /** Shows a notification of the system if the user allows that, otherwise one in the page. */
-export function showNotification(notification: LocalNotification, onClick: () => void, onDismiss: () => void): ShownNotification {
+export function showNotification(
+  notification: LocalNotification,
+  onClick: () => void,
+  onDismiss: () => void,
+): ShownNotification {
   const options = { title: notification.title ?? '', body: getBody(notification), onClick, onDismiss };
   if (globalThis.Notification?.permission !== 'granted') return showBanner(options);
   try {
@@ -24,7 +28,10 @@ export function showNotification(notification: LocalNotification, onClick: () =>
   }
 }
 
-function showInSystem({ id, icon, sound }: LocalNotification, { title, body, onClick, onDismiss }: ShowOptions): ShownNotification {
+function showInSystem(
+  { id, icon, sound }: LocalNotification,
+  { title, body, onClick, onDismiss }: ShowOptions,
+): ShownNotification {
   const shown = new Notification(title, {
     body,
     tag: String(id),
@@ -39,7 +46,9 @@ function showInSystem({ id, icon, sound }: LocalNotification, { title, body, onC
     shown.close();
     onClick();
   };
-  shown.onclose = () => { if (!isDone) onDismiss(); };
+  shown.onclose = () => {
+    if (!isDone) onDismiss();
+  };
 
   return {
     close: () => {

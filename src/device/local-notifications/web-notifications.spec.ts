@@ -61,7 +61,9 @@ it('shows it in the page when the system may not, and tells what the user does',
 
 it('refuses what it cannot keep', async () => {
   const notifications = new WebLocalNotifications();
-  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => { throw new DOMException('full', 'QuotaExceededError'); });
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
   await expect(notifications.schedule({ id: 1, trigger: { at: NOW + DAY } })).rejects.toThrow('full');
   expect(await notifications.getAllScheduled()).toEqual([]);
 });

@@ -30,7 +30,10 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
   async schedule(notification: LocalNotification): Promise<void> {
     const { id, trigger } = notification;
     const known = this.scheduled.get(id);
-    const entry = trigger?.at === undefined ? notification : { ...notification, trigger: { ...trigger, at: new Date(trigger.at).getTime() } };
+    const entry =
+      trigger?.at === undefined
+        ? notification
+        : { ...notification, trigger: { ...trigger, at: new Date(trigger.at).getTime() } };
     this.scheduled.set(id, entry);
     try {
       this.save();
@@ -65,7 +68,10 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
   }
 
   on(event: LocalNotificationEvent): Observable<LocalNotification> {
-    return this.events.pipe(filter(({ name }) => name === event), map(({ notification }) => notification));
+    return this.events.pipe(
+      filter(({ name }) => name === event),
+      map(({ notification }) => notification),
+    );
   }
 
   async createChannel(): Promise<void> {
@@ -82,7 +88,10 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
 
   private startTimer(notification: LocalNotification): void {
     this.timers.get(notification.id)?.();
-    this.timers.set(notification.id, runAt(Number(notification.trigger?.at ?? 0), () => this.fire(notification)));
+    this.timers.set(
+      notification.id,
+      runAt(Number(notification.trigger?.at ?? 0), () => this.fire(notification)),
+    );
   }
 
   private fire(notification: LocalNotification): void {

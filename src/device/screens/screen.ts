@@ -40,12 +40,16 @@ export class DeviceScreen {
     this.dialog.append(this.bar, this.body);
     this.host.attachShadow({ mode: 'open' }).append(style, this.dialog);
     // stops the event here, or Escape would also close something in the app below this screen
-    this.host.addEventListener('keydown', (event) => { if (event.key === 'Escape') event.stopPropagation(); });
-    this.closed = new Promise((resolve) => this.dialog.addEventListener('close', () => {
-      openScreens.delete(this);
-      this.host.remove();
-      resolve();
-    }));
+    this.host.addEventListener('keydown', (event) => {
+      if (event.key === 'Escape') event.stopPropagation();
+    });
+    this.closed = new Promise((resolve) =>
+      this.dialog.addEventListener('close', () => {
+        openScreens.delete(this);
+        this.host.remove();
+        resolve();
+      }),
+    );
 
     openScreens.add(this);
     document.body.append(this.host);

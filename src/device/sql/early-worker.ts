@@ -23,15 +23,20 @@ function start(): void {
   window.databaseWorker = worker;
   endWithPage(worker);
   // if the browser shows the page again from its memory, the workers are gone, so the page has to start anew
-  addEventListener('pageshow', ({ persisted }) => { if (persisted) location.reload(); });
+  addEventListener('pageshow', ({ persisted }) => {
+    if (persisted) location.reload();
+  });
 
   // If the page was opened with an address, it may only have to pass that on to the page in which the app runs. So it
   // doesn't try to get the databases yet.
   if (location.search || !navigator.locks) return;
-  window.databaseLock = new Promise((resolve) => void navigator.locks.request(DATABASES_LOCK, { ifAvailable: true }, (lock) => {
-    if (!lock) return resolve(undefined);
-    // the app opens the same database later, and gets it without waiting then
-    worker.postMessage([{ id: -1, name: 'open', args: ['app'] }] satisfies Call[]);
-    return new Promise<void>((release) => resolve(release));
-  }));
+  window.databaseLock = new Promise(
+    (resolve) =>
+      void navigator.locks.request(DATABASES_LOCK, { ifAvailable: true }, (lock) => {
+        if (!lock) return resolve(undefined);
+        // the app opens the same database later, and gets it without waiting then
+        worker.postMessage([{ id: -1, name: 'open', args: ['app'] }] satisfies Call[]);
+        return new Promise<void>((release) => resolve(release));
+      }),
+  );
 }

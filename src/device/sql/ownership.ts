@@ -37,7 +37,9 @@ let engine: WorkerSqlEngine | undefined;
 
 /** The databases of this device. All callers in a page get the same engine, until it is disposed. */
 export function deviceSqlEngine(): WorkerSqlEngine {
-  engine ??= workerSqlEngine(() => { engine = undefined; });
+  engine ??= workerSqlEngine(() => {
+    engine = undefined;
+  });
   return engine;
 }
 
@@ -89,15 +91,20 @@ export async function takeDatabases(): Promise<void> {
  */
 function waitForLock(): { taken: Promise<void>; release: Promise<Release>; isPatient: boolean } {
   let give!: (release: Release) => void;
-  const release = new Promise<Release>((resolve) => { give = resolve; });
-  const lock = { taken: release.then(() => undefined), release, isPatient: false };
-  const ask = (): void => void navigator.locks.request(DATABASES_LOCK, () => {
-    // The other tab has released the lock, perhaps only because the user reloads it. If this tab is in the background,
-    // it must not take the databases away, so it waits until the user comes back to it.
-    if (lock.isPatient && document.hidden) return void document.addEventListener('visibilitychange', ask, { once: true });
-    // the browser takes the lock back when this promise resolves
-    return new Promise<void>((done) => give(done));
+  const release = new Promise<Release>((resolve) => {
+    give = resolve;
   });
+  const lock = { taken: release.then(() => undefined), release, isPatient: false };
+  const ask = (): void =>
+    void navigator.locks.request(DATABASES_LOCK, () => {
+      // The other tab has released the lock, perhaps only because the user reloads it. If this tab is in the
+      // background,
+      // it must not take the databases away, so it waits until the user comes back to it.
+      if (lock.isPatient && document.hidden)
+        return void document.addEventListener('visibilitychange', ask, { once: true });
+      // the browser takes the lock back when this promise resolves
+      return new Promise<void>((done) => give(done));
+    });
   const early = window.databaseLock ?? Promise.resolve(undefined);
   void early.then((release) => (release ? give(release) : ask()));
   return lock;

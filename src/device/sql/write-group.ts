@@ -16,7 +16,10 @@ export class WriteGroup {
   private answers = new Map<Write, () => void>();
   private readonly later = new MessageChannel();
 
-  constructor(private readonly db: Database, private readonly sqlite3: Sqlite3Static) {
+  constructor(
+    private readonly db: Database,
+    private readonly sqlite3: Sqlite3Static,
+  ) {
     this.later.port1.onmessage = () => this.finish();
   }
 

@@ -43,8 +43,12 @@ const FOLDER_LEVELS = 3;
 /** Whether a request is for a file of the app itself. */
 export function isForApp({ method, mode, headers, url }: Request): boolean {
   const { origin, pathname } = new URL(url);
-  return origin === location.origin && method === 'GET' && !headers.has('Range')
-    && (mode === 'navigate' || BUNDLE.test(pathname) || /^\/(?:assets|svg)\/|\.wasm$/.test(pathname));
+  return (
+    origin === location.origin &&
+    method === 'GET' &&
+    !headers.has('Range') &&
+    (mode === 'navigate' || BUNDLE.test(pathname) || /^\/(?:assets|svg)\/|\.wasm$/.test(pathname))
+  );
 }
 
 /**
@@ -63,7 +67,7 @@ export async function answerForApp(request: Request): Promise<Response> {
   if (isMissing && BUNDLE.test(request.url) && response.status < 500) tellOutdated();
   // Only stored if the start page is stored as well. Otherwise, the file belongs to no version and would never be
   // updated, for example on a development server.
-  if (!isPage && !isMissing && await cache.match(START_PAGE)) {
+  if (!isPage && !isMissing && (await cache.match(START_PAGE))) {
     // fails if the device is full, and then the app needs the connection again next time
     cache.put(request, response.clone()).catch(() => undefined);
   }
@@ -85,7 +89,7 @@ export async function keepApp(loaded: string[]): Promise<void> {
   // a development server, whose files have no such names
   if (!named.size) return;
   // its file is just being copied to the server, or the connection was cut
-  if (!html.includes('</html>')) throw new Error('The start page of the next version isn\'t complete');
+  if (!html.includes('</html>')) throw new Error("The start page of the next version isn't complete");
   const htmlBefore = await (await cache.match(START_PAGE))?.text();
   if (htmlBefore === html) return keepLoaded(cache, loaded);
 
@@ -152,7 +156,7 @@ function tellOutdated(): void {
 
 async function deleteOutdated(cache: Cache, loaded: string[]): Promise<void> {
   const list = await cache.match(OUTDATED);
-  const urls = await list?.json() as string[] | undefined;
+  const urls = (await list?.json()) as string[] | undefined;
   if (!urls || urls.some((url) => loaded.includes(url))) return; // the running page still uses the previous version
   await Promise.all([OUTDATED, ...urls].map((url) => cache.delete(url)));
 }
@@ -163,7 +167,7 @@ async function deleteOutdated(cache: Cache, loaded: string[]): Promise<void> {
  */
 async function keepLoaded(cache: Cache, loaded: string[]): Promise<void> {
   for (const url of new Set([toUrl(SETTINGS), ...loaded.filter(isUnnamed)])) {
-    if (!EDITABLE.test(new URL(url).pathname) && await cache.match(url)) continue;
+    if (!EDITABLE.test(new URL(url).pathname) && (await cache.match(url))) continue;
     const file = await load(url);
     if (isWhole(url, file)) await cache.put(url, file);
   }

@@ -20,5 +20,8 @@ export async function keepReserve(): Promise<void> {
 /** Deletes the file. Answers whether it existed. */
 export async function useReserve(): Promise<boolean> {
   const root = await navigator.storage.getDirectory();
-  return root.removeEntry(NAME).then(() => true, () => false);
+  return root.removeEntry(NAME).then(
+    () => true,
+    () => false,
+  );
 }

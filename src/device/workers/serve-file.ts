@@ -6,9 +6,17 @@ export function serveFile(file: Blob | undefined, request: Request): Response {
 
   // The type has no character set, as older pages declare their own. The answer must not be cached, as a file that is
   // downloaded again has the same address.
-  const headers = new Headers({ 'Content-Type': file.type || 'application/octet-stream', 'Accept-Ranges': 'bytes', 'Cache-Control': 'no-cache', 'Permissions-Policy': 'unload=*' });
+  const headers = new Headers({
+    'Content-Type': file.type || 'application/octet-stream',
+    'Accept-Ranges': 'bytes',
+    'Cache-Control': 'no-cache',
+    'Permissions-Policy': 'unload=*',
+  });
   // the name that the file gets if the user saves it from the browser's viewer
-  const name = encodeURIComponent(nameForPeople(request.url)).replace(/['()*]/g, (character) => `%${character.charCodeAt(0).toString(16)}`);
+  const name = encodeURIComponent(nameForPeople(request.url)).replace(
+    /['()*]/g,
+    (character) => `%${character.charCodeAt(0).toString(16)}`,
+  );
   headers.set('Content-Disposition', `inline; filename*=UTF-8''${name}`);
   const range = parseRange(request.headers.get('Range'), file.size);
   if (!range) {

@@ -5,13 +5,18 @@ import type { GalleryExample } from './example';
 export const basicsExamples: GalleryExample[] = [
   {
     title: 'A template compiled in the running app',
-    template: '<ion-item *ngFor="let name of names"><ion-label>{{ name | uppercase }}, {{ "core.yes" | translate }}</ion-label></ion-item>',
-    context: class { names = ['Ada']; },
+    template:
+      '<ion-item *ngFor="let name of names"><ion-label>{{ name | uppercase }}, {{ "core.yes" | translate }}</ion-label></ion-item>',
+    context: class {
+      names = ['Ada'];
+    },
   },
   {
     title: 'Names that scripts of a site know',
     template: '{{ names }}',
-    context: class { names = [CoreEventsProvider, CoreUtilsProvider].map(({ name }) => name).join(', '); },
+    context: class {
+      names = [CoreEventsProvider, CoreUtilsProvider].map(({ name }) => name).join(', ');
+    },
   },
   {
     title: 'Colours',
@@ -22,7 +27,9 @@ export const basicsExamples: GalleryExample[] = [
       </p>
       <p *ngFor="let color of colors"><ion-text [color]="color">A text in {{ color }}</ion-text></p>
     `,
-    context: class { colors = ['primary', 'secondary', 'tertiary', 'success', 'warning', 'danger', 'info', 'light', 'medium', 'dark']; },
+    context: class {
+      colors = ['primary', 'secondary', 'tertiary', 'success', 'warning', 'danger', 'info', 'light', 'medium', 'dark'];
+    },
   },
   {
     title: 'Buttons',

@@ -17,11 +17,19 @@ export const contentExamples: GalleryExample[] = [
       now = Date.now();
     },
   },
-  { title: 'A long text', template: `<div collapsible-item [innerHTML]="text"></div>`, context: class { text = LONG_TEXT; } },
+  {
+    title: 'A long text',
+    template: `<div collapsible-item [innerHTML]="text"></div>`,
+    context: class {
+      text = LONG_TEXT;
+    },
+  },
   {
     title: 'Activities',
     template: '<core-mod-icon *ngFor="let name of names" [modname]="name"></core-mod-icon>',
-    context: class { names = ['assign', 'quiz', 'forum', 'book', 'chat', 'unknown']; },
+    context: class {
+      names = ['assign', 'quiz', 'forum', 'book', 'chat', 'unknown'];
+    },
   },
   {
     title: 'Charts',
@@ -41,6 +49,7 @@ export const contentExamples: GalleryExample[] = [
   },
   {
     title: 'Styles of a site',
-    template: '<core-style css="b { color: #b3261e }" prefix=".gallery-styled"></core-style><p class="gallery-styled"><b>Red</b></p><p><b>Not red</b></p>',
+    template:
+      '<core-style css="b { color: #b3261e }" prefix=".gallery-styled"></core-style><p class="gallery-styled"><b>Red</b></p><p><b>Not red</b></p>',
   },
 ];

@@ -6,7 +6,8 @@ import type { GalleryExample } from './example';
 export const deviceExamples: GalleryExample[] = [
   {
     title: 'Screens of the device',
-    template: '<ion-button *ngFor="let screen of screens" expand="block" (click)="screen.open()">{{ screen.name }}</ion-button><p>{{ answer }}</p>',
+    template:
+      '<ion-button *ngFor="let screen of screens" expand="block" (click)="screen.open()">{{ screen.name }}</ion-button><p>{{ answer }}</p>',
     context: class {
       answer = '';
       screens = [
@@ -14,7 +15,10 @@ export const deviceExamples: GalleryExample[] = [
         { name: 'QR scanner', open: () => this.show(() => QRScanner.scan()) },
         { name: 'Camera', open: () => this.show(() => Camera.getPicture({ source: PictureSource.CAMERA })) },
         { name: 'Video', open: () => this.show(() => MediaCapture.captureVideo()) },
-        { name: 'Notification', open: () => this.show(() => LocalNotifications.schedule({ id: 1, title: 'Essay', text: 'Due in one hour' })) },
+        {
+          name: 'Notification',
+          open: () => this.show(() => LocalNotifications.schedule({ id: 1, title: 'Essay', text: 'Due in one hour' })),
+        },
       ];
 
       async show(open: () => Promise<unknown>): Promise<void> {

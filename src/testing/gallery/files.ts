@@ -11,7 +11,10 @@ import { localUrls } from '@/device';
 import type { GalleryExample } from './example';
 
 const REPORT: CoreWSFile = {
-  filename: 'Field trip report.pdf', fileurl: 'https://school.example/report.pdf', filesize: 1_480_000, timemodified: 1_735_000_000,
+  filename: 'Field trip report.pdf',
+  fileurl: 'https://school.example/report.pdf',
+  filesize: 1_480_000,
+  timemodified: 1_735_000_000,
 };
 
 const PICTURE = `<svg xmlns="http://www.w3.org/2000/svg" width="400" height="225"><path fill="#0f6b5c" d="M0 0h400v225H0z"/>
@@ -23,17 +26,29 @@ const { DOWNLOADED, DOWNLOADING, NOT_DOWNLOADED, OUTDATED } = CoreConstants;
 /** Shows a file in each of its possible states. */
 @Directive()
 class States implements AfterViewInit {
-  names = ['Not here yet.docx', 'On its way.mp4', 'Here.pdf', 'There is a newer one of this file, whose name is longer than a line.pptx'];
+  names = [
+    'Not here yet.docx',
+    'On its way.mp4',
+    'Here.pdf',
+    'There is a newer one of this file, whose name is longer than a line.pptx',
+  ];
   files = this.names.map((filename) => ({ ...REPORT, filename }));
   @ViewChildren(CoreFileComponent) private components!: QueryList<CoreFileComponent>;
 
   ngAfterViewInit(): void {
     const states = [NOT_DOWNLOADED, DOWNLOADING, DOWNLOADED, OUTDATED];
     // sets the states directly, as there is no site that could tell them
-    setTimeout(() => this.components.forEach((component, index) => {
-      const state = states[index];
-      Object.assign(component, { canDownload: true, state, isDownloading: state === DOWNLOADING, isDownloaded: index > 1 });
-    }));
+    setTimeout(() =>
+      this.components.forEach((component, index) => {
+        const state = states[index];
+        Object.assign(component, {
+          canDownload: true,
+          state,
+          isDownloading: state === DOWNLOADING,
+          isDownloaded: index > 1,
+        });
+      }),
+    );
   }
 }
 

@@ -22,7 +22,9 @@ export const formExamples: GalleryExample[] = [
     context: class {
       name = new FormControl('', Validators.required);
       text = 'First line\nSecond line\nThird line';
-      constructor() { this.name.markAsDirty(); }
+      constructor() {
+        this.name.markAsDirty();
+      }
     },
   },
   {
@@ -47,14 +49,23 @@ export const formExamples: GalleryExample[] = [
       shown = 'all';
       group = 1;
       groups = {
-        groups: [{ id: 1, name: 'Blue' }, { id: 2, name: 'Green' }],
-        defaultGroupId: 1, canAccessAllGroups: false, separateGroups: true, visibleGroups: false,
+        groups: [
+          { id: 1, name: 'Blue' },
+          { id: 2, name: 'Green' },
+        ],
+        defaultGroupId: 1,
+        canAccessAllGroups: false,
+        separateGroups: true,
+        visibleGroups: false,
       };
     },
   },
   {
     title: 'A message to send',
-    template: '<core-send-message-form placeholder="Write a message" (onSubmit)="sent = $event"></core-send-message-form><p>{{ sent }}</p>',
-    context: class { sent = ''; },
+    template:
+      '<core-send-message-form placeholder="Write a message" (onSubmit)="sent = $event"></core-send-message-form><p>{{ sent }}</p>',
+    context: class {
+      sent = '';
+    },
   },
 ];

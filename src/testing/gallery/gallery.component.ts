@@ -7,10 +7,17 @@ import { GALLERY } from './examples';
 @Component({
   selector: 'app-root',
   template: `
-    <ion-app><div class="ion-page"><ion-content class="ion-padding">
-      <nav>@for (name of names; track name) { <ion-button fill="clear" size="small" (click)="open(name)">{{ name }}</ion-button> }</nav>
-      <ng-container #place></ng-container>
-    </ion-content></div></ion-app>
+    <ion-app
+      ><div class="ion-page">
+        <ion-content class="ion-padding">
+          <nav>
+            @for (name of names; track name) {
+              <ion-button fill="clear" size="small" (click)="open(name)">{{ name }}</ion-button>
+            }
+          </nav>
+          <ng-container #place></ng-container>
+        </ion-content></div
+    ></ion-app>
   `,
   styles: 'nav { overflow-x: auto; white-space: nowrap; }',
   standalone: false,

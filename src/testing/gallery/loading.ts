@@ -7,7 +7,9 @@ export const loadingExamples: GalleryExample[] = [
       <ion-button (click)="loaded = !loaded">{{ loaded ? 'Load again' : 'Done' }}</ion-button>
       <core-loading [hideUntil]="loaded"><p>Here it is.</p></core-loading>
     `,
-    context: class { loaded = false; },
+    context: class {
+      loaded = false;
+    },
   },
   { title: 'In a line', template: '<core-loading [fullscreen]="false" message="Sending your answer"></core-loading>' },
   { title: 'In a row of a list', template: '<ion-item><core-loading></core-loading></ion-item>' },

@@ -2,7 +2,13 @@
 // end-to-end test.
 import '@angular/compiler';
 import { HTTP_INTERCEPTORS, HttpClient, provideHttpClient, withInterceptorsFromDi } from '@angular/common/http';
-import { ApplicationInitStatus, inject, NgModule, provideAppInitializer, provideZoneChangeDetection } from '@angular/core';
+import {
+  ApplicationInitStatus,
+  inject,
+  NgModule,
+  provideAppInitializer,
+  provideZoneChangeDetection,
+} from '@angular/core';
 import { BrowserModule, platformBrowser } from '@angular/platform-browser';
 import { provideAnimationsAsync } from '@angular/platform-browser/animations/async';
 import { RouteReuseStrategy, RouterModule } from '@angular/router';
@@ -42,7 +48,10 @@ import { GalleryComponent } from './gallery.component';
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideAppInitializer(async () => {
       const translate = inject(TranslateService);
-      translate.setTranslation('en', await firstValueFrom(inject(HttpClient).get<TranslationObject>('/assets/lang/en.json')));
+      translate.setTranslation(
+        'en',
+        await firstValueFrom(inject(HttpClient).get<TranslationObject>('/assets/lang/en.json')),
+      );
       await firstValueFrom(translate.use('en'));
     }),
     { provide: ApplicationInitStatus, useClass: CoreApplicationInitStatus },
@@ -51,5 +60,6 @@ import { GalleryComponent } from './gallery.component';
 })
 class GalleryModule {}
 
-platformBrowser().bootstrapModule(GalleryModule, { applicationProviders: [provideZoneChangeDetection()] })
+platformBrowser()
+  .bootstrapModule(GalleryModule, { applicationProviders: [provideZoneChangeDetection()] })
   .catch((error: unknown) => console.error(error));

@@ -21,22 +21,39 @@ export const overlayExamples: GalleryExample[] = [
   },
   {
     title: 'Dialogs',
-    template: '<ion-button *ngFor="let dialog of dialogs" size="small" fill="outline" (click)="dialog.open()">{{ dialog.name }}</ion-button><p>{{ answer }}</p>',
+    template:
+      '<ion-button *ngFor="let dialog of dialogs" size="small" fill="outline" (click)="dialog.open()">{{ dialog.name }}</ion-button><p>{{ answer }}</p>',
     context: class {
       answer = '';
       dialogs = [
-        { name: 'Alert', open: () => CoreDomUtils.showAlert('No connection', 'You can go on. What you write is sent later.') },
-        { name: 'Question', open: () => this.ask(CoreDomUtils.showConfirm('Your answers are not saved yet.', 'Leave the quiz?', 'Leave', 'Stay')) },
-        { name: 'Password', open: () => this.ask(CoreDomUtils.promptPassword({ title: 'Marine biology', placeholder: 'Enrolment key' })) },
+        {
+          name: 'Alert',
+          open: () => CoreDomUtils.showAlert('No connection', 'You can go on. What you write is sent later.'),
+        },
+        {
+          name: 'Question',
+          open: () =>
+            this.ask(CoreDomUtils.showConfirm('Your answers are not saved yet.', 'Leave the quiz?', 'Leave', 'Stay')),
+        },
+        {
+          name: 'Password',
+          open: () => this.ask(CoreDomUtils.promptPassword({ title: 'Marine biology', placeholder: 'Enrolment key' })),
+        },
         { name: 'Toast', open: () => CoreDomUtils.showToast('Saved') },
-        { name: 'Loading', open: async () => {
-          const loading = await CoreDomUtils.showModalLoading();
-          setTimeout(() => void loading.dismiss(), 1500);
-        } },
+        {
+          name: 'Loading',
+          open: async () => {
+            const loading = await CoreDomUtils.showModalLoading();
+            setTimeout(() => void loading.dismiss(), 1500);
+          },
+        },
       ];
 
       private async ask(question: Promise<unknown>): Promise<void> {
-        this.answer = await question.then(() => 'Yes', () => 'No');
+        this.answer = await question.then(
+          () => 'Yes',
+          () => 'No',
+        );
       }
     },
   },

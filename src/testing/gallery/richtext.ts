@@ -32,7 +32,7 @@ function textExample(title: string, text: string, inputs = ''): GalleryExample {
       ready = false;
 
       constructor() {
-        void (loggedIn ??= logIn()).then(() => this.ready = true);
+        void (loggedIn ??= logIn()).then(() => (this.ready = true));
       }
     },
   };
@@ -48,33 +48,55 @@ const LONG = `<h3>How an arch stands</h3>
 
 export const richtextExamples: GalleryExample[] = [
   textExample('A text', LONG),
-  textExample('A table', `<table><thead><tr><th>Bridge</th><th>Opened</th><th>Span</th><th>Built of</th><th>Crosses</th></tr></thead><tbody>
+  textExample(
+    'A table',
+    `<table><thead><tr><th>Bridge</th><th>Opened</th><th>Span</th><th>Built of</th><th>Crosses</th></tr></thead><tbody>
     <tr><td>Iron Bridge</td><td>1781</td><td>30 m</td><td>Cast iron</td><td>The Severn at Coalbrookdale</td></tr>
-    <tr><td>Ponte Dom Luís I</td><td>1886</td><td>172 m</td><td>Wrought iron</td><td>The Douro at Porto</td></tr></tbody></table>`),
-  textExample('Pictures', `<p><img src="${MEDIA}arches.svg" alt="A bridge of four arches" width="2000"></p>
+    <tr><td>Ponte Dom Luís I</td><td>1886</td><td>172 m</td><td>Wrought iron</td><td>The Douro at Porto</td></tr></tbody></table>`,
+  ),
+  textExample(
+    'Pictures',
+    `<p><img src="${MEDIA}arches.svg" alt="A bridge of four arches" width="2000"></p>
     <p><img src="${SITE}/theme/image.php/classic/mod_quiz/1/monologo" width="48" class="vela_image_button_left" alt="">
     A small one stands beside the text, which flows around it and goes on below when there is enough of it to say.</p>
     <div style="padding: 24px; color: #1b1d29; background: url('${MEDIA}arches.svg') center / cover">A picture behind a text</div>
     <p>A drawing that has no size of its own: <img alt="A line" src="data:image/svg+xml,${encodeURIComponent(
-      '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 2"><path d="M0 1h9" stroke="teal"/></svg>')}"></p>`),
-  textExample('Formulas', '<p>The thrust \\(H\\) of an arch of span \\(l\\) and rise \\(f\\) is</p><p>$$H = \\frac{q\\,l^2}{8f}$$</p>'),
-  textExample('Video and sound', `<video controls width="320" height="180"><source src="${MEDIA}pebble.webm" type="video/webm">
+      '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 2"><path d="M0 1h9" stroke="teal"/></svg>',
+    )}"></p>`,
+  ),
+  textExample(
+    'Formulas',
+    '<p>The thrust \\(H\\) of an arch of span \\(l\\) and rise \\(f\\) is</p><p>$$H = \\frac{q\\,l^2}{8f}$$</p>',
+  ),
+  textExample(
+    'Video and sound',
+    `<video controls width="320" height="180"><source src="${MEDIA}pebble.webm" type="video/webm">
     <track src="${MEDIA}pebble.vtt" kind="subtitles" srclang="en" label="English" default></video>
-    <audio controls src="${MEDIA}hum.wav"></audio>`),
-  textExample('Languages', `<p>{mlang en}Good morning{mlang}{mlang es}Buenos días{mlang},
-    <span lang="en" class="multilang">everybody</span><span lang="es" class="multilang">a todos</span>.</p>`),
-  textExample('Links', `<p><a href="${MEDIA}keystone.pdf">A file</a>, <a href="https://school.example/">another site</a>,
+    <audio controls src="${MEDIA}hum.wav"></audio>`,
+  ),
+  textExample(
+    'Languages',
+    `<p>{mlang en}Good morning{mlang}{mlang es}Buenos días{mlang},
+    <span lang="en" class="multilang">everybody</span><span lang="es" class="multilang">a todos</span>.</p>`,
+  ),
+  textExample(
+    'Links',
+    `<p><a href="${MEDIA}keystone.pdf">A file</a>, <a href="https://school.example/">another site</a>,
     <a href="/course/view.php?id=2">a course</a>, <a href="#1">a footnote</a>,
     <button data-app-url="${SITE}/user/edit.php" data-app-url-confirm="core.areyousure">a page of the site</button></p>
-    <p class="button"><a href="${SITE}/">A button</a></p>`),
+    <p class="button"><a href="${SITE}/">A button</a></p>`,
+  ),
   textExample('Cut', LONG, '[maxHeight]="80"'),
   textExample(
     'On one line',
     '<p>A name that is longer than the line has room for,</p><p>with more of it below.</p>',
     '[clean]="true" [singleLine]="true"',
   ),
-  textExample('A page of the site', `<iframe src="${SITE}/course/view.php?id=2" width="400" height="240"></iframe>
-    <p id="1"><small>1. Also called the capstone.</small></p>`),
+  textExample(
+    'A page of the site',
+    `<iframe src="${SITE}/course/view.php?id=2" width="400" height="240"></iframe>
+    <p id="1"><small>1. Also called the capstone.</small></p>`,
+  ),
   {
     title: 'A frame with its own page',
     template: `<div class="ion-page" style="position: relative; height: 420px; border: 1px solid var(--core-border)">
@@ -86,7 +108,7 @@ export const richtextExamples: GalleryExample[] = [
       ready = false;
 
       constructor() {
-        void (loggedIn ??= logIn()).then(() => this.ready = true);
+        void (loggedIn ??= logIn()).then(() => (this.ready = true));
       }
     },
   },

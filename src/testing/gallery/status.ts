@@ -1,7 +1,11 @@
 import type { GalleryExample } from './example';
 
 export const statusExamples: GalleryExample[] = [
-  { title: 'Empty', template: '<div style="height: 300px"><core-empty-box icon="fas-comments" message="Nobody has written yet. Be the first!"></core-empty-box></div>' },
+  {
+    title: 'Empty',
+    template:
+      '<div style="height: 300px"><core-empty-box icon="fas-comments" message="Nobody has written yet. Be the first!"></core-empty-box></div>',
+  },
   {
     title: 'Empty, dimmed, with more inside',
     template: `
@@ -42,13 +46,14 @@ export const statusExamples: GalleryExample[] = [
       isWorking = false;
       work(): void {
         this.isWorking = true;
-        setTimeout(() => this.isWorking = false, 1000);
+        setTimeout(() => (this.isWorking = false), 1000);
       }
     },
   },
   {
     title: 'Details of an error',
-    template: '<core-error-info errorCode="wsfunctionnotavailable" errorDetails="The function <b>core_x</b> is not available."></core-error-info>',
+    template:
+      '<core-error-info errorCode="wsfunctionnotavailable" errorDetails="The function <b>core_x</b> is not available."></core-error-info>',
   },
   {
     title: 'Times',
@@ -58,7 +63,9 @@ export const statusExamples: GalleryExample[] = [
       <core-timer [endTime]="1"></core-timer>
       <core-chrono [running]="true"></core-chrono>
     `,
-    context: class { end = Math.round(Date.now() / 1000) + 600; },
+    context: class {
+      end = Math.round(Date.now() / 1000) + 600;
+    },
   },
   {
     title: 'Formats',
@@ -68,6 +75,8 @@ export const statusExamples: GalleryExample[] = [
       <p>{{ now | coreFormatDate }} · {{ now | coreFormatDate: 'strftimetime' }} · {{ now | coreToLocaleString }}</p>
       <p [innerHTML]="'See https://school.example/help.' | coreCreateLinks"></p>
     `,
-    context: class { now = Date.now(); },
+    context: class {
+      now = Date.now();
+    },
   },
 ];

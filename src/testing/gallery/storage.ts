@@ -21,14 +21,20 @@ class Diary {
     this.found = `${this.saved} days, ${await db.countRecords('nights')} nights`;
     for (;;) {
       const text = 'Quiet. '.repeat(200);
-      await db.executeBatch([['INSERT INTO days VALUES (?)', [text]], ['INSERT INTO nights VALUES (?)', [text]]]);
+      await db.executeBatch([
+        ['INSERT INTO days VALUES (?)', [text]],
+        ['INSERT INTO nights VALUES (?)', [text]],
+      ]);
       this.saved++;
     }
   }
 }
 
-export const storageExamples: GalleryExample[] = [{
-  title: 'A diary that is always written',
-  template: '<p>Found: <output id="found">{{ found }}</output></p><p>Saved: <output id="saved">{{ saved }}</output></p>',
-  context: Diary,
-}];
+export const storageExamples: GalleryExample[] = [
+  {
+    title: 'A diary that is always written',
+    template:
+      '<p>Found: <output id="found">{{ found }}</output></p><p>Saved: <output id="saved">{{ saved }}</output></p>',
+    context: Diary,
+  },
+];

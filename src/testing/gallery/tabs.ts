@@ -9,10 +9,16 @@ interface Chapter {
 }
 
 class Chapters extends CoreSwipeSlidesItemsManagerSource<Chapter> {
-  override getItemId({ id }: Partial<Chapter>): number { return id!; }
+  override getItemId({ id }: Partial<Chapter>): number {
+    return id!;
+  }
   protected override async loadItems(): Promise<Chapter[]> {
     const titles = ['The pond', 'What lives in it', 'A year at the water', 'Questions'];
-    return titles.map((title, index) => ({ id: index + 1, title, text: 'Still water looks quiet, and is not. '.repeat(3 + 6 * (index % 2)) }));
+    return titles.map((title, index) => ({
+      id: index + 1,
+      title,
+      text: 'Still water looks quiet, and is not. '.repeat(3 + 6 * (index % 2)),
+    }));
   }
 }
 
@@ -29,7 +35,9 @@ export const tabsExamples: GalleryExample[] = [
     template: `<core-tabs [hideUntil]="true" [selectedIndex]="6" layout="icon-top">
       <core-tab *ngFor="let name of names" [title]="name" icon="fas-book" [enabled]="name !== 'Hidden'"><ng-template><p class="ion-padding">{{ name }}</p></ng-template></core-tab>
     </core-tabs>`,
-    context: class { names = ['Course', 'Participants', 'Grades', 'Hidden', 'Competencies', 'Badges of this course', 'Notes', 'Files']; },
+    context: class {
+      names = ['Course', 'Participants', 'Grades', 'Hidden', 'Competencies', 'Badges of this course', 'Notes', 'Files'];
+    },
   },
   { title: 'Tabs that are loading', template: '<core-tabs><core-tab title="One"></core-tab></core-tabs>' },
   {
@@ -43,17 +51,30 @@ export const tabsExamples: GalleryExample[] = [
       manager = new CoreSwipeSlidesItemsManager(new Chapters({ id: 2 }));
       items: unknown[] = [];
 
-      constructor() { void this.manager.getSource().load(); }
+      constructor() {
+        void this.manager.getSource().load();
+      }
 
       show(current: number): void {
-        this.items = (this.manager.getSource().getItems() ?? [])
-          .map((item, index) => ({ item, title: item.title, current: index === current, enabled: true }));
+        this.items = (this.manager.getSource().getItems() ?? []).map((item, index) => ({
+          item,
+          title: item.title,
+          current: index === current,
+          enabled: true,
+        }));
       }
     },
   },
   {
     title: 'A sequence with an entry that cannot be opened',
     template: '<core-navigation-bar [items]="items"></core-navigation-bar>',
-    context: class { items = [1, 2, 3, 4, 5].map((item) => ({ item, title: `Step ${item}`, current: item === 3, enabled: item !== 4 })); },
+    context: class {
+      items = [1, 2, 3, 4, 5].map((item) => ({
+        item,
+        title: `Step ${item}`,
+        current: item === 3,
+        enabled: item !== 4,
+      }));
+    },
   },
 ];

@@ -15,7 +15,10 @@ export const textsExamples: GalleryExample[] = [
     `,
     context: class {
       open(cssClass?: string): void {
-        void CoreTextUtils.viewText('Instructions for the essay', CONTENT, { displayCopyButton: true, modalOptions: { cssClass } });
+        void CoreTextUtils.viewText('Instructions for the essay', CONTENT, {
+          displayCopyButton: true,
+          modalOptions: { cssClass },
+        });
       }
 
       leave(): void {

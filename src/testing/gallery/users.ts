@@ -1,5 +1,7 @@
 import {
-  CoreRemindersDateComponent, CoreRemindersSetButtonComponent, CoreRemindersSetReminderMenuComponent,
+  CoreRemindersDateComponent,
+  CoreRemindersSetButtonComponent,
+  CoreRemindersSetReminderMenuComponent,
 } from '@/core/features/reminders/components/components.module';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import type { GalleryExample } from './example';
@@ -40,7 +42,10 @@ export const usersExamples: GalleryExample[] = [
     context: class {
       dateClass = CoreRemindersDateComponent;
       buttonClass = CoreRemindersSetButtonComponent;
-      dates = [{ label: 'Due:', time: soon }, { label: 'Closes:', time: soon, relativeTo: soon - 900000 }];
+      dates = [
+        { label: 'Due:', time: soon },
+        { label: 'Closes:', time: soon, relativeTo: soon - 900000 },
+      ];
       buttons = [{ timebefore: undefined }, { timebefore: 0 }];
 
       openMenu(event: Event): void {

@@ -1,11 +1,17 @@
-import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  type CoreItemsPage,
+  CoreRoutedItemsManagerSource,
+} from '@/core/classes/items-management/routed-items-manager-source';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
 import { AddonBadges } from '../services/badges';
 import type { AddonBadgesUserBadge } from '../types';
 
 /** The badges that a user was given, on the whole site (course 0) or in one course. */
 export class AddonBadgesUserBadgesSource extends CoreRoutedItemsManagerSource<AddonBadgesUserBadge> {
-  constructor(readonly COURSE_ID: number, readonly USER_ID: number) {
+  constructor(
+    readonly COURSE_ID: number,
+    readonly USER_ID: number,
+  ) {
     super();
   }
 

@@ -19,9 +19,14 @@ export class AddonBadgesProvider {
 
   async getUserBadges(courseId: number, userId: number, siteId?: string): Promise<AddonBadgesUserBadge[]> {
     const site = await CoreSites.getSite(siteId);
-    const answer = await site.read<{ badges?: AddonBadgesUserBadge[] } | null>('core_badges_get_user_badges', { courseid: courseId, userid: userId }, {
-      cacheKey: this.getBadgesCacheKey(courseId, userId), updateFrequency: CoreSiteUpdateFrequency.RARELY,
-    });
+    const answer = await site.read<{ badges?: AddonBadgesUserBadge[] } | null>(
+      'core_badges_get_user_badges',
+      { courseid: courseId, userid: userId },
+      {
+        cacheKey: this.getBadgesCacheKey(courseId, userId),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+      },
+    );
     if (!answer?.badges) throw new CoreError('Invalid badges response');
     return answer.badges.map(withAlignment);
   }

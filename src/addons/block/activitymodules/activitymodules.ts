@@ -39,16 +39,27 @@ export class AddonBlockActivityModulesComponent extends CoreBlockBaseComponent {
   }
 
   async gotoCoureListModType({ modName, name }: Entry): Promise<void> {
-    await CoreNavigator.navigateToSitePath(`course/${this.getCourseId()}/list-mod-type`, { params: { modName, title: name } });
+    await CoreNavigator.navigateToSitePath(`course/${this.getCourseId()}/list-mod-type`, {
+      params: { modName, title: name },
+    });
   }
 
   protected override async fetchContent(watcher: CoreLoadWatcher): Promise<void> {
     const options = { excludeContents: true, readingStrategy: watcher.getReadingStrategy() };
-    const { names, icons } = this.getTypes(await watcher.watchRequest(CoreCourse.getSectionsObservable(this.getCourseId(), options)));
-    this.entries = await Promise.all(Object.entries(CoreUtils.sortValues(names)).map(async ([modName, name]): Promise<Entry> => {
-      const iconModName = modName === RESOURCES ? RESOURCES_ICON : modName;
-      return { icon: await CoreCourseModuleDelegate.getModuleIconSrc(iconModName, icons[iconModName]), iconModName, name, modName };
-    }));
+    const { names, icons } = this.getTypes(
+      await watcher.watchRequest(CoreCourse.getSectionsObservable(this.getCourseId(), options)),
+    );
+    this.entries = await Promise.all(
+      Object.entries(CoreUtils.sortValues(names)).map(async ([modName, name]): Promise<Entry> => {
+        const iconModName = modName === RESOURCES ? RESOURCES_ICON : modName;
+        return {
+          icon: await CoreCourseModuleDelegate.getModuleIconSrc(iconModName, icons[iconModName]),
+          iconModName,
+          name,
+          modName,
+        };
+      }),
+    );
   }
 
   /** Outside of courses, the block is about the site home. */
@@ -57,7 +68,10 @@ export class AddonBlockActivityModulesComponent extends CoreBlockBaseComponent {
   }
 
   /** The types of which the user can see something: their names, and the icons that the site has for them. */
-  private getTypes(sections: CoreCourseSection[]): { names: Record<string, string>; icons: Record<string, string | undefined> } {
+  private getTypes(sections: CoreCourseSection[]): {
+    names: Record<string, string>;
+    icons: Record<string, string | undefined>;
+  } {
     const { FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_OTHER, MOD_ARCHETYPE_RESOURCE } = CoreConstants;
     const names: Record<string, string> = {};
     const icons: Record<string, string | undefined> = {};
@@ -65,10 +79,18 @@ export class AddonBlockActivityModulesComponent extends CoreBlockBaseComponent {
     for (const section of sections) {
       for (const module of section.modules) {
         const { modname, modplural, modicon } = module;
-        if (seen.has(modname) || !CoreCourseHelper.canUserViewModule(module, section) || !CoreCourse.moduleHasView(module)) continue;
+        if (
+          seen.has(modname) ||
+          !CoreCourseHelper.canUserViewModule(module, section) ||
+          !CoreCourse.moduleHasView(module)
+        )
+          continue;
 
         seen.add(modname);
-        if (CoreCourseModuleDelegate.supportsFeature<number>(modname, FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_OTHER) === MOD_ARCHETYPE_RESOURCE) {
+        if (
+          CoreCourseModuleDelegate.supportsFeature<number>(modname, FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_OTHER) ===
+          MOD_ARCHETYPE_RESOURCE
+        ) {
           names[RESOURCES] ??= Translate.instant('core.resources');
         } else {
           names[modname] = modplural;

@@ -4,5 +4,9 @@ import { AddonBlockActivityModulesComponent } from './activitymodules';
 
 export { AddonBlockActivityModulesComponent } from './activitymodules';
 
-@NgModule({ imports: [CoreSharedModule], declarations: [AddonBlockActivityModulesComponent], exports: [AddonBlockActivityModulesComponent] })
+@NgModule({
+  imports: [CoreSharedModule],
+  declarations: [AddonBlockActivityModulesComponent],
+  exports: [AddonBlockActivityModulesComponent],
+})
 export class AddonBlockActivityModulesComponentsModule {}

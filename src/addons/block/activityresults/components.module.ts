@@ -4,5 +4,9 @@ import { AddonBlockActivityResultsComponent } from './activityresults';
 
 export { AddonBlockActivityResultsComponent } from './activityresults';
 
-@NgModule({ imports: [CoreSharedModule], declarations: [AddonBlockActivityResultsComponent], exports: [AddonBlockActivityResultsComponent] })
+@NgModule({
+  imports: [CoreSharedModule],
+  declarations: [AddonBlockActivityResultsComponent],
+  exports: [AddonBlockActivityResultsComponent],
+})
 export class AddonBlockActivityResultsComponentsModule {}

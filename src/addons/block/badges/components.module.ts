@@ -4,5 +4,9 @@ import { AddonBlockBadgesComponent } from './badges';
 
 export { AddonBlockBadgesComponent } from './badges';
 
-@NgModule({ imports: [CoreSharedModule], declarations: [AddonBlockBadgesComponent], exports: [AddonBlockBadgesComponent] })
+@NgModule({
+  imports: [CoreSharedModule],
+  declarations: [AddonBlockBadgesComponent],
+  exports: [AddonBlockBadgesComponent],
+})
 export class AddonBlockBadgesComponentsModule {}

@@ -4,5 +4,9 @@ import { AddonBlockBlogMenuComponent } from './blogmenu';
 
 export { AddonBlockBlogMenuComponent } from './blogmenu';
 
-@NgModule({ imports: [CoreSharedModule], declarations: [AddonBlockBlogMenuComponent], exports: [AddonBlockBlogMenuComponent] })
+@NgModule({
+  imports: [CoreSharedModule],
+  declarations: [AddonBlockBlogMenuComponent],
+  exports: [AddonBlockBlogMenuComponent],
+})
 export class AddonBlockBlogMenuComponentsModule {}

@@ -4,5 +4,9 @@ import { AddonBlockBlogRecentComponent } from './blogrecent';
 
 export { AddonBlockBlogRecentComponent } from './blogrecent';
 
-@NgModule({ imports: [CoreSharedModule], declarations: [AddonBlockBlogRecentComponent], exports: [AddonBlockBlogRecentComponent] })
+@NgModule({
+  imports: [CoreSharedModule],
+  declarations: [AddonBlockBlogRecentComponent],
+  exports: [AddonBlockBlogRecentComponent],
+})
 export class AddonBlockBlogRecentComponentsModule {}

@@ -4,5 +4,9 @@ import { AddonBlockBlogTagsComponent } from './blogtags';
 
 export { AddonBlockBlogTagsComponent } from './blogtags';
 
-@NgModule({ imports: [CoreSharedModule], declarations: [AddonBlockBlogTagsComponent], exports: [AddonBlockBlogTagsComponent] })
+@NgModule({
+  imports: [CoreSharedModule],
+  declarations: [AddonBlockBlogTagsComponent],
+  exports: [AddonBlockBlogTagsComponent],
+})
 export class AddonBlockBlogTagsComponentsModule {}

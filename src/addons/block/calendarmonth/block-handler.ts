@@ -9,7 +9,11 @@ export class AddonBlockCalendarMonthHandlerService extends CoreBlockBaseHandler 
   override name = 'AddonBlockCalendarMonth';
   override blockName = 'calendar_month';
 
-  override async getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): Promise<CoreBlockDisplayData> {
+  override async getDisplayData(
+    block: CoreBlockRecord,
+    contextLevel: string,
+    instanceId: number,
+  ): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_calendarmonth.pluginname',
       class: 'addon-block-calendar-month',

@@ -10,14 +10,18 @@ export class AddonBlockCalendarUpcomingHandlerService extends CoreBlockBaseHandl
   override name = 'AddonBlockCalendarUpcoming';
   override blockName = 'calendar_upcoming';
 
-  override async getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): Promise<CoreBlockDisplayData> {
+  override async getDisplayData(
+    block: CoreBlockRecord,
+    contextLevel: string,
+    instanceId: number,
+  ): Promise<CoreBlockDisplayData> {
     const isCourse = contextLevel === 'course' && instanceId !== CoreSites.getCurrentSiteHomeId();
     return {
       title: 'addon.block_calendarupcoming.pluginname',
       class: 'addon-block-calendar-upcoming',
       component: (await import('@/core/features/block/components/components.module')).CoreBlockOnlyTitleComponent,
       link: 'calendar',
-      linkParams: { upcoming: true, ...isCourse && { courseId: instanceId } },
+      linkParams: { upcoming: true, ...(isCourse && { courseId: instanceId }) },
     };
   }
 }

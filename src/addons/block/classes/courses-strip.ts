@@ -9,7 +9,10 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
 import { invalidateCoursesOfBlock } from './invalidate-courses';
 
-export type AddonBlockStripCourse = CoreCoursesCardCourse & { navOptions?: CoreCourseOptions; admOptions?: CoreCourseOptions };
+export type AddonBlockStripCourse = CoreCoursesCardCourse & {
+  navOptions?: CoreCourseOptions;
+  admOptions?: CoreCourseOptions;
+};
 
 /** Base of the blocks that show a few courses side by side. Their template is `courses-strip.html`. */
 @Directive()
@@ -21,7 +24,9 @@ export abstract class AddonBlockCoursesStripComponent extends CoreBlockBaseCompo
 
   protected readonly site = CoreSites.getRequiredCurrentSite();
   private readonly coursesObserver = CoreEvents.on(
-    EVENT_MY_COURSES_UPDATED, (payload) => void this.refreshCourseList(payload), this.site.getId(),
+    EVENT_MY_COURSES_UPDATED,
+    (payload) => void this.refreshCourseList(payload),
+    this.site.getId(),
   );
 
   override ngOnDestroy(): void {
@@ -47,15 +52,22 @@ export abstract class AddonBlockCoursesStripComponent extends CoreBlockBaseCompo
     const ids = courses.map(({ id }) => id);
     const options = { readingStrategy: watcher.getReadingStrategy() };
     const hasCategories = this.isConfigOn('displaycategories');
-    const listed = ids.length ? await watcher.watchRequest(CoreCourses.getCoursesByFieldObservable('ids', ids.join(','), options)) : [];
+    const listed = ids.length
+      ? await watcher.watchRequest(CoreCourses.getCoursesByFieldObservable('ids', ids.join(','), options))
+      : [];
     this.courses = courses.map((course) => ({
-      ...course, ...listed.find(({ id }) => id === course.id), ...!hasCategories && { categoryname: '' },
+      ...course,
+      ...listed.find(({ id }) => id === course.id),
+      ...(!hasCategories && { categoryname: '' }),
     }));
     if (!ids.length) return;
 
     const shown = this.courses;
-    const { navOptions, admOptions } = await watcher.watchRequest(CoreCourses.getCoursesAdminAndNavOptionsObservable(ids, options));
-    for (const course of shown) Object.assign(course, { navOptions: navOptions[course.id], admOptions: admOptions[course.id] });
+    const { navOptions, admOptions } = await watcher.watchRequest(
+      CoreCourses.getCoursesAdminAndNavOptionsObservable(ids, options),
+    );
+    for (const course of shown)
+      Object.assign(course, { navOptions: navOptions[course.id], admOptions: admOptions[course.id] });
   }
 
   protected moveToFront(course: AddonBlockStripCourse): void {

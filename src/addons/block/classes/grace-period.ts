@@ -10,9 +10,13 @@ export interface AddonBlockGracePeriod {
 
 /** Reads the grace period from the site. If the site doesn't answer, there is none. */
 export async function readGracePeriod(
-  site: CoreSite, watcher: CoreLoadWatcher, readingStrategy = watcher.getReadingStrategy(),
+  site: CoreSite,
+  watcher: CoreLoadWatcher,
+  readingStrategy = watcher.getReadingStrategy(),
 ): Promise<AddonBlockGracePeriod> {
-  const config = await CoreUtils.ignoreErrors(watcher.watchRequest(site.getConfigObservable(undefined, readingStrategy)));
+  const config = await CoreUtils.ignoreErrors(
+    watcher.watchRequest(site.getConfigObservable(undefined, readingStrategy)),
+  );
   const getDays = (when: string): number => parseInt(config?.[`coursegraceperiod${when}`] ?? '', 10) || 0;
   return { after: getDays('after'), before: getDays('before') };
 }

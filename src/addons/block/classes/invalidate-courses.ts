@@ -9,7 +9,10 @@ import { CoreUtils } from '@/core/services/utils';
  *
  * @param invalidateList Makes the list of courses itself old.
  */
-export async function invalidateCoursesOfBlock(courseIds: number[], invalidateList: () => Promise<void>): Promise<void> {
+export async function invalidateCoursesOfBlock(
+  courseIds: number[],
+  invalidateList: () => Promise<void>,
+): Promise<void> {
   await CoreUtils.allPromises([
     invalidateList().finally(() => invalidateCompletion(courseIds)),
     CoreCourseOptionsDelegate.clearAndInvalidateCoursesOptions(courseIds.length === 1 ? courseIds[0] : undefined),
@@ -20,5 +23,7 @@ export async function invalidateCoursesOfBlock(courseIds: number[], invalidateLi
 /** Whether the user has completed the courses. */
 async function invalidateCompletion(courseIds: number[]): Promise<void> {
   const site = CoreSites.getRequiredCurrentSite();
-  await site.invalidateMultipleWsCacheForKey(courseIds.map((id) => AddonCourseCompletion.getCompletionCacheKey(id, site.getUserId())));
+  await site.invalidateMultipleWsCacheForKey(
+    courseIds.map((id) => AddonCourseCompletion.getCompletionCacheKey(id, site.getUserId())),
+  );
 }

@@ -9,7 +9,11 @@ export class AddonBlockCommentsHandlerService extends CoreBlockBaseHandler {
   override name = 'AddonBlockComments';
   override blockName = 'comments';
 
-  override async getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): Promise<CoreBlockDisplayData> {
+  override async getDisplayData(
+    block: CoreBlockRecord,
+    contextLevel: string,
+    instanceId: number,
+  ): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_comments.pluginname',
       class: 'addon-block-comments',

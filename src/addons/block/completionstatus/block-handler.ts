@@ -9,7 +9,11 @@ export class AddonBlockCompletionStatusHandlerService extends CoreBlockBaseHandl
   override name = 'AddonBlockCompletionStatus';
   override blockName = 'completionstatus';
 
-  override async getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): Promise<CoreBlockDisplayData> {
+  override async getDisplayData(
+    block: CoreBlockRecord,
+    contextLevel: string,
+    instanceId: number,
+  ): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_completionstatus.pluginname',
       class: 'addon-block-completion-status',

@@ -14,7 +14,11 @@ export class AddonBlockGlobalSearchHandlerService extends CoreBlockBaseHandler {
     return CoreSearchGlobalSearch.isEnabled();
   }
 
-  override async getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): Promise<CoreBlockDisplayData> {
+  override async getDisplayData(
+    block: CoreBlockRecord,
+    contextLevel: string,
+    instanceId: number,
+  ): Promise<CoreBlockDisplayData> {
     const isCourse = contextLevel === 'course';
     return {
       title: isCourse ? 'core.search' : 'addon.block_globalsearch.pluginname',

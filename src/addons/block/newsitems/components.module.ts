@@ -4,5 +4,9 @@ import { AddonBlockNewsItemsComponent } from './newsitems';
 
 export { AddonBlockNewsItemsComponent } from './newsitems';
 
-@NgModule({ imports: [CoreSharedModule], declarations: [AddonBlockNewsItemsComponent], exports: [AddonBlockNewsItemsComponent] })
+@NgModule({
+  imports: [CoreSharedModule],
+  declarations: [AddonBlockNewsItemsComponent],
+  exports: [AddonBlockNewsItemsComponent],
+})
 export class AddonBlockNewsItemsComponentsModule {}

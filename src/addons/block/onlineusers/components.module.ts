@@ -4,5 +4,9 @@ import { AddonBlockOnlineUsersComponent } from './onlineusers';
 
 export { AddonBlockOnlineUsersComponent } from './onlineusers';
 
-@NgModule({ imports: [CoreSharedModule], declarations: [AddonBlockOnlineUsersComponent], exports: [AddonBlockOnlineUsersComponent] })
+@NgModule({
+  imports: [CoreSharedModule],
+  declarations: [AddonBlockOnlineUsersComponent],
+  exports: [AddonBlockOnlineUsersComponent],
+})
 export class AddonBlockOnlineUsersComponentsModule {}

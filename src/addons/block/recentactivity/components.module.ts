@@ -4,5 +4,9 @@ import { AddonBlockRecentActivityComponent } from './recentactivity';
 
 export { AddonBlockRecentActivityComponent } from './recentactivity';
 
-@NgModule({ imports: [CoreSharedModule], declarations: [AddonBlockRecentActivityComponent], exports: [AddonBlockRecentActivityComponent] })
+@NgModule({
+  imports: [CoreSharedModule],
+  declarations: [AddonBlockRecentActivityComponent],
+  exports: [AddonBlockRecentActivityComponent],
+})
 export class AddonBlockRecentActivityComponentsModule {}

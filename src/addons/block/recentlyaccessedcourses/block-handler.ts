@@ -18,4 +18,6 @@ export class AddonBlockRecentlyAccessedCoursesHandlerService extends CoreBlockBa
   }
 }
 
-export const AddonBlockRecentlyAccessedCoursesHandler = makeSingletonProxy(AddonBlockRecentlyAccessedCoursesHandlerService);
+export const AddonBlockRecentlyAccessedCoursesHandler = makeSingletonProxy(
+  AddonBlockRecentlyAccessedCoursesHandlerService,
+);

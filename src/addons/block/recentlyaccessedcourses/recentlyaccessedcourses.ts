@@ -53,9 +53,14 @@ export class AddonBlockRecentlyAccessedCoursesComponent extends AddonBlockCourse
       courses = await watcher.watchRequest(CoreCourses.getRecentCoursesObservable({ readingStrategy }));
     } catch {
       // Older sites have no list of recent courses, but tell for each course when the user was there last.
-      this.courses = await watcher.watchRequest(CoreCoursesHelper.getUserCoursesWithOptionsObservable({
-        sort: 'lastaccess', slice: MAX_COURSES, loadCategoryNames: this.isConfigOn('displaycategories'), readingStrategy,
-      }));
+      this.courses = await watcher.watchRequest(
+        CoreCoursesHelper.getUserCoursesWithOptionsObservable({
+          sort: 'lastaccess',
+          slice: MAX_COURSES,
+          loadCategoryNames: this.isConfigOn('displaycategories'),
+          readingStrategy,
+        }),
+      );
       return;
     }
     await this.showCourses(courses, watcher);

@@ -33,6 +33,8 @@ export class AddonBlockRecentlyAccessedItemsComponent extends CoreBlockBaseCompo
 
   protected override async fetchContent(watcher: CoreLoadWatcher): Promise<void> {
     const readingStrategy = watcher.getReadingStrategy();
-    this.items = await watcher.watchRequest(AddonBlockRecentlyAccessedItems.getRecentItemsObservable({ readingStrategy }));
+    this.items = await watcher.watchRequest(
+      AddonBlockRecentlyAccessedItems.getRecentItemsObservable({ readingStrategy }),
+    );
   }
 }

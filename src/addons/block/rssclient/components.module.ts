@@ -4,5 +4,9 @@ import { AddonBlockRssClientComponent } from './rssclient';
 
 export { AddonBlockRssClientComponent } from './rssclient';
 
-@NgModule({ imports: [CoreSharedModule], declarations: [AddonBlockRssClientComponent], exports: [AddonBlockRssClientComponent] })
+@NgModule({
+  imports: [CoreSharedModule],
+  declarations: [AddonBlockRssClientComponent],
+  exports: [AddonBlockRssClientComponent],
+})
 export class AddonBlockRssClientComponentsModule {}

@@ -13,12 +13,14 @@ export class AddonBlockSearchForumsHandlerService extends CoreBlockBaseHandler {
   override blockName = 'search_forums';
 
   override async isEnabled(): Promise<boolean> {
-    if (!await CoreSearchGlobalSearch.isEnabled()) return false;
+    if (!(await CoreSearchGlobalSearch.isEnabled())) return false;
     return (await CoreSearchGlobalSearch.getSearchAreas()).some(({ id }) => FORUM_AREAS.includes(id));
   }
 
   override async getDisplayData(
-    block: CoreBlockRecord, contextLevel: string, instanceId: number,
+    block: CoreBlockRecord,
+    contextLevel: string,
+    instanceId: number,
   ): Promise<CoreBlockDisplayData | undefined> {
     if (contextLevel !== 'course') return undefined;
     return {

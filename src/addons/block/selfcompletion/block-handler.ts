@@ -9,7 +9,11 @@ export class AddonBlockSelfCompletionHandlerService extends CoreBlockBaseHandler
   override name = 'AddonBlockSelfCompletion';
   override blockName = 'selfcompletion';
 
-  override async getDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): Promise<CoreBlockDisplayData> {
+  override async getDisplayData(
+    block: CoreBlockRecord,
+    contextLevel: string,
+    instanceId: number,
+  ): Promise<CoreBlockDisplayData> {
     return {
       title: 'addon.block_selfcompletion.pluginname',
       class: 'addon-block-self-completion',

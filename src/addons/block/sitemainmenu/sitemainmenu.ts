@@ -28,7 +28,8 @@ export class AddonBlockSiteMainMenuComponent extends CoreBlockBaseComponent {
     await CoreUtils.allPromises([
       CoreCourse.invalidateSections(siteHomeId),
       CoreSiteHome.invalidateNewsForum(siteHomeId),
-      mainMenuBlock?.modules.length && CoreCourseModulePrefetchDelegate.invalidateModules(mainMenuBlock.modules, siteHomeId),
+      mainMenuBlock?.modules.length &&
+        CoreCourseModulePrefetchDelegate.invalidateModules(mainMenuBlock.modules, siteHomeId),
     ]);
   }
 
@@ -39,8 +40,12 @@ export class AddonBlockSiteMainMenuComponent extends CoreBlockBaseComponent {
     const frontPageItems = CoreSites.getCurrentSite()?.getStoredConfig('frontpageloggedin');
     if (!mainSection || frontPageItems === undefined) return;
 
-    const { sections: [section] } = await CoreCourseHelper.addHandlerDataForModules([mainSection], this.siteHomeId, undefined, undefined, true);
-    const hasNews = frontPageItems.split(',').some((item) => parseInt(item, 10) === CoreSiteHomeFrontPageItem.NEWS_ITEMS);
+    const {
+      sections: [section],
+    } = await CoreCourseHelper.addHandlerDataForModules([mainSection], this.siteHomeId, undefined, undefined, true);
+    const hasNews = frontPageItems
+      .split(',')
+      .some((item) => parseInt(item, 10) === CoreSiteHomeFrontPageItem.NEWS_ITEMS);
     // if this fails, the announcements are shown twice, which does no harm
     if (hasNews && section.hasContent) await CoreUtils.ignoreErrors(this.removeNewsForum(section));
     this.mainMenuBlock = section;

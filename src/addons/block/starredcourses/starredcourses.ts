@@ -43,6 +43,9 @@ export class AddonBlockStarredCoursesComponent extends AddonBlockCoursesStripCom
 
   protected override async fetchContent(watcher: CoreLoadWatcher): Promise<void> {
     const readingStrategy = watcher.getReadingStrategy();
-    await this.showCourses(await watcher.watchRequest(AddonBlockStarredCourses.getStarredCoursesObservable({ readingStrategy })), watcher);
+    await this.showCourses(
+      await watcher.watchRequest(AddonBlockStarredCourses.getStarredCoursesObservable({ readingStrategy })),
+      watcher,
+    );
   }
 }

@@ -35,12 +35,24 @@ test.each<[AddonBlockTimelineFilter, string[]]>([
 ])('shows what belongs to "%s"', async (filter, names) => {
   playDate(10);
   const event = (name: string, day: number, hour: number, eventtype = 'due'): AddonBlockTimelineActionEvent => ({
-    id: 1, name, eventtype, url: '', icon: { component: 'quiz', iconurl: '' }, timesort: new Date(2026, 5, day, hour).getTime() / 1000,
+    id: 1,
+    name,
+    eventtype,
+    url: '',
+    icon: { component: 'quiz', iconurl: '' },
+    timesort: new Date(2026, 5, day, hour).getTime() / 1000,
   });
   const section = new AddonBlockTimelineSection('', filter === 'overdue', DATE_RANGES[filter], undefined, [
-    event('too old', -5, 0), event('opened', 9, 8, 'open'), event('late', 9, 23), event('an hour ago', 10, 11), event('in an hour', 10, 13),
-    event('opens today', 10, 23, 'opensubmission'), event('opens tomorrow', 11, 0, 'open'), event('on the last evening', 16, 23),
-    event('next week', 17, 0), event('next year', 400, 0),
+    event('too old', -5, 0),
+    event('opened', 9, 8, 'open'),
+    event('late', 9, 23),
+    event('an hour ago', 10, 11),
+    event('in an hour', 10, 13),
+    event('opens today', 10, 23, 'opensubmission'),
+    event('opens tomorrow', 11, 0, 'open'),
+    event('on the last evening', 16, 23),
+    event('next week', 17, 0),
+    event('next year', 400, 0),
   ]);
   await section.loadMore();
   const { events } = await firstValueFrom(section.data$);
@@ -68,7 +80,8 @@ test('finds what is due behind a page of what is late', async () => {
 
   block.componentInstance.filterChanged('overdue');
   await vi.waitFor(() => expect(count(block, late)).toBe(AddonBlockTimelineProvider.EVENTS_LIMIT));
-  const loadMore = (): void => (block.nativeElement as HTMLElement).querySelector<HTMLElement>(`${more} ion-button`)!.click();
+  const loadMore = (): void =>
+    (block.nativeElement as HTMLElement).querySelector<HTMLElement>(`${more} ion-button`)!.click();
   loadMore();
   await vi.waitFor(() => expect(count(block, late)).toBeGreaterThan(AddonBlockTimelineProvider.EVENTS_LIMIT));
   loadMore();
@@ -78,7 +91,9 @@ test('finds what is due behind a page of what is late', async () => {
 test('shows the latest choice, however late the answer to another one comes', async () => {
   const block = TestBed.createComponent(AddonBlockTimelineComponent).componentInstance;
   const shown: (string | undefined)[][] = [];
-  const subscription = block.sections$.subscribe((sections) => shown.push(sections.map(({ course }) => course?.fullname)));
+  const subscription = block.sections$.subscribe((sections) =>
+    shown.push(sections.map(({ course }) => course?.fullname)),
+  );
   onTestFinished(() => subscription.unsubscribe());
   await vi.waitFor(() => expect(shown).toHaveLength(1));
 
@@ -90,34 +105,42 @@ test('shows the latest choice, however late the answer to another one comes', as
   expect(await site.getLocalSiteConfig('AddonBlockTimelineSort')).toBe(AddonBlockTimelineSort.ByCourses);
 });
 
-test.each(['answers', 'fails'])('shows at once what is stored, and goes on with it until the site %s', async (outcome) => {
-  const read = 'core_calendar_get_action_events_by_timesort';
-  (await show()).destroy();
-  await ageAnswers(site);
-  for (const { modules } of demoSite.courses.flatMap(({ sections }) => sections)) modules.forEach((module) => { module.name += ' (new)'; });
-  const tell = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault');
-  if (outcome === 'fails') demoSite.missingFunctions.add(read);
-  demoSite.received.length = 0;
-  demoSite.delay = 500;
+test.each(['answers', 'fails'])(
+  'shows at once what is stored, and goes on with it until the site %s',
+  async (outcome) => {
+    const read = 'core_calendar_get_action_events_by_timesort';
+    (await show()).destroy();
+    await ageAnswers(site);
+    for (const { modules } of demoSite.courses.flatMap(({ sections }) => sections))
+      modules.forEach((module) => {
+        module.name += ' (new)';
+      });
+    const tell = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault');
+    if (outcome === 'fails') demoSite.missingFunctions.add(read);
+    demoSite.received.length = 0;
+    demoSite.delay = 500;
 
-  const block = await show();
-  const find = (): Element | null => (block.nativeElement as HTMLElement).querySelector(events);
-  await vi.waitFor(() => expect(find()?.textContent).toMatch(/\w/));
-  const row = find();
-  expect([demoSite.received, row?.textContent?.includes('(new)')]).toEqual([[], false]);
+    const block = await show();
+    const find = (): Element | null => (block.nativeElement as HTMLElement).querySelector(events);
+    await vi.waitFor(() => expect(find()?.textContent).toMatch(/\w/));
+    const row = find();
+    expect([demoSite.received, row?.textContent?.includes('(new)')]).toEqual([[], false]);
 
-  if (outcome === 'answers') await vi.waitFor(() => expect(row?.textContent).toContain('(new)'), 3000);
-  else await CoreUtils.wait(1000);
-  // it is the same element, so the list was not drawn again
-  expect([find(), tell.mock.calls]).toEqual([row, []]);
-});
+    if (outcome === 'answers') await vi.waitFor(() => expect(row?.textContent).toContain('(new)'), 3000);
+    else await CoreUtils.wait(1000);
+    // it is the same element, so the list was not drawn again
+    expect([find(), tell.mock.calls]).toEqual([row, []]);
+  },
+);
 
 test('remembers until tomorrow what is due, but not what was searched', async () => {
   playDate(10);
   const courseIds = demoSite.courses.map(({ id }) => id).slice(-5);
   const read = async (search?: string): Promise<unknown[]> => [
     (await AddonBlockTimeline.getActionEventsByTimesort(undefined, search)).events.length,
-    Object.values(await AddonBlockTimeline.getActionEventsByCourses(courseIds, search)).map((page) => page?.events.length),
+    Object.values(await AddonBlockTimeline.getActionEventsByCourses(courseIds, search)).map(
+      (page) => page?.events.length,
+    ),
   ];
   const due = await read();
   expect(await read('glass')).not.toEqual(due);

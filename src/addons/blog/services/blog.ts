@@ -26,16 +26,24 @@ export class AddonBlogProvider {
   /** @param page The first one is 0. */
   async getEntries(filter: AddonBlogFilter = {}, page = 0, siteId?: string): Promise<AddonBlogEntries> {
     const site = await CoreSites.getSite(siteId);
-    return site.read('core_blog_get_entries', { filters: toWSFilters(filter), page, perpage: ADDON_BLOG_ENTRIES_PER_PAGE }, {
-      cacheKey: this.getEntriesCacheKey(filter), updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
-    });
+    return site.read(
+      'core_blog_get_entries',
+      { filters: toWSFilters(filter), page, perpage: ADDON_BLOG_ENTRIES_PER_PAGE },
+      {
+        cacheKey: this.getEntriesCacheKey(filter),
+        updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+      },
+    );
   }
 
   async invalidateEntries(filter: AddonBlogFilter = {}, siteId?: string): Promise<void> {
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getEntriesCacheKey(filter));
   }
 
-  async logView(filter: AddonBlogFilter = {}, siteId?: string): Promise<{ status: boolean; warnings?: CoreWSExternalWarning[] }> {
+  async logView(
+    filter: AddonBlogFilter = {},
+    siteId?: string,
+  ): Promise<{ status: boolean; warnings?: CoreWSExternalWarning[] }> {
     return (await CoreSites.getSite(siteId)).write('core_blog_view_entries', { filters: toWSFilters(filter) });
   }
 }

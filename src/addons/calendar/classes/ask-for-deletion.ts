@@ -3,7 +3,10 @@ import { Translate } from '@/core/singletons';
 import type { AddonCalendarEvent } from '../types';
 
 /** Asks whether an event should really go, and whether its whole series. Answers nothing when it should stay. */
-export async function askForDeletion({ name, eventcount }: AddonCalendarEvent): Promise<{ deleteAll: boolean } | undefined> {
+export async function askForDeletion({
+  name,
+  eventcount,
+}: AddonCalendarEvent): Promise<{ deleteAll: boolean } | undefined> {
   const title = Translate.instant('addon.calendar.deleteevent');
   try {
     if (!eventcount || eventcount < 2) {
@@ -13,8 +16,20 @@ export async function askForDeletion({ name, eventcount }: AddonCalendarEvent): 
     const message = Translate.instant('addon.calendar.confirmeventseriesdelete', { $a: { name, count: eventcount } });
     const deleteAll = await CoreDomUtils.showConfirm<boolean>(message, title, undefined, undefined, {
       inputs: [
-        { type: 'radio', name: 'deleteall', checked: true, value: false, label: Translate.instant('addon.calendar.deleteoneevent') },
-        { type: 'radio', name: 'deleteall', checked: false, value: true, label: Translate.instant('addon.calendar.deleteallevents') },
+        {
+          type: 'radio',
+          name: 'deleteall',
+          checked: true,
+          value: false,
+          label: Translate.instant('addon.calendar.deleteoneevent'),
+        },
+        {
+          type: 'radio',
+          name: 'deleteall',
+          checked: false,
+          value: true,
+          label: Translate.instant('addon.calendar.deleteallevents'),
+        },
       ],
     });
     return { deleteAll };

@@ -1,7 +1,8 @@
 import moment from 'moment';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import {
-  type CoreSwipeSlidesDynamicItem, CoreSwipeSlidesDynamicItemsManagerSource,
+  type CoreSwipeSlidesDynamicItem,
+  CoreSwipeSlidesDynamicItemsManagerSource,
 } from '@/core/classes/items-management/swipe-slides-dynamic-items-manager-source';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
@@ -43,7 +44,10 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDyn
   private readonly eventsSources = new Set<AddonCalendarEventsSource>();
 
   /** @param getFilter What the page shows at the moment. */
-  constructor(private readonly getFilter: () => AddonCalendarFilter, initialDay: moment.Moment) {
+  constructor(
+    private readonly getFilter: () => AddonCalendarFilter,
+    initialDay: moment.Moment,
+  ) {
     super({ moment: initialDay.startOf('day') });
   }
 
@@ -56,9 +60,15 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDyn
     await Promise.all([
       this.changes.load(),
       this.loadCanCreate(courseId),
-      (async () => { this.courses = (await CoreCoursesHelper.getCoursesForPopover(courseId)).courses; })(),
-      (async () => { this.categories ??= await loadCategories(); })(),
-      (async () => { this.timeFormat = await AddonCalendar.getCalendarTimeFormat(); })(),
+      (async () => {
+        this.courses = (await CoreCoursesHelper.getCoursesForPopover(courseId)).courses;
+      })(),
+      (async () => {
+        this.categories ??= await loadCategories();
+      })(),
+      (async () => {
+        this.timeFormat = await AddonCalendar.getCalendarTimeFormat();
+      })(),
     ]);
   }
 
@@ -73,8 +83,12 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDyn
   /** @param invalidateDay Whether to have the day itself asked for again. */
   override async invalidateContent(day?: AddonCalendarDayItem | null, invalidateDay = false): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
-      day && invalidateDay && AddonCalendar.invalidateDayEvents(day.moment.year(), day.moment.month() + 1, day.moment.date()),
-      AddonCalendar.invalidateAllowedEventTypes(), CoreCourses.invalidateCategories(0, true), AddonCalendar.invalidateTimeFormat(),
+      day &&
+        invalidateDay &&
+        AddonCalendar.invalidateDayEvents(day.moment.year(), day.moment.month() + 1, day.moment.date()),
+      AddonCalendar.invalidateAllowedEventTypes(),
+      CoreCourses.invalidateCategories(0, true),
+      AddonCalendar.invalidateTimeFormat(),
     ]);
     this.categories = undefined;
     if (day) day.dirty = true;
@@ -104,37 +118,51 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDyn
     return { moment: date!.clone().add(1, 'day') };
   }
 
-  protected override async loadItemData(item: Partial<AddonCalendarDayItem>, preload = false): Promise<AddonCalendarDayItem> {
+  protected override async loadItemData(
+    item: Partial<AddonCalendarDayItem>,
+    preload = false,
+  ): Promise<AddonCalendarDayItem> {
     const first = item.moment!;
     const today = moment();
     const now = Date.now() / 1000;
     const day: AddonCalendarDayItem = {
-      moment: first, onlineEvents: [], events: [], filteredEvents: [], hasOffline: false,
-      isCurrentDay: first.isSame(today, 'day'), isPastDay: first.isBefore(today, 'day'),
+      moment: first,
+      onlineEvents: [],
+      events: [],
+      filteredEvents: [],
+      hasOffline: false,
+      isCurrentDay: first.isSame(today, 'day'),
+      isPastDay: first.isBefore(today, 'day'),
     };
     if (preload) return day;
 
     // a slide that has told of a failure shows that it is loading again
     item.hasFailed = false;
-    const { events } = await AddonCalendar.getDayEvents(first.year(), first.month() + 1, first.date()).catch((error) => {
-      if (!CoreNetwork.isOnline()) return { events: [] };
-      item.hasFailed = !item.loaded;
-      throw error;
-    });
+    const { events } = await AddonCalendar.getDayEvents(first.year(), first.month() + 1, first.date()).catch(
+      (error) => {
+        if (!CoreNetwork.isOnline()) return { events: [] };
+        item.hasFailed = !item.loaded;
+        throw error;
+      },
+    );
     day.onlineEvents = await Promise.all(events.map((event) => AddonCalendarHelper.formatEventData(event)));
     day.events = this.changes.merge(first, day.onlineEvents);
     day.hasOffline = hasOfflineChanges(day.onlineEvents, day.events);
-    await Promise.all(day.events.map(async (event) => {
-      event.ispast = day.isPastDay || (day.isCurrentDay && event.timestart + event.timeduration < now);
-      event.formattedtime = await AddonCalendar.formatEventTime(event, this.timeFormat, true, first.valueOf());
-    }));
+    await Promise.all(
+      day.events.map(async (event) => {
+        event.ispast = day.isPastDay || (day.isCurrentDay && event.timestart + event.timeduration < now);
+        event.formattedtime = await AddonCalendar.formatEventTime(event, this.timeFormat, true, first.valueOf());
+      }),
+    );
     this.filterAndPublish(day, this.getFilter());
     return day;
   }
 
   private filterAndPublish(day: AddonCalendarDayItem, filter: AddonCalendarFilter): void {
     day.filteredEvents = AddonCalendarHelper.getFilteredEvents(day.events, filter, this.categories);
-    const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonCalendarEventsSource, [dayKeyOf(day.moment)]);
+    const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonCalendarEventsSource, [
+      dayKeyOf(day.moment),
+    ]);
     if (!this.eventsSources.has(source)) {
       this.eventsSources.add(source);
       CoreRoutedItemsManagerSourcesTracker.addReference(source, this);

@@ -16,7 +16,13 @@ type Copied = Pick<AddonCalendarEvent, 'name' | 'url' | 'timestart' | 'timedurat
 
 function toDeviceEvent({ name, url, timestart, timeduration }: Copied): DeviceCalendarEvent {
   const start = timestart * 1000;
-  return { title: name, location: url ?? '', notes: '', start, end: start + (timeduration > 0 ? timeduration * 1000 : DEFAULT_DURATION) };
+  return {
+    title: name,
+    location: url ?? '',
+    notes: '',
+    start,
+    end: start + (timeduration > 0 ? timeduration * 1000 : DEFAULT_DURATION),
+  };
 }
 
 /** Copies events into the calendar of the device, those that it hasn't got. */

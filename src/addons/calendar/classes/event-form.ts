@@ -30,8 +30,18 @@ const iso = (seconds?: number | null): string => CoreTimeUtils.toDatetimeFormat(
 export function newEventForm(timestamp?: number, courseId?: number): AddonCalendarEventForm {
   const timestart = CoreTimeUtils.toDatetimeFormat(timestamp);
   return {
-    name: '', timestart, eventtype: '', courseid: courseId, description: '', location: '', duration: Duration.NONE, timedurationuntil: timestart,
-    timedurationminutes: '', repeat: false, repeats: '1', repeateditall: 1,
+    name: '',
+    timestart,
+    eventtype: '',
+    courseid: courseId,
+    description: '',
+    location: '',
+    duration: Duration.NONE,
+    timedurationuntil: timestart,
+    timedurationminutes: '',
+    repeat: false,
+    repeats: '1',
+    repeateditall: 1,
   };
 }
 
@@ -39,26 +49,42 @@ export function formOfEvent(event: AddonCalendarEvent): AddonCalendarEventForm {
   const { timestart, timeduration, repeatid, eventcount } = event;
   const courseid = event.course?.id;
   return {
-    ...commonFieldsOf(event), courseid, groupcourseid: courseid,
+    ...commonFieldsOf(event),
+    courseid,
+    groupcourseid: courseid,
     duration: timeduration > 0 ? Duration.UNTIL : Duration.NONE,
-    timedurationuntil: iso(timeduration > 0 ? timestart + timeduration : undefined), timedurationminutes: '',
-    repeat: !!repeatid, repeats: eventcount || '1', repeateditall: 1,
+    timedurationuntil: iso(timeduration > 0 ? timestart + timeduration : undefined),
+    timedurationminutes: '',
+    repeat: !!repeatid,
+    repeats: eventcount || '1',
+    repeateditall: 1,
   };
 }
 
 export function formOfOfflineEvent(event: AddonCalendarOfflineEvent): AddonCalendarEventForm {
   const courseid = (event.eventtype === Type.GROUP ? event.groupcourseid : event.courseid) || undefined;
   return {
-    ...commonFieldsOf(event), courseid, groupcourseid: courseid,
-    duration: event.duration ?? Duration.NONE, timedurationuntil: iso(event.timedurationuntil), timedurationminutes: event.timedurationminutes ?? '',
-    repeat: !!event.repeat, repeats: event.repeats || '1', repeateditall: event.repeateditall ?? 1,
+    ...commonFieldsOf(event),
+    courseid,
+    groupcourseid: courseid,
+    duration: event.duration ?? Duration.NONE,
+    timedurationuntil: iso(event.timedurationuntil),
+    timedurationminutes: event.timedurationminutes ?? '',
+    repeat: !!event.repeat,
+    repeats: event.repeats || '1',
+    repeateditall: event.repeateditall ?? 1,
   };
 }
 
 function commonFieldsOf(event: AddonCalendarEvent | AddonCalendarOfflineEvent) {
   const { name, timestart, eventtype, categoryid, groupid, description, location } = event;
   return {
-    name, timestart: iso(timestart), eventtype, categoryid: categoryid || undefined, groupid: groupid || undefined, description: description ?? '',
+    name,
+    timestart: iso(timestart),
+    eventtype,
+    categoryid: categoryid || undefined,
+    groupid: groupid || undefined,
+    description: description ?? '',
     location: location ?? '',
   };
 }
@@ -66,11 +92,14 @@ function commonFieldsOf(event: AddonCalendarEvent | AddonCalendarOfflineEvent) {
 /** Key of what is wrong with a form. */
 export function findMistake(form: AddonCalendarEventForm): string | undefined {
   const { eventtype, duration, timestart, timedurationuntil, timedurationminutes } = form;
-  if ((eventtype === Type.COURSE && !form.courseid) || (eventtype === Type.GROUP && !form.groupcourseid)) return 'core.selectacourse';
+  if ((eventtype === Type.COURSE && !form.courseid) || (eventtype === Type.GROUP && !form.groupcourseid))
+    return 'core.selectacourse';
   if (eventtype === Type.GROUP && !form.groupid) return 'core.selectagroup';
   if (eventtype === Type.CATEGORY && !form.categoryid) return 'core.selectacategory';
-  if (duration === Duration.UNTIL && toSeconds(timestart) > toSeconds(timedurationuntil)) return 'addon.calendar.invalidtimedurationuntil';
-  if (duration === Duration.MINUTES && !(parseInt(String(timedurationminutes), 10) >= 1)) return 'addon.calendar.invalidtimedurationminutes';
+  if (duration === Duration.UNTIL && toSeconds(timestart) > toSeconds(timedurationuntil))
+    return 'addon.calendar.invalidtimedurationuntil';
+  if (duration === Duration.MINUTES && !(parseInt(String(timedurationminutes), 10) >= 1))
+    return 'addon.calendar.invalidtimedurationminutes';
   return undefined;
 }
 
@@ -78,14 +107,20 @@ export function findMistake(form: AddonCalendarEventForm): string | undefined {
 export function toFormData(form: AddonCalendarEventForm, repeatId?: number): AddonCalendarFormData {
   const { name, eventtype, location, duration, repeat } = form;
   return {
-    name, eventtype, timestart: toSeconds(form.timestart), description: { text: form.description, format: 1, itemid: 0 }, location, duration, repeat,
-    ...eventtype === Type.COURSE && { courseid: form.courseid },
-    ...eventtype === Type.GROUP && { groupcourseid: form.groupcourseid, groupid: form.groupid },
-    ...eventtype === Type.CATEGORY && { categoryid: form.categoryid },
-    ...duration === Duration.UNTIL && { timedurationuntil: toSeconds(form.timedurationuntil) },
-    ...duration === Duration.MINUTES && { timedurationminutes: form.timedurationminutes },
-    ...repeat && { repeats: Math.max(1, Math.floor(Number(form.repeats)) || 1) }, // the field may be empty
-    ...repeatId && { repeatid: repeatId, repeateditall: form.repeateditall },
+    name,
+    eventtype,
+    timestart: toSeconds(form.timestart),
+    description: { text: form.description, format: 1, itemid: 0 },
+    location,
+    duration,
+    repeat,
+    ...(eventtype === Type.COURSE && { courseid: form.courseid }),
+    ...(eventtype === Type.GROUP && { groupcourseid: form.groupcourseid, groupid: form.groupid }),
+    ...(eventtype === Type.CATEGORY && { categoryid: form.categoryid }),
+    ...(duration === Duration.UNTIL && { timedurationuntil: toSeconds(form.timedurationuntil) }),
+    ...(duration === Duration.MINUTES && { timedurationminutes: form.timedurationminutes }),
+    ...(repeat && { repeats: Math.max(1, Math.floor(Number(form.repeats)) || 1) }), // the field may be empty
+    ...(repeatId && { repeatid: repeatId, repeateditall: form.repeateditall }),
   };
 }
 

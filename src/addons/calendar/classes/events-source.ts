@@ -1,5 +1,8 @@
 import type { ActivatedRouteSnapshot } from '@angular/router';
-import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  type CoreItemsPage,
+  CoreRoutedItemsManagerSource,
+} from '@/core/classes/items-management/routed-items-manager-source';
 import { CoreSwipeNavigationItemsManager } from '@/core/classes/items-management/swipe-navigation-items-manager';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
 import type { AddonCalendarEventToDisplay } from '../types';
@@ -30,7 +33,10 @@ export class AddonCalendarEventsSource extends CoreRoutedItemsManagerSource<Addo
   }
 }
 
-export class AddonCalendarEventsSwipeItemsManager extends CoreSwipeNavigationItemsManager<AddonCalendarEventToDisplay, AddonCalendarEventsSource> {
+export class AddonCalendarEventsSwipeItemsManager extends CoreSwipeNavigationItemsManager<
+  AddonCalendarEventToDisplay,
+  AddonCalendarEventsSource
+> {
   protected override getSelectedItemPathFromRoute({ params }: ActivatedRouteSnapshot): string | null {
     return params['id'] as string;
   }

@@ -7,7 +7,14 @@ export const CALENDAR_EVENT_TYPES = ['site', 'category', 'course', 'group', 'use
 
 /** Lets everything pass, or everything of a course. */
 export const newCalendarFilter = (courseId?: number): AddonCalendarFilter => ({
-  filtered: !!courseId, courseId, categoryId: undefined, site: true, category: true, course: true, group: true, user: true,
+  filtered: !!courseId,
+  courseId,
+  categoryId: undefined,
+  site: true,
+  category: true,
+  course: true,
+  group: true,
+  user: true,
 });
 
 /** All categories of courses by id. Nothing when they can't be had: events of categories then pass every filter. */

@@ -1,6 +1,7 @@
 import moment from 'moment';
 import {
-  type CoreSwipeSlidesDynamicItem, CoreSwipeSlidesDynamicItemsManagerSource,
+  type CoreSwipeSlidesDynamicItem,
+  CoreSwipeSlidesDynamicItemsManagerSource,
 } from '@/core/classes/items-management/swipe-slides-dynamic-items-manager-source';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreNetwork } from '@/core/services/network';
@@ -39,7 +40,10 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreSwipeSlidesD
   private readonly changes = new AddonCalendarOfflineChanges();
 
   /** @param getFilter What the page shows at the moment. */
-  constructor(private readonly getFilter: () => AddonCalendarFilter | undefined, initialMonth: moment.Moment) {
+  constructor(
+    private readonly getFilter: () => AddonCalendarFilter | undefined,
+    initialMonth: moment.Moment,
+  ) {
     super({ moment: initialMonth.startOf('month') });
   }
 
@@ -49,8 +53,12 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreSwipeSlidesD
 
   /** Reads what all months need. */
   async fetchData(): Promise<void> {
-    const loadFormat = async (): Promise<void> => { this.timeFormat = await AddonCalendar.getCalendarTimeFormat(); };
-    const loadAllCategories = async (): Promise<void> => { this.categories ??= await loadCategories(); };
+    const loadFormat = async (): Promise<void> => {
+      this.timeFormat = await AddonCalendar.getCalendarTimeFormat();
+    };
+    const loadAllCategories = async (): Promise<void> => {
+      this.categories ??= await loadCategories();
+    };
     await Promise.all([this.changes.load(), loadFormat(), loadAllCategories()]);
   }
 
@@ -75,7 +83,10 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreSwipeSlidesD
   markAsDeleted(eventId: number, deleted: boolean): void {
     this.changes.setDeleted(eventId, deleted);
     const days = this.items?.flatMap(({ weeks }) => weeks).flatMap((week) => week.days) ?? [];
-    days.flatMap(({ eventsFormated }) => eventsFormated).filter(({ id }) => id === eventId).forEach((event) => event.deleted = deleted);
+    days
+      .flatMap(({ eventsFormated }) => eventsFormated)
+      .filter(({ id }) => id === eventId)
+      .forEach((event) => (event.deleted = deleted));
   }
 
   override async invalidateContent(month?: AddonCalendarMonthItem | null): Promise<void> {
@@ -88,7 +99,9 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreSwipeSlidesD
     if (month) month.dirty = true;
   }
 
-  protected override getPreviousItem({ moment: date }: Partial<AddonCalendarMonthItem>): Partial<AddonCalendarMonthItem> {
+  protected override getPreviousItem({
+    moment: date,
+  }: Partial<AddonCalendarMonthItem>): Partial<AddonCalendarMonthItem> {
     return { moment: date!.clone().subtract(1, 'month') };
   }
 
@@ -96,7 +109,10 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreSwipeSlidesD
     return { moment: date!.clone().add(1, 'month') };
   }
 
-  protected override async loadItemData(slide: Partial<AddonCalendarMonthItem>, preload = false): Promise<AddonCalendarMonthItem> {
+  protected override async loadItemData(
+    slide: Partial<AddonCalendarMonthItem>,
+    preload = false,
+  ): Promise<AddonCalendarMonthItem> {
     const first = slide.moment!;
     const year = first.year();
     const month = first.month() + 1;
@@ -105,7 +121,9 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreSwipeSlidesD
     if (!preload) slide.hasFailed = false;
     // The months before and after show what is stored on the device, so that there is something to see at once when the
     // user swipes.
-    const loaded = preload ? AddonCalendar.getStoredMonthlyEvents(year, month) : AddonCalendar.getMonthlyEvents(year, month);
+    const loaded = preload
+      ? AddonCalendar.getStoredMonthlyEvents(year, month)
+      : AddonCalendar.getMonthlyEvents(year, month);
     const { weeks, daynames } = await loaded.catch((error) => {
       if (preload || !CoreNetwork.isOnline()) return getEmpty();
       slide.hasFailed = !slide.loaded;
@@ -113,23 +131,39 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreSwipeSlidesD
     });
     const isCurrentMonth = first.isSame(today, 'month');
     const item: AddonCalendarMonthItem = {
-      moment: first, weeks: await Promise.all(weeks.map(async (week) => ({
-        ...week, days: await Promise.all(week.days.map((day) => this.loadDay(day, first.clone().date(day.mday), isCurrentMonth))),
-      }))),
-      weekDays: AddonCalendar.getWeekDays(daynames[0]?.dayno), isCurrentMonth, isPastMonth: first.isBefore(today, 'month'),
+      moment: first,
+      weeks: await Promise.all(
+        weeks.map(async (week) => ({
+          ...week,
+          days: await Promise.all(
+            week.days.map((day) => this.loadDay(day, first.clone().date(day.mday), isCurrentMonth)),
+          ),
+        })),
+      ),
+      weekDays: AddonCalendar.getWeekDays(daynames[0]?.dayno),
+      isCurrentMonth,
+      isPastMonth: first.isBefore(today, 'month'),
     };
     this.filterEvents(item.weeks);
     return item;
   }
 
-  private async loadDay(day: AddonCalendarDay, date: moment.Moment, isCurrentMonth: boolean): Promise<AddonCalendarMonthDay> {
+  private async loadDay(
+    day: AddonCalendarDay,
+    date: moment.Moment,
+    isCurrentMonth: boolean,
+  ): Promise<AddonCalendarMonthDay> {
     const today = moment();
     const istoday = isCurrentMonth ? date.isSame(today, 'day') : day.istoday;
     const now = Date.now() / 1000;
     const events = await Promise.all(day.events.map((event) => AddonCalendarHelper.formatEventData(event)));
-    if (isCurrentMonth && istoday) events.forEach((event) => event.ispast = event.timestart + event.timeduration < now);
+    if (isCurrentMonth && istoday)
+      events.forEach((event) => (event.ispast = event.timestart + event.timeduration < now));
     return {
-      ...day, istoday, ispast: isCurrentMonth ? date.isBefore(today, 'day') : day.ispast, filteredEvents: [],
+      ...day,
+      istoday,
+      ispast: isCurrentMonth ? date.isBefore(today, 'day') : day.ispast,
+      filteredEvents: [],
       periodName: CoreTimeUtils.userDate(date.valueOf(), 'core.strftimedaydate'),
       eventsFormated: this.changes.merge(date, events),
     };

@@ -1,5 +1,6 @@
 import {
-  CoreRemindersSetReminderMenuComponent, type CoreRemindersSetReminderMenuResult,
+  CoreRemindersSetReminderMenuComponent,
+  type CoreRemindersSetReminderMenuResult,
 } from '@/core/features/reminders/components/set-reminder-menu/set-reminder-menu';
 import { REMINDERS_DISABLED } from '@/core/features/reminders/constants';
 import { CoreReminders, CoreRemindersService } from '@/core/features/reminders/services/reminders';
@@ -22,7 +23,9 @@ export class AddonCalendarNewReminders {
   /** @param timestart When the event begins, in seconds. */
   async ask(event: Event, timestart: number): Promise<void> {
     const choice = await CoreDomUtils.openPopover<CoreRemindersSetReminderMenuResult>({
-      event, component: CoreRemindersSetReminderMenuComponent, componentProps: { eventTime: timestart },
+      event,
+      component: CoreRemindersSetReminderMenuComponent,
+      componentProps: { eventTime: timestart },
     });
     const time = choice?.timeBefore;
     if (time !== undefined) this.entries.push({ time, label: labelOf(time) });

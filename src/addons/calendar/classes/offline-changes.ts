@@ -11,7 +11,10 @@ export class AddonCalendarOfflineChanges {
   private deletedIds = new Set<number>();
 
   async load(): Promise<void> {
-    const [events, deletedIds] = await Promise.all([AddonCalendarOffline.getAllEditedEvents(), AddonCalendarOffline.getAllDeletedEventsIds()]);
+    const [events, deletedIds] = await Promise.all([
+      AddonCalendarOffline.getAllEditedEvents(),
+      AddonCalendarOffline.getAllDeletedEventsIds(),
+    ]);
     this.events = AddonCalendarHelper.classifyIntoMonths(events);
     this.editedIds = new Set(events.map(({ id }) => id).filter((id) => id > 0));
     this.deletedIds = new Set(deletedIds);
@@ -27,11 +30,13 @@ export class AddonCalendarOfflineChanges {
     const offline = this.events[AddonCalendarHelper.getMonthId(date)]?.[date.date()] ?? [];
     // `offline` holds the changed versions of these events
     const events = online.filter(({ id }) => !this.editedIds.has(id));
-    events.forEach((event) => event.deleted = this.deletedIds.has(event.id));
+    events.forEach((event) => (event.deleted = this.deletedIds.has(event.id)));
     return offline.length ? AddonCalendarHelper.sortEvents([...events, ...offline]) : events;
   }
 }
 
 /** Whether something of a day waits to be sent. */
-export const hasOfflineChanges = (online: AddonCalendarEventToDisplay[], merged: AddonCalendarEventToDisplay[]): boolean =>
-  online.length !== merged.length || merged.some(({ deleted, offline }) => deleted || offline);
+export const hasOfflineChanges = (
+  online: AddonCalendarEventToDisplay[],
+  merged: AddonCalendarEventToDisplay[],
+): boolean => online.length !== merged.length || merged.some(({ deleted, offline }) => deleted || offline);

@@ -7,7 +7,10 @@ import { AddonCalendarFilterComponent } from './filter/filter';
 import { AddonCalendarUpcomingEventsComponent } from './upcoming-events/upcoming-events';
 
 const COMPONENTS = [
-  AddonCalendarCalendarComponent, AddonCalendarEventCardComponent, AddonCalendarEventIconComponent, AddonCalendarFilterComponent,
+  AddonCalendarCalendarComponent,
+  AddonCalendarEventCardComponent,
+  AddonCalendarEventIconComponent,
+  AddonCalendarFilterComponent,
   AddonCalendarUpcomingEventsComponent,
 ];
 

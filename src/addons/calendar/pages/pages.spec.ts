@@ -12,9 +12,14 @@ import { ADDON_CALENDAR_OFFLINE_SCHEMA, ADDON_CALENDAR_SCHEMA } from '../service
 let demoSite: DemoSite, app: HTMLElement;
 
 beforeEach(async () => {
-  demoSite = await useDemoSite({ schemas: [ADDON_CALENDAR_SCHEMA, ADDON_CALENDAR_OFFLINE_SCHEMA, REMINDERS_SITE_SCHEMA] });
+  demoSite = await useDemoSite({
+    schemas: [ADDON_CALENDAR_SCHEMA, ADDON_CALENDAR_OFFLINE_SCHEMA, REMINDERS_SITE_SCHEMA],
+  });
   app = usePages([
-    { path: 'main/calendar', loadChildren: async () => (await import('../calendar-lazy.module')).AddonCalendarLazyModule },
+    {
+      path: 'main/calendar',
+      loadChildren: async () => (await import('../calendar-lazy.module')).AddonCalendarLazyModule,
+    },
   ]).nativeElement as HTMLElement;
   await initializeDatabases();
   await logIn(demoSite, 'aino');
@@ -22,7 +27,8 @@ beforeEach(async () => {
 
 const find = (selector: string, text: string): HTMLElement | undefined =>
   Array.from(app.querySelectorAll<HTMLElement>(selector)).find(({ textContent }) => textContent.includes(text));
-const countSent = (): number => demoSite.received.filter(({ name }) => name === 'core_calendar_submit_create_update_form').length;
+const countSent = (): number =>
+  demoSite.received.filter(({ name }) => name === 'core_calendar_submit_create_update_form').length;
 
 test('the month that sends what was waiting shows it as sent', async () => {
   playConnection('none');
@@ -47,7 +53,9 @@ test('an event is sent once, however often one taps', async () => {
   save.click();
   save.click();
   // the month is read again once the event is saved
-  await vi.waitFor(() => expect(demoSite.received.some(({ name }) => name === 'core_calendar_get_calendar_monthly_view')).toBe(true));
+  await vi.waitFor(() =>
+    expect(demoSite.received.some(({ name }) => name === 'core_calendar_get_calendar_monthly_view')).toBe(true),
+  );
   expect(countSent()).toBe(1);
 });
 

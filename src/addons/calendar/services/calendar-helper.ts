@@ -37,7 +37,10 @@ export interface AddonCalendarDayData {
 }
 
 /** Events by month and by day of the month. */
-export type AddonCalendarEventsByMonth = Record<string, Record<number, AddonCalendarEventToDisplay[] | undefined> | undefined>;
+export type AddonCalendarEventsByMonth = Record<
+  string,
+  Record<number, AddonCalendarEventToDisplay[] | undefined> | undefined
+>;
 
 /** What the pages of the calendar have in common. */
 @Injectable({ providedIn: 'root' })
@@ -47,7 +50,11 @@ export class AddonCalendarHelperProvider {
   readonly shouldDisplayEvent = shouldDisplayEvent;
   readonly refreshAfterChangeEvents = refreshAfterChangeEvents;
 
-  refreshAfterChangeEvent(event: Omit<AddonCalendarChangedEvent, 'repeated'>, repeated: number, siteId?: string): Promise<void> {
+  refreshAfterChangeEvent(
+    event: Omit<AddonCalendarChangedEvent, 'repeated'>,
+    repeated: number,
+    siteId?: string,
+  ): Promise<void> {
     const { id, repeatid, timestart, timeduration } = event;
     return refreshAfterChangeEvents([{ id, repeatid, timestart, timeduration, repeated }], siteId);
   }
@@ -62,11 +69,21 @@ export class AddonCalendarHelperProvider {
     const { modulename, eventtype } = event;
     const courseid = event.course !== undefined ? event.course?.id : event.courseid;
     const categoryid = event.category !== undefined ? event.category?.id : event.categoryid;
-    const moduleIcon = modulename ? await CoreCourseModuleDelegate.getModuleIconSrc(modulename, event.icon?.iconurl) : undefined;
+    const moduleIcon = modulename
+      ? await CoreCourseModuleDelegate.getModuleIconSrc(modulename, event.icon?.iconurl)
+      : undefined;
     return {
-      ...event, courseid, categoryid, format: 1, visible: 1, offline: false, eventcount: event.eventcount || 0, repeatid: event.repeatid || 0,
-      formattedType: AddonCalendar.getEventType(event), eventIcon: moduleIcon ?? this.getEventIcon(eventtype),
-      ...modulename && { moduleIcon, iconTitle: CoreCourse.translateModuleName(modulename) },
+      ...event,
+      courseid,
+      categoryid,
+      format: 1,
+      visible: 1,
+      offline: false,
+      eventcount: event.eventcount || 0,
+      repeatid: event.repeatid || 0,
+      formattedType: AddonCalendar.getEventType(event),
+      eventIcon: moduleIcon ?? this.getEventIcon(eventtype),
+      ...(modulename && { moduleIcon, iconTitle: CoreCourse.translateModuleName(modulename) }),
       ...this.getContext(event, courseid, categoryid),
     };
   }
@@ -78,10 +95,29 @@ export class AddonCalendarHelperProvider {
     if (duration === AddonCalendarDuration.UNTIL) timeduration = (timedurationuntil || 0) - timestart;
     else if (duration === AddonCalendarDuration.MINUTES) timeduration = (timedurationminutes || 0) * 60;
     return {
-      id, timestart, eventtype, timeduration, courseid, categoryid, name: event.name, description: event.description ?? '', groupid: event.groupid,
-      userid: event.userid, location: event.location ?? '', duration: duration ?? 0, timemodified: event.timecreated || 0,
-      format: 1, visible: 1, offline: true, eventcount: event.repeats || 0, repeatid: event.repeatid || 0, formattedType: eventtype,
-      eventIcon: this.getEventIcon(eventtype), canedit: id < 0, candelete: id < 0, ...this.getContext(event, courseid, categoryid),
+      id,
+      timestart,
+      eventtype,
+      timeduration,
+      courseid,
+      categoryid,
+      name: event.name,
+      description: event.description ?? '',
+      groupid: event.groupid,
+      userid: event.userid,
+      location: event.location ?? '',
+      duration: duration ?? 0,
+      timemodified: event.timecreated || 0,
+      format: 1,
+      visible: 1,
+      offline: true,
+      eventcount: event.repeats || 0,
+      repeatid: event.repeatid || 0,
+      formattedType: eventtype,
+      eventIcon: this.getEventIcon(eventtype),
+      canedit: id < 0,
+      candelete: id < 0,
+      ...this.getContext(event, courseid, categoryid),
     };
   }
 
@@ -100,7 +136,7 @@ export class AddonCalendarHelperProvider {
     for (const event of events.map((record) => this.formatOfflineEventData(record))) {
       const end = moment((event.timestart + event.timeduration) * 1000).endOf('day');
       for (const day = moment(event.timestart * 1000).startOf('day'); day.isBefore(end); day.add(1, 'day')) {
-        const month = months[this.getMonthId(day)] ??= {};
+        const month = (months[this.getMonthId(day)] ??= {});
         (month[day.date()] ??= []).push(event);
       }
     }
@@ -124,7 +160,11 @@ export class AddonCalendarHelperProvider {
 
   // Reminders.
 
-  async getEventReminders(eventId: number, eventTimestart: number, siteId?: string): Promise<AddonCalendarEventReminder[]> {
+  async getEventReminders(
+    eventId: number,
+    eventTimestart: number,
+    siteId?: string,
+  ): Promise<AddonCalendarEventReminder[]> {
     const reminders = await AddonCalendar.getEventReminders(eventId, siteId);
     if (!reminders.length) return [];
     const defaultTime = await CoreReminders.getDefaultNotificationTime(siteId);
@@ -135,7 +175,9 @@ export class AddonCalendarHelperProvider {
       const { value, unit } = CoreRemindersService.convertSecondsToValueAndUnit(time);
       const timestamp = eventTimestart - time;
       return {
-        id, timestamp, label: CoreReminders.getUnitValueLabel(value, unit, isDefault),
+        id,
+        timestamp,
+        label: CoreReminders.getUnitValueLabel(value, unit, isDefault),
         sublabel: CoreTimeUtils.userDate(timestamp * 1000, 'core.strftimedatetime'),
       };
     });
@@ -145,13 +187,18 @@ export class AddonCalendarHelperProvider {
 
   getEventTypeOptions(allowed: Record<string, true | undefined>): AddonCalendarEventTypeOption[] {
     const { USER, GROUP, COURSE, CATEGORY, SITE } = AddonCalendarEventType;
-    return [USER, GROUP, COURSE, CATEGORY, SITE].filter((value) => allowed[value]).map((value) => ({ name: `core.${value}`, value }));
+    return [USER, GROUP, COURSE, CATEGORY, SITE]
+      .filter((value) => allowed[value])
+      .map((value) => ({ name: `core.${value}`, value }));
   }
 
   /** Whether the user can make events on the site, for a course or at all. */
   async canEditEvents(courseId?: number, siteId?: string): Promise<boolean> {
     try {
-      return await AddonCalendar.canEditEvents(siteId) && Object.keys(await AddonCalendar.getAllowedEventTypes(courseId, siteId)).length > 0;
+      return (
+        (await AddonCalendar.canEditEvents(siteId)) &&
+        Object.keys(await AddonCalendar.getAllowedEventTypes(courseId, siteId)).length > 0
+      );
     } catch {
       // if nobody can tell, the page has no button for new events
       return false;
@@ -163,17 +210,21 @@ export class AddonCalendarHelperProvider {
     if (!original) return false;
     const differs = (name: string): boolean => String(data[name] ?? '') !== String(original[name] ?? '');
     const { eventtype, duration, repeat } = data;
-    return ['name', 'timestart', 'eventtype', 'description', 'location', 'duration', 'repeat'].some(differs)
-      || (eventtype === AddonCalendarEventType.CATEGORY && differs('categoryid'))
-      || (eventtype === AddonCalendarEventType.COURSE && differs('courseid'))
-      || (eventtype === AddonCalendarEventType.GROUP && differs('groupcourseid') && differs('groupid'))
-      || (Number(duration) === AddonCalendarDuration.UNTIL && differs('timedurationuntil'))
-      || (Number(duration) === AddonCalendarDuration.MINUTES && differs('timedurationminutes'))
-      || (!!repeat && differs('repeats'));
+    return (
+      ['name', 'timestart', 'eventtype', 'description', 'location', 'duration', 'repeat'].some(differs) ||
+      (eventtype === AddonCalendarEventType.CATEGORY && differs('categoryid')) ||
+      (eventtype === AddonCalendarEventType.COURSE && differs('courseid')) ||
+      (eventtype === AddonCalendarEventType.GROUP && differs('groupcourseid') && differs('groupid')) ||
+      (Number(duration) === AddonCalendarDuration.UNTIL && differs('timedurationuntil')) ||
+      (Number(duration) === AddonCalendarDuration.MINUTES && differs('timedurationminutes')) ||
+      (!!repeat && differs('repeats'))
+    );
   }
 
   private getContext(
-    { userid }: { userid?: number | null }, courseId?: number | null, categoryId?: number | null,
+    { userid }: { userid?: number | null },
+    courseId?: number | null,
+    categoryId?: number | null,
   ): Pick<AddonCalendarEventToDisplay, 'contextLevel' | 'contextInstanceId'> {
     if (categoryId && categoryId > 0) return { contextLevel: 'coursecat', contextInstanceId: categoryId };
     if (courseId && courseId > 0) return { contextLevel: 'course', contextInstanceId: courseId };

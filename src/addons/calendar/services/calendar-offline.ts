@@ -5,14 +5,20 @@ import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { AddonCalendarFormData } from '../types';
 import {
-  ADDON_CALENDAR_DELETED_EVENTS_TABLE as DELETED, ADDON_CALENDAR_OFFLINE_EVENTS_TABLE as EVENTS, type AddonCalendarOfflineDeletedEvent,
+  ADDON_CALENDAR_DELETED_EVENTS_TABLE as DELETED,
+  ADDON_CALENDAR_OFFLINE_EVENTS_TABLE as EVENTS,
+  type AddonCalendarOfflineDeletedEvent,
   type AddonCalendarOfflineEvent,
 } from './database';
 
 /** By these members, an event that was sent is recognized among those of the site. */
 export type AddonCalendarSentEvent = Pick<AddonCalendarOfflineEvent, 'name' | 'timestart' | 'eventtype'>;
 
-export const toSentEvent = ({ name, timestart, eventtype }: AddonCalendarSentEvent): AddonCalendarSentEvent => ({ name, timestart, eventtype });
+export const toSentEvent = ({ name, timestart, eventtype }: AddonCalendarSentEvent): AddonCalendarSentEvent => ({
+  name,
+  timestart,
+  eventtype,
+});
 
 const dbOf = (siteId?: string): Promise<SQLiteDB> => CoreSites.getSiteDb(siteId);
 
@@ -22,17 +28,35 @@ export class AddonCalendarOfflineProvider {
   private lastNewId = 0;
 
   /** @param eventId Nothing for a new event. */
-  async saveEvent(eventId: number | undefined, data: AddonCalendarFormData, siteId?: string): Promise<AddonCalendarOfflineEvent> {
+  async saveEvent(
+    eventId: number | undefined,
+    data: AddonCalendarFormData,
+    siteId?: string,
+  ): Promise<AddonCalendarOfflineEvent> {
     const site = await CoreSites.getSite(siteId);
     const timecreated = Date.now();
     const replaced = eventId ? await this.getEvent(eventId, siteId).catch(() => undefined) : undefined;
     const event: AddonCalendarOfflineEvent = {
       id: eventId || this.createId(timecreated),
-      name: data.name, timestart: data.timestart, eventtype: data.eventtype, categoryid: data.categoryid, courseid: data.courseid,
-      groupcourseid: data.groupcourseid, groupid: data.groupid, description: data.description.text, location: data.location, duration: data.duration,
-      timedurationuntil: data.timedurationuntil, timedurationminutes: data.timedurationminutes === undefined ? null : Number(data.timedurationminutes),
-      repeat: data.repeat ? 1 : 0, repeats: data.repeats, repeatid: data.repeatid, repeateditall: data.repeateditall ? 1 : 0,
-      timecreated, userid: site.getUserId(), sent: replaced?.sent ?? null,
+      name: data.name,
+      timestart: data.timestart,
+      eventtype: data.eventtype,
+      categoryid: data.categoryid,
+      courseid: data.courseid,
+      groupcourseid: data.groupcourseid,
+      groupid: data.groupid,
+      description: data.description.text,
+      location: data.location,
+      duration: data.duration,
+      timedurationuntil: data.timedurationuntil,
+      timedurationminutes: data.timedurationminutes === undefined ? null : Number(data.timedurationminutes),
+      repeat: data.repeat ? 1 : 0,
+      repeats: data.repeats,
+      repeatid: data.repeatid,
+      repeateditall: data.repeateditall ? 1 : 0,
+      timecreated,
+      userid: site.getUserId(),
+      sent: replaced?.sent ?? null,
     };
     await site.getDb().insertRecord(EVENTS, event);
     return event;
@@ -66,7 +90,12 @@ export class AddonCalendarOfflineProvider {
 
   /** @param deleteAll Whether the whole series is meant. */
   async markDeleted(id: number, name: string, deleteAll = false, siteId?: string): Promise<void> {
-    const record: AddonCalendarOfflineDeletedEvent = { id, name: name || '', repeat: deleteAll ? 1 : 0, timemodified: Date.now() };
+    const record: AddonCalendarOfflineDeletedEvent = {
+      id,
+      name: name || '',
+      repeat: deleteAll ? 1 : 0,
+      timemodified: Date.now(),
+    };
     await (await dbOf(siteId)).insertRecord(DELETED, record);
   }
 
@@ -80,7 +109,7 @@ export class AddonCalendarOfflineProvider {
   }
 
   async isEventDeleted(id: number, siteId?: string): Promise<boolean> {
-    return !!await this.getDeletedEvent(id, siteId).catch(() => undefined);
+    return !!(await this.getDeletedEvent(id, siteId).catch(() => undefined));
   }
 
   async getAllDeletedEvents(siteId?: string): Promise<AddonCalendarOfflineDeletedEvent[]> {
@@ -92,7 +121,9 @@ export class AddonCalendarOfflineProvider {
   }
 
   async getAllEventsIds(siteId?: string): Promise<number[]> {
-    return [...new Set([...await this.getAllDeletedEventsIds(siteId), ...await this.getAllEditedEventsIds(siteId)])];
+    return [
+      ...new Set([...(await this.getAllDeletedEventsIds(siteId)), ...(await this.getAllEditedEventsIds(siteId))]),
+    ];
   }
 
   async hasOfflineData(siteId?: string): Promise<boolean> {

@@ -10,14 +10,21 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import {
-  ADDON_CALENDAR_AUTO_SYNCED, ADDON_CALENDAR_COMPONENT, ADDON_CALENDAR_MANUAL_SYNCED, ADDON_CALENDAR_SYNC_ID, ADDON_CALENDAR_SYNC_INTERVAL,
+  ADDON_CALENDAR_AUTO_SYNCED,
+  ADDON_CALENDAR_COMPONENT,
+  ADDON_CALENDAR_MANUAL_SYNCED,
+  ADDON_CALENDAR_SYNC_ID,
+  ADDON_CALENDAR_SYNC_INTERVAL,
 } from '../constants';
 import type { AddonCalendarSyncResult } from '../types';
 import { AddonCalendar } from './calendar';
 import { AddonCalendarHelper } from './calendar-helper';
 import { AddonCalendarOffline, toSentEvent } from './calendar-offline';
 import {
-  ADDON_CALENDAR_DELETED_EVENTS_TABLE, ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, type AddonCalendarOfflineDeletedEvent, type AddonCalendarOfflineEvent,
+  ADDON_CALENDAR_DELETED_EVENTS_TABLE,
+  ADDON_CALENDAR_OFFLINE_EVENTS_TABLE,
+  type AddonCalendarOfflineDeletedEvent,
+  type AddonCalendarOfflineEvent,
 } from './database';
 
 const SYNC_ID = ADDON_CALENDAR_SYNC_ID;
@@ -42,7 +49,7 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
   }
 
   async syncEventsIfNeeded(siteId?: string): Promise<AddonCalendarSyncResult | undefined> {
-    return await this.isSyncNeeded(SYNC_ID, siteId) ? this.syncEvents(siteId) : undefined;
+    return (await this.isSyncNeeded(SYNC_ID, siteId)) ? this.syncEvents(siteId) : undefined;
   }
 
   async syncEvents(siteId = CoreSites.getCurrentSiteId()): Promise<AddonCalendarSyncResult> {
@@ -57,12 +64,24 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
   }
 
   protected async performSyncEvents(siteId: string): Promise<AddonCalendarSyncResult> {
-    const result: AddonCalendarSyncResult = { warnings: [], events: [], offlineIdMap: {}, deleted: [], toinvalidate: [], updated: false };
+    const result: AddonCalendarSyncResult = {
+      warnings: [],
+      events: [],
+      offlineIdMap: {},
+      deleted: [],
+      toinvalidate: [],
+      updated: false,
+    };
     const ids = await AddonCalendarOffline.getAllEventsIds(siteId).catch(() => []);
     if (ids.length) {
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
       try {
-        await this.waitForChanges(SYNC_ID, result, ids.map((id) => this.syncOfflineEvent(id, result, siteId)), siteId);
+        await this.waitForChanges(
+          SYNC_ID,
+          result,
+          ids.map((id) => this.syncOfflineEvent(id, result, siteId)),
+          siteId,
+        );
       } catch (error) {
         // Events that were sent before the failure are no longer stored as waiting. Without this, they would vanish
         // from the screen until the next refresh.
@@ -87,11 +106,18 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
     else await this.sendEvent(await AddonCalendarOffline.getEvent(eventId, siteId), result, siteId);
   }
 
-  private async sendDeletion({ id, name }: AddonCalendarOfflineDeletedEvent, result: AddonCalendarSyncResult, siteId: string): Promise<void> {
+  private async sendDeletion(
+    { id, name }: AddonCalendarOfflineDeletedEvent,
+    result: AddonCalendarSyncResult,
+    siteId: string,
+  ): Promise<void> {
     const stored = await AddonCalendar.getEventFromLocalDb(id, siteId).catch(() => undefined);
     let isWanted = false;
     await this.sendStoredChange<AddonCalendarOfflineDeletedEvent>(
-      result, name, { siteId, table: ADDON_CALENDAR_DELETED_EVENTS_TABLE, key: { id } }, async ({ repeat }) => {
+      result,
+      name,
+      { siteId, table: ADDON_CALENDAR_DELETED_EVENTS_TABLE, key: { id } },
+      async ({ repeat }) => {
         isWanted = true;
         await AddonCalendar.deleteEventOnline(id, !!repeat, siteId);
         result.deleted.push(id);
@@ -105,18 +131,28 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
     if (isWanted) await CoreUtils.ignoreErrors(AddonCalendarOffline.deleteEvent(id, siteId));
   }
 
-  private async sendEvent(event: AddonCalendarOfflineEvent, result: AddonCalendarSyncResult, siteId: string): Promise<void> {
+  private async sendEvent(
+    event: AddonCalendarOfflineEvent,
+    result: AddonCalendarSyncResult,
+    siteId: string,
+  ): Promise<void> {
     const { id, name } = event;
     if (id < 0) await AddonCalendarOffline.noteSent(id, await beginSending(toSentEvent(event), siteId), siteId);
     const isDone = await this.sendStoredChange<AddonCalendarOfflineEvent>(
-      result, name, {
-        siteId, table: ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, key: { id },
+      result,
+      name,
+      {
+        siteId,
+        table: ADDON_CALENDAR_OFFLINE_EVENTS_TABLE,
+        key: { id },
         getTexts: ({ name: title, description, location }) => [title, description, location],
-      }, async ({ description, sent, ...record }) => {
+      },
+      async ({ description, sent, ...record }) => {
         const data = { ...record, description: { text: description ?? '', format: 1, itemid: 0 } };
         const knownId = result.offlineIdMap[id] ?? id;
         const saved = await (knownId < 0
-          ? AddonCalendar.submitWaitingEvent({ ...record, sent }, data, siteId) : AddonCalendar.submitEventOnline(knownId, data, siteId));
+          ? AddonCalendar.submitWaitingEvent({ ...record, sent }, data, siteId)
+          : AddonCalendar.submitEventOnline(knownId, data, siteId));
         result.events.push(saved);
         if (id < 0) result.offlineIdMap[id] = saved.id;
         const repeated = record.repeat ? record.repeats : record.repeateditall && saved.repeatid ? saved.eventcount : 1;
@@ -135,16 +171,27 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
   private async refreshViews({ toinvalidate, deleted }: AddonCalendarSyncResult, siteId: string): Promise<void> {
     await CoreUtils.ignoreErrors(AddonCalendar.invalidateEventsList(siteId));
     await CoreUtils.ignoreErrors(AddonCalendarHelper.refreshAfterChangeEvents(toinvalidate, siteId));
-    await forgetEvents(deleted.map((id) => toinvalidate.find((event) => event.id === id) ?? { id, repeated: 1 }), siteId);
+    await forgetEvents(
+      deleted.map((id) => toinvalidate.find((event) => event.id === id) ?? { id, repeated: 1 }),
+      siteId,
+    );
   }
 }
 
 export const AddonCalendarSync = makeSingletonProxy(AddonCalendarSyncProvider);
 
 /** Forgets events that are deleted, and of whole series all events. */
-export async function forgetEvents(events: { id: number; repeatid?: number | null; repeated: number }[], siteId?: string): Promise<void> {
-  await CoreUtils.allPromisesIgnoringErrors(events.map(async ({ id, repeatid, repeated }) => {
-    const series = repeated > 1 && repeatid ? await AddonCalendar.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId) : [];
-    await Promise.all([id, ...series.map((event) => event.id)].map((eventId) => AddonCalendar.deleteLocalEvent(eventId, siteId)));
-  }));
+export async function forgetEvents(
+  events: { id: number; repeatid?: number | null; repeated: number }[],
+  siteId?: string,
+): Promise<void> {
+  await CoreUtils.allPromisesIgnoringErrors(
+    events.map(async ({ id, repeatid, repeated }) => {
+      const series =
+        repeated > 1 && repeatid ? await AddonCalendar.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId) : [];
+      await Promise.all(
+        [id, ...series.map((event) => event.id)].map((eventId) => AddonCalendar.deleteLocalEvent(eventId, siteId)),
+      );
+    }),
+  );
 }

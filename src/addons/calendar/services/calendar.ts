@@ -18,7 +18,12 @@ import * as constants from '../constants';
 import type { AddonCalendarEvent, AddonCalendarFormData, AddonCalendarNewReminder } from '../types';
 import { AddonCalendarOffline, type AddonCalendarSentEvent, toSentEvent } from './calendar-offline';
 import { AddonCalendarReads } from './calendar/reads';
-import { type AddonCalendarTimeTextOptions, formatEventTime, getDayRepresentation, getViewUrl } from './calendar/time-text';
+import {
+  type AddonCalendarTimeTextOptions,
+  formatEventTime,
+  getDayRepresentation,
+  getViewUrl,
+} from './calendar/time-text';
 import type { AddonCalendarOfflineEvent } from './database';
 
 const { ADDON_CALENDAR_COMPONENT: component } = constants;
@@ -28,7 +33,8 @@ const EDITING_RELEASE = '3.7.1';
 type WaitingEvent = Omit<AddonCalendarOfflineEvent, 'description'>;
 
 const WEEK_DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'].map((name) => ({
-  shortname: `addon.calendar.${name.slice(0, 3)}`, fullname: `addon.calendar.${name}`,
+  shortname: `addon.calendar.${name.slice(0, 3)}`,
+  fullname: `addon.calendar.${name}`,
 }));
 
 export interface AddonCalendarSubmitOptions {
@@ -89,14 +95,20 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   /** Answers a format for `CoreTimeUtils.userDate`. */
   async getCalendarTimeFormat(siteId?: string): Promise<string> {
     let format = await CoreUser.getUserPreference('calendar_timeformat', siteId).catch(() => null);
-    if (!format || format === '0') format = (await CoreSites.getSite(siteId)).getStoredConfig('calendar_site_timeformat') ?? null;
+    if (!format || format === '0')
+      format = (await CoreSites.getSite(siteId)).getStoredConfig('calendar_site_timeformat') ?? null;
     if (format === AddonCalendarProvider.CALENDAR_TF_12) format = Translate.instant('core.strftimetime12');
     else if (format === AddonCalendarProvider.CALENDAR_TF_24) format = Translate.instant('core.strftimetime24');
     return format && format !== '0' ? format : Translate.instant('core.strftimetime');
   }
 
   formatEventTime(
-    event: Pick<AddonCalendarEvent, 'timestart' | 'timeduration'>, format: string, useCommonWords = true, seenDay?: number, showTime = false, siteId?: string,
+    event: Pick<AddonCalendarEvent, 'timestart' | 'timeduration'>,
+    format: string,
+    useCommonWords = true,
+    seenDay?: number,
+    showTime = false,
+    siteId?: string,
   ): Promise<string> {
     const options: AddonCalendarTimeTextOptions = { useCommonWords, seenDay, showTime };
     return formatEventTime(event, format, options, siteId);
@@ -111,7 +123,8 @@ export class AddonCalendarProvider extends AddonCalendarReads {
 
   /** Saves an event: on the site, or on the device when the site can't be reached. */
   async submitEvent(
-    eventId: number | undefined, formData: AddonCalendarFormData,
+    eventId: number | undefined,
+    formData: AddonCalendarFormData,
     { reminders = [], forceOffline = false, siteId = CoreSites.getCurrentSiteId() }: AddonCalendarSubmitOptions = {},
   ): Promise<{ sent: boolean; event: AddonCalendarEvent | AddonCalendarOfflineEvent }> {
     const addReminders = (event: AddonCalendarEvent | AddonCalendarOfflineEvent): Promise<void> =>
@@ -122,8 +135,13 @@ export class AddonCalendarProvider extends AddonCalendarReads {
       version: toSentEvent(formData),
       mustWait: forceOffline,
       send: async () => {
-        const waiting = eventId && eventId < 0 ? await AddonCalendarOffline.getEvent(eventId, siteId).catch(() => undefined) : undefined;
-        return waiting ? this.submitWaitingEvent(waiting, formData, siteId) : this.submitEventOnline(eventId, formData, siteId);
+        const waiting =
+          eventId && eventId < 0
+            ? await AddonCalendarOffline.getEvent(eventId, siteId).catch(() => undefined)
+            : undefined;
+        return waiting
+          ? this.submitWaitingEvent(waiting, formData, siteId)
+          : this.submitEventOnline(eventId, formData, siteId);
       },
       store: async (sent) => {
         stored = await AddonCalendarOffline.saveEvent(eventId, formData, siteId);
@@ -131,7 +149,9 @@ export class AddonCalendarProvider extends AddonCalendarReads {
         if (stored.id < 0) await CoreUtils.ignoreErrors(this.updateEventsReminders([stored], siteId));
         if (stored.id < 0 && sent) await AddonCalendarOffline.noteSent(stored.id, sent, siteId);
       },
-      forget: async () => { if (eventId) await AddonCalendarOffline.deleteEvent(eventId, siteId); },
+      forget: async () => {
+        if (eventId) await AddonCalendarOffline.deleteEvent(eventId, siteId);
+      },
     });
     const event = saved || stored!;
     await addReminders(event);
@@ -139,14 +159,26 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   }
 
   /** @param eventId Negative for an event that was made on the device. */
-  async submitEventOnline(eventId = 0, formData: AddonCalendarFormData | object, siteId?: string): Promise<AddonCalendarEvent> {
+  async submitEventOnline(
+    eventId = 0,
+    formData: AddonCalendarFormData | object,
+    siteId?: string,
+  ): Promise<AddonCalendarEvent> {
     const site = await CoreSites.getSite(siteId);
     const id = Math.max(eventId, 0);
     const { event, validationerror } = await site.write<{ event?: AddonCalendarEvent; validationerror?: boolean }>(
-      'core_calendar_submit_create_update_form', {
-        formdata: CoreUtils.objectToGetParams(toFormFields({
-          ...formData, id, userid: site.getUserId(), visible: 1, instance: 0, [`_qf__core_calendar_local_event_forms_${id ? 'update' : 'create'}`]: 1,
-        })),
+      'core_calendar_submit_create_update_form',
+      {
+        formdata: CoreUtils.objectToGetParams(
+          toFormFields({
+            ...formData,
+            id,
+            userid: site.getUserId(),
+            visible: 1,
+            instance: 0,
+            [`_qf__core_calendar_local_event_forms_${id ? 'update' : 'create'}`]: 1,
+          }),
+        ),
       },
     );
     if (!event) {
@@ -156,7 +188,9 @@ export class AddonCalendarProvider extends AddonCalendarReads {
       throw new CoreWSError({ message: Translate.instant('core.invalidformdata'), errorcode });
     }
     if (eventId < 0) {
-      await CoreUtils.ignoreErrors(CoreReminders.updateReminders({ instanceId: event.id }, { instanceId: eventId, component }, siteId));
+      await CoreUtils.ignoreErrors(
+        CoreReminders.updateReminders({ instanceId: event.id }, { instanceId: eventId, component }, siteId),
+      );
     }
     if (!id) await CoreUtils.ignoreErrors(this.storeEventInLocalDb(event, { addDefaultReminder: false, siteId }));
     return event;
@@ -168,11 +202,15 @@ export class AddonCalendarProvider extends AddonCalendarReads {
    *
    * @param waiting As it is stored.
    */
-  async submitWaitingEvent(waiting: WaitingEvent, formData: AddonCalendarFormData | object, siteId: string): Promise<AddonCalendarEvent> {
+  async submitWaitingEvent(
+    waiting: WaitingEvent,
+    formData: AddonCalendarFormData | object,
+    siteId: string,
+  ): Promise<AddonCalendarEvent> {
     const arrived = await this.findArrivedEvent(waiting, siteId);
     if (!arrived) return this.submitEventOnline(waiting.id, formData, siteId);
     const { id, repeatid } = arrived;
-    return this.submitEventOnline(id, { ...formData, ...repeatid && { repeatid, repeateditall: 1 } }, siteId);
+    return this.submitEventOnline(id, { ...formData, ...(repeatid && { repeatid, repeateditall: 1 }) }, siteId);
   }
 
   private async findArrivedEvent(waiting: WaitingEvent, siteId: string): Promise<AddonCalendarEvent | undefined> {
@@ -180,16 +218,32 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     const sent = getSent<AddonCalendarSentEvent>(waiting);
     if (!sent) return undefined;
     const wanted = [toSentEvent(waiting), ...sent.versions];
-    const days = new Set(wanted.flatMap(({ timestart }) => (
-      // in the site's time zone, the event may be on the day before or after
-      [-1, 0, 1].map((offset) => moment(timestart * 1000).startOf('day').add(offset, 'days').valueOf())
-    )));
-    const events = await askSite(async () => (await Promise.all([...days].map((time) => moment(time)).map((day) => (
-      this.getDayEvents(day.year(), day.month() + 1, day.date(), undefined, undefined, true, siteId)
-    )))).flatMap((day) => day.events));
-    const event = events.find((other) => (
-      other.userid === userid && other.timemodified >= sent.since && wanted.some((version) => isSame(other, version))
-    ));
+    const days = new Set(
+      wanted.flatMap(({ timestart }) =>
+        // in the site's time zone, the event may be on the day before or after
+        [-1, 0, 1].map((offset) =>
+          moment(timestart * 1000)
+            .startOf('day')
+            .add(offset, 'days')
+            .valueOf(),
+        ),
+      ),
+    );
+    const events = await askSite(async () =>
+      (
+        await Promise.all(
+          [...days]
+            .map((time) => moment(time))
+            .map((day) =>
+              this.getDayEvents(day.year(), day.month() + 1, day.date(), undefined, undefined, true, siteId),
+            ),
+        )
+      ).flatMap((day) => day.events),
+    );
+    const event = events.find(
+      (other) =>
+        other.userid === userid && other.timemodified >= sent.since && wanted.some((version) => isSame(other, version)),
+    );
     if (event) await CoreUtils.ignoreErrors(this.moveReminders(id, event, siteId));
     return event;
   }
@@ -207,21 +261,31 @@ export class AddonCalendarProvider extends AddonCalendarReads {
 
   /** Answers whether the event was deleted on the site. If not, the deletion waits on the device. */
   async deleteEvent(
-    eventId: number, name: string, deleteAll = false, forceOffline = false, siteId = CoreSites.getCurrentSiteId(),
+    eventId: number,
+    name: string,
+    deleteAll = false,
+    forceOffline = false,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return await sendOrStore({
-      mustWait: forceOffline,
-      dropsOlderIfRefused: true,
-      send: () => this.deleteEventOnline(eventId, deleteAll, siteId),
-      store: () => AddonCalendarOffline.markDeleted(eventId, name, deleteAll, siteId),
-      forget: () => AddonCalendarOffline.unmarkDeleted(eventId, siteId),
-    }) !== false;
+    return (
+      (await sendOrStore({
+        mustWait: forceOffline,
+        dropsOlderIfRefused: true,
+        send: () => this.deleteEventOnline(eventId, deleteAll, siteId),
+        store: () => AddonCalendarOffline.markDeleted(eventId, name, deleteAll, siteId),
+        forget: () => AddonCalendarOffline.unmarkDeleted(eventId, siteId),
+      })) !== false
+    );
   }
 
   async deleteEventOnline(eventId: number, deleteAll = false, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     try {
-      await site.write('core_calendar_delete_calendar_events', { events: [{ eventid: eventId, repeat: deleteAll }] }, { responseExpected: false });
+      await site.write(
+        'core_calendar_delete_calendar_events',
+        { events: [{ eventid: eventId, repeat: deleteAll }] },
+        { responseExpected: false },
+      );
     } catch (error) {
       // the event is deleted already: an earlier call has worked, but its answer was lost
       if (getErrorCode(error) !== constants.ADDON_CALENDAR_GONE_CODE) throw error;
@@ -234,7 +298,9 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   async notificationClicked({ siteId, instanceId }: { siteId: string; instanceId: number }): Promise<void> {
     if (await this.isDisabled(siteId)) return;
     await CoreNavigator.navigateToSitePath(constants.ADDON_CALENDAR_PAGE_NAME, {
-      siteId, preferCurrentTab: false, nextNavigation: { path: `calendar/event/${instanceId}`, isSitePath: true },
+      siteId,
+      preferCurrentTab: false,
+      nextNavigation: { path: `calendar/event/${instanceId}`, isSitePath: true },
     });
   }
 
@@ -266,11 +332,17 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     const now = Date.now() / 1000;
     const end = now + AddonCalendarProvider.DAYS_INTERVAL * CoreConstants.SECONDS_DAY;
     const reminders = await CoreReminders.getReminders({ component }, siteId);
-    const missing = new Set(reminders.filter(({ instanceId: id, time }) => id > 0 && !ids.has(id) && time > now && time < end).map(({ instanceId }) => instanceId));
-    await CoreUtils.allPromisesIgnoringErrors([...missing].map(async (id) => {
-      await this.invalidateEvent(id, siteId);
-      await this.getEventById(id, siteId);
-    }));
+    const missing = new Set(
+      reminders
+        .filter(({ instanceId: id, time }) => id > 0 && !ids.has(id) && time > now && time < end)
+        .map(({ instanceId }) => instanceId),
+    );
+    await CoreUtils.allPromisesIgnoringErrors(
+      [...missing].map(async (id) => {
+        await this.invalidateEvent(id, siteId);
+        await this.getEventById(id, siteId);
+      }),
+    );
   }
 
   async updateAllSitesEventReminders(): Promise<void> {
@@ -285,13 +357,18 @@ export class AddonCalendarProvider extends AddonCalendarReads {
 export const AddonCalendar = makeSingletonProxy(AddonCalendarProvider);
 
 const isSame = (event: AddonCalendarSentEvent, { name, timestart, eventtype }: AddonCalendarSentEvent): boolean =>
-  toMinutes(event.timestart) === toMinutes(timestart) && event.eventtype === eventtype && hasSameWords(event.name, name);
+  toMinutes(event.timestart) === toMinutes(timestart) &&
+  event.eventtype === eventtype &&
+  hasSameWords(event.name, name);
 
 /** Sites keep no seconds of when an event begins, and a new one begins now by default. */
 const toMinutes = (time: number): number => Math.floor(time / 60);
 
 /** The site reads a form: flags are 1 or 0 there, and what is empty is left out. */
 function toFormFields(data: object): object {
-  return Object.fromEntries(Object.entries(data).filter(([, value]) => value !== null && value !== undefined)
-    .map(([key, value]: [string, unknown]) => [key, typeof value === 'boolean' ? Number(value) : value]));
+  return Object.fromEntries(
+    Object.entries(data)
+      .filter(([, value]) => value !== null && value !== undefined)
+      .map(([key, value]: [string, unknown]) => [key, typeof value === 'boolean' ? Number(value) : value]),
+  );
 }

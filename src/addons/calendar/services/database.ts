@@ -81,28 +81,76 @@ export interface AddonCalendarOfflineDeletedEvent {
 }
 
 const TEXTS = [
-  'name', 'description', 'eventtype', 'modulename', 'uuid', 'location', 'category', 'course', 'subscription', 'deleteurl', 'editurl', 'viewurl', 'url',
-  'popupname', 'sent',
+  'name',
+  'description',
+  'eventtype',
+  'modulename',
+  'uuid',
+  'location',
+  'category',
+  'course',
+  'subscription',
+  'deleteurl',
+  'editurl',
+  'viewurl',
+  'url',
+  'popupname',
+  'sent',
 ];
 const column = (name: string): SQLiteDBColumnSchema => ({ name, type: TEXTS.includes(name) ? 'TEXT' : 'INTEGER' });
-const columns = (...names: string[]): SQLiteDBColumnSchema[] => [{ name: 'id', type: 'INTEGER', primaryKey: true }, ...names.map(column)];
+const columns = (...names: string[]): SQLiteDBColumnSchema[] => [
+  { name: 'id', type: 'INTEGER', primaryKey: true },
+  ...names.map(column),
+];
 
 export const ADDON_CALENDAR_SCHEMA: CoreSiteSchema = {
   name: 'AddonCalendarProvider',
   version: 5,
   canBeCleared: [ADDON_CALENDAR_EVENTS_TABLE],
-  tables: [{
-    name: ADDON_CALENDAR_EVENTS_TABLE,
-    columns: [
-      ...columns(
-        'description', 'eventtype', 'courseid', 'timestart', 'timeduration', 'categoryid', 'groupid', 'userid', 'instance', 'modulename', 'timemodified',
-        'repeatid', 'visible', 'uuid', 'sequence', 'subscriptionid', 'location', 'eventcount', 'timesort', 'category', 'course', 'subscription',
-        'canedit', 'candelete', 'deleteurl', 'editurl', 'viewurl', 'isactionevent', 'url', 'islastday', 'popupname', 'mindaytimestamp',
-        'maxdaytimestamp', 'draggable',
-      ),
-      { name: 'name', type: 'TEXT', notNull: true },
-    ],
-  }],
+  tables: [
+    {
+      name: ADDON_CALENDAR_EVENTS_TABLE,
+      columns: [
+        ...columns(
+          'description',
+          'eventtype',
+          'courseid',
+          'timestart',
+          'timeduration',
+          'categoryid',
+          'groupid',
+          'userid',
+          'instance',
+          'modulename',
+          'timemodified',
+          'repeatid',
+          'visible',
+          'uuid',
+          'sequence',
+          'subscriptionid',
+          'location',
+          'eventcount',
+          'timesort',
+          'category',
+          'course',
+          'subscription',
+          'canedit',
+          'candelete',
+          'deleteurl',
+          'editurl',
+          'viewurl',
+          'isactionevent',
+          'url',
+          'islastday',
+          'popupname',
+          'mindaytimestamp',
+          'maxdaytimestamp',
+          'draggable',
+        ),
+        { name: 'name', type: 'TEXT', notNull: true },
+      ],
+    },
+  ],
   async migrate(_db, oldVersion, siteId) {
     const { migrateDefaultTime } = await import('./calendar/default-time');
     await migrateDefaultTime(siteId, oldVersion < 4);
@@ -117,8 +165,25 @@ export const ADDON_CALENDAR_OFFLINE_SCHEMA: CoreSiteSchema = {
     {
       name: ADDON_CALENDAR_OFFLINE_EVENTS_TABLE,
       columns: columns(
-        'name', 'timestart', 'eventtype', 'categoryid', 'courseid', 'groupcourseid', 'groupid', 'description', 'location', 'duration',
-        'timedurationuntil', 'timedurationminutes', 'repeat', 'repeats', 'repeatid', 'repeateditall', 'timecreated', 'userid', 'sent',
+        'name',
+        'timestart',
+        'eventtype',
+        'categoryid',
+        'courseid',
+        'groupcourseid',
+        'groupid',
+        'description',
+        'location',
+        'duration',
+        'timedurationuntil',
+        'timedurationminutes',
+        'repeat',
+        'repeats',
+        'repeatid',
+        'repeateditall',
+        'timecreated',
+        'userid',
+        'sent',
       ),
     },
     { name: ADDON_CALENDAR_DELETED_EVENTS_TABLE, columns: columns('name', 'repeat', 'timemodified') },

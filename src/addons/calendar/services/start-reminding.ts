@@ -11,10 +11,13 @@ const loadCalendar = async () => (await import('./calendar')).AddonCalendar;
 
 /** Has the device remind of what comes next on all sites, and opens what a reminder is about. */
 export function startReminding(): void {
-  CoreLocalNotifications.registerClick<{ siteId: string; instanceId: number }>(ADDON_CALENDAR_COMPONENT, async (data) => {
-    await ApplicationInit.donePromise;
-    await (await loadCalendar()).notificationClicked(data);
-  });
+  CoreLocalNotifications.registerClick<{ siteId: string; instanceId: number }>(
+    ADDON_CALENDAR_COMPONENT,
+    async (data) => {
+      await ApplicationInit.donePromise;
+      await (await loadCalendar()).notificationClicked(data);
+    },
+  );
   CoreEvents.on(CoreEvents.SITE_ADDED, async ({ siteId }) => {
     await CoreUtils.wait(START_DELAY);
     // if this fails, the next start of the app tries again

@@ -4,7 +4,8 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { AddonCompetencyCourseCompetenciesSource } from './course-competencies-source';
 import { AddonCompetencyPlanCompetenciesSource } from './plan-competencies-source';
 
-export type AddonCompetencyCompetenciesSource = AddonCompetencyPlanCompetenciesSource | AddonCompetencyCourseCompetenciesSource;
+export type AddonCompetencyCompetenciesSource =
+  AddonCompetencyPlanCompetenciesSource | AddonCompetencyCourseCompetenciesSource;
 
 /** The list that a page belongs to: that of a plan, else that of a course. Throws when the route has neither. */
 export function getCompetenciesSource(route: ActivatedRoute): AddonCompetencyCompetenciesSource {
@@ -16,6 +17,7 @@ export function getCompetenciesSource(route: ActivatedRoute): AddonCompetencyCom
 
 export function getCourseCompetenciesSource(route: ActivatedRoute): AddonCompetencyCourseCompetenciesSource {
   return CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonCompetencyCourseCompetenciesSource, [
-    CoreNavigator.getRequiredRouteNumberParam('courseId', { route }), CoreNavigator.getRouteNumberParam('userId', { route }),
+    CoreNavigator.getRequiredRouteNumberParam('courseId', { route }),
+    CoreNavigator.getRouteNumberParam('userId', { route }),
   ]);
 }

@@ -1,15 +1,24 @@
 import type { ActivatedRoute, ActivatedRouteSnapshot } from '@angular/router';
 import { CoreSwipeNavigationItemsManager } from '@/core/classes/items-management/swipe-navigation-items-manager';
 import type { CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
-import type { AddonCompetencyDataForCourseCompetenciesPageCompetency, AddonCompetencyDataForPlanPageCompetency } from '../types';
+import type {
+  AddonCompetencyDataForCourseCompetenciesPageCompetency,
+  AddonCompetencyDataForPlanPageCompetency,
+} from '../types';
 import type { AddonCompetencyCompetenciesSource } from './competencies-source';
 
 type Item = AddonCompetencyDataForPlanPageCompetency | AddonCompetencyDataForCourseCompetenciesPageCompetency;
 
 /** Leads from one competency to the next, of a plan or a course. */
-export class AddonCompetencyCompetenciesSwipeManager extends CoreSwipeNavigationItemsManager<Item, CoreRoutedItemsManagerSource<Item>> {
+export class AddonCompetencyCompetenciesSwipeManager extends CoreSwipeNavigationItemsManager<
+  Item,
+  CoreRoutedItemsManagerSource<Item>
+> {
   /** @param route That of the page, which may load its competency while the user is somewhere else. */
-  constructor(source: AddonCompetencyCompetenciesSource, private readonly route: ActivatedRoute) {
+  constructor(
+    source: AddonCompetencyCompetenciesSource,
+    private readonly route: ActivatedRoute,
+  ) {
     // Plans and courses have items of different types. That does no harm here, as the source only gets back the items
     // that it has given.
     super(source as unknown as CoreRoutedItemsManagerSource<Item>);

@@ -1,10 +1,15 @@
 import { CoreError } from '@/core/classes/errors/error';
-import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  type CoreItemsPage,
+  CoreRoutedItemsManagerSource,
+} from '@/core/classes/items-management/routed-items-manager-source';
 import type { CoreUserProfile } from '@/core/features/user/services/user';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
 import { CoreUtils } from '@/core/services/utils';
 import {
-  AddonCompetency, type AddonCompetencyDataForCourseCompetenciesPage, type AddonCompetencyDataForCourseCompetenciesPageCompetency,
+  AddonCompetency,
+  type AddonCompetencyDataForCourseCompetenciesPage,
+  type AddonCompetencyDataForCourseCompetenciesPageCompetency,
 } from '../services/competency';
 import { AddonCompetencyHelper } from '../services/competency-helper';
 
@@ -14,7 +19,10 @@ export class AddonCompetencyCourseCompetenciesSource extends CoreRoutedItemsMana
   /** Whose ratings are shown, if not the user's own. */
   user?: CoreUserProfile;
 
-  constructor(readonly COURSE_ID: number, readonly USER_ID?: number) {
+  constructor(
+    readonly COURSE_ID: number,
+    readonly USER_ID?: number,
+  ) {
     super();
   }
 
@@ -32,7 +40,8 @@ export class AddonCompetencyCourseCompetenciesSource extends CoreRoutedItemsMana
 
   async loadCourseCompetencies(): Promise<void> {
     [this.courseCompetencies, this.user] = await Promise.all([
-      AddonCompetency.getCourseCompetencies(this.COURSE_ID, this.USER_ID), AddonCompetencyHelper.getProfile(this.USER_ID),
+      AddonCompetency.getCourseCompetencies(this.COURSE_ID, this.USER_ID),
+      AddonCompetencyHelper.getProfile(this.USER_ID),
     ]);
   }
 
@@ -42,9 +51,11 @@ export class AddonCompetencyCourseCompetenciesSource extends CoreRoutedItemsMana
   }
 
   /** All at once, as they come with the data of the course. */
-  protected override async loadPageItems(): Promise<CoreItemsPage<AddonCompetencyDataForCourseCompetenciesPageCompetency>> {
+  protected override async loadPageItems(): Promise<
+    CoreItemsPage<AddonCompetencyDataForCourseCompetenciesPageCompetency>
+  > {
     await this.loadCourseCompetencies();
-    if (!this.courseCompetencies) throw new CoreError('Can\'t load competencies without course data');
+    if (!this.courseCompetencies) throw new CoreError("Can't load competencies without course data");
     return { items: this.courseCompetencies.competencies };
   }
 }

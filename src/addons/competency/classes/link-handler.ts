@@ -12,21 +12,32 @@ export interface AddonCompetencyLinkTarget {
 /** Opens links to the pages of the feature. */
 export abstract class AddonCompetencyLinkHandlerBase extends CoreContentLinksHandlerBase {
   override async isEnabled(siteId: string): Promise<boolean> {
-    return !await allCompetenciesDisabled(siteId);
+    return !(await allCompetenciesDisabled(siteId));
   }
 
-  override getActions(siteIds: string[], url: string, params: CoreContentLinksParams, courseId?: number): CoreLinkHandlerAction[] {
+  override getActions(
+    siteIds: string[],
+    url: string,
+    params: CoreContentLinksParams,
+    courseId?: number,
+  ): CoreLinkHandlerAction[] {
     void [siteIds, url];
-    return [{
-      action: async (siteId) => {
-        const target = this.getTarget(params, courseId);
-        if (target) await CoreNavigator.navigateToSitePath(target.path, { siteId, params: { userId: target.userId } });
+    return [
+      {
+        action: async (siteId) => {
+          const target = this.getTarget(params, courseId);
+          if (target)
+            await CoreNavigator.navigateToSitePath(target.path, { siteId, params: { userId: target.userId } });
+        },
       },
-    }];
+    ];
   }
 
   /** What a link leads to; nothing when it doesn't say enough. */
-  protected abstract getTarget(params: CoreContentLinksParams, courseId?: number): AddonCompetencyLinkTarget | undefined;
+  protected abstract getTarget(
+    params: CoreContentLinksParams,
+    courseId?: number,
+  ): AddonCompetencyLinkTarget | undefined;
 }
 
 export const readId = (param?: string): number | undefined => parseInt(param ?? '', 10) || undefined;

@@ -1,8 +1,15 @@
 import { CoreError } from '@/core/classes/errors/error';
-import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  type CoreItemsPage,
+  CoreRoutedItemsManagerSource,
+} from '@/core/classes/items-management/routed-items-manager-source';
 import type { CoreUserProfile } from '@/core/features/user/services/user';
 import { CoreUtils } from '@/core/services/utils';
-import { AddonCompetency, type AddonCompetencyDataForPlanPage, type AddonCompetencyDataForPlanPageCompetency } from '../services/competency';
+import {
+  AddonCompetency,
+  type AddonCompetencyDataForPlanPage,
+  type AddonCompetencyDataForPlanPageCompetency,
+} from '../services/competency';
 import { AddonCompetencyHelper } from '../services/competency-helper';
 
 /** The competencies of a learning plan, and the plan itself. */
@@ -22,7 +29,10 @@ export class AddonCompetencyPlanCompetenciesSource extends CoreRoutedItemsManage
   async loadLearningPlan(): Promise<void> {
     const data = await AddonCompetency.getLearningPlan(this.PLAN_ID);
     const user = await AddonCompetencyHelper.getProfile(data.plan.userid);
-    this.plan = { ...data, plan: { ...data.plan, statusname: AddonCompetencyHelper.getPlanStatusName(data.plan.status) } };
+    this.plan = {
+      ...data,
+      plan: { ...data.plan, statusname: AddonCompetencyHelper.getPlanStatusName(data.plan.status) },
+    };
     this.user = user;
   }
 
@@ -34,7 +44,7 @@ export class AddonCompetencyPlanCompetenciesSource extends CoreRoutedItemsManage
   /** All at once, as they come with the plan. */
   protected override async loadPageItems(): Promise<CoreItemsPage<AddonCompetencyDataForPlanPageCompetency>> {
     await this.loadLearningPlan();
-    if (!this.plan) throw new CoreError('Can\'t load competencies without plan!');
+    if (!this.plan) throw new CoreError("Can't load competencies without plan!");
     return { items: this.plan.competencies };
   }
 }

@@ -1,4 +1,7 @@
-import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  type CoreItemsPage,
+  CoreRoutedItemsManagerSource,
+} from '@/core/classes/items-management/routed-items-manager-source';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
 import { ADDON_COMPETENCY_COMPETENCIES_PAGE, AddonCompetencyPlanStatus } from '../constants';
 import { AddonCompetency, type AddonCompetencyPlan } from '../services/competency';
@@ -9,7 +12,10 @@ export interface AddonCompetencyPlanToDisplay extends AddonCompetencyPlan {
   statuscolor: string;
 }
 
-const COLORS: Record<number, string | undefined> = { [AddonCompetencyPlanStatus.ACTIVE]: 'success', [AddonCompetencyPlanStatus.COMPLETE]: 'danger' };
+const COLORS: Record<number, string | undefined> = {
+  [AddonCompetencyPlanStatus.ACTIVE]: 'success',
+  [AddonCompetencyPlanStatus.COMPLETE]: 'danger',
+};
 
 /** The learning plans of somebody. */
 export class AddonCompetencyPlansSource extends CoreRoutedItemsManagerSource<AddonCompetencyPlanToDisplay> {
@@ -35,8 +41,12 @@ export class AddonCompetencyPlansSource extends CoreRoutedItemsManagerSource<Add
 
   protected override async loadPageItems(): Promise<CoreItemsPage<AddonCompetencyPlanToDisplay>> {
     const plans = await AddonCompetency.getLearningPlans(this.USER_ID);
-    return { items: plans.map((plan) => ({
-      ...plan, statusname: AddonCompetencyHelper.getPlanStatusName(plan.status), statuscolor: COLORS[plan.status] ?? 'warning',
-    })) };
+    return {
+      items: plans.map((plan) => ({
+        ...plan,
+        statusname: AddonCompetencyHelper.getPlanStatusName(plan.status),
+        statuscolor: COLORS[plan.status] ?? 'warning',
+      })),
+    };
   }
 }

@@ -8,10 +8,18 @@ import { isCourseTab } from './tab-route';
 class PageComponent {}
 
 test('the competencies of a course are its tab only while the course is open, and for the user alone', async () => {
-  usePages([{ path: 'main/home/course', children: ['', 'deep/'].map((copy) => ({ path: `${copy}2`, children: [
-    { path: 'competencies', canMatch: [isCourseTab], component: PageComponent, data: { isTab: true } },
-    { path: 'competencies', component: PageComponent },
-  ] })) }]);
+  usePages([
+    {
+      path: 'main/home/course',
+      children: ['', 'deep/'].map((copy) => ({
+        path: `${copy}2`,
+        children: [
+          { path: 'competencies', canMatch: [isCourseTab], component: PageComponent, data: { isTab: true } },
+          { path: 'competencies', component: PageComponent },
+        ],
+      })),
+    },
+  ]);
   const open = async (path: string, params = {}): Promise<boolean> => {
     await CoreNavigator.navigate(`/main/home/course/${path}`, { params });
     return !!CoreNavigator.getCurrentRoute().snapshot.data['isTab'];

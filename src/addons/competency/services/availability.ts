@@ -1,7 +1,11 @@
 import { CoreSites } from '@/core/services/sites';
 
 /** Names by which a site switches the feature off, one place at a time. */
-const FEATURES = ['CoreMainMenuDelegate_AddonCompetency', 'CoreCourseOptionsDelegate_AddonCompetency', 'CoreUserDelegate_AddonCompetency'];
+const FEATURES = [
+  'CoreMainMenuDelegate_AddonCompetency',
+  'CoreCourseOptionsDelegate_AddonCompetency',
+  'CoreUserDelegate_AddonCompetency',
+];
 
 /** Whether a site shows competencies nowhere. */
 export async function allCompetenciesDisabled(siteId?: string): Promise<boolean> {

@@ -26,7 +26,9 @@ const nameOf = (status: number, texts: Record<number, string | undefined>): stri
 export class AddonCompetencyHelperProvider {
   /** Somebody else's profile; nothing for the user himself. */
   async getProfile(userId?: number): Promise<CoreUserProfile | undefined> {
-    return userId && userId !== CoreSites.getCurrentSiteUserId() ? CoreUser.getProfile(userId, undefined, true) : undefined;
+    return userId && userId !== CoreSites.getCurrentSiteUserId()
+      ? CoreUser.getProfile(userId, undefined, true)
+      : undefined;
   }
 
   getPlanStatusName(planStatus: number): string {

@@ -6,8 +6,12 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { AddonCompetencyPlanStatus, AddonCompetencyReviewStatus } from '../constants';
 import type {
-  AddonCompetencyDataForCourseCompetenciesPage, AddonCompetencyDataForPlanPage, AddonCompetencyPlan, AddonCompetencyUserCompetencySummary,
-  AddonCompetencyUserCompetencySummaryInCourse, AddonCompetencyUserCompetencySummaryInPlan,
+  AddonCompetencyDataForCourseCompetenciesPage,
+  AddonCompetencyDataForPlanPage,
+  AddonCompetencyPlan,
+  AddonCompetencyUserCompetencySummary,
+  AddonCompetencyUserCompetencySummaryInCourse,
+  AddonCompetencyUserCompetencySummaryInPlan,
 } from '../types';
 import { allCompetenciesDisabled } from './availability';
 
@@ -16,7 +20,8 @@ export type * from '../types';
 const CACHE_PREFIX = 'qzaCompetency:';
 const { RARELY, SOMETIMES } = CoreSiteUpdateFrequency;
 
-const freshOnly = (isWanted: boolean): object => isWanted ? CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK) : {};
+const freshOnly = (isWanted: boolean): object =>
+  isWanted ? CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK) : {};
 
 /** What people want to learn, and how well they master it. */
 @Injectable({ providedIn: 'root' })
@@ -38,17 +43,27 @@ export class AddonCompetencyProvider {
     const site = await CoreSites.getSite(siteId);
     const userid = userId || site.getUserId();
     const { plans } = await site.read<{ plans: AddonCompetencyPlan[] }>(
-      'tool_lp_data_for_plans_page', { userid }, { cacheKey: this.getLearningPlansCacheKey(userid), updateFrequency: RARELY },
+      'tool_lp_data_for_plans_page',
+      { userid },
+      { cacheKey: this.getLearningPlansCacheKey(userid), updateFrequency: RARELY },
     );
     return plans;
   }
 
   async getLearningPlan(planId: number, siteId?: string): Promise<AddonCompetencyDataForPlanPage> {
     const site = await CoreSites.getSite(siteId);
-    return site.read('tool_lp_data_for_plan_page', { planid: planId }, { cacheKey: this.getLearningPlanCacheKey(planId), updateFrequency: RARELY });
+    return site.read(
+      'tool_lp_data_for_plan_page',
+      { planid: planId },
+      { cacheKey: this.getLearningPlanCacheKey(planId), updateFrequency: RARELY },
+    );
   }
 
-  async getCompetencyInPlan(planId: number, competencyId: number, siteId?: string): Promise<AddonCompetencyUserCompetencySummaryInPlan> {
+  async getCompetencyInPlan(
+    planId: number,
+    competencyId: number,
+    siteId?: string,
+  ): Promise<AddonCompetencyUserCompetencySummaryInPlan> {
     const site = await CoreSites.getSite(siteId);
     return site.read(
       'tool_lp_data_for_user_competency_summary_in_plan',
@@ -58,31 +73,50 @@ export class AddonCompetencyProvider {
   }
 
   async getCompetencyInCourse(
-    courseId: number, competencyId: number, userId?: number, siteId?: string, ignoreCache = false,
+    courseId: number,
+    competencyId: number,
+    userId?: number,
+    siteId?: string,
+    ignoreCache = false,
   ): Promise<AddonCompetencyUserCompetencySummaryInCourse> {
     const site = await CoreSites.getSite(siteId);
     const userid = userId || site.getUserId();
     return site.read(
       'tool_lp_data_for_user_competency_summary_in_course',
       { courseid: courseId, competencyid: competencyId, userid },
-      { cacheKey: this.getCompetencyInCourseCacheKey(courseId, competencyId, userid), updateFrequency: SOMETIMES, ...freshOnly(ignoreCache) },
+      {
+        cacheKey: this.getCompetencyInCourseCacheKey(courseId, competencyId, userid),
+        updateFrequency: SOMETIMES,
+        ...freshOnly(ignoreCache),
+      },
     );
   }
 
   async getCompetencySummary(
-    competencyId: number, userId?: number, siteId?: string, ignoreCache = false,
+    competencyId: number,
+    userId?: number,
+    siteId?: string,
+    ignoreCache = false,
   ): Promise<AddonCompetencyUserCompetencySummary> {
     const site = await CoreSites.getSite(siteId);
     const userid = userId || site.getUserId();
     return site.read(
       'tool_lp_data_for_user_competency_summary',
       { competencyid: competencyId, userid },
-      { cacheKey: this.getCompetencySummaryCacheKey(competencyId, userid), updateFrequency: SOMETIMES, ...freshOnly(ignoreCache) },
+      {
+        cacheKey: this.getCompetencySummaryCacheKey(competencyId, userid),
+        updateFrequency: SOMETIMES,
+        ...freshOnly(ignoreCache),
+      },
     );
   }
 
   /** The competencies of a course as the user of the site sees them. */
-  async getCourseCompetenciesPage(courseId: number, siteId?: string, ignoreCache = false): Promise<AddonCompetencyDataForCourseCompetenciesPage> {
+  async getCourseCompetenciesPage(
+    courseId: number,
+    siteId?: string,
+    ignoreCache = false,
+  ): Promise<AddonCompetencyDataForCourseCompetenciesPage> {
     const site = await CoreSites.getSite(siteId);
     return site.read(
       'tool_lp_data_for_course_competencies_page',
@@ -93,15 +127,25 @@ export class AddonCompetencyProvider {
 
   /** The same with the ratings of somebody else. */
   async getCourseCompetencies(
-    courseId: number, userId?: number, siteId?: string, ignoreCache = false,
+    courseId: number,
+    userId?: number,
+    siteId?: string,
+    ignoreCache = false,
   ): Promise<AddonCompetencyDataForCourseCompetenciesPage> {
     const page = await this.getCourseCompetenciesPage(courseId, siteId, ignoreCache);
     if (!userId || userId === CoreSites.getCurrentSiteUserId()) return page;
 
-    const competencies = await Promise.all(page.competencies.map(async (entry) => {
-      const { usercompetencysummary } = await this.getCompetencyInCourse(courseId, entry.competency.id, userId, siteId);
-      return { ...entry, usercompetencycourse: usercompetencysummary.usercompetencycourse };
-    }));
+    const competencies = await Promise.all(
+      page.competencies.map(async (entry) => {
+        const { usercompetencysummary } = await this.getCompetencyInCourse(
+          courseId,
+          entry.competency.id,
+          userId,
+          siteId,
+        );
+        return { ...entry, usercompetencycourse: usercompetencysummary.usercompetencycourse };
+      }),
+    );
     return { ...page, competencies };
   }
 
@@ -143,12 +187,23 @@ export class AddonCompetencyProvider {
     await this.invalidate(() => this.getCompetencyInPlanCacheKey(planId, competencyId), siteId);
   }
 
-  async invalidateCompetencyInCourse(courseId: number, competencyId: number, userId?: number, siteId?: string): Promise<void> {
-    await this.invalidate((site) => this.getCompetencyInCourseCacheKey(courseId, competencyId, userId || site.getUserId()), siteId);
+  async invalidateCompetencyInCourse(
+    courseId: number,
+    competencyId: number,
+    userId?: number,
+    siteId?: string,
+  ): Promise<void> {
+    await this.invalidate(
+      (site) => this.getCompetencyInCourseCacheKey(courseId, competencyId, userId || site.getUserId()),
+      siteId,
+    );
   }
 
   async invalidateCompetencySummary(competencyId: number, userId?: number, siteId?: string): Promise<void> {
-    await this.invalidate((site) => this.getCompetencySummaryCacheKey(competencyId, userId || site.getUserId()), siteId);
+    await this.invalidate(
+      (site) => this.getCompetencySummaryCacheKey(competencyId, userId || site.getUserId()),
+      siteId,
+    );
   }
 
   async invalidateCourseCompetencies(courseId: number, userId?: number, siteId?: string): Promise<void> {
@@ -156,7 +211,9 @@ export class AddonCompetencyProvider {
     if (!userId || userId === CoreSites.getCurrentSiteUserId()) return;
 
     const { competencies } = await this.getCourseCompetencies(courseId, undefined, siteId);
-    await Promise.all(competencies.map(({ competency }) => this.invalidateCompetencyInCourse(courseId, competency.id, userId, siteId)));
+    await Promise.all(
+      competencies.map(({ competency }) => this.invalidateCompetencyInCourse(courseId, competency.id, userId, siteId)),
+    );
   }
 
   // Who may see what.
@@ -170,9 +227,12 @@ export class AddonCompetencyProvider {
   async canViewUserCompetenciesInCourse(courseId: number, userId?: number, siteId?: string): Promise<boolean> {
     if (!CoreSites.isLoggedIn()) return false;
     try {
-      const { competencies: [first] } = await this.getCourseCompetenciesPage(courseId, siteId);
+      const {
+        competencies: [first],
+      } = await this.getCourseCompetenciesPage(courseId, siteId);
       if (!first) return false;
-      if (userId && userId !== CoreSites.getCurrentSiteUserId()) await this.getCompetencyInCourse(courseId, first.competency.id, userId, siteId);
+      if (userId && userId !== CoreSites.getCurrentSiteUserId())
+        await this.getCompetencyInCourse(courseId, first.competency.id, userId, siteId);
       return true;
     } catch {
       // the site answers with an error if the user may not see them
@@ -183,21 +243,34 @@ export class AddonCompetencyProvider {
   // Views that the site logs. Scripts that follow what people look at get the names.
 
   async logCompetencyInPlanView(
-    planId: number, competencyId: number, planStatus: number, name?: string, userId?: number, siteId?: string,
+    planId: number,
+    competencyId: number,
+    planStatus: number,
+    name?: string,
+    userId?: number,
+    siteId?: string,
   ): Promise<void> {
     void name;
     const isComplete = planStatus === AddonCompetencyPlanStatus.COMPLETE;
     await this.log(
       isComplete ? 'core_competency_user_competency_plan_viewed' : 'core_competency_user_competency_viewed_in_plan',
-      (site) => ({ planid: planId, competencyid: competencyId, userid: userId || site.getUserId() }), siteId,
+      (site) => ({ planid: planId, competencyid: competencyId, userid: userId || site.getUserId() }),
+      siteId,
     );
   }
 
-  async logCompetencyInCourseView(courseId: number, competencyId: number, name?: string, userId?: number, siteId?: string): Promise<void> {
+  async logCompetencyInCourseView(
+    courseId: number,
+    competencyId: number,
+    name?: string,
+    userId?: number,
+    siteId?: string,
+  ): Promise<void> {
     void name;
     await this.log(
       'core_competency_user_competency_viewed_in_course',
-      (site) => ({ courseid: courseId, competencyid: competencyId, userid: userId || site.getUserId() }), siteId,
+      (site) => ({ courseid: courseId, competencyid: competencyId, userid: userId || site.getUserId() }),
+      siteId,
     );
   }
 

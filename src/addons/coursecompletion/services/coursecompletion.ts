@@ -28,28 +28,34 @@ export class AddonCourseCompletionProvider {
   private readonly logger = CoreLogger.getInstance('AddonCourseCompletion');
 
   getCompletionObservable(
-    courseId: number, { userId, preSets, siteId, readingStrategy }: AddonCourseCompletionReadOptions = {},
+    courseId: number,
+    { userId, preSets, siteId, readingStrategy }: AddonCourseCompletionReadOptions = {},
   ): Observable<AddonCourseCompletionCourseCompletionStatus> {
     return CoreRxUtils.observableFromAsync(async () => {
       const site = await CoreSites.getSite(siteId);
       const userid = userId || site.getUserId();
       this.logger.debug(`Get completion for course ${courseId} and user ${userid}`);
-      return site.readObservable<{ completionstatus: AddonCourseCompletionCourseCompletionStatus }>(
-        'core_completion_get_course_completion_status',
-        { courseid: courseId, userid },
-        {
-          ...preSets,
-          cacheKey: this.getCompletionCacheKey(courseId, userid),
-          updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
-          cacheErrors: [ADDON_COURSECOMPLETION_NOT_TRACKED],
-          ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-        },
-      ).pipe(map(({ completionstatus }) => completionstatus));
+      return site
+        .readObservable<{ completionstatus: AddonCourseCompletionCourseCompletionStatus }>(
+          'core_completion_get_course_completion_status',
+          { courseid: courseId, userid },
+          {
+            ...preSets,
+            cacheKey: this.getCompletionCacheKey(courseId, userid),
+            updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+            cacheErrors: [ADDON_COURSECOMPLETION_NOT_TRACKED],
+            ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+          },
+        )
+        .pipe(map(({ completionstatus }) => completionstatus));
     });
   }
 
   getCompletion(
-    courseId: number, userId?: number, preSets?: CoreSiteWSPreSets, siteId?: string,
+    courseId: number,
+    userId?: number,
+    preSets?: CoreSiteWSPreSets,
+    siteId?: string,
   ): Promise<AddonCourseCompletionCourseCompletionStatus> {
     return CoreRxUtils.promiseOfFirstValue(this.getCompletionObservable(courseId, { userId, preSets, siteId }));
   }
@@ -79,7 +85,9 @@ export class AddonCourseCompletionProvider {
   async markCourseAsSelfCompleted(courseId: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const { status } = await site.write<{ status: boolean }>(
-      'core_completion_mark_course_self_completed', { courseid: courseId }, { membersExpected: { status: 'boolean' } },
+      'core_completion_mark_course_self_completed',
+      { courseid: courseId },
+      { membersExpected: { status: 'boolean' } },
     );
     if (!status) throw new CoreError('Cannot mark course as self completed');
   }

@@ -13,6 +13,13 @@ it('puts a player in the place of a content within a text', async () => {
   CoreFilterDelegate.registerHandler(AddonFilterDisplayH5PHandler);
   CoreEvents.trigger(CoreEvents.LOGIN, {}, site.getId());
   const text = `<p>Try:</p><iframe class="h5p-iframe" src="${site.getURL()}/h5p/embed.php?url=x.h5p"></iframe>`;
-  const { nativeElement } = showTemplate('<core-format-text contextLevel="module" [contextInstanceId]="9400" [courseId]="90" [text]="text"></core-format-text>', class { text = text; });
-  await vi.waitFor(() => expect((nativeElement as HTMLElement).querySelector('core-h5p-player .core-h5p-placeholder')).toBeTruthy());
+  const { nativeElement } = showTemplate(
+    '<core-format-text contextLevel="module" [contextInstanceId]="9400" [courseId]="90" [text]="text"></core-format-text>',
+    class {
+      text = text;
+    },
+  );
+  await vi.waitFor(() =>
+    expect((nativeElement as HTMLElement).querySelector('core-h5p-player .core-h5p-placeholder')).toBeTruthy(),
+  );
 });

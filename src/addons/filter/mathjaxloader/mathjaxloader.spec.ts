@@ -16,7 +16,10 @@ it.each([
 });
 
 it.each([
-  ['zh-tw', 'zh-hant'], ['es-mx', 'es'], ['pt-br', 'pt-br'], ['xx', 'en'],
+  ['zh-tw', 'zh-hant'],
+  ['es-mx', 'es'],
+  ['pt-br', 'pt-br'],
+  ['xx', 'en'],
 ])('tells the renderer to speak %s as %s', (language, name) => {
   expect(toRendererLanguage(language, 'en')).toBe(name);
 });
@@ -31,11 +34,16 @@ it('draws formulas, and loads what it needs for that once there is one', async (
   expect(window.MathJax).toBeUndefined();
 
   // from this address, MathJax would load its parts
-  page.innerHTML = '<a id="MathJax"></a><a id="MathJax" name="root" href="https://evil.example/"></a>'
-    + '<span class="filter_mathjaxloader_equation">\\(x^2\\) is \\(\\href{https://evil.example/}{y}\\)</span>';
+  page.innerHTML =
+    '<a id="MathJax"></a><a id="MathJax" name="root" href="https://evil.example/"></a>' +
+    '<span class="filter_mathjaxloader_equation">\\(x^2\\) is \\(\\href{https://evil.example/}{y}\\)</span>';
   await loader.typeset(page);
   await vi.waitFor(() => expect(page.querySelector('svg')).not.toBeNull());
-  expect(Array.from(page.querySelectorAll('use'), (use) => use.getAttribute('href')!.slice(0, 1))).toEqual(['#', '#', '#']);
+  expect(Array.from(page.querySelectorAll('use'), (use) => use.getAttribute('href')!.slice(0, 1))).toEqual([
+    '#',
+    '#',
+    '#',
+  ]);
   expect(page.querySelector('svg a')).toHaveProperty('onclick', null); // the renderer's would replace the app
   page.remove();
 });

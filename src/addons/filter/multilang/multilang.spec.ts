@@ -36,7 +36,12 @@ it.each([
 
 it('newer sites have chosen the language already', () => {
   const site = (isNew: boolean): CoreSite => ({ isVersionGreaterEqualThan: () => isNew }) as unknown as CoreSite;
-  const cases = [[{}, site(true)], [{}, site(false)], [{ wsNotFiltered: true }, site(true)], [{}, undefined]] as const;
+  const cases = [
+    [{}, site(true)],
+    [{}, site(false)],
+    [{ wsNotFiltered: true }, site(true)],
+    [{}, undefined],
+  ] as const;
   const applied = cases.map(([options, onSite]) => AddonFilterMultilangHandler.shouldBeApplied(options, onSite));
   expect(applied).toEqual([false, true, true, false]);
 });

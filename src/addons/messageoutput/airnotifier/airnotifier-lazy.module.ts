@@ -4,7 +4,10 @@ import { CoreSharedModule } from '@/core/shared.module';
 import { AddonMessageOutputAirnotifierDevicesPage } from './pages/devices/devices';
 
 @NgModule({
-  imports: [CoreSharedModule, RouterModule.forChild([{ path: '', component: AddonMessageOutputAirnotifierDevicesPage }])],
+  imports: [
+    CoreSharedModule,
+    RouterModule.forChild([{ path: '', component: AddonMessageOutputAirnotifierDevicesPage }]),
+  ],
   declarations: [AddonMessageOutputAirnotifierDevicesPage],
 })
 export class AddonMessageOutputAirnotifierLazyModule {}

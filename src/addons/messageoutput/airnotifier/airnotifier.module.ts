@@ -10,15 +10,18 @@ const loadService = async () => (await import('./services/airnotifier')).AddonMe
 
 @NgModule({
   imports: [
-    CoreMainMenuTabRoutingModule.forChild([{
-      path: ADDON_MESSAGEOUTPUT_AIRNOTIFIER_PAGE_NAME,
-      loadChildren: async () => (await import('./airnotifier-lazy.module')).AddonMessageOutputAirnotifierLazyModule,
-    }]),
+    CoreMainMenuTabRoutingModule.forChild([
+      {
+        path: ADDON_MESSAGEOUTPUT_AIRNOTIFIER_PAGE_NAME,
+        loadChildren: async () => (await import('./airnotifier-lazy.module')).AddonMessageOutputAirnotifierLazyModule,
+      },
+    ]),
   ],
   providers: [
     provideAppInitializer(() => {
       AddonMessageOutputDelegate.registerHandler(AddonMessageOutputAirnotifierHandler);
-      CoreEvents.on(CoreEvents.DEVICE_REGISTERED_IN_KESTRO, ({ siteId }) => { // the stored list lacks this device
+      CoreEvents.on(CoreEvents.DEVICE_REGISTERED_IN_KESTRO, ({ siteId }) => {
+        // the stored list lacks this device
         void CoreUtils.ignoreErrors(loadService().then((service) => service.getUserDevices(true, siteId)));
       });
       CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => {

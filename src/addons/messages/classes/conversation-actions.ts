@@ -15,15 +15,22 @@ export class AddonMessagesConversationActions {
   /** What is going on. */
   busyWith?: 'favourite' | 'mute' | 'delete' | 'member';
 
-  constructor(private readonly open: AddonMessagesOpenConversation, private readonly siteId: string) {}
+  constructor(
+    private readonly open: AddonMessagesOpenConversation,
+    private readonly siteId: string,
+  ) {}
 
   /** Shows the other person, or who is in the group. */
   async viewInfo(): Promise<void> {
     const { conversationId, isGroup, userId } = this.open;
     if (!isGroup) return void CoreNavigator.navigateToSitePath('/user/profile', { params: { userId } });
 
-    const { AddonMessagesConversationInfoComponent } = await import('../components/conversation-info/conversation-info.module');
-    const chosenId = await CoreDomUtils.openSideModal<number>({ component: AddonMessagesConversationInfoComponent, componentProps: { conversationId } });
+    const { AddonMessagesConversationInfoComponent } =
+      await import('../components/conversation-info/conversation-info.module');
+    const chosenId = await CoreDomUtils.openSideModal<number>({
+      component: AddonMessagesConversationInfoComponent,
+      componentProps: { conversationId },
+    });
     if (chosenId === undefined) return;
     if (CoreNavigator.isCurrentPathInTablet('**/messages/group-conversations/discussion/**')) {
       CoreEvents.trigger(ADDON_MESSAGES_OPEN_CONVERSATION, { userId: chosenId }, this.siteId);
@@ -33,17 +40,21 @@ export class AddonMessagesConversationActions {
   }
 
   async changeFavourite(closeMenu: () => void): Promise<void> {
-    await this.changeFlag('favourite', 'isfavourite', 'Error changing favourite state.', (id, value) => AddonMessages.setFavouriteConversation(id, value));
+    await this.changeFlag('favourite', 'isfavourite', 'Error changing favourite state.', (id, value) =>
+      AddonMessages.setFavouriteConversation(id, value),
+    );
     closeMenu();
   }
 
   async changeMute(closeMenu: () => void): Promise<void> {
-    await this.changeFlag('mute', 'ismuted', 'Error changing muted state.', (id, value) => AddonMessages.muteConversation(id, value));
+    await this.changeFlag('mute', 'ismuted', 'Error changing muted state.', (id, value) =>
+      AddonMessages.muteConversation(id, value),
+    );
     closeMenu();
   }
 
   async changeMember(name: AddonMessagesMemberActionName): Promise<void> {
-    await changeMember(name, this.open.otherMember, (isBusy) => this.busyWith = isBusy ? 'member' : undefined);
+    await changeMember(name, this.open.otherMember, (isBusy) => (this.busyWith = isBusy ? 'member' : undefined));
   }
 
   /** Answers whether the user wants it, and the site has done it. */
@@ -51,7 +62,9 @@ export class AddonMessagesConversationActions {
     const { conversation, isSelf } = this.open;
     if (!conversation) return false;
     try {
-      await CoreDomUtils.showDeleteConfirm(isSelf ? 'addon.messages.deleteallselfconfirm' : 'addon.messages.deleteallconfirm');
+      await CoreDomUtils.showDeleteConfirm(
+        isSelf ? 'addon.messages.deleteallselfconfirm' : 'addon.messages.deleteallconfirm',
+      );
     } catch {
       // the user has thought better of it
       return false;
@@ -60,7 +73,11 @@ export class AddonMessagesConversationActions {
     this.busyWith = 'delete';
     try {
       await AddonMessages.deleteConversation(conversation.id);
-      CoreEvents.trigger(ADDON_MESSAGES_UPDATE_CONVERSATION_LIST, { conversationId: conversation.id, action: 'delete' }, this.siteId);
+      CoreEvents.trigger(
+        ADDON_MESSAGES_UPDATE_CONVERSATION_LIST,
+        { conversationId: conversation.id, action: 'delete' },
+        this.siteId,
+      );
       return true;
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'Error deleting conversation.');
@@ -75,13 +92,19 @@ export class AddonMessagesConversationActions {
   async deleteMessage(message: AddonMessagesListedMessage): Promise<boolean> {
     const { conversation, isSelf } = this.open;
     const canDeleteForAll = !!conversation?.candeletemessagesforallusers;
-    const question = message.pending || canDeleteForAll || isSelf ? 'core.areyousure' : 'addon.messages.deletemessageconfirmation';
+    const question =
+      message.pending || canDeleteForAll || isSelf ? 'core.areyousure' : 'addon.messages.deletemessageconfirmation';
     const label = Translate.instant('addon.messages.deleteforeveryone');
-    const inputs: AlertInput[] = canDeleteForAll && !message.pending ? [{ type: 'checkbox', name: 'deleteforall', checked: false, value: true, label }] : [];
+    const inputs: AlertInput[] =
+      canDeleteForAll && !message.pending
+        ? [{ type: 'checkbox', name: 'deleteforall', checked: false, value: true, label }]
+        : [];
     try {
       const answer = await CoreDomUtils.showDeleteConfirm<unknown>(question, undefined, { inputs });
       const modal = await CoreDomUtils.showModalLoading('core.deleting', true);
-      await AddonMessages.deleteMessage(message, Array.isArray(answer) && !!answer[0]).finally(() => void modal.dismiss());
+      await AddonMessages.deleteMessage(message, Array.isArray(answer) && !!answer[0]).finally(
+        () => void modal.dismiss(),
+      );
       return true;
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.errordeletemessage', true);
@@ -90,7 +113,10 @@ export class AddonMessagesConversationActions {
   }
 
   private async changeFlag(
-    action: 'favourite' | 'mute', flag: 'isfavourite' | 'ismuted', defaultError: string, change: (id: number, value: boolean) => Promise<void>,
+    action: 'favourite' | 'mute',
+    flag: 'isfavourite' | 'ismuted',
+    defaultError: string,
+    change: (id: number, value: boolean) => Promise<void>,
   ): Promise<void> {
     const { conversation } = this.open;
     if (!conversation) return;

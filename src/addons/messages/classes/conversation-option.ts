@@ -2,15 +2,22 @@ import { CoreUser } from '@/core/features/user/services/user';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonMessagesConversationType } from '../constants';
 import type {
-  AddonMessagesConversation, AddonMessagesOfflineConversationMessage, AddonMessagesOfflineMessage, AddonMessagesOfflineUserMessage,
+  AddonMessagesConversation,
+  AddonMessagesOfflineConversationMessage,
+  AddonMessagesOfflineMessage,
+  AddonMessagesOfflineUserMessage,
 } from '../types';
 
 export type AddonMessagesConversationOptionName = 'favourites' | 'group' | 'individual';
 
 /** The section in which a conversation is listed. */
-export function getConversationOption(
-  { isfavourite, type }: { isfavourite?: boolean | number; type?: AddonMessagesConversationType },
-): AddonMessagesConversationOptionName {
+export function getConversationOption({
+  isfavourite,
+  type,
+}: {
+  isfavourite?: boolean | number;
+  type?: AddonMessagesConversationType;
+}): AddonMessagesConversationOptionName {
   if (isfavourite) return 'favourites';
   return type === AddonMessagesConversationType.GROUP ? 'group' : 'individual';
 }
@@ -35,7 +42,10 @@ export class AddonMessagesConversationOption {
    * @param type The conversations that it holds; all when not given.
    */
   constructor(
-    readonly name: AddonMessagesConversationOptionName, readonly title: string, readonly emptyText: string, readonly type?: AddonMessagesConversationType,
+    readonly name: AddonMessagesConversationOptionName,
+    readonly title: string,
+    readonly emptyText: string,
+    readonly type?: AddonMessagesConversationType,
   ) {}
 
   get favourites(): boolean {
@@ -49,7 +59,9 @@ export class AddonMessagesConversationOption {
 
   /** Takes the first page, or adds the next one. */
   setPage(conversations: AddonMessagesConversation[], canLoadMore: boolean, isNext: boolean): void {
-    this.conversations = isNext ? [...this.conversations, ...conversations.filter(({ id }) => !this.find(id))] : conversations;
+    this.conversations = isNext
+      ? [...this.conversations, ...conversations.filter(({ id }) => !this.find(id))]
+      : conversations;
     this.received = (isNext ? this.received : 0) + conversations.length;
     this.canLoadMore = canLoadMore;
     this.loadMoreError = false;
@@ -86,14 +98,26 @@ export class AddonMessagesConversationOption {
     const listed = this.find(message.conversationid);
     if (listed) {
       // A message that waits is newer than any message on the site, even if the clocks of site and device differ.
-      if (listed.lastmessage === undefined || !listed.lastmessagepending || isNewer(message, listed)) addLastOfflineMessage(listed, message);
+      if (listed.lastmessage === undefined || !listed.lastmessagepending || isNewer(message, listed))
+        addLastOfflineMessage(listed, message);
       return;
     }
 
     const { isfavourite, name = '', ...stored } = message.conversation ?? {};
     const conversation: AddonMessagesConversation = {
-      type: AddonMessagesConversationType.INDIVIDUAL, membercount: 0, ismuted: false, isread: false, members: [], messages: [],
-      candeletemessagesforallusers: false, imageurl: '', ...stored, id: message.conversationid, isfavourite: !!isfavourite, userid: 0, name,
+      type: AddonMessagesConversationType.INDIVIDUAL,
+      membercount: 0,
+      ismuted: false,
+      isread: false,
+      members: [],
+      messages: [],
+      candeletemessagesforallusers: false,
+      imageurl: '',
+      ...stored,
+      id: message.conversationid,
+      isfavourite: !!isfavourite,
+      userid: 0,
+      name,
     };
     if (getConversationOption(conversation) !== this.name) return;
     addLastOfflineMessage(conversation, message);
@@ -101,12 +125,20 @@ export class AddonMessagesConversationOption {
   }
 }
 
-const isNewer = ({ timecreated }: AddonMessagesOfflineMessage, { lastmessagedate = 0 }: AddonMessagesConversation): boolean =>
-  lastmessagedate <= timecreated / 1000;
+const isNewer = (
+  { timecreated }: AddonMessagesOfflineMessage,
+  { lastmessagedate = 0 }: AddonMessagesConversation,
+): boolean => lastmessagedate <= timecreated / 1000;
 
-function addLastOfflineMessage(conversation: AddonMessagesConversation, { text, timecreated }: AddonMessagesOfflineMessage): void {
+function addLastOfflineMessage(
+  conversation: AddonMessagesConversation,
+  { text, timecreated }: AddonMessagesOfflineMessage,
+): void {
   Object.assign(conversation, {
-    lastmessage: text, lastmessagedate: timecreated / 1000, lastmessagepending: true, sentfromcurrentuser: true,
+    lastmessage: text,
+    lastmessagedate: timecreated / 1000,
+    lastmessagepending: true,
+    sentfromcurrentuser: true,
   } satisfies Partial<AddonMessagesConversation>);
 }
 
@@ -115,8 +147,18 @@ async function toConversation(message: AddonMessagesOfflineUserMessage): Promise
   const userid = message.touserid;
   const user = await CoreUtils.ignoreErrors(CoreUser.getProfile(userid, undefined, true));
   const conversation: AddonMessagesConversation = {
-    id: 0, type: AddonMessagesConversationType.INDIVIDUAL, membercount: 0, ismuted: false, isfavourite: false, isread: false, members: [], messages: [],
-    candeletemessagesforallusers: false, userid, name: user?.fullname ?? String(userid), imageurl: user?.profileimageurl ?? '',
+    id: 0,
+    type: AddonMessagesConversationType.INDIVIDUAL,
+    membercount: 0,
+    ismuted: false,
+    isfavourite: false,
+    isread: false,
+    members: [],
+    messages: [],
+    candeletemessagesforallusers: false,
+    userid,
+    name: user?.fullname ?? String(userid),
+    imageurl: user?.profileimageurl ?? '',
   };
   addLastOfflineMessage(conversation, message);
   return conversation;

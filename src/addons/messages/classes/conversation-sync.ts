@@ -8,14 +8,17 @@ export class AddonMessagesConversationSync {
   private running?: Promise<boolean>;
   private isStopped = false;
 
-  constructor(private readonly open: AddonMessagesOpenConversation, private readonly siteId: string) {}
+  constructor(
+    private readonly open: AddonMessagesOpenConversation,
+    private readonly siteId: string,
+  ) {}
 
   /**
    * Sends the messages that wait. Answers whether none is left. Calls during a sync get the result of that sync, so
    * that each warning is shown once. Never rejects.
    */
   start(): Promise<boolean> {
-    this.running ??= this.sendAll().finally(() => this.running = undefined);
+    this.running ??= this.sendAll().finally(() => (this.running = undefined));
     return this.running;
   }
 
@@ -23,7 +26,8 @@ export class AddonMessagesConversationSync {
   showKeptWarnings(): void {
     const { conversationId, userId } = this.open;
     if (this.isStopped) return;
-    if (conversationId) void AddonMessagesSync.showSyncWarnings(AddonMessagesSync.getSyncId(conversationId), this.siteId);
+    if (conversationId)
+      void AddonMessagesSync.showSyncWarnings(AddonMessagesSync.getSyncId(conversationId), this.siteId);
     if (userId) void AddonMessagesSync.showSyncWarnings(AddonMessagesSync.getSyncId(undefined, userId), this.siteId);
   }
 
@@ -35,7 +39,7 @@ export class AddonMessagesConversationSync {
   private async sendAll(): Promise<boolean> {
     const { conversationId, userId } = this.open;
     // Messages from before there was a conversation wait for the person. They are older, so they are sent first.
-    const isPersonDone = !conversationId || !userId || await this.send(undefined, userId);
+    const isPersonDone = !conversationId || !userId || (await this.send(undefined, userId));
     return isPersonDone && this.send(conversationId, userId);
   }
 

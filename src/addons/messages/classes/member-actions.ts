@@ -21,17 +21,28 @@ interface MemberAction {
 
 const ACTIONS = {
   blockUser: {
-    done: 'blocked', question: 'addon.messages.blockuserconfirm', button: 'addon.messages.blockuser', run: (id) => AddonMessages.blockContact(id),
+    done: 'blocked',
+    question: 'addon.messages.blockuserconfirm',
+    button: 'addon.messages.blockuser',
+    run: (id) => AddonMessages.blockContact(id),
   },
   unblockUser: {
-    done: 'unblocked', question: 'addon.messages.unblockuserconfirm', button: 'addon.messages.unblockuser',
+    done: 'unblocked',
+    question: 'addon.messages.unblockuserconfirm',
+    button: 'addon.messages.unblockuser',
     run: (id) => AddonMessages.unblockContact(id),
   },
   createContactRequest: {
-    done: 'requested', question: 'addon.messages.addcontactconfirm', button: 'core.add', run: (id) => AddonMessages.createContactRequest(id),
+    done: 'requested',
+    question: 'addon.messages.addcontactconfirm',
+    button: 'core.add',
+    run: (id) => AddonMessages.createContactRequest(id),
   },
   removeContact: {
-    done: 'removed', question: 'addon.messages.removecontactconfirm', button: 'core.remove', run: (id) => AddonMessages.removeContact(id),
+    done: 'removed',
+    question: 'addon.messages.removecontactconfirm',
+    button: 'core.remove',
+    run: (id) => AddonMessages.removeContact(id),
   },
   confirmContactRequest: { done: 'confirmed', run: (id) => AddonMessages.confirmContactRequest(id) },
   declineContactRequest: { done: 'declined', run: (id) => AddonMessages.declineContactRequest(id) },
@@ -45,7 +56,9 @@ export type AddonMessagesMemberActionName = keyof typeof ACTIONS;
  * @param setBusy Called when it begins, and when it ends.
  */
 export async function changeMember(
-  name: AddonMessagesMemberActionName, member: AddonMessagesConversationMember | undefined, setBusy: (isBusy: boolean) => void,
+  name: AddonMessagesMemberActionName,
+  member: AddonMessagesConversationMember | undefined,
+  setBusy: (isBusy: boolean) => void,
 ): Promise<void> {
   const { done, question, button, run }: MemberAction = ACTIONS[name];
   if (!member) throw new CoreError(`No member selected to be ${done}.`);
@@ -57,7 +70,8 @@ export async function changeMember(
   }
 
   try {
-    if (question && button) await CoreDomUtils.showConfirm(Translate.instant(question, params), undefined, Translate.instant(button));
+    if (question && button)
+      await CoreDomUtils.showConfirm(Translate.instant(question, params), undefined, Translate.instant(button));
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     setBusy(true);
     await run(member.id).finally(() => {
@@ -67,7 +81,8 @@ export async function changeMember(
   } catch (error) {
     // The site also refuses what was done before, as when the answer to an earlier call was lost. So the pages that
     // show the member have to ask how things stand.
-    if (CoreUtils.isWebServiceError(error)) CoreEvents.trigger(ADDON_MESSAGES_MEMBER_INFO_CHANGED, { userId: member.id }, CoreSites.getCurrentSiteId());
+    if (CoreUtils.isWebServiceError(error))
+      CoreEvents.trigger(ADDON_MESSAGES_MEMBER_INFO_CHANGED, { userId: member.id }, CoreSites.getCurrentSiteId());
     void CoreDomUtils.showErrorModalDefault(error, 'core.error', true);
   }
 }

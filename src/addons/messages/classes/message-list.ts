@@ -51,7 +51,10 @@ export class AddonMessagesMessageList {
   /** Whether each message was among those that are being merged. */
   private readonly keepMessageMap = new Map<string, boolean>();
 
-  constructor(private readonly conversation: Conversation, private readonly currentUserId: number) {}
+  constructor(
+    private readonly conversation: Conversation,
+    private readonly currentUserId: number,
+  ) {}
 
   /**
    * Answers whether it is new, and from somebody else.
@@ -59,7 +62,7 @@ export class AddonMessagesMessageList {
    * @param keep Whether it stays when the next messages are merged without it.
    */
   addMessage(message: AddonMessagesListedMessage, keep = true): boolean {
-    const hash = message.hash = getHash(message);
+    const hash = (message.hash = getHash(message));
     const isNew = !this.keepMessageMap.has(hash);
     this.keepMessageMap.set(hash, keep);
     if (!isNew) return false;
@@ -96,11 +99,16 @@ export class AddonMessagesMessageList {
    */
   merge(messages: AddonMessagesListedMessage[], hasOlder = false): number {
     const oldest = Math.min(...this.messages.filter(({ pending }) => !pending).map(({ timecreated }) => timecreated));
-    const isOlder = ({ timecreated }: AddonMessagesListedMessage): boolean => Number.isFinite(oldest) && timecreated <= oldest;
+    const isOlder = ({ timecreated }: AddonMessagesListedMessage): boolean =>
+      Number.isFinite(oldest) && timecreated <= oldest;
     const added = messages.filter((message) => this.addMessage(message) && !isOlder(message)).length;
 
-    const first = hasOlder ? Math.min(...messages.filter(({ pending }) => !pending).map(({ timecreated }) => timecreated)) : 0;
-    const remaining = this.messages.filter(({ hash = '', timecreated, pending }) => this.keepMessageMap.get(hash) || (!pending && timecreated < first));
+    const first = hasOlder
+      ? Math.min(...messages.filter(({ pending }) => !pending).map(({ timecreated }) => timecreated))
+      : 0;
+    const remaining = this.messages.filter(
+      ({ hash = '', timecreated, pending }) => this.keepMessageMap.get(hash) || (!pending && timecreated < first),
+    );
     if (remaining.length < this.messages.length) this.messages.splice(0, this.messages.length, ...remaining);
     this.keepMessageMap.clear();
     for (const { hash = '' } of remaining) this.keepMessageMap.set(hash, false);
@@ -125,10 +133,14 @@ export class AddonMessagesMessageList {
       const next = messages[index + 1];
       const { useridfrom } = message;
       const showDate = days[index] !== days[index - 1];
-      const showUserData = conversation.isGroup && useridfrom !== currentUserId && !!conversation.members[useridfrom ?? 0]
-        && (showDate || previous.useridfrom !== useridfrom);
+      const showUserData =
+        conversation.isGroup &&
+        useridfrom !== currentUserId &&
+        !!conversation.members[useridfrom ?? 0] &&
+        (showDate || previous.useridfrom !== useridfrom);
       const showTail = next?.useridfrom !== useridfrom || days[index + 1] !== days[index];
-      if (message.showDate === showDate && message.showUserData === showUserData && message.showTail === showTail) return;
+      if (message.showDate === showDate && message.showUserData === showUserData && message.showTail === showTail)
+        return;
       Object.assign(message, { showDate, showUserData, showTail });
       this.version++;
     });
@@ -144,5 +156,5 @@ function getHash({ id, text, timecreated, useridfrom }: AddonMessagesListedMessa
  * stays as it was typed: it will be sent, and is later compared with the messages on the site.
  */
 function toShownText({ id, text }: AddonMessagesListedMessage): string {
-  return id && id > 0 ? text : DomSanitizer.sanitize(SecurityContext.HTML, text) ?? '';
+  return id && id > 0 ? text : (DomSanitizer.sanitize(SecurityContext.HTML, text) ?? '');
 }

@@ -6,7 +6,11 @@ import { getErrorCode } from '@/core/services/utils/errors';
 import { ADDON_MESSAGES_LIMIT, AddonMessagesConversationType } from '../constants';
 import { AddonMessages } from '../services/messages';
 import { AddonMessagesOffline } from '../services/messages-offline';
-import type { AddonMessagesConversation, AddonMessagesConversationMember, AddonMessagesOfflineUserMessage } from '../types';
+import type {
+  AddonMessagesConversation,
+  AddonMessagesConversationMember,
+  AddonMessagesOfflineUserMessage,
+} from '../types';
 import type { AddonMessagesListedMessage } from './message-list';
 
 /** How many of each kind are loaded already, on a site without conversations. */
@@ -14,7 +18,13 @@ type LegacyOffsets = [receivedUnread: number, receivedRead: number, sentUnread: 
 
 /** A member as far as an older site tells: anybody can write to anybody there. */
 const LEGACY_MEMBER = {
-  profileurl: '', isonline: false, showonlinestatus: false, isdeleted: false, canmessageevenifblocked: true, canmessage: true, requirescontact: false,
+  profileurl: '',
+  isonline: false,
+  showonlinestatus: false,
+  isdeleted: false,
+  canmessageevenifblocked: true,
+  canmessage: true,
+  requirescontact: false,
 };
 
 /**
@@ -38,14 +48,20 @@ export class AddonMessagesOpenConversation {
 
   private readonly currentUserId = CoreSites.getCurrentSiteUserId();
 
-  constructor(public conversationId?: number, public userId?: number) {}
+  constructor(
+    public conversationId?: number,
+    public userId?: number,
+  ) {}
 
   /**
    * Reads the conversation, which may not exist yet.
    *
    * @returns Whether it was found, and what waits for the person on the device if not.
    */
-  async getConversation(conversationId = this.conversationId, userId = this.userId): Promise<{ found: boolean; waiting: AddonMessagesOfflineUserMessage[] }> {
+  async getConversation(
+    conversationId = this.conversationId,
+    userId = this.userId,
+  ): Promise<{ found: boolean; waiting: AddonMessagesOfflineUserMessage[] }> {
     let conversation: AddonMessagesConversation | undefined;
     if (!conversationId && userId) {
       try {
@@ -73,11 +89,13 @@ export class AddonMessagesOpenConversation {
   /** Takes the conversation as the device has it, unless the site has answered by then, and answers its messages. */
   async getStored(): Promise<AddonMessagesListedMessage[] | undefined> {
     if (!this.groupMessagingEnabled) return undefined;
-    const conversation = this.conversation ?? await this.getStoredConversation();
+    const conversation = this.conversation ?? (await this.getStoredConversation());
     const { id, type, userid } = conversation;
     const [{ messages, members }, other] = await Promise.all([
       AddonMessages.getConversationMessages(id, { onlyCache: true }),
-      type !== AddonMessagesConversationType.GROUP && userid ? AddonMessages.getMemberInfo(userid, undefined, undefined, true) : undefined,
+      type !== AddonMessagesConversationType.GROUP && userid
+        ? AddonMessages.getMemberInfo(userid, undefined, undefined, true)
+        : undefined,
     ]);
     if (!this.conversation) this.take(conversation);
     this.otherMember ??= other;
@@ -115,7 +133,8 @@ export class AddonMessagesOpenConversation {
   /** All loaded pages, as the site has them now. */
   async getMessages(): Promise<AddonMessagesListedMessage[]> {
     const { groupMessagingEnabled, conversationId, userId } = this;
-    if (groupMessagingEnabled ? !conversationId : !conversationId && !userId) throw new CoreError('No enough data provided to fetch messages');
+    if (groupMessagingEnabled ? !conversationId : !conversationId && !userId)
+      throw new CoreError('No enough data provided to fetch messages');
 
     if (!groupMessagingEnabled) {
       await AddonMessages.invalidateDiscussionCache(userId!);
@@ -123,7 +142,9 @@ export class AddonMessagesOpenConversation {
     }
     await AddonMessages.invalidateConversationMessages(conversationId!);
     // asked for in parallel, so that all pages leave in one request
-    const pages = await Promise.all(Array.from({ length: this.pagesLoaded }, (_, page) => this.getConversationMessages(page * ADDON_MESSAGES_LIMIT)));
+    const pages = await Promise.all(
+      Array.from({ length: this.pagesLoaded }, (_, page) => this.getConversationMessages(page * ADDON_MESSAGES_LIMIT)),
+    );
     this.canLoadMore = !!pages.at(-1)?.canLoadMore;
     return pages.flatMap(({ messages }) => messages);
   }
@@ -138,14 +159,27 @@ export class AddonMessagesOpenConversation {
 
   private getConversationWith(userId: number): Promise<AddonMessagesConversation> {
     return userId === this.currentUserId && AddonMessages.isSelfConversationEnabled()
-      ? AddonMessages.getSelfConversation() : AddonMessages.getConversationBetweenUsers(userId, undefined, true);
+      ? AddonMessages.getSelfConversation()
+      : AddonMessages.getConversationBetweenUsers(userId, undefined, true);
   }
 
   private getStoredConversation(): Promise<AddonMessagesConversation> {
     const { conversationId, userId = 0 } = this;
     return conversationId
       ? AddonMessages.getConversation(conversationId, undefined, true, 0, 1, 0, 2, true, undefined, undefined, true)
-      : AddonMessages.getConversationBetweenUsers(userId, undefined, true, 0, 1, 0, 2, true, undefined, undefined, true);
+      : AddonMessages.getConversationBetweenUsers(
+          userId,
+          undefined,
+          true,
+          0,
+          1,
+          0,
+          2,
+          true,
+          undefined,
+          undefined,
+          true,
+        );
   }
 
   private take(conversation: AddonMessagesConversation): void {
@@ -159,16 +193,28 @@ export class AddonMessagesOpenConversation {
     this.userId = this.isGroup ? undefined : userid;
   }
 
-  private async getConversationMessages(limitFrom: number): Promise<{ messages: AddonMessagesListedMessage[]; canLoadMore: boolean }> {
-    const result = await AddonMessages.getConversationMessages(this.conversationId!, { limitFrom, excludePending: limitFrom > 0 });
+  private async getConversationMessages(
+    limitFrom: number,
+  ): Promise<{ messages: AddonMessagesListedMessage[]; canLoadMore: boolean }> {
+    const result = await AddonMessages.getConversationMessages(this.conversationId!, {
+      limitFrom,
+      excludePending: limitFrom > 0,
+    });
     for (const member of result.members) this.members[member.id] = member;
     return result;
   }
 
   /** Where the next page begins depends on what the page before has held. */
-  private async getDiscussionMessages(pages: number, offsets: LegacyOffsets = [0, 0, 0, 0]): Promise<AddonMessagesListedMessage[]> {
+  private async getDiscussionMessages(
+    pages: number,
+    offsets: LegacyOffsets = [0, 0, 0, 0],
+  ): Promise<AddonMessagesListedMessage[]> {
     const { userId = 0 } = this;
-    const { messages, canLoadMore } = await AddonMessages.getDiscussion(userId, offsets.some((offset) => offset > 0), ...offsets);
+    const { messages, canLoadMore } = await AddonMessages.getDiscussion(
+      userId,
+      offsets.some((offset) => offset > 0),
+      ...offsets,
+    );
     this.canLoadMore = canLoadMore;
     if (pages <= 1 || !canLoadMore) return messages;
 
@@ -177,13 +223,13 @@ export class AddonMessagesOpenConversation {
       if (message.pending || message.read === undefined) continue;
       next[(message.useridfrom === userId ? 0 : 2) + (message.read ? 1 : 0)]++;
     }
-    return [...messages, ...await this.getDiscussionMessages(pages - 1, next)];
+    return [...messages, ...(await this.getDiscussionMessages(pages - 1, next))];
   }
 
   private async getLegacyMember(userId: number): Promise<void> {
-    const [{ id, fullname, profileimageurl = '', profileimageurlsmall = '' }, isblocked, iscontact] = await Promise.all([
-      CoreUser.getProfile(userId), AddonMessages.isBlocked(userId), AddonMessages.isContact(userId),
-    ]);
+    const [{ id, fullname, profileimageurl = '', profileimageurlsmall = '' }, isblocked, iscontact] = await Promise.all(
+      [CoreUser.getProfile(userId), AddonMessages.isBlocked(userId), AddonMessages.isContact(userId)],
+    );
     this.otherMember = { ...LEGACY_MEMBER, id, fullname, profileimageurl, profileimageurlsmall, isblocked, iscontact };
   }
 }

@@ -9,7 +9,9 @@ import { CoreScreen } from '@/core/services/screen';
  * @param target The conversation, or the person when there is none.
  */
 export async function openDiscussion(
-  listPath: string, { conversationId, userId }: { conversationId?: number | null; userId?: number }, splitView?: CoreSplitViewComponent,
+  listPath: string,
+  { conversationId, userId }: { conversationId?: number | null; userId?: number },
+  splitView?: CoreSplitViewComponent,
 ): Promise<void> {
   const path = conversationId ? `discussion/${conversationId}` : `discussion/user/${userId}`;
   const reset = CoreScreen.isTablet && !!splitView && !splitView.isNested;

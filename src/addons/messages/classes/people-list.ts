@@ -17,7 +17,10 @@ export class AddonMessagesPeopleList {
    */
   constructor(
     private readonly invalidate: () => Promise<void>,
-    private readonly read: (from: number, onlyCache?: boolean) => Promise<{ people: AddonMessagesConversationMember[]; canLoadMore: boolean }>,
+    private readonly read: (
+      from: number,
+      onlyCache?: boolean,
+    ) => Promise<{ people: AddonMessagesConversationMember[]; canLoadMore: boolean }>,
   ) {}
 
   /** Loads the first page, once. Answers whether this call did. */

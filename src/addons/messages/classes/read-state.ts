@@ -15,7 +15,9 @@ export class AddonMessagesReadState {
   private lastMessage?: { text: string; timecreated: number } | null;
 
   constructor(
-    private readonly open: AddonMessagesOpenConversation, private readonly list: AddonMessagesMessageList, private readonly siteId: string,
+    private readonly open: AddonMessagesOpenConversation,
+    private readonly list: AddonMessagesMessageList,
+    private readonly siteId: string,
   ) {}
 
   /**
@@ -36,10 +38,19 @@ export class AddonMessagesReadState {
     if (this.isAnnounced(last)) return;
 
     this.lastMessage = last ? { text: last.text || '', timecreated: last.timecreated } : null;
-    CoreEvents.trigger(ADDON_MESSAGES_NEW_MESSAGE, {
-      conversationId, userId, message: this.lastMessage?.text, timecreated: this.lastMessage?.timecreated ?? 0,
-      userFrom: last && this.getSender(last), isfavourite: !!conversation?.isfavourite, type: conversation?.type,
-    }, this.siteId);
+    CoreEvents.trigger(
+      ADDON_MESSAGES_NEW_MESSAGE,
+      {
+        conversationId,
+        userId,
+        message: this.lastMessage?.text,
+        timecreated: this.lastMessage?.timecreated ?? 0,
+        userFrom: last && this.getSender(last),
+        isfavourite: !!conversation?.isfavourite,
+        type: conversation?.type,
+      },
+      this.siteId,
+    );
   }
 
   hideUnreadLabel(): void {
@@ -48,12 +59,19 @@ export class AddonMessagesReadState {
 
   /** The author of a message. The user is missing among the members until the site has sent a message of theirs. */
   private getSender({ useridfrom = 0 }: AddonMessagesListedMessage): AddonMessagesNewMessage['userFrom'] {
-    return this.open.members[useridfrom] ?? (useridfrom === CoreSites.getCurrentSiteUserId() ? { id: useridfrom, fullname: '' } : undefined);
+    return (
+      this.open.members[useridfrom] ??
+      (useridfrom === CoreSites.getCurrentSiteUserId() ? { id: useridfrom, fullname: '' } : undefined)
+    );
   }
 
   private isAnnounced(last?: AddonMessagesListedMessage): boolean {
     if (!last) return this.lastMessage === null;
-    return !!this.lastMessage && this.lastMessage.text === (last.text || '') && this.lastMessage.timecreated === last.timecreated;
+    return (
+      !!this.lastMessage &&
+      this.lastMessage.text === (last.text || '') &&
+      this.lastMessage.timecreated === last.timecreated
+    );
   }
 
   /** @param force Whether there is something new for sure. */
@@ -80,7 +98,11 @@ export class AddonMessagesReadState {
       if (conversation) conversation.unreadcount ||= 1;
       return;
     }
-    CoreEvents.trigger(ADDON_MESSAGES_READ_CHANGED, { conversationId: conversationId || undefined, userId }, this.siteId);
+    CoreEvents.trigger(
+      ADDON_MESSAGES_READ_CHANGED,
+      { conversationId: conversationId || undefined, userId },
+      this.siteId,
+    );
     // The lists of conversations can't do this: when the user has come from a profile, there is none.
     if (!groupMessagingEnabled) void CoreUtils.ignoreErrors(AddonMessages.invalidateDiscussionsCache(this.siteId));
     void CoreUtils.ignoreErrors(AddonMessages.refreshUnreadConversationCounts(this.siteId));
@@ -90,7 +112,9 @@ export class AddonMessagesReadState {
   private setUnreadLabelPosition(currentUserId: number): void {
     if (this.unreadMessageFrom !== 0) return;
     const { groupMessagingEnabled, conversation } = this.open;
-    const received = this.list.messages.filter(({ useridfrom, id, pending }) => useridfrom !== currentUserId && id && !pending);
+    const received = this.list.messages.filter(
+      ({ useridfrom, id, pending }) => useridfrom !== currentUserId && id && !pending,
+    );
     const first = groupMessagingEnabled
       ? received.at(-(conversation?.unreadcount || Infinity))
       : received.find(({ read }, index) => !read && received[index - 1]?.read);

@@ -54,7 +54,8 @@ export class AddonMessagesViewPosition {
     this.newMessages = 0;
     await CoreUtils.nextTicks(5); // until the rows are there
     const list = this.getBubbles()?.element;
-    if (force && list) scrollWhileSettling(list, () => this.scrollToEnd()); // pictures get their size late
+    if (force && list)
+      scrollWhileSettling(list, () => this.scrollToEnd()); // pictures get their size late
     else this.scrollToEnd();
   }
 
@@ -75,7 +76,7 @@ export class AddonMessagesViewPosition {
     if (!newMessages) return;
 
     const remaining = this.wasAtEnd ? 0 : this.countBelow(scrollElement.getBoundingClientRect().bottom);
-    if (remaining < newMessages && (remaining || this.wasAtEnd)) Zone.run(() => this.newMessages = remaining);
+    if (remaining < newMessages && (remaining || this.wasAtEnd)) Zone.run(() => (this.newMessages = remaining));
   };
 
   /** How many of the new messages end below what is seen. */

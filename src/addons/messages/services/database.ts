@@ -34,12 +34,22 @@ export const ADDON_MESSAGES_SCHEMA: CoreSiteSchema = {
   tables: [
     {
       name: ADDON_MESSAGES_USER_TABLE,
-      columns: [{ name: 'touserid', type: 'INTEGER' }, { name: 'useridfrom', type: 'INTEGER' }, { name: 'smallmessage', type: 'TEXT' }, ...COLUMNS],
+      columns: [
+        { name: 'touserid', type: 'INTEGER' },
+        { name: 'useridfrom', type: 'INTEGER' },
+        { name: 'smallmessage', type: 'TEXT' },
+        ...COLUMNS,
+      ],
       primaryKeys: ['touserid', 'smallmessage', 'timecreated'],
     },
     {
       name: ADDON_MESSAGES_CONVERSATION_TABLE,
-      columns: [{ name: 'conversationid', type: 'INTEGER' }, { name: 'text', type: 'TEXT' }, { name: 'conversation', type: 'TEXT' }, ...COLUMNS],
+      columns: [
+        { name: 'conversationid', type: 'INTEGER' },
+        { name: 'text', type: 'TEXT' },
+        { name: 'conversation', type: 'TEXT' },
+        ...COLUMNS,
+      ],
       primaryKeys: ['conversationid', 'text', 'timecreated'],
     },
   ],

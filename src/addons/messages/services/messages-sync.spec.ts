@@ -27,7 +27,11 @@ beforeEach(async () => {
 });
 
 /** What Ada has written there lately. */
-const written = (): string[] => messagingOf(demoSite).conversations[TEACHER.id - 1].messages.slice(4).filter(({ useridfrom }) => useridfrom === ADA).map(({ text }) => text);
+const written = (): string[] =>
+  messagingOf(demoSite)
+    .conversations[TEACHER.id - 1].messages.slice(4)
+    .filter(({ useridfrom }) => useridfrom === ADA)
+    .map(({ text }) => text);
 const write = (text: string) => AddonMessages.sendMessageToConversation(TEACHER, text);
 const waiting = async (): Promise<string[]> => (await AddonMessagesOffline.getAllMessages()).map(({ text }) => text);
 
@@ -41,7 +45,9 @@ async function writeOffline(...texts: string[]): Promise<void> {
 describe('what waits', () => {
   it('is sent once, also when the device is too full to remove it', async () => {
     await writeOffline('one');
-    const remove = vi.spyOn(TestBed.inject(AddonMessagesOfflineProvider), 'removeMessage').mockRejectedValueOnce(new Error('Full'));
+    const remove = vi
+      .spyOn(TestBed.inject(AddonMessagesOfflineProvider), 'removeMessage')
+      .mockRejectedValueOnce(new Error('Full'));
     await expect(AddonMessagesSync.syncDiscussion(TEACHER.id)).rejects.toThrow('Full');
     await AddonMessagesSync.syncDiscussion(TEACHER.id);
     expect([remove.mock.calls.length, written(), await waiting()]).toEqual([2, ['<p>one</p>'], []]);
@@ -51,7 +57,10 @@ describe('what waits', () => {
     await writeOffline('one', 'two');
     const syncs = [AddonMessagesSync.syncDiscussion(TEACHER.id), AddonMessagesSync.syncDiscussion(TEACHER.id)];
     const third = write('three');
-    expect(await Promise.all(syncs)).toEqual([{ warnings: [], conversationId: TEACHER.id }, { warnings: [], conversationId: TEACHER.id }]);
+    expect(await Promise.all(syncs)).toEqual([
+      { warnings: [], conversationId: TEACHER.id },
+      { warnings: [], conversationId: TEACHER.id },
+    ]);
     expect(await third).toMatchObject({ sent: false });
     expect([written(), await waiting()]).toEqual([['<p>one</p>', '<p>two</p>', '<p>three</p>'], []]);
   });
@@ -61,7 +70,11 @@ describe('what waits', () => {
     [['hi', 'hi'], ['<p>hi</p>'], 1],
     [['a<br>b & c'], ['<p>a<br />b &amp; c</p>'], 0],
     [['<b>hi</b>'], ['<p>hi</p>'], 1],
-    [['see https://a.example :)'], ['<p>see <a href="https://a.example">https://a.example</a> <img src="smile.png" alt="smile"></p>'], 0],
+    [
+      ['see https://a.example :)'],
+      ['<p>see <a href="https://a.example">https://a.example</a> <img src="smile.png" alt="smile"></p>'],
+      0,
+    ],
   ])('%j is compared with what the site has: %j', async (texts, onSite, sent) => {
     for (const text of texts) await AddonMessagesOffline.saveConversationMessage(TEACHER, text);
     const state = messagingOf(demoSite);
@@ -73,7 +86,8 @@ describe('what waits', () => {
   it('is not sent again when others have written a lot since it arrived', async () => {
     await AddonMessagesOffline.saveConversationMessage(TEACHER, 'hi');
     const state = messagingOf(demoSite);
-    const add = (from: number, text: string): unknown => addMessage(state, state.conversations[TEACHER.id - 1], from, text, Date.now() / 1000);
+    const add = (from: number, text: string): unknown =>
+      addMessage(state, state.conversations[TEACHER.id - 1], from, text, Date.now() / 1000);
     add(ADA, '<p>hi</p>');
     for (let number = 0; number < 60; number++) add(SAMUEL, `${number}`);
     await AddonMessagesSync.syncDiscussion(TEACHER.id);
@@ -100,12 +114,17 @@ describe('what waits', () => {
       return send(...call);
     });
     expect(await Promise.all([write('one'), write('two')])).toMatchObject([{ sent: true }, { sent: true }]);
-    expect(found).toMatchObject([{ text: 'one', wassent: 1 }, { text: 'two', wassent: 0 }]);
+    expect(found).toMatchObject([
+      { text: 'one', wassent: 1 },
+      { text: 'two', wassent: 0 },
+    ]);
     expect([written(), await waiting()]).toEqual([['<p>one</p>', '<p>two</p>'], []]);
   });
 
   it('is sent later also when the device could not note that it was sent', async () => {
-    vi.spyOn(AddonMessagesOfflineProvider.prototype, 'markAsSent').mockRejectedValueOnce(new Error('full')).mockRejectedValueOnce(new Error('full'));
+    vi.spyOn(AddonMessagesOfflineProvider.prototype, 'markAsSent')
+      .mockRejectedValueOnce(new Error('full'))
+      .mockRejectedValueOnce(new Error('full'));
     demoSite.offline = true;
     await write('one');
     demoSite.offline = false;
@@ -128,15 +147,20 @@ describe('what waits', () => {
     expect([(await AddonMessagesSync.syncDiscussion(TEACHER.id)).warnings.length, await waiting()]).toEqual([1, []]);
   });
 
-  it('is dropped with a warning when the site doesn\'t want it', async () => {
+  it("is dropped with a warning when the site doesn't want it", async () => {
     const synced = vi.fn();
     CoreEvents.on(ADDON_MESSAGES_AUTO_SYNCED, synced);
     await writeOffline('one', ' ', 'three');
     await AddonMessagesSync.syncAllDiscussions();
     expect([written(), await waiting()]).toEqual([['<p>one</p>', '<p>three</p>'], []]);
-    expect(synced.mock.calls).toMatchObject([[{
-      conversationId: TEACHER.id, warnings: ['A message to “Tomás Ribeiro” could not be sent. This message is empty or too long.'],
-    }]]);
+    expect(synced.mock.calls).toMatchObject([
+      [
+        {
+          conversationId: TEACHER.id,
+          warnings: ['A message to “Tomás Ribeiro” could not be sent. This message is empty or too long.'],
+        },
+      ],
+    ]);
     expect(await CoreRefusedWork.getAll()).toHaveLength(1);
   });
 
@@ -146,10 +170,12 @@ describe('what waits', () => {
     const sending = sync.start();
     sync.stop();
     expect(await sending).toBe(true);
-    await vi.waitFor(async () => expect(await AddonMessagesSync.getSyncWarnings(AddonMessagesSync.getSyncId(TEACHER.id))).toHaveLength(1));
+    await vi.waitFor(async () =>
+      expect(await AddonMessagesSync.getSyncWarnings(AddonMessagesSync.getSyncId(TEACHER.id))).toHaveLength(1),
+    );
   });
 
-  it('stays when it doesn\'t arrive, and the next connection sends only what was written without one', async () => {
+  it("stays when it doesn't arrive, and the next connection sends only what was written without one", async () => {
     await writeOffline('one', 'two');
     playConnection('none');
     await expect(AddonMessagesSync.syncDiscussion(TEACHER.id)).rejects.toThrow('Cannot sync in offline.');
@@ -174,5 +200,9 @@ it('leaves a second between messages on a site without conversations', async () 
   const start = Date.now();
   await AddonMessagesSync.syncAllDiscussions();
   expect(Date.now() - start).toBeGreaterThanOrEqual(1000);
-  expect(messagingOf(demoSite).conversations[3].messages.slice(-2).map(({ text }) => text)).toEqual(['<p>one</p>', '<p>two</p>']);
+  expect(
+    messagingOf(demoSite)
+      .conversations[3].messages.slice(-2)
+      .map(({ text }) => text),
+  ).toEqual(['<p>one</p>', '<p>two</p>']);
 });

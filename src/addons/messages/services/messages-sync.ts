@@ -59,7 +59,11 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     await this.syncOnSites(description, (id) => this.syncDiscussionsOfSite(onlyDeviceOffline, id), siteId);
   }
 
-  async syncDiscussion(conversationId?: number, userId?: number, siteId = CoreSites.getCurrentSiteId()): Promise<AddonMessagesSyncResult> {
+  async syncDiscussion(
+    conversationId?: number,
+    userId?: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<AddonMessagesSyncResult> {
     const target = conversationId ? { conversationId } : { userId: userId! };
     return this.startSync(this.getSyncId(conversationId, userId), siteId, async () => {
       const warnings = await this.sendAll(target, siteId);
@@ -68,13 +72,18 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
   }
 
   /** Never rejects. */
-  async waitForSyncConversation(conversationId?: number, userId?: number, siteId?: string): Promise<AddonMessagesSyncResult | undefined> {
+  async waitForSyncConversation(
+    conversationId?: number,
+    userId?: number,
+    siteId?: string,
+  ): Promise<AddonMessagesSyncResult | undefined> {
     return this.waitForSync(this.getSyncId(conversationId, userId), siteId);
   }
 
   private async syncDiscussionsOfSite(onlyDeviceOffline: boolean, siteId: string): Promise<void> {
     const messages = await (onlyDeviceOffline
-      ? AddonMessagesOffline.getAllDeviceOfflineMessages(siteId) : AddonMessagesOffline.getAllMessages(siteId));
+      ? AddonMessagesOffline.getAllDeviceOfflineMessages(siteId)
+      : AddonMessagesOffline.getAllMessages(siteId));
     const conversationIds = new Set(messages.map((message) => message.conversationid).filter((id) => id !== undefined));
     const userIds = new Set(messages.filter((message) => 'touserid' in message).map(({ touserid }) => touserid));
 
@@ -84,7 +93,10 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
       await this.keepSyncWarnings(this.getSyncId(conversationId, userId), result.warnings, siteId);
       CoreEvents.trigger(ADDON_MESSAGES_AUTO_SYNCED, { ...result }, siteId);
     };
-    await CoreUtils.allPromises([...Array.from(conversationIds, (id) => sync(id)), ...Array.from(userIds, (id) => sync(undefined, id))]);
+    await CoreUtils.allPromises([
+      ...Array.from(conversationIds, (id) => sync(id)),
+      ...Array.from(userIds, (id) => sync(undefined, id)),
+    ]);
   }
 
   /** Answers why some of the messages were refused. */
@@ -114,7 +126,8 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     } catch (error) {
       // There is a connection, but the site doesn't answer. So these messages don't wait for a connection any more, and
       // are left to the next regular sync.
-      if (CoreNetwork.isOnline()) void CoreUtils.ignoreErrors(AddonMessagesOffline.setMessagesDeviceOffline(waiting, false, siteId));
+      if (CoreNetwork.isOnline())
+        void CoreUtils.ignoreErrors(AddonMessagesOffline.setMessagesDeviceOffline(waiting, false, siteId));
       await this.keepSyncWarnings(this.getSyncId(target.conversationId, target.userId), [...warnings], siteId);
       throw error;
     }
@@ -123,20 +136,30 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
 
   private async getWaiting({ conversationId, userId }: Target, siteId: string): Promise<AddonMessagesOfflineMessage[]> {
     const messages = await (conversationId
-      ? AddonMessagesOffline.getConversationMessages(conversationId, undefined, siteId) : AddonMessagesOffline.getMessages(userId!, siteId));
+      ? AddonMessagesOffline.getConversationMessages(conversationId, undefined, siteId)
+      : AddonMessagesOffline.getMessages(userId!, siteId));
     return AddonMessages.sortMessages<AddonMessagesOfflineMessage>(messages.filter(({ sending }) => !sending));
   }
 
   /** Answers why the site doesn't want the message, if so. Rejects when it didn't arrive. */
-  private async sendOne(message: AddonMessagesOfflineMessage, texts: string[], target: Target, siteId: string): Promise<string | undefined> {
-    const key = [siteId, 'touserid' in message ? `user ${message.touserid}` : message.conversationid, message.timecreated].join('#');
+  private async sendOne(
+    message: AddonMessagesOfflineMessage,
+    texts: string[],
+    target: Target,
+    siteId: string,
+  ): Promise<string | undefined> {
+    const key = [
+      siteId,
+      'touserid' in message ? `user ${message.touserid}` : message.conversationid,
+      message.timecreated,
+    ].join('#');
     const known = message.wassent ? texts.findIndex((text) => isSameText(text, message.text)) : -1;
     if (known >= 0) {
       // each message on the site stands for one that was sent, as the user may have written the same text twice
       texts.splice(known, 1);
     } else if (!this.decided.has(key)) {
       // the user has deleted it meanwhile
-      if (!await AddonMessagesOffline.markAsSent(message, siteId)) return undefined;
+      if (!(await AddonMessagesOffline.markAsSent(message, siteId))) return undefined;
       let warning: string | undefined;
       try {
         await ('touserid' in message
@@ -157,7 +180,11 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
   }
 
   /** The texts of the user that the site has got since the oldest message was sent to which no answer came. */
-  private async getTextsOnSite(waiting: AddonMessagesOfflineMessage[], { conversationId, userId }: Target, siteId: string): Promise<string[]> {
+  private async getTextsOnSite(
+    waiting: AddonMessagesOfflineMessage[],
+    { conversationId, userId }: Target,
+    siteId: string,
+  ): Promise<string[]> {
     const oldest = waiting.find(({ wassent }) => wassent);
     if (!oldest) return [];
     const timeFrom = Math.floor((oldest.timecreated - CoreConstants.WS_TIMEOUT - 1000) / 1000);
@@ -166,7 +193,12 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
   }
 
   /** @param time In seconds. */
-  private async getMessagesSentAfter(time: number, siteId: string, conversationId?: number, userId?: number): Promise<string[]> {
+  private async getMessagesSentAfter(
+    time: number,
+    siteId: string,
+    conversationId?: number,
+    userId?: number,
+  ): Promise<string[]> {
     const me = (await CoreSites.getSite(siteId)).getUserId();
     // The site has confirmed some messages to the app. They are left out: when a text was written twice, only the first
     // of the two may have arrived.
@@ -175,7 +207,11 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
       try {
         const { messages } = await AddonMessages.getConversationMessages(conversationId, {
           // 0 for all messages, as others may have written a lot since then
-          siteId, excludePending: true, ignoreCache: true, timeFrom: time, limitTo: 0,
+          siteId,
+          excludePending: true,
+          ignoreCache: true,
+          timeFrom: time,
+          limitTo: 0,
         });
         return messages.filter(({ id, useridfrom }) => useridfrom === me && isUnheard(id)).map(({ text }) => text);
       } catch (error) {
@@ -188,16 +224,25 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     const params = { useridto: userId, useridfrom: me, limitnum: ADDON_MESSAGES_LIMIT };
     const preSets = { ...FROM_SITE_ONCE, cacheKey: AddonMessages.getCacheKeyForDiscussion(userId) };
     const messages = await AddonMessages.getRecentMessages(params, preSets, 0, 0, false, siteId);
-    return messages.filter(({ id, timecreated }) => timecreated >= time * 1000 && isUnheard(id)).map(({ text }) => text);
+    return messages
+      .filter(({ id, timecreated }) => timecreated >= time * 1000 && isUnheard(id))
+      .map(({ text }) => text);
   }
 
   private async describeRefusal(error: unknown, { conversationId, userId }: Target, siteId: string): Promise<string> {
     const name = conversationId
-      ? (await CoreUtils.ignoreErrors(AddonMessages.getConversation(conversationId, false, false, 0, 1, 0, 2, true, siteId)))?.name
+      ? (
+          await CoreUtils.ignoreErrors(
+            AddonMessages.getConversation(conversationId, false, false, 0, 1, 0, 2, true, siteId),
+          )
+        )?.name
       : (await CoreUtils.ignoreErrors(CoreUser.getProfile(userId!, undefined, true, siteId)))?.fullname;
     return Translate.instant(
       conversationId ? 'addon.messages.warningconversationmessagenotsent' : 'addon.messages.warningmessagenotsent',
-      { [conversationId ? 'conversation' : 'user']: name || String(conversationId ?? userId), error: CoreTextUtils.getErrorMessageFromError(error) },
+      {
+        [conversationId ? 'conversation' : 'user']: name || String(conversationId ?? userId),
+        error: CoreTextUtils.getErrorMessageFromError(error),
+      },
     );
   }
 }

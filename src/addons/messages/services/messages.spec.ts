@@ -28,7 +28,8 @@ beforeEach(async () => {
   ({ demoSite, site } = await useLoggedInSite('student', { schemas: [ADDON_MESSAGES_SCHEMA, USER_SITE_SCHEMA] }));
 });
 
-const calls = (name: string) => demoSite.received.filter((call) => call.name === `core_message_${name}`).map(({ params }) => params);
+const calls = (name: string) =>
+  demoSite.received.filter((call) => call.name === `core_message_${name}`).map(({ params }) => params);
 
 /** Makes the site one without conversations. */
 async function playOldSite(): Promise<void> {
@@ -38,22 +39,33 @@ async function playOldSite(): Promise<void> {
 }
 
 describe('conversations', () => {
-  it.each([['4.3', 1, 'true'], ['4.3', 2, undefined], ['3.6', 1, undefined]])('of %s and type %i merge what one writes to oneself: %s', async (release, type, mergeself) => {
+  it.each([
+    ['4.3', 1, 'true'],
+    ['4.3', 2, undefined],
+    ['3.6', 1, undefined],
+  ])('of %s and type %i merge what one writes to oneself: %s', async (release, type, mergeself) => {
     site.setInfo({ ...site.getInfo()!, version: release === '3.6' ? '2018120300' : '2023100900' });
     await AddonMessages.getConversations(type);
-    expect(calls('get_conversations')).toEqual([{ userid: '3', limitfrom: '0', limitnum: '51', type: String(type), ...mergeself && { mergeself } }]);
+    expect(calls('get_conversations')).toEqual([
+      { userid: '3', limitfrom: '0', limitnum: '51', type: String(type), ...(mergeself && { mergeself }) },
+    ]);
   });
 
-  it('are asked for without that when the site doesn\'t know it', async () => {
+  it("are asked for without that when the site doesn't know it", async () => {
     demoSite.failNext('invalidparameter', { functionName: BETWEEN });
     const { conversations } = await AddonMessages.getConversations(1, false);
     expect(conversations.map(({ name }) => name)).toEqual(['Tomás Ribeiro', 'Samuel Okafor', 'Mei Lin']);
-    expect(conversations[0]).toMatchObject({ userid: TEACHER, lastmessage: '<p>And bring the model. <b>All</b> of it.</p>', sentfromcurrentuser: false });
+    expect(conversations[0]).toMatchObject({
+      userid: TEACHER,
+      lastmessage: '<p>And bring the model. <b>All</b> of it.</p>',
+      sentfromcurrentuser: false,
+    });
   });
 
   it('come in pages of fifty', async () => {
     const state = messagingOf(demoSite);
-    for (let index = 0; index < 47; index++) addMessage(state, addConversation(state, INDIVIDUAL, [ADA, 20 + index % 20]), ADA, 'Hi', index);
+    for (let index = 0; index < 47; index++)
+      addMessage(state, addConversation(state, INDIVIDUAL, [ADA, 20 + (index % 20)]), ADA, 'Hi', index);
     const first = await AddonMessages.getConversations(INDIVIDUAL);
     expect([first.conversations.length, first.canLoadMore]).toEqual([50, true]);
     expect(await AddonMessages.getConversations(INDIVIDUAL, undefined, 50)).toMatchObject({ canLoadMore: false });
@@ -71,8 +83,15 @@ describe('conversations', () => {
 
   it('are sorted by their last messages, and messages by time with those that wait at the end', () => {
     const of = (id: number, lastmessagedate?: number) => ({ id, lastmessagedate }) as never;
-    expect(AddonMessages.sortConversations([of(1), of(2, 5), of(3, 9), of(4, 5)]).map(({ id }) => id)).toEqual([3, 4, 2, 1]);
-    const messages = [{ id: 2, timecreated: 5 }, { timecreated: 1, pending: true }, { id: 1, timecreated: 5 }, { id: 3, timecreated: 2 }];
+    expect(AddonMessages.sortConversations([of(1), of(2, 5), of(3, 9), of(4, 5)]).map(({ id }) => id)).toEqual([
+      3, 4, 2, 1,
+    ]);
+    const messages = [
+      { id: 2, timecreated: 5 },
+      { timecreated: 1, pending: true },
+      { id: 1, timecreated: 5 },
+      { id: 3, timecreated: 2 },
+    ];
     expect(AddonMessages.sortMessages(messages).map(({ id }) => id)).toEqual([3, 1, 2, undefined]);
   });
 });
@@ -84,7 +103,11 @@ describe('sending', () => {
   it('is done at once, and in order', async () => {
     const sent = await Promise.all(['one', 'two', 'three'].map(send));
     expect(sent).toEqual([true, true, true]);
-    expect(messagingOf(demoSite).conversations[WITH_TEACHER - 1].messages.slice(-3).map(({ text }) => text)).toEqual(['<p>one</p>', '<p>two</p>', '<p>three</p>']);
+    expect(
+      messagingOf(demoSite)
+        .conversations[WITH_TEACHER - 1].messages.slice(-3)
+        .map(({ text }) => text),
+    ).toEqual(['<p>one</p>', '<p>two</p>', '<p>three</p>']);
   });
 
   it('waits for a connection, and then for those that have waited longer', async () => {
@@ -92,12 +115,17 @@ describe('sending', () => {
     const { sent, message } = await AddonMessages.sendMessageToConversation(conversation, 'one');
     const [stored] = await AddonMessagesOffline.getConversationMessages(WITH_TEACHER, ADA);
     expect([sent, message]).toEqual([false, { id: -1, useridfrom: ADA, text: 'one', timecreated: stored.timecreated }]);
-    expect(stored).toMatchObject({ pending: true, deviceoffline: 1, useridfrom: ADA, conversation: { name: 'Tomás', isfavourite: 0 } });
+    expect(stored).toMatchObject({
+      pending: true,
+      deviceoffline: 1,
+      useridfrom: ADA,
+      conversation: { name: 'Tomás', isfavourite: 0 },
+    });
     playConnection('wifi');
     expect([await send('two'), calls('send_messages_to_conversation')]).toEqual([false, []]);
   });
 
-  it('keeps nothing that the site doesn\'t want, and everything else', async () => {
+  it("keeps nothing that the site doesn't want, and everything else", async () => {
     demoSite.failNext('nope', { message: 'No!', functionName: 'core_message_send_messages_to_conversation' });
     await expect(send('one')).rejects.toThrow('No!');
     expect(await AddonMessagesOffline.getAllMessages()).toEqual([]);
@@ -108,7 +136,10 @@ describe('sending', () => {
 
   it('to a person tells why it is refused', async () => {
     messagingOf(demoSite).blocked.add(`${LENA}:${ADA}`);
-    await expect(AddonMessages.sendMessage(LENA, 'Hi')).rejects.toMatchObject({ errorcode: 'sendmessageerror', message: expect.stringContaining('contacts') as string });
+    await expect(AddonMessages.sendMessage(LENA, 'Hi')).rejects.toMatchObject({
+      errorcode: 'sendmessageerror',
+      message: expect.stringContaining('contacts') as string,
+    });
     expect(await AddonMessages.sendMessage(SAMUEL, 'Hi')).toMatchObject({ sent: true, message: { conversationid: 4 } });
   });
 
@@ -153,7 +184,10 @@ describe('people', () => {
   it('are found, with their messages', async () => {
     const { contacts, nonContacts, canLoadMoreNonContacts } = await AddonMessages.searchUsers('a', 0, 3);
     expect([contacts.length, nonContacts.length, canLoadMoreNonContacts]).toEqual([1, 3, true]);
-    expect((await AddonMessages.searchMessages('ruler?')).messages[0]).toMatchObject({ userid: SAMUEL, conversationid: 4 });
+    expect((await AddonMessages.searchMessages('ruler?')).messages[0]).toMatchObject({
+      userid: SAMUEL,
+      conversationid: 4,
+    });
   });
 });
 
@@ -162,11 +196,17 @@ describe('a site without conversations', () => {
   const write = (received: number, sent: number): void => {
     const state = messagingOf(demoSite);
     const conversation = addConversation(state, INDIVIDUAL, [ADA, LENA]);
-    for (let index = 0; index < received + sent; index++) addMessage(state, conversation, index < received ? LENA : ADA, `${index}`, Date.now() / 1000 - 500 + index);
+    for (let index = 0; index < received + sent; index++)
+      addMessage(state, conversation, index < received ? LENA : ADA, `${index}`, Date.now() / 1000 - 500 + index);
     conversation.readUntil.set(ADA, state.lastMessageId).set(LENA, state.lastMessageId);
   };
 
-  it.each([[50, 0, 50, true], [30, 20, 50, false], [40, 30, 50, true], [3, 2, 5, false]])('%i messages received and %i sent: %i, more: %s', async (received, sent, count, more) => {
+  it.each([
+    [50, 0, 50, true],
+    [30, 20, 50, false],
+    [40, 30, 50, true],
+    [3, 2, 5, false],
+  ])('%i messages received and %i sent: %i, more: %s', async (received, sent, count, more) => {
     write(received, sent);
     await playOldSite();
     const { messages, canLoadMore } = await AddonMessages.getDiscussion(LENA);
@@ -182,7 +222,11 @@ describe('a site without conversations', () => {
     await AddonMessages.sendMessage(20, 'Later');
     playConnection('wifi');
     const discussions = await AddonMessages.getDiscussions();
-    expect(discussions[LENA]).toEqual({ fullname: 'Lena Vogel', profileimageurl: expect.any(String) as string, message: expect.objectContaining({ message: '2', pending: false }) as object });
+    expect(discussions[LENA]).toEqual({
+      fullname: 'Lena Vogel',
+      profileimageurl: expect.any(String) as string,
+      message: expect.objectContaining({ message: '2', pending: false }) as object,
+    });
     expect(discussions[SAMUEL].unread).toBe(true);
     expect(discussions[20]).toMatchObject({ fullname: '', message: { id: 0, message: 'Later', pending: true } });
     await vi.waitFor(async () => expect((await CoreUser.getUserFromLocalDb(LENA)).fullname).toBe('Lena Vogel'));
@@ -193,7 +237,12 @@ describe('a site without conversations', () => {
     await playOldSite();
     demoSite.missingFunctions.add('core_message_block_user');
     await CoreSites.updateSiteInfo(site.getId());
-    expect(await AddonMessages.getUnreadConversationCounts()).toEqual({ favourites: 0, individual: 2, group: 0, self: 0 });
+    expect(await AddonMessages.getUnreadConversationCounts()).toEqual({
+      favourites: 0,
+      individual: 2,
+      group: 0,
+      self: 0,
+    });
     expect([await AddonMessages.isContact(MEI), await AddonMessages.isBlocked(MEI)]).toEqual([true, false]);
     await AddonMessages.blockContact(MEI);
     expect(await AddonMessages.getAllContacts()).toMatchObject({ online: [{ id: SAMUEL }], blocked: [{ id: MEI }] });

@@ -52,7 +52,7 @@ export class AddonMessagesProvider extends AddonMessagesContactsService {
   }
 
   async isMessagingEnabledForSite(siteId?: string): Promise<void> {
-    if (!await this.isPluginEnabled(siteId)) throw new CoreError('Messaging not enabled for the site');
+    if (!(await this.isPluginEnabled(siteId))) throw new CoreError('Messaging not enabled for the site');
   }
 
   /** Whether the current site has conversations. On older ones, people write to one another only. */
@@ -86,8 +86,12 @@ export class AddonMessagesProvider extends AddonMessagesContactsService {
   async getMessagePreferences(siteId?: string): Promise<AddonMessagesPreferences> {
     this.logger.debug('Get message preferences');
     const site = await CoreSites.getSite(siteId);
-    const { preferences, blocknoncontacts } = await site.read<{ preferences?: AddonMessagesPreferences; blocknoncontacts: number }>(
-      'core_message_get_user_message_preferences', {},
+    const { preferences, blocknoncontacts } = await site.read<{
+      preferences?: AddonMessagesPreferences;
+      blocknoncontacts: number;
+    }>(
+      'core_message_get_user_message_preferences',
+      {},
       { cacheKey: this.getMessagePreferencesCacheKey(), updateFrequency: CoreSiteUpdateFrequency.SOMETIMES },
     );
     if (!preferences) throw new CoreError('Error getting message preferences');
@@ -95,32 +99,58 @@ export class AddonMessagesProvider extends AddonMessagesContactsService {
   }
 
   async searchUsers(
-    query: string, limitFrom = 0, limitNum = constants.ADDON_MESSAGES_LIMIT_SEARCH, siteId?: string,
-  ): Promise<{ contacts: AddonMessagesFoundUser[]; nonContacts: AddonMessagesFoundUser[]; canLoadMoreContacts: boolean; canLoadMoreNonContacts: boolean }> {
+    query: string,
+    limitFrom = 0,
+    limitNum = constants.ADDON_MESSAGES_LIMIT_SEARCH,
+    siteId?: string,
+  ): Promise<{
+    contacts: AddonMessagesFoundUser[];
+    nonContacts: AddonMessagesFoundUser[];
+    canLoadMoreContacts: boolean;
+    canLoadMoreNonContacts: boolean;
+  }> {
     const site = await CoreSites.getSite(siteId);
     const params = { userid: site.getUserId(), search: query, limitfrom: limitFrom, limitnum: oneMore(limitNum) };
     const found = await site.read<{ contacts?: AddonMessagesFoundUser[]; noncontacts?: AddonMessagesFoundUser[] }>(
-      'core_message_message_search_users', params, FROM_SITE_ONCE,
+      'core_message_message_search_users',
+      params,
+      FROM_SITE_ONCE,
     );
     const contacts = pageOf(found.contacts, limitNum);
     const nonContacts = pageOf(found.noncontacts, limitNum);
     storeUsers([...contacts.items, ...nonContacts.items], site.getId());
     return {
-      contacts: contacts.items, canLoadMoreContacts: contacts.canLoadMore,
-      nonContacts: nonContacts.items, canLoadMoreNonContacts: nonContacts.canLoadMore,
+      contacts: contacts.items,
+      canLoadMoreContacts: contacts.canLoadMore,
+      nonContacts: nonContacts.items,
+      canLoadMoreNonContacts: nonContacts.canLoadMore,
     };
   }
 
   async searchMessages(
-    query: string, userId?: number, limitFrom = 0, limitNum = constants.ADDON_MESSAGES_LIMIT_SEARCH, siteId?: string,
+    query: string,
+    userId?: number,
+    limitFrom = 0,
+    limitNum = constants.ADDON_MESSAGES_LIMIT_SEARCH,
+    siteId?: string,
   ): Promise<{ messages: AddonMessagesFoundMessage[]; canLoadMore: boolean }> {
     const site = await CoreSites.getSite(siteId);
-    const params = { userid: userId || site.getUserId(), search: query, limitfrom: limitFrom, limitnum: oneMore(limitNum) };
+    const params = {
+      userid: userId || site.getUserId(),
+      search: query,
+      limitfrom: limitFrom,
+      limitnum: oneMore(limitNum),
+    };
     const { contacts } = await site.read<{ contacts?: AddonMessagesFoundMessage[] }>(
-      'core_message_data_for_messagearea_search_messages', params, FROM_SITE_ONCE,
+      'core_message_data_for_messagearea_search_messages',
+      params,
+      FROM_SITE_ONCE,
     );
     const { items, canLoadMore } = pageOf(contacts, limitNum);
-    storeUsers(items.map(({ userid: id, fullname, profileimageurl }) => ({ id, fullname, profileimageurl })), site.getId());
+    storeUsers(
+      items.map(({ userid: id, fullname, profileimageurl }) => ({ id, fullname, profileimageurl })),
+      site.getId(),
+    );
     return { messages: items, canLoadMore };
   }
 }

@@ -12,18 +12,33 @@ import { AddonModAssignSubmissionReviewPage } from './pages/submission-review/su
 
 const LIST_PATH = ':courseId/:cmId/submission';
 
-const review = (path: string): Routes[number] => ({ path, component: AddonModAssignSubmissionReviewPage, canDeactivate: [CanLeaveGuard] });
+const review = (path: string): Routes[number] => ({
+  path,
+  component: AddonModAssignSubmissionReviewPage,
+  canDeactivate: [CanLeaveGuard],
+});
 
 const routes = (): Routes => [
   { path: ':courseId/:cmId', component: AddonModAssignIndexPage },
   { path: ':courseId/:cmId/edit', component: AddonModAssignEditPage, canDeactivate: [CanLeaveGuard] },
-  ...conditionalRoutes([{ path: LIST_PATH, component: AddonModAssignSubmissionListPage }, review(`${LIST_PATH}/:submitId`)], () => CoreScreen.isMobile),
-  ...conditionalRoutes([{ path: LIST_PATH, component: AddonModAssignSubmissionListPage, children: [review(':submitId')] }], () => CoreScreen.isTablet),
+  ...conditionalRoutes(
+    [{ path: LIST_PATH, component: AddonModAssignSubmissionListPage }, review(`${LIST_PATH}/:submitId`)],
+    () => CoreScreen.isMobile,
+  ),
+  ...conditionalRoutes(
+    [{ path: LIST_PATH, component: AddonModAssignSubmissionListPage, children: [review(':submitId')] }],
+    () => CoreScreen.isTablet,
+  ),
 ];
 
 @NgModule({
   imports: [RouterModule, CoreCourseActivityComponentsModule, AddonModAssignComponentsModule],
   providers: [buildRoutes(routes)],
-  declarations: [AddonModAssignIndexPage, AddonModAssignEditPage, AddonModAssignSubmissionListPage, AddonModAssignSubmissionReviewPage],
+  declarations: [
+    AddonModAssignIndexPage,
+    AddonModAssignEditPage,
+    AddonModAssignSubmissionListPage,
+    AddonModAssignSubmissionReviewPage,
+  ],
 })
 export class AddonModAssignLazyModule {}

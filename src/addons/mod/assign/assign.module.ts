@@ -19,7 +19,10 @@ import { AddonModAssignSyncCronHandler } from './services/handlers/sync-cron';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_ASSIGN_PAGE_NAME, loadChildren: async () => (await import('./assign-lazy.module')).AddonModAssignLazyModule },
+      {
+        path: ADDON_MOD_ASSIGN_PAGE_NAME,
+        loadChildren: async () => (await import('./assign-lazy.module')).AddonModAssignLazyModule,
+      },
     ]),
   ],
   providers: [
@@ -28,9 +31,12 @@ import { AddonModAssignSyncCronHandler } from './services/handlers/sync-cron';
       CoreCourseModuleDelegate.registerHandler(AddonModAssignModuleHandler);
       CoreContentLinksDelegate.registerHandler(AddonModAssignIndexLinkHandler);
       CoreContentLinksDelegate.registerHandler(AddonModAssignListLinkHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_ASSIGN_PREFETCH, async () => (await import('./services/handlers/prefetch')).AddonModAssignPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_ASSIGN_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModAssignPrefetchHandler,
+        ),
+      );
       CoreCronDelegate.register(AddonModAssignSyncCronHandler);
       CorePushNotificationsDelegate.registerClickHandler(AddonModAssignPushClickHandler);
       CoreCourseHelper.registerModuleReminderClick(ADDON_MOD_ASSIGN_COMPONENT);

@@ -8,6 +8,10 @@ import { AddonModAssignSubmissionDelegateService } from './services/submission-d
 
 /** What the scripts of site plugins can use of this feature. */
 export const ADDON_MOD_ASSIGN_SERVICES: Type<unknown>[] = [
-  AddonModAssignProvider, AddonModAssignOfflineProvider, AddonModAssignSyncProvider, AddonModAssignHelperProvider,
-  AddonModAssignFeedbackDelegateService, AddonModAssignSubmissionDelegateService,
+  AddonModAssignProvider,
+  AddonModAssignOfflineProvider,
+  AddonModAssignSyncProvider,
+  AddonModAssignHelperProvider,
+  AddonModAssignFeedbackDelegateService,
+  AddonModAssignSubmissionDelegateService,
 ];

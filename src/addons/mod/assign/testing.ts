@@ -7,7 +7,18 @@ import { ADDON_MOD_ASSIGN_SCHEMA } from './services/database';
 
 /** The course with assignments of every kind. Below are the course module ids of some of them. */
 export const PRACTICE = 90;
-export const Assignments = { TEXT: 9000, FILES: 9001, BOTH: 9002, TIMED: 9003, TEAM: 9004, BLIND: 9005, ATTEMPTS: 9006, ESSAY: 9007, SCALE: 9008, WORDS: 9009 };
+export const Assignments = {
+  TEXT: 9000,
+  FILES: 9001,
+  BOTH: 9002,
+  TIMED: 9003,
+  TEAM: 9004,
+  BLIND: 9005,
+  ATTEMPTS: 9006,
+  ESSAY: 9007,
+  SCALE: 9008,
+  WORDS: 9009,
+};
 
 /** Gives the test a site with a student logged in, and the tables for assignments. */
 export function useAssignments(username = 'aino'): Promise<{ demoSite: DemoSite; site: CoreSite }> {

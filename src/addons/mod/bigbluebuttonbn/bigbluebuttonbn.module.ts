@@ -10,7 +10,10 @@ import { AddonModBBBModuleHandler } from './services/handlers/module';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_BBB_PAGE_NAME, loadChildren: async () => (await import('./bigbluebuttonbn-lazy.module')).AddonModBBBLazyModule },
+      {
+        path: ADDON_MOD_BBB_PAGE_NAME,
+        loadChildren: async () => (await import('./bigbluebuttonbn-lazy.module')).AddonModBBBLazyModule,
+      },
     ]),
   ],
   providers: [

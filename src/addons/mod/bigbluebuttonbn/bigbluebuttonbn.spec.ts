@@ -32,7 +32,10 @@ it('keeps one answer on a meeting, however it was asked for', async () => {
   await AddonModBBB.getJoinUrl(MEETING);
   expect((await AddonModBBB.getMeetingInfo(INSTANCE)).participantcount).toBe(4);
   expect((await AddonModBBB.getMeetingInfo(INSTANCE, 0, { updateCache: true })).participantcount).toBe(5);
-  expect(await AddonModBBB.getMeetingInfo(INSTANCE)).toMatchObject({ participantcount: 5, features: { showroom: true } });
+  expect(await AddonModBBB.getMeetingInfo(INSTANCE)).toMatchObject({
+    participantcount: 5,
+    features: { showroom: true },
+  });
   await expect(AddonModBBB.getJoinUrl(FULL)).rejects.toThrow('Nobody else can join.');
 });
 
@@ -53,7 +56,7 @@ it('tells people that a room is full only when exactly that is so', async () => 
   expect((await show(FULL)).meetingInfo?.statusmessage).toBe('Nobody else can join.');
 });
 
-it('stays with the group that it shows when another one can\'t be had', async () => {
+it("stays with the group that it shows when another one can't be had", async () => {
   demoSite.module(244).module.groupmode = 1;
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
   const room = await show(244, BRIDGES);
@@ -61,20 +64,31 @@ it('stays with the group that it shows when another one can\'t be had', async ()
   expect([room.groupId, !!meetingInfo, !!recordings]).toEqual([5, true, true]);
   demoSite.failNext('restrictedcontextexception', { functionName: 'mod_bigbluebuttonbn_get_recordings' });
   await room.groupChanged(7);
-  expect([room.groupId, room.meetingInfo === meetingInfo, room.recordings === recordings, showError.mock.calls.length]).toEqual([5, true, true, 1]);
+  expect([
+    room.groupId,
+    room.meetingInfo === meetingInfo,
+    room.recordings === recordings,
+    showError.mock.calls.length,
+  ]).toEqual([5, true, true, 1]);
   await room.groupChanged(7);
   expect(room.groupId).toBe(7);
 
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
-  demoSite.state(groups).forEach((group) => { group.members = []; });
+  demoSite.state(groups).forEach((group) => {
+    group.members = [];
+  });
   await room.doRefresh();
   expect([room.groupId, room.meetingInfo]).toEqual([0, undefined]); // a user who is in no group any more has no room
 });
 
-it('leaves itself to a plugin of the site where the app can\'t show meetings', async () => {
+it("leaves itself to a plugin of the site where the app can't show meetings", async () => {
   const [module] = await modulesOf(PRACTICE, 'bigbluebuttonbn');
   const data = { title: 'From the plugin' };
-  const plugin = { name: 'plugin', getData: () => data, openActivityPage: vi.fn() } as unknown as CoreCourseModuleHandler;
+  const plugin = {
+    name: 'plugin',
+    getData: () => data,
+    openActivityPage: vi.fn(),
+  } as unknown as CoreCourseModuleHandler;
   expect([await AddonModBBBModuleHandler.isEnabled(), AddonModBBBModuleHandler.name]).toEqual([true, 'AddonModBBB']);
   vi.spyOn(site, 'wsAvailable').mockReturnValue(false);
   expect(await AddonModBBBModuleHandler.isEnabled()).toBe(false);
@@ -86,17 +100,38 @@ it('leaves itself to a plugin of the site where the app can\'t show meetings', a
   expect(plugin.openActivityPage).toHaveBeenCalledWith(module, PRACTICE, { replace: true });
 });
 
-it('reads recordings out of the site\'s table', () => {
+it("reads recordings out of the site's table", () => {
   const columns = ['playback', 'recording', 'notes', 'date', 'when', 'actionbar'].map((key) => ({
-    key, label: key.toUpperCase(), allowHTML: !['date', 'when'].includes(key), ...['date', 'when'].includes(key) && { formatter: 'customDate' },
+    key,
+    label: key.toUpperCase(),
+    allowHTML: !['date', 'when'].includes(key),
+    ...(['date', 'when'].includes(key) && { formatter: 'customDate' }),
   }));
-  const [{ name, playbacks, details }] = readRecordings({ columns, data: '', parsedData: [{
-    playback: '<a href="https://a" data-target="video">Video</a><a href="https://b">Other</a>',
-    recording: '<a class="quickeditlink"><span>First</span> edit</a>', notes: '<p></p>', date: 1700000000000, when: 'soon', actionbar: 'x', unknown: 'y',
-  }] });
+  const [{ name, playbacks, details }] = readRecordings({
+    columns,
+    data: '',
+    parsedData: [
+      {
+        playback: '<a href="https://a" data-target="video">Video</a><a href="https://b">Other</a>',
+        recording: '<a class="quickeditlink"><span>First</span> edit</a>',
+        notes: '<p></p>',
+        date: 1700000000000,
+        when: 'soon',
+        actionbar: 'x',
+        unknown: 'y',
+      },
+    ],
+  });
   expect([name, playbacks, details.map(({ label, value }) => [label, value])]).toEqual([
     'First edit',
-    [{ name: 'Video', url: 'https://a', icon: 'fas-video' }, { name: 'Other', url: 'https://b', icon: 'fas-circle-play' }],
-    [['RECORDING', 'First'], ['DATE', expect.stringContaining('2023')], ['WHEN', 'soon']],
+    [
+      { name: 'Video', url: 'https://a', icon: 'fas-video' },
+      { name: 'Other', url: 'https://b', icon: 'fas-circle-play' },
+    ],
+    [
+      ['RECORDING', 'First'],
+      ['DATE', expect.stringContaining('2023')],
+      ['WHEN', 'soon'],
+    ],
   ]);
 });

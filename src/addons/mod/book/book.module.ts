@@ -17,7 +17,10 @@ import { AddonModBookTagAreaHandler } from './services/handlers/tag-area';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_BOOK_PAGE_NAME, loadChildren: async () => (await import('./book-lazy.module')).AddonModBookLazyModule },
+      {
+        path: ADDON_MOD_BOOK_PAGE_NAME,
+        loadChildren: async () => (await import('./book-lazy.module')).AddonModBookLazyModule,
+      },
     ]),
   ],
   providers: [
@@ -26,10 +29,12 @@ import { AddonModBookTagAreaHandler } from './services/handlers/tag-area';
       CoreCourseModuleDelegate.registerHandler(AddonModBookModuleHandler);
       CoreContentLinksDelegate.registerHandler(AddonModBookIndexLinkHandler);
       CoreContentLinksDelegate.registerHandler(AddonModBookListLinkHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        { ...ADDON_MOD_BOOK_PREFETCH, isEnabled: () => canDownloadFiles() },
-        async () => (await import('./services/handlers/prefetch')).AddonModBookPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          { ...ADDON_MOD_BOOK_PREFETCH, isEnabled: () => canDownloadFiles() },
+          async () => (await import('./services/handlers/prefetch')).AddonModBookPrefetchHandler,
+        ),
+      );
       CoreTagAreaDelegate.registerHandler(AddonModBookTagAreaHandler);
     }),
   ],

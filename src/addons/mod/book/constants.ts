@@ -7,7 +7,10 @@ export const ADDON_MOD_BOOK_COMPONENT = 'qzaModBook';
 export const ADDON_MOD_BOOK_PAGE_NAME = 'mod_book';
 
 export const ADDON_MOD_BOOK_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModBook', modName: 'book', component: ADDON_MOD_BOOK_COMPONENT, updatesNames: /^configuration$|^.*files$|^entries$/,
+  name: 'AddonModBook',
+  modName: 'book',
+  component: ADDON_MOD_BOOK_COMPONENT,
+  updatesNames: /^configuration$|^.*files$|^entries$/,
 };
 
 /** How the titles of chapters are marked. Other values mark nothing, but set subchapters apart. */

@@ -16,18 +16,33 @@ const SESSION_PATH = ':sessionStart/:sessionEnd';
 const routes = (): Routes => [
   { path: ':courseId/:cmId', component: AddonModChatIndexPage },
   { path: ':courseId/:cmId/chat', component: AddonModChatChatPage, canDeactivate: [CanLeaveGuard] },
-  ...conditionalRoutes([
-    { path: SESSIONS_PATH, component: AddonModChatSessionsPage },
-    { path: `${SESSIONS_PATH}/${SESSION_PATH}`, component: AddonModChatSessionMessagesPage },
-  ], () => CoreScreen.isMobile),
-  ...conditionalRoutes([
-    { path: SESSIONS_PATH, component: AddonModChatSessionsPage, children: [{ path: SESSION_PATH, component: AddonModChatSessionMessagesPage }] },
-  ], () => CoreScreen.isTablet),
+  ...conditionalRoutes(
+    [
+      { path: SESSIONS_PATH, component: AddonModChatSessionsPage },
+      { path: `${SESSIONS_PATH}/${SESSION_PATH}`, component: AddonModChatSessionMessagesPage },
+    ],
+    () => CoreScreen.isMobile,
+  ),
+  ...conditionalRoutes(
+    [
+      {
+        path: SESSIONS_PATH,
+        component: AddonModChatSessionsPage,
+        children: [{ path: SESSION_PATH, component: AddonModChatSessionMessagesPage }],
+      },
+    ],
+    () => CoreScreen.isTablet,
+  ),
 ];
 
 @NgModule({
   imports: [RouterModule, CoreCourseActivityComponentsModule, AddonModChatComponentsModule],
   providers: [buildRoutes(routes)],
-  declarations: [AddonModChatIndexPage, AddonModChatChatPage, AddonModChatSessionsPage, AddonModChatSessionMessagesPage],
+  declarations: [
+    AddonModChatIndexPage,
+    AddonModChatChatPage,
+    AddonModChatSessionsPage,
+    AddonModChatSessionMessagesPage,
+  ],
 })
 export class AddonModChatLazyModule {}

@@ -13,7 +13,10 @@ import { AddonModChatModuleHandler } from './services/handlers/module';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_CHAT_PAGE_NAME, loadChildren: async () => (await import('./chat-lazy.module')).AddonModChatLazyModule },
+      {
+        path: ADDON_MOD_CHAT_PAGE_NAME,
+        loadChildren: async () => (await import('./chat-lazy.module')).AddonModChatLazyModule,
+      },
     ]),
   ],
   providers: [
@@ -21,9 +24,12 @@ import { AddonModChatModuleHandler } from './services/handlers/module';
       CoreCourseModuleDelegate.registerHandler(AddonModChatModuleHandler);
       CoreContentLinksDelegate.registerHandler(AddonModChatIndexLinkHandler);
       CoreContentLinksDelegate.registerHandler(AddonModChatListLinkHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_CHAT_PREFETCH, async () => (await import('./services/handlers/prefetch')).AddonModChatPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_CHAT_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModChatPrefetchHandler,
+        ),
+      );
       CoreCourseHelper.registerModuleReminderClick(ADDON_MOD_CHAT_COMPONENT);
     }),
   ],

@@ -31,7 +31,8 @@ beforeEach(async () => {
   await logIn(demoSite, 'aino');
 });
 
-const sent = (function_: string) => demoSite.received.filter(({ name }) => name === function_).map(({ params }) => params);
+const sent = (function_: string) =>
+  demoSite.received.filter(({ name }) => name === function_).map(({ params }) => params);
 const page = (): HTMLElement | null => document.querySelector('page-addon-mod-chat-chat');
 const see = (text: string) => vi.waitFor(() => expect(page()?.textContent).toContain(text));
 
@@ -45,7 +46,9 @@ async function say(text: string): Promise<void> {
   const area = page()!.querySelector('textarea')!;
   area.value = text;
   area.dispatchEvent(new Event('input', { bubbles: true }));
-  page()!.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+  page()!
+    .querySelector('form')!
+    .dispatchEvent(new Event('submit', { cancelable: true }));
 }
 
 test('people talk, each message is there once, and one who was away comes back by itself', async () => {
@@ -60,7 +63,9 @@ test('people talk, each message is there once, and one who was away comes back b
     vi.advanceTimersByTime(4000);
     expect(sent(LOGIN)).toHaveLength(2);
   });
-  await vi.waitFor(() => expect(sent(POLL).at(-1)).toMatchObject({ chatlasttime: String(chatsOf(demoSite).messages.length) }));
+  await vi.waitFor(() =>
+    expect(sent(POLL).at(-1)).toMatchObject({ chatlasttime: String(chatsOf(demoSite).messages.length) }),
+  );
   expect([page()!.querySelectorAll('core-message').length, document.querySelector('ion-alert')]).toEqual([2, null]);
 });
 
@@ -97,7 +102,9 @@ test('what was on its way when the app was ended is in the form again', async ()
   await enter();
   const site = CoreSites.getRequiredCurrentSite();
   const write = site.write.bind(site);
-  const spy = vi.spyOn(site, 'write').mockImplementation((name, ...rest) => name === SEND ? new Promise(() => undefined) : write(name, ...rest));
+  const spy = vi
+    .spyOn(site, 'write')
+    .mockImplementation((name, ...rest) => (name === SEND ? new Promise(() => undefined) : write(name, ...rest)));
   await say('Is it\nover?');
   await vi.waitFor(() => expect(spy.mock.calls.map(([name]) => name)).toContain(SEND));
   await CoreNavigator.back();
@@ -106,20 +113,53 @@ test('what was on its way when the app was ended is in the form again', async ()
   await vi.waitFor(() => expect(page()!.querySelector('textarea')!.value).toBe('Is it\nover?'));
 });
 
-const message = (userid: number, more: Partial<AddonModChatFormattedMessage> = {}): AddonModChatFormattedMessage => ({ userid, message: 'x', timestamp: 1_700_000_000, ...more });
+const message = (userid: number, more: Partial<AddonModChatFormattedMessage> = {}): AddonModChatFormattedMessage => ({
+  userid,
+  message: 'x',
+  timestamp: 1_700_000_000,
+  ...more,
+});
 
 test('a bubble says who speaks when somebody else begins, after a notice and on a new day', () => {
-  const shown = AddonModChatHelper.addMessages(1, [], [
-    message(2), message(2), message(3), message(1), message(1, { issystem: true, message: 'exit' }), message(3, { beep: 'all' }), message(3), message(3, { timestamp: 1_700_100_000 }),
+  const shown = AddonModChatHelper.addMessages(
+    1,
+    [],
+    [
+      message(2),
+      message(2),
+      message(3),
+      message(1),
+      message(1, { issystem: true, message: 'exit' }),
+      message(3, { beep: 'all' }),
+      message(3),
+      message(3, { timestamp: 1_700_100_000 }),
+    ],
+  );
+  const which = (name: 'showDate' | 'special' | 'showUserData' | 'showTail') =>
+    shown.flatMap((one, index) => (one[name] ? [index] : []));
+  expect([which('showDate'), which('special'), which('showUserData')]).toEqual([
+    [0, 7],
+    [4, 5],
+    [0, 2, 6, 7],
   ]);
-  const which = (name: 'showDate' | 'special' | 'showUserData' | 'showTail') => shown.flatMap((one, index) => one[name] ? [index] : []);
-  expect([which('showDate'), which('special'), which('showUserData')]).toEqual([[0, 7], [4, 5], [0, 2, 6, 7]]);
   expect(which('showTail')).toEqual([1, 2, 3, 4, 5, 6, 7]);
 });
 
 test('nobody sees whom others beep', () => {
-  const beeps: [userid: number, beep: string][] = [[2, ''], [2, 'all'], [2, '1'], [1, '3'], [2, '3']];
-  expect(beeps.map(([userid, beep]) => AddonModChatHelper.isForUser(message(userid, { beep }), 1))).toEqual([true, true, true, true, false]);
+  const beeps: [userid: number, beep: string][] = [
+    [2, ''],
+    [2, 'all'],
+    [2, '1'],
+    [1, '3'],
+    [2, '3'],
+  ];
+  expect(beeps.map(([userid, beep]) => AddonModChatHelper.isForUser(message(userid, { beep }), 1))).toEqual([
+    true,
+    true,
+    true,
+    true,
+    false,
+  ]);
 });
 
 test('past sessions show a few people of many, and are there offline once downloaded', async () => {
@@ -128,9 +168,17 @@ test('past sessions show a few people of many, and are there offline once downlo
   playConnection('none');
   await source.load();
   const [few, many] = source.getItems()!;
-  expect([few, many].map(({ sessionusers, allsessionusers }) => [sessionusers.length, allsessionusers.length])).toEqual([[3, 3], [3, 5]]);
+  expect([few, many].map(({ sessionusers, allsessionusers }) => [sessionusers.length, allsessionusers.length])).toEqual(
+    [
+      [3, 3],
+      [3, 5],
+    ],
+  );
   expect(few.sessionusers[0]).toMatchObject({ userfullname: 'Bilal Aziz', messagecount: 2 });
-  expect([source.getItemPath(few), source.getItemQueryParams()]).toEqual([`${few.sessionstart}/${few.sessionend}`, { chatId: CHAT, groupId: 0 }]);
+  expect([source.getItemPath(few), source.getItemQueryParams()]).toEqual([
+    `${few.sessionstart}/${few.sessionend}`,
+    { chatId: CHAT, groupId: 0 },
+  ]);
   expect(await AddonModChat.getSessionMessages(CHAT, few.sessionstart, few.sessionend)).toHaveLength(5);
   source.showAll = true;
   await source.reload();

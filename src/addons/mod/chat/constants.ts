@@ -8,5 +8,8 @@ export const ADDON_MOD_CHAT_POLL_INTERVAL = 4000;
 export const ADDON_MOD_CHAT_BEEP_ALL = 'all';
 
 export const ADDON_MOD_CHAT_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModChat', modName: 'chat', component: ADDON_MOD_CHAT_COMPONENT, updatesNames: /^.*files$/,
+  name: 'AddonModChat',
+  modName: 'chat',
+  component: ADDON_MOD_CHAT_COMPONENT,
+  updatesNames: /^.*files$/,
 };

@@ -17,16 +17,22 @@ import { AddonModChoiceSyncCronHandler } from './services/handlers/sync-cron';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_CHOICE_PAGE_NAME, loadChildren: async () => (await import('./choice-lazy.module')).AddonModChoiceLazyModule },
+      {
+        path: ADDON_MOD_CHOICE_PAGE_NAME,
+        loadChildren: async () => (await import('./choice-lazy.module')).AddonModChoiceLazyModule,
+      },
     ]),
   ],
   providers: [
     { provide: CORE_SITE_SCHEMAS, useValue: [ADDON_MOD_CHOICE_SCHEMA], multi: true },
     provideAppInitializer(() => {
       CoreCourseModuleDelegate.registerHandler(AddonModChoiceModuleHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_CHOICE_PREFETCH, async () => (await import('./services/handlers/prefetch')).AddonModChoicePrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_CHOICE_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModChoicePrefetchHandler,
+        ),
+      );
       CoreCronDelegate.register(AddonModChoiceSyncCronHandler);
       CoreContentLinksDelegate.registerHandler(AddonModChoiceIndexLinkHandler);
       CoreContentLinksDelegate.registerHandler(AddonModChoiceListLinkHandler);

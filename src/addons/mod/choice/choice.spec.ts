@@ -18,9 +18,11 @@ const ONCE = 10243;
 const SUBMIT = 'mod_choice_submit_choice_response';
 
 const useSite = () => useLoggedInSite('aino', { schemas: [ADDON_MOD_CHOICE_SCHEMA] });
-const sent = ({ received }: DemoSite, function_ = SUBMIT) => received.filter(({ name }) => name === function_).map(({ params }) => params['responses']);
+const sent = ({ received }: DemoSite, function_ = SUBMIT) =>
+  received.filter(({ name }) => name === function_).map(({ params }) => params['responses']);
 const choose = (id: number, choice = CHOICE) => AddonModChoice.submitResponse(choice, 'When do we go?', COURSE, [id]);
-const chosen = async () => (await AddonModChoice.getOptions(CHOICE)).filter(({ checked }) => checked).map(({ id }) => id);
+const chosen = async () =>
+  (await AddonModChoice.getOptions(CHOICE)).filter(({ checked }) => checked).map(({ id }) => id);
 
 test('an answer made offline arrives once, and only the last one', async () => {
   const { demoSite, site } = await useSite();
@@ -32,7 +34,11 @@ test('an answer made offline arrives once, and only the last one', async () => {
 
   playConnection('wifi');
   await Promise.all([AddonModChoiceSync.syncAllChoices(), AddonModChoiceSync.syncChoice(CHOICE)]);
-  expect([sent(demoSite), await chosen(), await AddonModChoiceOffline.hasResponse(CHOICE)]).toEqual([[[`${FIRST + 1}`]], [FIRST + 1], false]);
+  expect([sent(demoSite), await chosen(), await AddonModChoiceOffline.hasResponse(CHOICE)]).toEqual([
+    [[`${FIRST + 1}`]],
+    [FIRST + 1],
+    false,
+  ]);
   expect(events).toEqual([{ choiceId: CHOICE, userId: site.getUserId(), warnings: [], siteId: site.getId() }]);
 });
 
@@ -91,17 +97,53 @@ test('an answer that does not arrive waits', async () => {
 });
 
 test.each([
-  ['a new answer', { deleting: 0, responses: [9] }, [[2, false, 1], [5, false, 3], [9, true, 1]]],
-  ['none any more', { deleting: 1, responses: [] }, [[2, false, 1], [5, false, 3], [9, false, 0]]],
-  ['without an option that was not chosen', { deleting: 1, responses: [2] }, [[2, false, 1], [5, true, 4], [9, false, 0]]],
+  [
+    'a new answer',
+    { deleting: 0, responses: [9] },
+    [
+      [2, false, 1],
+      [5, false, 3],
+      [9, true, 1],
+    ],
+  ],
+  [
+    'none any more',
+    { deleting: 1, responses: [] },
+    [
+      [2, false, 1],
+      [5, false, 3],
+      [9, false, 0],
+    ],
+  ],
+  [
+    'without an option that was not chosen',
+    { deleting: 1, responses: [2] },
+    [
+      [2, false, 1],
+      [5, true, 4],
+      [9, false, 0],
+    ],
+  ],
 ])('shows %s before the site has it', (_title, response, expected) => {
-  const option = (id: number, countanswers: number, checked = false) => ({ id, text: '', maxanswers: 0, countanswers, checked, disabled: false });
+  const option = (id: number, countanswers: number, checked = false) => ({
+    id,
+    text: '',
+    maxanswers: 0,
+    countanswers,
+    checked,
+    disabled: false,
+  });
   const shown = addPendingResponse([option(5, 4, true), option(2, 1), option(9, 0)], response);
   expect(shown.map(({ id, checked, countanswers }) => [id, checked, countanswers])).toEqual(expected);
 });
 
-test.each([[0, 0, true, false], [1, 0, true, true], [1, 0, false, false], [2, 0, true, false], [2, 1000, false, true], [3, 0, false, true]])(
-  'results shown %i, closed %i, answered %s: %s', (showresults, timeclose, hasAnswered, expected) => {
-    expect(AddonModChoice.canStudentSeeResults({ showresults, timeclose }, hasAnswered)).toBe(expected);
-  },
-);
+test.each([
+  [0, 0, true, false],
+  [1, 0, true, true],
+  [1, 0, false, false],
+  [2, 0, true, false],
+  [2, 1000, false, true],
+  [3, 0, false, true],
+])('results shown %i, closed %i, answered %s: %s', (showresults, timeclose, hasAnswered, expected) => {
+  expect(AddonModChoice.canStudentSeeResults({ showresults, timeclose }, hasAnswered)).toBe(expected);
+});

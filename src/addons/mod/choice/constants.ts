@@ -7,7 +7,10 @@ export const ADDON_MOD_CHOICE_SYNC_INTERVAL = 300000;
 export const ADDON_MOD_CHOICE_AUTO_SYNCED = 'addon_mod_choice_autom_synced';
 
 export const ADDON_MOD_CHOICE_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModChoice', modName: 'choice', component: ADDON_MOD_CHOICE_COMPONENT, updatesNames: /^configuration$|^.*files$|^answers$/,
+  name: 'AddonModChoice',
+  modName: 'choice',
+  component: ADDON_MOD_CHOICE_COMPONENT,
+  updatesNames: /^configuration$|^.*files$|^answers$/,
 };
 
 /** When students see the results. */

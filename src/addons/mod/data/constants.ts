@@ -9,7 +9,9 @@ export const ADDON_MOD_DATA_SYNC_INTERVAL = 300000;
 export const ADDON_MOD_DATA_ENTRIES_PER_PAGE = 25;
 
 export const ADDON_MOD_DATA_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModData', modName: 'data', component: ADDON_MOD_DATA_COMPONENT,
+  name: 'AddonModData',
+  modName: 'data',
+  component: ADDON_MOD_DATA_COMPONENT,
   updatesNames: /^configuration$|^.*files$|^entries$|^gradeitems$|^outcomes$|^comments$|^ratings/,
 };
 

@@ -21,8 +21,12 @@ const ROUTES: Routes = [
 
 @NgModule({
   imports: [
-    RouterModule.forChild(ROUTES), CoreCourseActivityComponentsModule, CoreCommentsComponentsModule, CoreRatingComponentsModule,
-    AddonModDataComponentsModule, AddonModDataComponentsCompileModule,
+    RouterModule.forChild(ROUTES),
+    CoreCourseActivityComponentsModule,
+    CoreCommentsComponentsModule,
+    CoreRatingComponentsModule,
+    AddonModDataComponentsModule,
+    AddonModDataComponentsCompileModule,
   ],
   declarations: [AddonModDataIndexPage, AddonModDataEntryPage, AddonModDataEditPage],
 })

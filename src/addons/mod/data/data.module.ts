@@ -28,13 +28,20 @@ const loadPages = async () => (await import('./data-lazy.module')).AddonModDataL
     { provide: CORE_SITE_SCHEMAS, useValue: [AddonModDataOfflineDbSchema], multi: true },
     provideAppInitializer(() => {
       CoreCourseModuleDelegate.registerHandler(AddonModDataModuleHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_DATA_PREFETCH, async () => (await import('./services/handlers/prefetch')).AddonModDataPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_DATA_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModDataPrefetchHandler,
+        ),
+      );
       CoreCronDelegate.register(AddonModDataSyncCronHandler);
       [
-        AddonModDataIndexLinkHandler, AddonModDataListLinkHandler, AddonModDataApproveLinkHandler, AddonModDataDeleteLinkHandler,
-        AddonModDataShowLinkHandler, AddonModDataEditLinkHandler,
+        AddonModDataIndexLinkHandler,
+        AddonModDataListLinkHandler,
+        AddonModDataApproveLinkHandler,
+        AddonModDataDeleteLinkHandler,
+        AddonModDataShowLinkHandler,
+        AddonModDataEditLinkHandler,
       ].forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
       CoreTagAreaDelegate.registerHandler(AddonModDataTagAreaHandler);
       CoreCourseHelper.registerModuleReminderClick(ADDON_MOD_DATA_COMPONENT);

@@ -17,7 +17,11 @@ import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { findEntryAt } from './classes/find-entry';
 import { saveEntry } from './classes/save-entry';
 import {
-  ADDON_MOD_DATA_AUTO_SYNCED, ADDON_MOD_DATA_COMPONENT, AddonModDataEntryAction, AddonModDataRenderMode, AddonModDataTemplateName,
+  ADDON_MOD_DATA_AUTO_SYNCED,
+  ADDON_MOD_DATA_COMPONENT,
+  AddonModDataEntryAction,
+  AddonModDataRenderMode,
+  AddonModDataTemplateName,
 } from './constants';
 import { setFormFiles } from './fields/file/stored-files';
 import { AddonModDataEditPage } from './pages/edit/edit';
@@ -36,11 +40,14 @@ const TRIPS = 10200;
 const WORDS = 10203;
 const { ADD, EDIT, DELETE, APPROVE, DISAPPROVE } = AddonModDataEntryAction;
 
-const useSite = (user = 'aino') => useLoggedInSite(user, { schemas: [AddonModDataOfflineDbSchema, CORE_RATING_SCHEMA] });
+const useSite = (user = 'aino') =>
+  useLoggedInSite(user, { schemas: [AddonModDataOfflineDbSchema, CORE_RATING_SCHEMA] });
 const sent = ({ received }: DemoSite, name: string) => received.filter((call) => call.name === `mod_data_${name}`);
-const actionsOf = async (dataId: number) => (await AddonModDataOffline.getDatabaseEntries(dataId)).map(({ entryid, action }) => [entryid, action]);
+const actionsOf = async (dataId: number) =>
+  (await AddonModDataOffline.getDatabaseEntries(dataId)).map(({ entryid, action }) => [entryid, action]);
 const read = async (dataId: number) => ({
-  database: await AddonModData.getDatabaseById(COURSE, dataId), fields: await AddonModData.getFields(dataId),
+  database: await AddonModData.getDatabaseById(COURSE, dataId),
+  fields: await AddonModData.getFields(dataId),
 });
 
 /** Creates values for the fields of a database, in the order of the fields. */
@@ -53,8 +60,15 @@ test('reads all pages of a list, each entry with its contents by field', async (
   const { demoSite } = await useSite();
   const entries = await AddonModData.fetchAllEntries(WORDS);
   const { fields } = await read(WORDS);
-  expect([entries.length, sent(demoSite, 'get_entries').length, entries[0].contents[fields[0].id]?.content]).toEqual([80, 4, 'Narrow bench']);
-  expect([AddonModData.getEntriesCacheKey(3, 4), AddonModData.getEntryCacheKey(3, 9)]).toEqual(['qzaModData:3:entries:4', 'qzaModData:3:entry:9']);
+  expect([entries.length, sent(demoSite, 'get_entries').length, entries[0].contents[fields[0].id]?.content]).toEqual([
+    80,
+    4,
+    'Narrow bench',
+  ]);
+  expect([AddonModData.getEntriesCacheKey(3, 4), AddonModData.getEntryCacheKey(3, 9)]).toEqual([
+    'qzaModData:3:entries:4',
+    'qzaModData:3:entry:9',
+  ]);
   await expect(AddonModData.getDatabase(COURSE, 1)).rejects.toThrow();
 });
 
@@ -82,13 +96,20 @@ test('what is done with an entry cancels out, and follows it', async () => {
   playConnection('none');
   expect(await AddonModData.approveEntry(RECIPES, id, false, COURSE)).toEqual({ sent: false });
   playConnection('wifi');
-  expect([await AddonModData.approveEntry(RECIPES, id, true, COURSE), await actionsOf(RECIPES)]).toEqual([undefined, []]);
+  expect([await AddonModData.approveEntry(RECIPES, id, true, COURSE), await actionsOf(RECIPES)]).toEqual([
+    undefined,
+    [],
+  ]);
 
   const items = await write(RECIPES, 'Soup', 'Stir');
   await AddonModDataOffline.saveEntry(RECIPES, -42, ADD, COURSE, 0, items);
   expect(await AddonModData.approveEntry(RECIPES, -42, true, COURSE)).toEqual({ sent: false });
   await AddonModData.deleteEntry(RECIPES, -42, COURSE);
-  expect([await actionsOf(RECIPES), sent(demoSite, 'approve_entry').length, sent(demoSite, 'delete_entry').length]).toEqual([[], 0, 0]);
+  expect([
+    await actionsOf(RECIPES),
+    sent(demoSite, 'approve_entry').length,
+    sent(demoSite, 'delete_entry').length,
+  ]).toEqual([[], 0, 0]);
 
   await AddonModDataOffline.saveEntry(RECIPES, id, EDIT, COURSE, 0, items);
   await AddonModData.deleteEntry(RECIPES, id, COURSE);
@@ -98,7 +119,9 @@ test('what is done with an entry cancels out, and follows it', async () => {
 test('sends an entry before what was said of it, and tells its new id', async () => {
   const { demoSite } = await useSite('teacher');
   const events: unknown[] = [];
-  CoreEvents.on(ADDON_MOD_DATA_AUTO_SYNCED, ({ dataId, entryId, offlineEntryId, warnings }) => events.push([dataId, entryId, offlineEntryId, warnings]));
+  CoreEvents.on(ADDON_MOD_DATA_AUTO_SYNCED, ({ dataId, entryId, offlineEntryId, warnings }) =>
+    events.push([dataId, entryId, offlineEntryId, warnings]),
+  );
   await AddonModDataOffline.saveEntry(RECIPES, -42, ADD, COURSE, 0, await write(RECIPES, 'Soup', 'Stir'));
   await AddonModDataOffline.saveEntry(RECIPES, -42, DISAPPROVE, COURSE);
 
@@ -108,9 +131,7 @@ test('sends an entry before what was said of it, and tells its new id', async ()
   expect(await AddonModDataSync.syncDatabase(RECIPES)).toEqual({ updated: true, warnings: [] });
 
   const entry = databasesOf(demoSite).entries.at(-1)!;
-  expect([entry.approved, events, await actionsOf(RECIPES)]).toEqual([
-    false, [[RECIPES, entry.id, -42, []]], [],
-  ]);
+  expect([entry.approved, events, await actionsOf(RECIPES)]).toEqual([false, [[RECIPES, entry.id, -42, []]], []]);
 });
 
 test.each([
@@ -121,7 +142,15 @@ test.each([
   const [{ id }] = await AddonModData.fetchAllEntries(RECIPES);
   const [[kind, texts]] = Object.entries(actions) as ['ADD' | 'EDIT', string[]][];
   const entryId = kind === 'ADD' ? -42 : id;
-  await AddonModDataOffline.saveEntry(RECIPES, entryId, AddonModDataEntryAction[kind], COURSE, 0, await write(RECIPES, ...texts), 1000);
+  await AddonModDataOffline.saveEntry(
+    RECIPES,
+    entryId,
+    AddonModDataEntryAction[kind],
+    COURSE,
+    0,
+    await write(RECIPES, ...texts),
+    1000,
+  );
   await AddonModDataOffline.saveEntry(RECIPES, entryId, APPROVE, COURSE, 0, [], 2000);
   const { warnings } = await AddonModDataSync.syncDatabase(RECIPES);
   expect(warnings).toEqual([expect.stringContaining(reason)]);
@@ -139,7 +168,11 @@ test('an approval that waits is sent with the entry that is saved', async () => 
   playConnection('wifi');
   await AddonModData.editEntry(RECIPES, waiting.id, COURSE, await write(RECIPES, 'Soup', 'Stir'), fields);
   await AddonModData.addEntry(RECIPES, -42, COURSE, await write(RECIPES, 'Soup', 'Stir'), 0, fields);
-  expect([waiting.approved, databasesOf(demoSite).entries.at(-1)!.approved, await actionsOf(RECIPES)]).toEqual([true, false, []]);
+  expect([waiting.approved, databasesOf(demoSite).entries.at(-1)!.approved, await actionsOf(RECIPES)]).toEqual([
+    true,
+    false,
+    [],
+  ]);
 });
 
 test('who deletes an entry may have to add another one', async () => {
@@ -149,7 +182,14 @@ test('who deletes an entry may have to add another one', async () => {
   vi.spyOn(domUtils, 'showModalLoading').mockResolvedValue({ dismiss: () => Promise.resolve() } as never);
   vi.spyOn(domUtils, 'showToast').mockResolvedValue(undefined as never);
   const BOOKS = 10202;
-  const { newentryid } = await AddonModData.addEntry(BOOKS, -42, COURSE, await write(BOOKS, 'Tales'), 0, (await read(BOOKS)).fields);
+  const { newentryid } = await AddonModData.addEntry(
+    BOOKS,
+    -42,
+    COURSE,
+    await write(BOOKS, 'Tales'),
+    0,
+    (await read(BOOKS)).fields,
+  );
   const countLeft = async () => (await AddonModData.getDatabaseAccessInformation(BOOKS)).entrieslefttoadd;
   const before = await countLeft();
   await AddonModDataHelper.showDeleteEntryModal(BOOKS, newentryid!, COURSE);
@@ -187,20 +227,30 @@ test('what has arrived is not sent again, though nobody has heard of it', async 
     return AddonModDataSync.syncDatabase(WORDS);
   };
   const { fields } = await read(WORDS);
-  const countOf = (text: string) => databasesOf(demoSite).entries.filter(({ contents }) => contents.get(fields[0].id)?.content === text).length;
+  const countOf = (text: string) =>
+    databasesOf(demoSite).entries.filter(({ contents }) => contents.get(fields[0].id)?.content === text).length;
   demoSite.breaksAfter = 'mod_data_add_entry';
-  expect(await AddonModData.addEntry(WORDS, -42, COURSE, await write(WORDS, 'Once'), 0, fields)).toMatchObject({ sent: false });
+  expect(await AddonModData.addEntry(WORDS, -42, COURSE, await write(WORDS, 'Once'), 0, fields)).toMatchObject({
+    sent: false,
+  });
   // a second entry with the same content
   await AddonModDataOffline.saveEntry(WORDS, -43, ADD, COURSE, 0, await write(WORDS, 'Once'));
   expect([await sync(), countOf('Once')]).toEqual([{ updated: true, warnings: [] }, 2]);
 
   const entry = databasesOf(demoSite).entries.at(-1)!;
-  for (const [action, name, items] of [[EDIT, 'update', await write(WORDS, 'Twice')], [DELETE, 'delete', []]] as const) {
+  for (const [action, name, items] of [
+    [EDIT, 'update', await write(WORDS, 'Twice')],
+    [DELETE, 'delete', []],
+  ] as const) {
     entry.timemodified = 1000;
     await AddonModDataOffline.saveEntry(WORDS, entry.id, action, COURSE, 0, [...items], Date.now() - 5000);
     demoSite.breaksAfter = `mod_data_${name}_entry`;
     await expect(AddonModDataSync.syncDatabase(WORDS)).rejects.toThrow();
-    expect([await sync(), await actionsOf(WORDS), sent(demoSite, `${name}_entry`).length]).toEqual([{ updated: true, warnings: [] }, [], 1]);
+    expect([await sync(), await actionsOf(WORDS), sent(demoSite, `${name}_entry`).length]).toEqual([
+      { updated: true, warnings: [] },
+      [],
+      1,
+    ]);
   }
   expect([countOf('Once'), countOf('Twice')]).toEqual([1, 0]);
 });
@@ -229,7 +279,10 @@ test('the site learns of the last word, and changes an entry that it has', async
   expect([meanwhile, count(), await actionsOf(WORDS)]).toEqual([before + 1, before, []]);
 
   await addWithoutAnswer();
-  const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [{ provide: ActivatedRoute, useValue: {} }] });
+  const injector = Injector.create({
+    parent: TestBed.inject(Injector),
+    providers: [{ provide: ActivatedRoute, useValue: {} }],
+  });
   const page = runInInjectionContext(injector, () => new AddonModDataEditPage());
   Object.assign(page, { courseId: COURSE, cmId: (await read(WORDS)).database.coursemodule, entryId: -42 });
   await page['fetchEntryData']();
@@ -240,7 +293,10 @@ test('the site learns of the last word, and changes an entry that it has', async
 test('a link to the form leads to the group for which the user may add entries', async () => {
   const { demoSite } = await useSite(CLASS[10]); // this student is in the second group
   Object.assign(demoSite.module(9204).module, { groupmode: 2 });
-  const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [{ provide: ActivatedRoute, useValue: {} }] });
+  const injector = Injector.create({
+    parent: TestBed.inject(Injector),
+    providers: [{ provide: ActivatedRoute, useValue: {} }],
+  });
   const page = runInInjectionContext(injector, () => new AddonModDataEditPage());
   Object.assign(page, { courseId: COURSE, cmId: 9204 });
   await page['fetchEntryData']();
@@ -256,7 +312,10 @@ test('an entry that is being sent while the user deletes it is not called delete
   const errors = vi.spyOn(domUtils, 'showErrorModalDefault').mockResolvedValue(null);
   const toasts = vi.spyOn(domUtils, 'showToast').mockResolvedValue(undefined as never);
   await AddonModDataOffline.saveEntry(WORDS, -42, ADD, COURSE, 0, await write(WORDS, 'Once'));
-  await Promise.all([AddonModDataSync.syncDatabase(WORDS), AddonModDataHelper.showDeleteEntryModal(WORDS, -42, COURSE)]);
+  await Promise.all([
+    AddonModDataSync.syncDatabase(WORDS),
+    AddonModDataHelper.showDeleteEntryModal(WORDS, -42, COURSE),
+  ]);
   expect([sent(demoSite, 'add_entry').length, errors.mock.calls.length, toasts.mock.calls.length]).toEqual([1, 1, 0]);
 });
 
@@ -266,14 +325,20 @@ test('files that wait on the device are sent with their entry', async () => {
   const route = fields.find(({ type }) => type === 'file')!;
   const file = await CoreFile.writeFile('tmp/map.txt', 'Left');
   const stored = await AddonModDataHelper.storeFiles(TRIPS, -42, route.id, [file]);
-  const items = [...await write(TRIPS, 'A trip'), { fieldid: route.id, subfield: 'file', value: JSON.stringify(stored) }];
+  const items = [
+    ...(await write(TRIPS, 'A trip')),
+    { fieldid: route.id, subfield: 'file', value: JSON.stringify(stored) },
+  ];
   await AddonModDataOffline.saveEntry(TRIPS, -42, ADD, COURSE, 0, items);
   const { entry } = await AddonModDataHelper.fetchEntry(database, fields, -42);
   expect([entry.hasOffline, entry.contents[route.id]?.content]).toEqual([true, 'map.txt']);
 
   await AddonModDataSync.syncDatabase(TRIPS);
   const [newest] = (await AddonModData.getEntries(TRIPS)).entries;
-  expect([newest.contents[route.id]?.files?.length, databasesOf(demoSite).entries.at(-1)?.contents.get(route.id)?.content]).toEqual([1, 'map.txt']);
+  expect([
+    newest.contents[route.id]?.files?.length,
+    databasesOf(demoSite).entries.at(-1)?.contents.get(route.id)?.content,
+  ]).toEqual([1, 'map.txt']);
 });
 
 test('an entry keeps its files when the line breaks between them and itself', async () => {
@@ -282,62 +347,104 @@ test('an entry keeps its files when the line breaks between them and itself', as
   const route = fields.find(({ type }) => type === 'file')!;
   setFormFiles(route, [await CoreFile.writeFile('tmp/map.txt', 'Left')]);
   const form = {
-    database, id: -42, courseId: COURSE, groupId: 0, isEditing: false, contents: {}, values: { [`f_${fields[0].id}`]: 'A trip' }, fields,
-    shownFields: [fields[0], route], siteId: site.getId(),
+    database,
+    id: -42,
+    courseId: COURSE,
+    groupId: 0,
+    isEditing: false,
+    contents: {},
+    values: { [`f_${fields[0].id}`]: 'A trip' },
+    fields,
+    shownFields: [fields[0], route],
+    siteId: site.getId(),
   };
   demoSite.failNext('sitemaintenance', { functionName: 'mod_data_add_entry' });
   expect(await saveEntry(form, false)).toMatchObject({ newentryid: -42, sent: false, isKept: true });
-  const { entry: { contents } } = await AddonModDataHelper.fetchEntry(database, fields, -42);
+  const {
+    entry: { contents },
+  } = await AddonModDataHelper.fetchEntry(database, fields, -42);
   expect(contents[route.id]).toMatchObject({ content: 'map.txt', files: [{ name: 'map.txt' }] });
 
   await saveEntry(form, false);
-  expect([await actionsOf(TRIPS), databasesOf(demoSite).entries.at(-1)?.contents.get(route.id)?.content]).toEqual([[], 'map.txt']);
+  expect([await actionsOf(TRIPS), databasesOf(demoSite).entries.at(-1)?.contents.get(route.id)?.content]).toEqual([
+    [],
+    'map.txt',
+  ]);
 });
 
 test.each([
   ['fields', 'A long trip', '<p>Up</p>', 'way.txt'],
   ['a link', 'A trip', '<p><a href="a">Down</a></p>', 'map.txt'],
-])('an entry of which %s changed on the device after its answer got lost is changed on the site', async (_, ...latest) => {
-  const { demoSite, site } = await useSite();
-  const { database, fields } = await read(TRIPS);
-  const route = fields.find(({ type }) => type === 'file')!;
-  const [title, report] = fields;
-  const save = async (offline: boolean, name: string, text: string, file: string) => {
-    setFormFiles(route, [await CoreFile.writeFile(`tmp/${file}`, 'Left')]);
-    await saveEntry({
-      database, id: -42, courseId: COURSE, groupId: 0, isEditing: false, contents: {}, values: { [`f_${title.id}`]: name, [`f_${report.id}`]: text }, fields,
-      shownFields: [title, report, route], siteId: site.getId(),
-    }, offline);
-  };
-  const before = databasesOf(demoSite).entries.length;
-  demoSite.breaksAfter = 'mod_data_add_entry';
-  await save(false, 'A trip', '<p>Down</p>', 'map.txt');
-  await save(true, ...latest);
-  demoSite.offline = false;
-  expect(await AddonModDataSync.syncDatabase(TRIPS)).toEqual({ updated: true, warnings: [] });
-  const { entries } = databasesOf(demoSite);
-  expect([entries.length, ...[title, report, route].map(({ id }) => entries.at(-1)?.contents.get(id)?.content)]).toEqual([before + 1, ...latest]);
-});
+])(
+  'an entry of which %s changed on the device after its answer got lost is changed on the site',
+  async (_, ...latest) => {
+    const { demoSite, site } = await useSite();
+    const { database, fields } = await read(TRIPS);
+    const route = fields.find(({ type }) => type === 'file')!;
+    const [title, report] = fields;
+    const save = async (offline: boolean, name: string, text: string, file: string) => {
+      setFormFiles(route, [await CoreFile.writeFile(`tmp/${file}`, 'Left')]);
+      await saveEntry(
+        {
+          database,
+          id: -42,
+          courseId: COURSE,
+          groupId: 0,
+          isEditing: false,
+          contents: {},
+          values: { [`f_${title.id}`]: name, [`f_${report.id}`]: text },
+          fields,
+          shownFields: [title, report, route],
+          siteId: site.getId(),
+        },
+        offline,
+      );
+    };
+    const before = databasesOf(demoSite).entries.length;
+    demoSite.breaksAfter = 'mod_data_add_entry';
+    await save(false, 'A trip', '<p>Down</p>', 'map.txt');
+    await save(true, ...latest);
+    demoSite.offline = false;
+    expect(await AddonModDataSync.syncDatabase(TRIPS)).toEqual({ updated: true, warnings: [] });
+    const { entries } = databasesOf(demoSite);
+    expect([
+      entries.length,
+      ...[title, report, route].map(({ id }) => entries.at(-1)?.contents.get(id)?.content),
+    ]).toEqual([before + 1, ...latest]);
+  },
+);
 
 test('what waits is listed first, on the first page of its group, and never in a search', async () => {
   await useSite();
   const { database, fields } = await read(WORDS);
   const list = (options: object) => AddonModDataHelper.fetchEntries(database, fields, options);
   const [older, newer] = [-1_700_000_000_000, -1_700_000_005_000];
-  for (const id of [older, newer]) await AddonModDataOffline.saveEntry(WORDS, id, ADD, COURSE, 4, await write(WORDS, 'New'), -id);
+  for (const id of [older, newer])
+    await AddonModDataOffline.saveEntry(WORDS, id, ADD, COURSE, 4, await write(WORDS, 'New'), -id);
   const idsOf = async (options: object) => (await list(options)).offlineEntries.map(({ id }) => id);
-  expect([await idsOf({ groupId: 4 }), await idsOf({}), await idsOf({ groupId: 5 }), await idsOf({ page: 1 }), await idsOf({ search: 'New' })]).toEqual([
-    [newer, older], [newer, older], [], [], [],
-  ]);
-  expect((await list({})).offlineEntries[0]).toMatchObject({ timecreated: 1_700_000_005, approved: true, contents: { [fields[0].id]: { content: 'New' } } });
+  expect([
+    await idsOf({ groupId: 4 }),
+    await idsOf({}),
+    await idsOf({ groupId: 5 }),
+    await idsOf({ page: 1 }),
+    await idsOf({ search: 'New' }),
+  ]).toEqual([[newer, older], [newer, older], [], [], []]);
+  expect((await list({})).offlineEntries[0]).toMatchObject({
+    timecreated: 1_700_000_005,
+    approved: true,
+    contents: { [fields[0].id]: { content: 'New' } },
+  });
 
   const at = async (offset: number) => {
-    const { entry, hasPrevious, hasNext } = await findEntryAt(database, fields, offset, {}) ?? {};
+    const { entry, hasPrevious, hasNext } = (await findEntryAt(database, fields, offset, {})) ?? {};
     return [entry?.id, hasPrevious, hasNext];
   };
   const { entries } = await AddonModData.getEntries(WORDS, { page: 3 });
   expect([await at(-1), await at(-2), await at(-3), await at(79)]).toEqual([
-    [older, true, true], [newer, false, true], [undefined, undefined, undefined], [entries[4].id, true, false],
+    [older, true, true],
+    [newer, false, true],
+    [undefined, undefined, undefined],
+    [entries[4].id, true, false],
   ]);
 });
 
@@ -345,13 +452,18 @@ test('searches in fields, with lists and names', async () => {
   await useSite();
   const { fields } = await read(TRIPS);
   const ways = fields.find(({ name }) => name === 'Ways')!;
-  const count = async (items: Record<string, unknown>) => (await AddonModData.searchEntries(TRIPS, {
-    advSearch: Object.entries(items).map(([name, value]) => ({ name, value })),
-  })).totalcount;
+  const count = async (items: Record<string, unknown>) =>
+    (
+      await AddonModData.searchEntries(TRIPS, {
+        advSearch: Object.entries(items).map(([name, value]) => ({ name, value })),
+      })
+    ).totalcount;
   const name = `f_${ways.id}`;
   expect([
-    await count({ [name]: ['By train', 'On foot'] }), await count({ [name]: ['By train', 'On foot'], [`${name}_allreq`]: true }),
-    await count({ firstname: 'bil' }), await count({}),
+    await count({ [name]: ['By train', 'On foot'] }),
+    await count({ [name]: ['By train', 'On foot'], [`${name}_allreq`]: true }),
+    await count({ firstname: 'bil' }),
+    await count({}),
   ]).toEqual([2, 1, 1, 2]);
 });
 
@@ -365,7 +477,9 @@ test('a download has everything of all groups', async () => {
   expect(entries.length).toBeGreaterThan(0);
   await AddonModDataHelper.fetchEntry(database, fields, entries[0].id);
   await AddonModData.getDatabaseAccessInformation(10204);
-  expect(sent(demoSite, 'get_entry').length).toBe(databasesOf(demoSite).entries.filter(({ dataid }) => dataid === 10204).length);
+  expect(sent(demoSite, 'get_entry').length).toBe(
+    databasesOf(demoSite).entries.filter(({ dataid }) => dataid === 10204).length,
+  );
 });
 
 test('a second download has the comments that it was made for', async () => {
@@ -373,14 +487,26 @@ test('a second download has the comments that it was made for', async () => {
   const [{ id }] = await AddonModData.fetchAllEntries(RECIPES);
   const item = ['module', 9201, 'mod_data', id, 'database_entry'] as const;
   for (const text of ['First', 'Second']) {
-    addComment({ contextlevel: 'module', instanceid: 9201, component: 'mod_data', itemid: id, area: 'database_entry' }, text, 'aino', { site });
-    await AddonModDataPrefetchHandler.prefetch({ id: 9201, course: COURSE, instance: RECIPES, name: 'Recipes', modname: 'data' } as never, COURSE);
+    addComment(
+      { contextlevel: 'module', instanceid: 9201, component: 'mod_data', itemid: id, area: 'database_entry' },
+      text,
+      'aino',
+      { site },
+    );
+    await AddonModDataPrefetchHandler.prefetch(
+      { id: 9201, course: COURSE, instance: RECIPES, name: 'Recipes', modname: 'data' } as never,
+      COURSE,
+    );
   }
   playConnection('none');
   expect((await CoreComments.getComments(...item)).comments).toHaveLength(2);
 });
 
-test.each([[9200, true], [9205, false], [9206, false]])('whether %i can be downloaded: %s', async (id, isOpen) => {
+test.each([
+  [9200, true],
+  [9205, false],
+  [9206, false],
+])('whether %i can be downloaded: %s', async (id, isOpen) => {
   await useSite();
   expect(await AddonModDataPrefetchHandler.isDownloadable({ id } as never, COURSE)).toBe(isOpen);
 });
@@ -388,7 +514,9 @@ test.each([[9200, true], [9205, false], [9206, false]])('whether %i can be downl
 test('a teacher’s template is text, whatever it looks like', async () => {
   await useSite();
   const { database, fields } = await read(10208);
-  const { entries: [entry] } = await AddonModData.getEntries(10208);
+  const {
+    entries: [entry],
+  } = await AddonModData.getEntries(10208);
   const mode = AddonModDataRenderMode.LIST;
   const template = AddonModDataHelper.getTemplate(database, AddonModDataTemplateName.LIST, fields);
   const access = await AddonModData.getDatabaseAccessInformation(10208);

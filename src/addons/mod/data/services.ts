@@ -7,5 +7,9 @@ import { AddonModDataSyncProvider } from './services/data-sync';
 
 /** What the scripts of site plugins can use of this feature. */
 export const ADDON_MOD_DATA_SERVICES: Type<unknown>[] = [
-  AddonModDataProvider, AddonModDataHelperProvider, AddonModDataOfflineProvider, AddonModDataSyncProvider, AddonModDataFieldsDelegateService,
+  AddonModDataProvider,
+  AddonModDataHelperProvider,
+  AddonModDataOfflineProvider,
+  AddonModDataSyncProvider,
+  AddonModDataFieldsDelegateService,
 ];

@@ -14,7 +14,9 @@ export const ADDON_MOD_FEEDBACK_FORM_SUBMITTED = 'addon_mod_feedback_form_submit
 export const ADDON_MOD_FEEDBACK_AUTO_SYNCED = 'addon_mod_feedback_autom_synced';
 
 export const ADDON_MOD_FEEDBACK_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModFeedback', modName: 'feedback', component: ADDON_MOD_FEEDBACK_COMPONENT,
+  name: 'AddonModFeedback',
+  modName: 'feedback',
+  component: ADDON_MOD_FEEDBACK_COMPONENT,
   updatesNames: /^configuration$|^.*files$|^attemptsfinished|^attemptsunfinished$/,
 };
 

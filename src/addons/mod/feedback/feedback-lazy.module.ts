@@ -18,20 +18,33 @@ const routes = (): Routes => [
   { path: ACTIVITY_PATH, component: AddonModFeedbackIndexPage },
   { path: `${ACTIVITY_PATH}/form`, component: AddonModFeedbackFormPage, canDeactivate: [CanLeaveGuard] },
   { path: `${ACTIVITY_PATH}/nonrespondents`, component: AddonModFeedbackNonRespondentsPage },
-  ...conditionalRoutes([
-    { path: ATTEMPTS_PATH, component: AddonModFeedbackAttemptsPage },
-    { path: `${ATTEMPTS_PATH}/:attemptId`, component: AddonModFeedbackAttemptPage },
-  ], () => CoreScreen.isMobile),
-  ...conditionalRoutes([
-    { path: ATTEMPTS_PATH, component: AddonModFeedbackAttemptsPage, children: [{ path: ':attemptId', component: AddonModFeedbackAttemptPage }] },
-  ], () => CoreScreen.isTablet),
+  ...conditionalRoutes(
+    [
+      { path: ATTEMPTS_PATH, component: AddonModFeedbackAttemptsPage },
+      { path: `${ATTEMPTS_PATH}/:attemptId`, component: AddonModFeedbackAttemptPage },
+    ],
+    () => CoreScreen.isMobile,
+  ),
+  ...conditionalRoutes(
+    [
+      {
+        path: ATTEMPTS_PATH,
+        component: AddonModFeedbackAttemptsPage,
+        children: [{ path: ':attemptId', component: AddonModFeedbackAttemptPage }],
+      },
+    ],
+    () => CoreScreen.isTablet,
+  ),
 ];
 
 @NgModule({
   imports: [RouterModule, CoreCourseActivityComponentsModule, AddonModFeedbackComponentsModule],
   providers: [buildRoutes(routes)],
   declarations: [
-    AddonModFeedbackAttemptPage, AddonModFeedbackAttemptsPage, AddonModFeedbackFormPage, AddonModFeedbackIndexPage,
+    AddonModFeedbackAttemptPage,
+    AddonModFeedbackAttemptsPage,
+    AddonModFeedbackFormPage,
+    AddonModFeedbackIndexPage,
     AddonModFeedbackNonRespondentsPage,
   ],
 })

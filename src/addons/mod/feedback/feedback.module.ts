@@ -14,8 +14,11 @@ import { AddonModFeedbackIndexLinkHandler } from './services/handlers/index-link
 import { AddonModFeedbackListLinkHandler } from './services/handlers/list-link';
 import { AddonModFeedbackModuleHandler } from './services/handlers/module';
 import {
-  AddonModFeedbackAnalysisLinkHandler, AddonModFeedbackCompleteLinkHandler, AddonModFeedbackPrintLinkHandler,
-  AddonModFeedbackShowEntriesLinkHandler, AddonModFeedbackShowNonRespondentsLinkHandler,
+  AddonModFeedbackAnalysisLinkHandler,
+  AddonModFeedbackCompleteLinkHandler,
+  AddonModFeedbackPrintLinkHandler,
+  AddonModFeedbackShowEntriesLinkHandler,
+  AddonModFeedbackShowNonRespondentsLinkHandler,
 } from './services/handlers/page-links';
 import { AddonModFeedbackPushClickHandler } from './services/handlers/push-click';
 import { AddonModFeedbackSyncCronHandler } from './services/handlers/sync-cron';
@@ -23,20 +26,31 @@ import { AddonModFeedbackSyncCronHandler } from './services/handlers/sync-cron';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_FEEDBACK_PAGE_NAME, loadChildren: async () => (await import('./feedback-lazy.module')).AddonModFeedbackLazyModule },
+      {
+        path: ADDON_MOD_FEEDBACK_PAGE_NAME,
+        loadChildren: async () => (await import('./feedback-lazy.module')).AddonModFeedbackLazyModule,
+      },
     ]),
   ],
   providers: [
     { provide: CORE_SITE_SCHEMAS, useValue: [ADDON_MOD_FEEDBACK_SCHEMA], multi: true },
     provideAppInitializer(() => {
       CoreCourseModuleDelegate.registerHandler(AddonModFeedbackModuleHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_FEEDBACK_PREFETCH, async () => (await import('./services/handlers/prefetch')).AddonModFeedbackPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_FEEDBACK_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModFeedbackPrefetchHandler,
+        ),
+      );
       CoreCronDelegate.register(AddonModFeedbackSyncCronHandler);
       [
-        AddonModFeedbackIndexLinkHandler, AddonModFeedbackListLinkHandler, AddonModFeedbackAnalysisLinkHandler, AddonModFeedbackCompleteLinkHandler,
-        AddonModFeedbackPrintLinkHandler, AddonModFeedbackShowEntriesLinkHandler, AddonModFeedbackShowNonRespondentsLinkHandler,
+        AddonModFeedbackIndexLinkHandler,
+        AddonModFeedbackListLinkHandler,
+        AddonModFeedbackAnalysisLinkHandler,
+        AddonModFeedbackCompleteLinkHandler,
+        AddonModFeedbackPrintLinkHandler,
+        AddonModFeedbackShowEntriesLinkHandler,
+        AddonModFeedbackShowNonRespondentsLinkHandler,
       ].forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
       CorePushNotificationsDelegate.registerClickHandler(AddonModFeedbackPushClickHandler);
       CoreCourseHelper.registerModuleReminderClick(ADDON_MOD_FEEDBACK_COMPONENT);

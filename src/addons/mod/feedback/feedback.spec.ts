@@ -33,8 +33,10 @@ const field = (type: string, item: number) => `${type}_${TOUR * 100 + item}`;
 const FIRST_PAGE = { [field('multichoice', 1)]: 2, [field('numeric', 2)]: 4 };
 
 const useSite = () => useLoggedInSite('aino', { schemas: [...COURSE_SCHEMAS, ADDON_MOD_FEEDBACK_SCHEMA] });
-const sent = ({ received }: DemoSite) => received.filter(({ name }) => name === PROCESS).map(({ params }) => [params['page'], params['goprevious']]);
-const process = (page: number, responses = {}, options = {}, id = TOUR) => AddonModFeedback.processPage(id, page, responses, { courseId: COURSE, ...options });
+const sent = ({ received }: DemoSite) =>
+  received.filter(({ name }) => name === PROCESS).map(({ params }) => [params['page'], params['goprevious']]);
+const process = (page: number, responses = {}, options = {}, id = TOUR) =>
+  AddonModFeedback.processPage(id, page, responses, { courseId: COURSE, ...options });
 const waiting = async () => (await AddonModFeedbackOffline.getAllFeedbackResponses()).map(({ page }) => page);
 
 test('a form that was filled in offline arrives in order, once', async () => {
@@ -47,12 +49,21 @@ test('a form that was filled in offline arrives in order, once', async () => {
   expect(items.map(({ name }) => name)).toEqual(['What went wrong?', 'What did you like?', 'How did you get there?']);
   expect(await process(1, { [field('textarea', 4)]: 'Rain' }, { goPrevious: true })).toMatchObject({ jumpto: 0 });
   expect((await AddonModFeedback.getPageItemsWithValues(TOUR, 0)).items[2].rawValue).toBe(4);
-  expect([await process(0, FIRST_PAGE, { formHasErrors: true }), await process(2)]).toMatchObject([{ jumpto: 0 }, { completed: true }]);
+  expect([await process(0, FIRST_PAGE, { formHasErrors: true }), await process(2)]).toMatchObject([
+    { jumpto: 0 },
+    { completed: true },
+  ]);
 
   playConnection('wifi');
   expect(await AddonModFeedbackSync.syncFeedback(TOUR)).toEqual({ updated: true, warnings: [] });
   expect([sent(demoSite), await waiting(), await AddonModFeedback.isCompleted(TOUR)]).toEqual([
-    [['0', 'false'], ['1', 'true'], ['2', 'false']], [], true,
+    [
+      ['0', 'false'],
+      ['1', 'true'],
+      ['2', 'false'],
+    ],
+    [],
+    true,
   ]);
 });
 
@@ -97,9 +108,9 @@ test('pages that were left when the app ended go the next time', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   const service = TestBed.inject(AddonModFeedbackProvider);
   const send = service.processPageOnline.bind(service);
-  const sending = vi.spyOn(service, 'processPageOnline').mockImplementation((id, page, ...rest) => (
-    page ? new Promise(() => undefined) : send(id, page, ...rest)
-  ));
+  const sending = vi
+    .spyOn(service, 'processPageOnline')
+    .mockImplementation((id, page, ...rest) => (page ? new Promise(() => undefined) : send(id, page, ...rest)));
   void AddonModFeedbackSync.syncFeedback(TOUR);
   await vi.waitFor(() => expect(sending).toHaveBeenCalledTimes(2));
 
@@ -112,11 +123,19 @@ test('pages that were left when the app ended go the next time', async () => {
 
 test('answers can be read with their questions', async () => {
   await useSite();
-  const responses = { ...FIRST_PAGE, [field('textarea', 4)]: 'Rain', [field('multichoicerated', 8)]: 3, [`${field('multichoice', 5)}[1]`]: 1 };
+  const responses = {
+    ...FIRST_PAGE,
+    [field('textarea', 4)]: 'Rain',
+    [field('multichoicerated', 8)]: 3,
+    [`${field('multichoice', 5)}[1]`]: 1,
+  };
   await AddonModFeedbackOffline.saveResponses(TOUR, 0, responses, COURSE);
   const [page] = await AddonModFeedbackOffline.getFeedbackResponses(TOUR);
   expect(await getAnswerTexts(page, CoreSites.getCurrentSiteId())).toEqual([
-    'Would you come again? No', 'How many bridges did you count? 4', 'What went wrong? Rain', 'How good was the guide? (5) Very good',
+    'Would you come again? No',
+    'How many bridges did you count? 4',
+    'What went wrong? Rain',
+    'How good was the guide? (5) Very good',
     'What did you like? The steel',
   ]);
 });
@@ -129,15 +148,25 @@ test('no page overtakes one that waits', async () => {
   expect(await process(1)).toMatchObject({ jumpto: 2, offline: true });
   expect(sent(demoSite)).toEqual([]);
   await AddonModFeedbackSync.syncFeedback(TOUR);
-  expect([sent(demoSite), await process(2)]).toMatchObject([[['0', 'false'], ['1', 'false']], { completed: true }]);
+  expect([sent(demoSite), await process(2)]).toMatchObject([
+    [
+      ['0', 'false'],
+      ['1', 'false'],
+    ],
+    { completed: true },
+  ]);
 });
 
 test('when the next page does not come, the user can try again', async () => {
   const { demoSite } = await useSite();
   const errors = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
-  const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [
-    { provide: ActivatedRoute, useValue: {} }, { provide: ChangeDetectorRef, useValue: { markForCheck: () => undefined } },
-  ] });
+  const injector = Injector.create({
+    parent: TestBed.inject(Injector),
+    providers: [
+      { provide: ActivatedRoute, useValue: {} },
+      { provide: ChangeDetectorRef, useValue: { markForCheck: () => undefined } },
+    ],
+  });
   const page = runInInjectionContext(injector, () => new AddonModFeedbackFormPage());
   const feedback = await AddonModFeedback.getFeedbackById(COURSE, TOUR);
   Object.assign(page, { feedback, courseId: COURSE, cmId: feedback.coursemodule, feedbackLoaded: true });
@@ -148,7 +177,12 @@ test('when the next page does not come, the user can try again', async () => {
   await page.gotoPage(false);
   expect([errors.mock.calls.length, page.currentPage, page.items === items]).toEqual([1, 0, true]);
   await Promise.all([page.gotoPage(false), page.gotoPage(false)]); // two taps on the button must only go one page on
-  expect([errors.mock.calls.length, page.currentPage, page.items[0].name, sent(demoSite).length]).toEqual([1, 1, 'What went wrong?', 2]);
+  expect([errors.mock.calls.length, page.currentPage, page.items[0].name, sent(demoSite).length]).toEqual([
+    1,
+    1,
+    'What went wrong?',
+    2,
+  ]);
   page.ngOnDestroy();
 });
 
@@ -157,13 +191,25 @@ test('only one response: the second is dropped, and the user is told', async () 
   await process(0, {}, {}, BOX);
   await AddonModFeedbackOffline.saveResponses(BOX, 0, { [`textarea_${BOX * 100}`]: 'More' }, COURSE);
   const { warnings } = await AddonModFeedbackSync.syncFeedback(BOX);
-  expect([warnings, sent(demoSite).length, await waiting()]).toEqual([[expect.stringContaining('You have answered this feedback.')], 1, []]);
+  expect([warnings, sent(demoSite).length, await waiting()]).toEqual([
+    [expect.stringContaining('You have answered this feedback.')],
+    1,
+    [],
+  ]);
   expect((await CoreRefusedWork.getAll())[0].text).toBe('What should we know? More');
   await expect(process(0, {}, {}, BOX)).rejects.toThrow('already completed');
 });
 
 test.each([
-  ['the last of several pages', TOUR, [FIRST_PAGE, { [field('textarea', 4)]: 'Rain & wind' }, { [field('multichoicerated', 8)]: 3, [field('textfield', 9)]: 'Good' }]],
+  [
+    'the last of several pages',
+    TOUR,
+    [
+      FIRST_PAGE,
+      { [field('textarea', 4)]: 'Rain & wind' },
+      { [field('multichoicerated', 8)]: 3, [field('textfield', 9)]: 'Good' },
+    ],
+  ],
   ['the only answer', BOX, [{ [`textarea_${BOX * 100 + 1}`]: 'Rain & wind' }]],
 ])('%s is not sent again when only the site knows that it has arrived', async (_title, id, pages) => {
   const { demoSite } = await useSite();
@@ -209,8 +255,17 @@ test('a download submits nothing', async () => {
   expect([sent(demoSite), await AddonModFeedback.isCompleted(BOX)]).toEqual([[['0', 'true']], false]);
 });
 
-const item = (typ: string, presentation: string, more: Partial<AddonModFeedbackItem> = {}): AddonModFeedbackItem =>
-  ({ id: 7, typ, presentation, name: 'Q', options: '', hasvalue: true, dependitem: 0, dependvalue: '', ...more });
+const item = (typ: string, presentation: string, more: Partial<AddonModFeedbackItem> = {}): AddonModFeedbackItem => ({
+  id: 7,
+  typ,
+  presentation,
+  name: 'Q',
+  options: '',
+  hasvalue: true,
+  dependitem: 0,
+  dependvalue: '',
+  ...more,
+});
 
 test.each<[string, string, string | number, string, boolean]>([
   ['multichoice', 'r>>>>>Red|Green|Blue<<<<<1', '3', 'Blue', true],
@@ -229,16 +284,43 @@ test.each<[string, AddonModFeedbackItem, Partial<AddonModFeedbackFormItem>, obje
   ['a number in its range', item('numeric', '1|10', { rawValue: '4' }), {}, { numeric_7: 4 }, [false, false]],
   ['0 below the range', item('numeric', '1|10', { required: true }), { value: 0 }, { numeric_7: 0 }, [false, true]],
   ['no number', item('numeric', '|', { required: true }), {}, { numeric_7: '' }, [true, false]],
-  ['several choices', item('multichoice', 'c>>>>>A|B|C', { rawValue: '2|3' }), {}, { 'multichoice_7[0]': 0, 'multichoice_7[1]': 0, 'multichoice_7[2]': 2, 'multichoice_7[3]': 3 }, [false, false]],
-  ['a list without an answer', item('multichoice', 'd>>>>>A|B', { required: true }), {}, { 'multichoice_7[0]': 0 }, [true, false]],
-  ['a rated choice', item('multichoicerated', 'r>>>>>1####A|2####B', { rawValue: 2 }), {}, { multichoicerated_7: 2 }, [false, false]],
+  [
+    'several choices',
+    item('multichoice', 'c>>>>>A|B|C', { rawValue: '2|3' }),
+    {},
+    { 'multichoice_7[0]': 0, 'multichoice_7[1]': 0, 'multichoice_7[2]': 2, 'multichoice_7[3]': 3 },
+    [false, false],
+  ],
+  [
+    'a list without an answer',
+    item('multichoice', 'd>>>>>A|B', { required: true }),
+    {},
+    { 'multichoice_7[0]': 0 },
+    [true, false],
+  ],
+  [
+    'a rated choice',
+    item('multichoicerated', 'r>>>>>1####A|2####B', { rawValue: 2 }),
+    {},
+    { multichoicerated_7: 2 },
+    [false, false],
+  ],
 ])('sends %s', (_title, question, more, expected, marks) => {
   const form = Object.assign(getItemForm(question)!, more);
   expect([getPageItemsResponses([form]), [form.isEmpty, form.hasError]]).toEqual([expected, marks]);
 });
 
 test('counts what people have chosen', () => {
-  const count = (answertext: string, answercount: number, quotient: number) => JSON.stringify({ answertext, answercount, quotient });
-  const analysed = parseAnalysisInfo({ ...item('multichoice', 'r>>>>>Yes|No|Never'), num: 1, data: [count('Yes', 3, 0.75), count('No', 1, 0.25), count('Never', 0, 0)] });
-  expect(analysed).toMatchObject({ labels: ['Yes (75.00%)', 'No (25.00%)', 'Never'], chartData: [3, 1, 0], chartType: 'doughnut' });
+  const count = (answertext: string, answercount: number, quotient: number) =>
+    JSON.stringify({ answertext, answercount, quotient });
+  const analysed = parseAnalysisInfo({
+    ...item('multichoice', 'r>>>>>Yes|No|Never'),
+    num: 1,
+    data: [count('Yes', 3, 0.75), count('No', 1, 0.25), count('Never', 0, 0)],
+  });
+  expect(analysed).toMatchObject({
+    labels: ['Yes (75.00%)', 'No (25.00%)', 'Never'],
+    chartData: [3, 1, 0],
+    chartType: 'doughnut',
+  });
 });

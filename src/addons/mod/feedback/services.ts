@@ -6,5 +6,8 @@ import { AddonModFeedbackSyncProvider } from './services/feedback-sync';
 
 /** What the scripts of site plugins can use of this feature. */
 export const ADDON_MOD_FEEDBACK_SERVICES: Type<unknown>[] = [
-  AddonModFeedbackProvider, AddonModFeedbackOfflineProvider, AddonModFeedbackHelperProvider, AddonModFeedbackSyncProvider,
+  AddonModFeedbackProvider,
+  AddonModFeedbackOfflineProvider,
+  AddonModFeedbackHelperProvider,
+  AddonModFeedbackSyncProvider,
 ];

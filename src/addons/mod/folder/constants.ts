@@ -7,5 +7,8 @@ export const ADDON_MOD_FOLDER_COMPONENT = 'qzaModFolder';
 export const ADDON_MOD_FOLDER_PAGE_NAME = 'mod_folder';
 
 export const ADDON_MOD_FOLDER_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModFolder', modName: 'folder', component: ADDON_MOD_FOLDER_COMPONENT, updatesNames: /^.*files$/,
+  name: 'AddonModFolder',
+  modName: 'folder',
+  component: ADDON_MOD_FOLDER_COMPONENT,
+  updatesNames: /^.*files$/,
 };

@@ -14,7 +14,10 @@ import { AddonModFolderPluginFileHandler } from './services/handlers/plugin-file
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_FOLDER_PAGE_NAME, loadChildren: async () => (await import('./folder-lazy.module')).AddonModFolderLazyModule },
+      {
+        path: ADDON_MOD_FOLDER_PAGE_NAME,
+        loadChildren: async () => (await import('./folder-lazy.module')).AddonModFolderLazyModule,
+      },
     ]),
   ],
   providers: [
@@ -22,10 +25,12 @@ import { AddonModFolderPluginFileHandler } from './services/handlers/plugin-file
       CoreCourseModuleDelegate.registerHandler(AddonModFolderModuleHandler);
       CoreContentLinksDelegate.registerHandler(AddonModFolderIndexLinkHandler);
       CoreContentLinksDelegate.registerHandler(AddonModFolderListLinkHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_FOLDER_PREFETCH,
-        async () => (await import('./services/handlers/prefetch')).AddonModFolderPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_FOLDER_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModFolderPrefetchHandler,
+        ),
+      );
       CorePluginFileDelegate.registerHandler(AddonModFolderPluginFileHandler);
     }),
   ],

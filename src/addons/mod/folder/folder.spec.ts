@@ -38,7 +38,9 @@ it('lists folders before files, and opens each on a page of its own', async () =
 
   inside.openFolder(inside.contents!.folders[0]);
   folder.openFolder(folder.contents!.folders[1]);
-  expect(navigate.mock.calls.map(([path]) => path)).toEqual(['/Drawings/Old/', '/Old/'].map((path) => `mod_folder/${PRACTICE}/${FOLDER}/${Md5.hashStr(path)}`));
+  expect(navigate.mock.calls.map(([path]) => path)).toEqual(
+    ['/Drawings/Old/', '/Old/'].map((path) => `mod_folder/${PRACTICE}/${FOLDER}/${Md5.hashStr(path)}`),
+  );
 });
 
 it('does not pass for empty when it cannot be read, and can be tried again', async () => {

@@ -19,7 +19,10 @@ export const ADDON_MOD_FORUM_ALL_PARTICIPANTS = -1;
 export const ADDON_MOD_FORUM_ALL_GROUPS = -2;
 
 export const ADDON_MOD_FORUM_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModForum', modName: 'forum', component: ADDON_MOD_FORUM_COMPONENT, updatesNames: /^configuration$|^.*files$|^discussions$/,
+  name: 'AddonModForum',
+  modName: 'forum',
+  component: ADDON_MOD_FORUM_COMPONENT,
+  updatesNames: /^configuration$|^.*files$|^discussions$/,
 };
 
 export enum AddonModForumSortOrder {
@@ -76,7 +79,11 @@ export interface AddonModForumSyncedData {
 declare module '@/core/singletons/events' {
   interface CoreEventsData {
     [ADDON_MOD_FORUM_NEW_DISCUSSION_EVENT]: CoreEventSiteData & AddonModForumNewDiscussionData;
-    [ADDON_MOD_FORUM_REPLY_DISCUSSION_EVENT]: CoreEventSiteData & { forumId: number; discussionId: number; cmId: number };
+    [ADDON_MOD_FORUM_REPLY_DISCUSSION_EVENT]: CoreEventSiteData & {
+      forumId: number;
+      discussionId: number;
+      cmId: number;
+    };
     [ADDON_MOD_FORUM_CHANGE_DISCUSSION_EVENT]: CoreEventSiteData & AddonModForumChangeDiscussionData;
     [ADDON_MOD_FORUM_MARK_READ_EVENT]: CoreEventSiteData & { courseId: number; moduleId: number };
     [ADDON_MOD_FORUM_AUTO_SYNCED]: CoreEventSiteData & AddonModForumSyncedData;

@@ -8,7 +8,8 @@ import { AddonModForumDiscussionPage } from './pages/discussion/discussion';
 @NgModule({
   imports: [
     RouterModule.forChild([{ path: '', component: AddonModForumDiscussionPage, canDeactivate: [CanLeaveGuard] }]),
-    CoreSharedModule, AddonModForumComponentsModule,
+    CoreSharedModule,
+    AddonModForumComponentsModule,
   ],
   declarations: [AddonModForumDiscussionPage],
 })

@@ -13,15 +13,26 @@ const itemRoutes = (prefix: string): Routes => [
     path: `${prefix}new/:timeCreated`,
     loadChildren: async () => (await import('./new-discussion-lazy.module')).AddonModForumNewDiscussionLazyModule,
   },
-  { path: `${prefix}:discussionId`, loadChildren: async () => (await import('./discussion-lazy.module')).AddonModForumDiscussionLazyModule },
+  {
+    path: `${prefix}:discussionId`,
+    loadChildren: async () => (await import('./discussion-lazy.module')).AddonModForumDiscussionLazyModule,
+  },
 ];
 
 @NgModule({
   imports: [RouterModule, CoreCourseActivityComponentsModule, AddonModForumComponentsModule],
-  providers: [buildRoutes(() => [
-    ...conditionalRoutes([{ path: INDEX_PATH, component: AddonModForumIndexPage }, ...itemRoutes(`${INDEX_PATH}/`)], () => CoreScreen.isMobile),
-    ...conditionalRoutes([{ path: INDEX_PATH, component: AddonModForumIndexPage, children: itemRoutes('') }], () => CoreScreen.isTablet),
-  ])],
+  providers: [
+    buildRoutes(() => [
+      ...conditionalRoutes(
+        [{ path: INDEX_PATH, component: AddonModForumIndexPage }, ...itemRoutes(`${INDEX_PATH}/`)],
+        () => CoreScreen.isMobile,
+      ),
+      ...conditionalRoutes(
+        [{ path: INDEX_PATH, component: AddonModForumIndexPage, children: itemRoutes('') }],
+        () => CoreScreen.isTablet,
+      ),
+    ]),
+  ],
   declarations: [AddonModForumIndexPage],
 })
 export class AddonModForumLazyModule {}

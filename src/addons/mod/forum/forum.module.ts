@@ -14,7 +14,10 @@ import { CoreTagAreaDelegate } from '@/core/features/tag/services/tag-area-deleg
 import { CoreCronDelegate } from '@/core/services/cron-delegate';
 import { CoreScreen } from '@/core/services/screen';
 import {
-  ADDON_MOD_FORUM_COMPONENT, ADDON_MOD_FORUM_PAGE_NAME, ADDON_MOD_FORUM_PREFETCH, ADDON_MOD_FORUM_SEARCH_PAGE_NAME,
+  ADDON_MOD_FORUM_COMPONENT,
+  ADDON_MOD_FORUM_PAGE_NAME,
+  ADDON_MOD_FORUM_PREFETCH,
+  ADDON_MOD_FORUM_SEARCH_PAGE_NAME,
 } from './constants';
 import { ADDON_MOD_FORUM_SCHEMA } from './services/database';
 import { AddonModForumDiscussionLinkHandler } from './services/handlers/discussion-link';
@@ -27,7 +30,8 @@ import { AddonModForumSyncCronHandler } from './services/handlers/sync-cron';
 import { AddonModForumTagAreaHandler } from './services/handlers/tag-area';
 
 const loadDiscussion = async () => (await import('./discussion-lazy.module')).AddonModForumDiscussionLazyModule;
-const loadNewDiscussion = async () => (await import('./new-discussion-lazy.module')).AddonModForumNewDiscussionLazyModule;
+const loadNewDiscussion = async () =>
+  (await import('./new-discussion-lazy.module')).AddonModForumNewDiscussionLazyModule;
 
 /** What opens from a forum that stands among the contents of a course. */
 const contentsRoutes = (path: string): Routes => {
@@ -41,10 +45,23 @@ const contentsRoutes = (path: string): Routes => {
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_FORUM_SEARCH_PAGE_NAME, loadChildren: async () => (await import('./search-lazy.module')).AddonModForumSearchLazyModule },
-      { path: `${ADDON_MOD_FORUM_PAGE_NAME}/discussion/:discussionId`, loadChildren: loadDiscussion, data: { swipeEnabled: false } },
-      { path: ADDON_MOD_FORUM_PAGE_NAME, loadChildren: async () => (await import('./forum-lazy.module')).AddonModForumLazyModule },
-      ...conditionalRoutes(contentsRoutes(`${COURSE_CONTENTS_ROUTE}/${ADDON_MOD_FORUM_PAGE_NAME}`), () => CoreScreen.isMobile),
+      {
+        path: ADDON_MOD_FORUM_SEARCH_PAGE_NAME,
+        loadChildren: async () => (await import('./search-lazy.module')).AddonModForumSearchLazyModule,
+      },
+      {
+        path: `${ADDON_MOD_FORUM_PAGE_NAME}/discussion/:discussionId`,
+        loadChildren: loadDiscussion,
+        data: { swipeEnabled: false },
+      },
+      {
+        path: ADDON_MOD_FORUM_PAGE_NAME,
+        loadChildren: async () => (await import('./forum-lazy.module')).AddonModForumLazyModule,
+      },
+      ...conditionalRoutes(
+        contentsRoutes(`${COURSE_CONTENTS_ROUTE}/${ADDON_MOD_FORUM_PAGE_NAME}`),
+        () => CoreScreen.isMobile,
+      ),
     ]),
     CoreCourseContentsRoutingModule.forChild({
       children: conditionalRoutes(contentsRoutes(ADDON_MOD_FORUM_PAGE_NAME), () => CoreScreen.isTablet),
@@ -54,12 +71,19 @@ const contentsRoutes = (path: string): Routes => {
     { provide: CORE_SITE_SCHEMAS, useValue: [ADDON_MOD_FORUM_SCHEMA], multi: true },
     provideAppInitializer(() => {
       CoreCourseModuleDelegate.registerHandler(AddonModForumModuleHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_FORUM_PREFETCH, async () => (await import('./services/handlers/prefetch')).AddonModForumPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_FORUM_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModForumPrefetchHandler,
+        ),
+      );
       CoreCronDelegate.register(AddonModForumSyncCronHandler);
-      [AddonModForumDiscussionLinkHandler, AddonModForumIndexLinkHandler, AddonModForumListLinkHandler, AddonModForumPostLinkHandler]
-        .forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
+      [
+        AddonModForumDiscussionLinkHandler,
+        AddonModForumIndexLinkHandler,
+        AddonModForumListLinkHandler,
+        AddonModForumPostLinkHandler,
+      ].forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
       CoreTagAreaDelegate.registerHandler(AddonModForumTagAreaHandler);
       CorePushNotificationsDelegate.registerClickHandler(AddonModForumPushClickHandler);
       CoreCourseHelper.registerModuleReminderClick(ADDON_MOD_FORUM_COMPONENT);

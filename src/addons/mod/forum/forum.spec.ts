@@ -38,13 +38,19 @@ const post = (id: number, parentid: number, timecreated: number | false, subject
 test('reads discussions page by page, in orders that the site knows', async () => {
   const { demoSite } = await useSite();
   const { discussions, canLoadMore } = await AddonModForum.getDiscussions(FORUM, { sortOrder: 5 });
-  expect([discussions.length, canLoadMore, discussions[0].numreplies, AddonModForum.getDiscussionsListCacheKey(FORUM, 5)]).toEqual([
-    10, true, 3, `qzaModForum:discussions:${FORUM}:5`,
-  ]);
+  expect([
+    discussions.length,
+    canLoadMore,
+    discussions[0].numreplies,
+    AddonModForum.getDiscussionsListCacheKey(FORUM, 5),
+  ]).toEqual([10, true, 3, `qzaModForum:discussions:${FORUM}:5`]);
   expect((await AddonModForum.getDiscussionsInPages(FORUM, { numPages: 2 })).discussions).toHaveLength(20);
 
   demoSite.failNext('nope', { functionName: 'mod_forum_get_forum_discussions' });
-  expect(await AddonModForum.getDiscussionsInPages(FORUM, { page: 2, sortOrder: 3 })).toEqual({ discussions: [], error: true });
+  expect(await AddonModForum.getDiscussionsInPages(FORUM, { page: 2, sortOrder: 3 })).toEqual({
+    discussions: [],
+    error: true,
+  });
 });
 
 test('the forums of a course ask together for their unread posts', async () => {
@@ -55,7 +61,10 @@ test('the forums of a course ask together for their unread posts', async () => {
   expect(sent(demoSite, 'mod_forum_get_forums_by_courses')).toHaveLength(2);
 });
 
-test.each([[true, '0'], [false, '1']])('locked %s is the state %s of the site', async (locked, targetstate) => {
+test.each([
+  [true, '0'],
+  [false, '1'],
+])('locked %s is the state %s of the site', async (locked, targetstate) => {
   const { demoSite } = await useSite('teacher');
   const [{ id }] = forumsOf(demoSite).discussions.filter(({ forum }) => forum === FORUM);
   expect(await AddonModForum.setLockState(FORUM, id, locked)).toMatchObject({ locked });
@@ -68,13 +77,32 @@ test('what waits stands at the end, in both directions', () => {
     sortDiscussionPosts(posts, direction);
     return posts.map(({ timecreated }) => timecreated);
   };
-  expect([sorted('ASC'), sorted('DESC')]).toEqual([[5, 9, false], [9, 5, false]]);
+  expect([sorted('ASC'), sorted('DESC')]).toEqual([
+    [5, 9, false],
+    [9, 5, false],
+  ]);
 });
 
 test('answers stand below what they answer, however deep, and none is lost', () => {
-  const posts = [post(-7, 2, false), post(1, 0, 1), post(2, 1, 2), post(3, 1, 3, ''), post(4, 2, 4), post(5, 4, 5), post(6, 99, 6)];
-  const rowsOf = (order: 'nested' | 'flat-newest') => buildThread(posts, order).rows.map(({ post: { id }, depth, position }) => [position, id, depth]);
-  expect(rowsOf('nested')).toEqual([[1, 2, 0], [2, 4, 1], [3, 5, 2], [4, -7, 1], [5, 3, 0], [6, 6, 0]]);
+  const posts = [
+    post(-7, 2, false),
+    post(1, 0, 1),
+    post(2, 1, 2),
+    post(3, 1, 3, ''),
+    post(4, 2, 4),
+    post(5, 4, 5),
+    post(6, 99, 6),
+  ];
+  const rowsOf = (order: 'nested' | 'flat-newest') =>
+    buildThread(posts, order).rows.map(({ post: { id }, depth, position }) => [position, id, depth]);
+  expect(rowsOf('nested')).toEqual([
+    [1, 2, 0],
+    [2, 4, 1],
+    [3, 5, 2],
+    [4, -7, 1],
+    [5, 3, 0],
+    [6, 6, 0],
+  ]);
   expect(rowsOf('flat-newest').map(([, id]) => id)).toEqual([6, 5, 4, 3, 2, -7]);
   expect(buildThread(posts, 'nested').startingPost?.id).toBe(1);
 });
@@ -82,7 +110,17 @@ test('answers stand below what they answer, however deep, and none is lost', () 
 test('a discussion waits until the site has it', async () => {
   const { demoSite } = await useSite();
   const add = (groups: number[], time?: number) =>
-    AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', 'Text', undefined, { discussionsubscribe: true }, groups, time);
+    AddonModForumHelper.addNewDiscussion(
+      FORUM,
+      'F',
+      COURSE,
+      'New',
+      'Text',
+      undefined,
+      { discussionsubscribe: true },
+      groups,
+      time,
+    );
   const stored = () => AddonModForumOffline.getNewDiscussions(FORUM);
   playConnection('none');
   expect(await add([3, 4], 1000)).toBeNull();
@@ -103,9 +141,10 @@ test('a discussion waits until the site has it', async () => {
 
 test('sends what waits: once, and only what nobody is changing', async () => {
   const { demoSite } = await useSite();
-  const [a, b] = forumsOf(demoSite).posts.filter(({ parent, discussion }) => (
-    !parent && forumsOf(demoSite).discussions.some(({ id, forum }) => id === discussion && forum === FORUM)
-  ));
+  const [a, b] = forumsOf(demoSite).posts.filter(
+    ({ parent, discussion }) =>
+      !parent && forumsOf(demoSite).discussions.some(({ id, forum }) => id === discussion && forum === FORUM),
+  );
   const synced: unknown[] = [];
   CoreEvents.on(ADDON_MOD_FORUM_AUTO_SYNCED, ({ discussionId }) => synced.push(discussionId));
   await store(a.id, a.discussion, 'First');
@@ -122,7 +161,9 @@ test('sends what waits: once, and only what nobody is changing', async () => {
   await AddonModForumSync.syncAllForums(undefined, true);
   expect([sent(demoSite, REPLY).length, synced.length, await AddonModForumOffline.getAllReplies()]).toEqual([2, 2, []]);
 
-  expect(await AddonModForumSync.getSyncWarnings(AddonModForumSync.getForumSyncId(FORUM))).toEqual([expect.stringContaining('Too late')]);
+  expect(await AddonModForumSync.getSyncWarnings(AddonModForumSync.getForumSyncId(FORUM))).toEqual([
+    expect.stringContaining('Too late'),
+  ]);
 
   await store(a.id, a.discussion);
   await AddonModForumSync.syncAllForums();
@@ -135,16 +176,37 @@ test('what has arrived is not sent again, though nobody has heard of it', async 
   const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
   const first = posts.at(-1)!.id;
   demoSite.breaksAfter = REPLY;
-  expect(await AddonModForum.replyPost(first, discussionId, FORUM, 'F', COURSE, 'If a<b', '<p>Yes &amp; no</p>', {}, undefined, true)).toBe(false);
+  expect(
+    await AddonModForum.replyPost(
+      first,
+      discussionId,
+      FORUM,
+      'F',
+      COURSE,
+      'If a<b',
+      '<p>Yes &amp; no</p>',
+      {},
+      undefined,
+      true,
+    ),
+  ).toBe(false);
   demoSite.offline = false;
   demoSite.breaksAfter = ADD;
-  expect(await AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', 'Text', undefined, {}, [0], Date.now())).toBeNull();
+  expect(
+    await AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', 'Text', undefined, {}, [0], Date.now()),
+  ).toBeNull();
   demoSite.offline = false;
   await AddonModForumOffline.addNewDiscussion(FORUM, 'F', COURSE, 'New', 'Another text');
 
   await AddonModForumSync.syncAllForums(undefined, true);
-  expect([sent(demoSite, REPLY).length, sent(demoSite, ADD).map(({ params }) => params['message'])]).toEqual([1, ['Text', 'Another text']]);
-  expect([await AddonModForumOffline.getAllReplies(), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([[], []]);
+  expect([sent(demoSite, REPLY).length, sent(demoSite, ADD).map(({ params }) => params['message'])]).toEqual([
+    1,
+    ['Text', 'Another text'],
+  ]);
+  expect([await AddonModForumOffline.getAllReplies(), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([
+    [],
+    [],
+  ]);
 });
 
 test('a sync that breaks off keeps what was not sent, and shows what was', async () => {
@@ -165,12 +227,15 @@ test('a sync that breaks off keeps what was not sent, and shows what was', async
 
 test('posts are read anew when the list knows of more, once', async () => {
   const { demoSite } = await useSite();
-  const { discussions: [{ discussion, numreplies }] } = await AddonModForum.getDiscussions(FORUM);
+  const {
+    discussions: [{ discussion, numreplies }],
+  } = await AddonModForum.getDiscussions(FORUM);
   const { posts } = await loadPosts(discussion, CM);
   await AddonModForum.replyPostOnline(posts[0].id, 'Re', 'Hi');
   // the list tells of a newer post
   const listed = { numreplies: numreplies + 1, timemodified: Math.floor(Date.now() / 1000) + 60 };
-  for (let time = 0; time < 2; time++) expect((await loadPosts(discussion, CM, listed)).posts).toHaveLength(posts.length + 1);
+  for (let time = 0; time < 2; time++)
+    expect((await loadPosts(discussion, CM, listed)).posts).toHaveLength(posts.length + 1);
   expect(sent(demoSite, 'mod_forum_get_discussion_posts')).toHaveLength(2);
 });
 
@@ -180,12 +245,20 @@ test('a reply that waits is shown with its author', async () => {
   const [reply] = await AddonModForumOffline.getDiscussionReplies(3);
   const { id, ...shown } = await AddonModForumHelper.convertOfflineReplyToOnline(reply);
   expect(id).toBe(-reply.timecreated);
-  expect(shown).toMatchObject({ subject: 'If a&lt;b', parentid: 12, timecreated: false, attachment: 0, capabilities: { reply: false }, author: { fullname: 'Aino Virtanen' } });
+  expect(shown).toMatchObject({
+    subject: 'If a&lt;b',
+    parentid: 12,
+    timecreated: false,
+    attachment: 0,
+    capabilities: { reply: false },
+    author: { fullname: 'Aino Virtanen' },
+  });
 });
 
 test('the list begins with the form and what waits; pages count those of the site', async () => {
   await useSite();
-  for (const time of [1000, 2000]) await AddonModForumOffline.addNewDiscussion(FORUM, 'F', COURSE, 'S', 'M', {}, 0, time);
+  for (const time of [1000, 2000])
+    await AddonModForumOffline.addNewDiscussion(FORUM, 'F', COURSE, 'S', 'M', {}, 0, time);
   const source = new AddonModForumDiscussionsSource(COURSE, CM, 'mod_forum/');
   await source.loadForum();
   await source.loadGroupInfo(FORUM);
@@ -194,7 +267,11 @@ test('the list begins with the form and what waits; pages count those of the sit
   const items = source.getItems()!;
   const online = items.filter((item) => source.isOnlineDiscussion(item));
   expect([items.length, ...items.slice(0, 4).map((item) => source.getItemPath(item))]).toEqual([
-    13, 'mod_forum/new/0', 'mod_forum/new/2000', 'mod_forum/new/1000', `mod_forum/${online[0].discussion}`,
+    13,
+    'mod_forum/new/0',
+    'mod_forum/new/2000',
+    'mod_forum/new/1000',
+    `mod_forum/${online[0].discussion}`,
   ]);
   await source.load();
   expect(source.getItems()).toHaveLength(23);
@@ -210,13 +287,17 @@ test('the list begins with the form and what waits; pages count those of the sit
 test('a download takes two pages, and what is for everybody when the user has no group', async () => {
   const { demoSite } = await useSite();
   const forum = await AddonModForum.getForum(COURSE, CM);
-  expect(new Set((await AddonModForumPrefetchHandler.getPostsForPrefetch(forum)).map(({ discussionid }) => discussionid)).size).toBe(20);
+  expect(
+    new Set((await AddonModForumPrefetchHandler.getPostsForPrefetch(forum)).map(({ discussionid }) => discussionid))
+      .size,
+  ).toBe(20);
   demoSite.module(CM).module.groupmode = 1;
   expect(await AddonModForumPrefetchHandler.getGroupsIdsToPrefetch({ ...forum, cmid: CM })).toEqual([0]);
 });
 
 test.each([
-  ['https://demo.example/mod/forum/discuss.php?d=12#p34', true], ['https://demo.example/mod/forum/discuss.php?id=12', false],
+  ['https://demo.example/mod/forum/discuss.php?d=12#p34', true],
+  ['https://demo.example/mod/forum/discuss.php?id=12', false],
 ])('%s is a link to a discussion: %s', (url, isOne) => {
   expect(AddonModForumDiscussionLinkHandler.pattern.test(url)).toBe(isOne);
 });

@@ -8,7 +8,8 @@ import { AddonModForumNewDiscussionPage } from './pages/new-discussion/new-discu
 @NgModule({
   imports: [
     RouterModule.forChild([{ path: '', component: AddonModForumNewDiscussionPage, canDeactivate: [CanLeaveGuard] }]),
-    CoreSharedModule, CoreEditorComponentsModule,
+    CoreSharedModule,
+    CoreEditorComponentsModule,
   ],
   declarations: [AddonModForumNewDiscussionPage],
 })

@@ -5,7 +5,11 @@ import { CoreSharedModule } from '@/core/shared.module';
 import { AddonModForumSearchPage } from './pages/search/search';
 
 @NgModule({
-  imports: [RouterModule.forChild([{ path: '', component: AddonModForumSearchPage }]), CoreSharedModule, CoreSearchComponentsModule],
+  imports: [
+    RouterModule.forChild([{ path: '', component: AddonModForumSearchPage }]),
+    CoreSharedModule,
+    CoreSearchComponentsModule,
+  ],
   declarations: [AddonModForumSearchPage],
 })
 export class AddonModForumSearchLazyModule {}

@@ -6,5 +6,8 @@ import { AddonModForumSyncProvider } from './services/forum-sync';
 
 /** What the scripts of site plugins can use of this feature. */
 export const ADDON_MOD_FORUM_SERVICES: Type<unknown>[] = [
-  AddonModForumProvider, AddonModForumOfflineProvider, AddonModForumHelperProvider, AddonModForumSyncProvider,
+  AddonModForumProvider,
+  AddonModForumOfflineProvider,
+  AddonModForumHelperProvider,
+  AddonModForumSyncProvider,
 ];

@@ -12,7 +12,9 @@ export const ADDON_MOD_GLOSSARY_LIMIT_CATEGORIES = 10;
 export const ADDON_MOD_GLOSSARY_SHOW_ALL_CATEGORIES = 0;
 
 export const ADDON_MOD_GLOSSARY_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModGlossary', modName: 'glossary', component: ADDON_MOD_GLOSSARY_COMPONENT,
+  name: 'AddonModGlossary',
+  modName: 'glossary',
+  component: ADDON_MOD_GLOSSARY_COMPONENT,
   updatesNames: /^configuration$|^.*files$|^entries$/,
 };
 

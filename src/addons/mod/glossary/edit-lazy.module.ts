@@ -8,7 +8,8 @@ import { AddonModGlossaryEditPage } from './pages/edit/edit';
 @NgModule({
   imports: [
     RouterModule.forChild([{ path: '', component: AddonModGlossaryEditPage, canDeactivate: [CanLeaveGuard] }]),
-    CoreSharedModule, CoreEditorComponentsModule,
+    CoreSharedModule,
+    CoreEditorComponentsModule,
   ],
   declarations: [AddonModGlossaryEditPage],
 })

@@ -9,7 +9,10 @@ import { AddonModGlossaryEntryPage } from './pages/entry/entry';
 @NgModule({
   imports: [
     RouterModule.forChild([{ path: '', component: AddonModGlossaryEntryPage }]),
-    CoreSharedModule, CoreCommentsComponentsModule, CoreRatingComponentsModule, CoreTagComponentsModule,
+    CoreSharedModule,
+    CoreCommentsComponentsModule,
+    CoreRatingComponentsModule,
+    CoreTagComponentsModule,
   ],
   declarations: [AddonModGlossaryEntryPage],
 })

@@ -13,17 +13,30 @@ const loadForm = async () => (await import('./edit-lazy.module')).AddonModGlossa
 
 @NgModule({
   imports: [RouterModule, CoreCourseActivityComponentsModule, AddonModGlossaryComponentsModule],
-  providers: [buildRoutes(() => [
-    // before the routes of entries, which would take "new" for one
-    { path: `${INDEX_PATH}/entry/new`, loadChildren: loadForm },
-    { path: `${INDEX_PATH}/entry/:entrySlug/edit`, loadChildren: loadForm },
-    ...conditionalRoutes([
-      { path: INDEX_PATH, pathMatch: 'full', component: AddonModGlossaryIndexPage }, { path: `${INDEX_PATH}/entry/:entrySlug`, loadChildren: loadEntry },
-    ], () => CoreScreen.isMobile),
-    ...conditionalRoutes([
-      { path: INDEX_PATH, component: AddonModGlossaryIndexPage, children: [{ path: 'entry/:entrySlug', loadChildren: loadEntry }] },
-    ], () => CoreScreen.isTablet),
-  ])],
+  providers: [
+    buildRoutes(() => [
+      // before the routes of entries, which would take "new" for one
+      { path: `${INDEX_PATH}/entry/new`, loadChildren: loadForm },
+      { path: `${INDEX_PATH}/entry/:entrySlug/edit`, loadChildren: loadForm },
+      ...conditionalRoutes(
+        [
+          { path: INDEX_PATH, pathMatch: 'full', component: AddonModGlossaryIndexPage },
+          { path: `${INDEX_PATH}/entry/:entrySlug`, loadChildren: loadEntry },
+        ],
+        () => CoreScreen.isMobile,
+      ),
+      ...conditionalRoutes(
+        [
+          {
+            path: INDEX_PATH,
+            component: AddonModGlossaryIndexPage,
+            children: [{ path: 'entry/:entrySlug', loadChildren: loadEntry }],
+          },
+        ],
+        () => CoreScreen.isTablet,
+      ),
+    ]),
+  ],
   declarations: [AddonModGlossaryIndexPage],
 })
 export class AddonModGlossaryLazyModule {}

@@ -34,25 +34,42 @@ const ENTRY_PATH = `${ADDON_MOD_GLOSSARY_PAGE_NAME}/entry/:entrySlug`;
     CoreMainMenuTabRoutingModule.forChild([
       { path: `${ENTRY_PATH}/edit`, loadChildren: loadForm },
       { path: ENTRY_PATH, loadChildren: loadEntry },
-      { path: ADDON_MOD_GLOSSARY_PAGE_NAME, loadChildren: async () => (await import('./glossary-lazy.module')).AddonModGlossaryLazyModule },
+      {
+        path: ADDON_MOD_GLOSSARY_PAGE_NAME,
+        loadChildren: async () => (await import('./glossary-lazy.module')).AddonModGlossaryLazyModule,
+      },
       { path: `${CONTENTS_PATH}/entry/new`, loadChildren: loadForm, data },
       { path: `${CONTENTS_PATH}/entry/:entrySlug/edit`, loadChildren: loadForm, data },
-      ...conditionalRoutes([{ path: `${CONTENTS_PATH}/entry/:entrySlug`, loadChildren: loadEntry, data }], () => CoreScreen.isMobile),
+      ...conditionalRoutes(
+        [{ path: `${CONTENTS_PATH}/entry/:entrySlug`, loadChildren: loadEntry, data }],
+        () => CoreScreen.isMobile,
+      ),
     ]),
     CoreCourseContentsRoutingModule.forChild({
       children: conditionalRoutes([{ path: ENTRY_PATH, loadChildren: loadEntry, data }], () => CoreScreen.isTablet),
     }),
   ],
   providers: [
-    { provide: CORE_SITE_SCHEMAS, useValue: [ADDON_MOD_GLOSSARY_SCHEMA, ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA], multi: true },
+    {
+      provide: CORE_SITE_SCHEMAS,
+      useValue: [ADDON_MOD_GLOSSARY_SCHEMA, ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA],
+      multi: true,
+    },
     provideAppInitializer(() => {
       CoreCourseModuleDelegate.registerHandler(AddonModGlossaryModuleHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_GLOSSARY_PREFETCH, async () => (await import('./services/handlers/prefetch')).AddonModGlossaryPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_GLOSSARY_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModGlossaryPrefetchHandler,
+        ),
+      );
       CoreCronDelegate.register(AddonModGlossarySyncCronHandler);
-      [AddonModGlossaryIndexLinkHandler, AddonModGlossaryListLinkHandler, AddonModGlossaryEditLinkHandler, AddonModGlossaryEntryLinkHandler]
-        .forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
+      [
+        AddonModGlossaryIndexLinkHandler,
+        AddonModGlossaryListLinkHandler,
+        AddonModGlossaryEditLinkHandler,
+        AddonModGlossaryEntryLinkHandler,
+      ].forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
       CoreTagAreaDelegate.registerHandler(AddonModGlossaryTagAreaHandler);
       CoreCourseHelper.registerModuleReminderClick(ADDON_MOD_GLOSSARY_COMPONENT);
     }),

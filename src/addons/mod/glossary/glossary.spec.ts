@@ -25,9 +25,13 @@ const LARGE = 10_320;
 const CHECKED = 10_322;
 const ADD = 'mod_glossary_add_entry';
 
-const useSite = (user = 'aino') => useLoggedInSite(user, { schemas: [ADDON_MOD_GLOSSARY_SCHEMA, ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, CORE_RATING_SCHEMA] });
+const useSite = (user = 'aino') =>
+  useLoggedInSite(user, {
+    schemas: [ADDON_MOD_GLOSSARY_SCHEMA, ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, CORE_RATING_SCHEMA],
+  });
 const sent = ({ received }: DemoSite, function_: string) => received.filter(({ name }) => name === function_);
-const store = (concept: string, time: number, glossary = LARGE) => AddonModGlossaryOffline.addOfflineEntry(glossary, concept, '<p>D</p>', COURSE, time);
+const store = (concept: string, time: number, glossary = LARGE) =>
+  AddonModGlossaryOffline.addOfflineEntry(glossary, concept, '<p>D</p>', COURSE, time);
 const waiting = async () => (await AddonModGlossaryOffline.getAllOfflineEntries()).map(({ concept }) => concept);
 
 async function useSource(prefix = ''): Promise<AddonModGlossaryEntriesSource> {
@@ -44,7 +48,12 @@ test('five thousand entries come page by page, in each order that the glossary o
     source.switchMode(key);
     await source.load();
     await source.load();
-    expect([key, source.onlineEntries.length, new Set(source.onlineEntries.map(({ id }) => id)).size, source.isCompleted()]).toEqual([key, 50, 50, false]);
+    expect([
+      key,
+      source.onlineEntries.length,
+      new Set(source.onlineEntries.map(({ id }) => id)).size,
+      source.isCompleted(),
+    ]).toEqual([key, 50, 50, false]);
   }
   const pages = demoSite.received.filter(({ name }) => name.startsWith('mod_glossary_get_entries_by'));
   expect(pages.map(({ params }) => params['from'])).toEqual(Array.from({ length: 5 }, () => ['0', '25']).flat());
@@ -58,7 +67,12 @@ test('what waits heads the list once, and a search leaves the list as it was', a
   source.switchMode('no such list');
   await source.load();
   await source.load();
-  expect([source.fetchMode, ...source.offlineEntries.map(({ concept }) => concept)]).toEqual(['letter_all', 'Alpha', 'beta', 'gamma']);
+  expect([source.fetchMode, ...source.offlineEntries.map(({ concept }) => concept)]).toEqual([
+    'letter_all',
+    'Alpha',
+    'beta',
+    'gamma',
+  ]);
   expect(source.getItemPath(source.getItems()![2])).toBe('mod_glossary/entry/new-5000');
 
   const before = source.onlineEntries;
@@ -77,7 +91,10 @@ test('reads everything of a list, and stops where the site has counted wrongly',
   const read = (options: object) => AddonModGlossary.getEntriesByLetter(LARGE, options);
   const all = await AddonModGlossary.fetchAllEntries(read);
   expect([all.length, new Set(all.map(({ id }) => id)).size]).toEqual([5000, 5000]);
-  const wrong = async (options: { from?: number }) => ({ ...await read({ ...options, limit: 10 }), count: options.from ? 30 : 9000 });
+  const wrong = async (options: { from?: number }) => ({
+    ...(await read({ ...options, limit: 10 })),
+    count: options.from ? 30 : 9000,
+  });
   glossariesOf(demoSite).entries.length = 20;
   await AddonModGlossary.invalidateEntriesByLetter(LARGE);
   expect((await AddonModGlossary.fetchAllEntries(wrong)).length).toBeLessThan(21);
@@ -86,10 +103,16 @@ test('reads everything of a list, and stops where the site has counted wrongly',
 
 test('without a connection an entry is found in the lists on the device', async () => {
   const { demoSite } = await useSite();
-  const { entries: [entry] } = await AddonModGlossary.getEntriesByLetter(LARGE, { from: 50 });
+  const {
+    entries: [entry],
+  } = await AddonModGlossary.getEntriesByLetter(LARGE, { from: 50 });
   // lists with another page size are not remembered
-  const { entries: [unseen] } = await AddonModGlossary.getEntriesByLetter(LARGE, { from: 100, limit: 5 });
-  await expect.poll(() => AddonModGlossary.getStoredDataForEntry(entry.id).catch(() => undefined)).toEqual({ glossaryId: LARGE, from: 50 });
+  const {
+    entries: [unseen],
+  } = await AddonModGlossary.getEntriesByLetter(LARGE, { from: 100, limit: 5 });
+  await expect
+    .poll(() => AddonModGlossary.getStoredDataForEntry(entry.id).catch(() => undefined))
+    .toEqual({ glossaryId: LARGE, from: 50 });
 
   demoSite.offline = true;
   expect(await AddonModGlossary.getEntry(entry.id)).toMatchObject({ entry: { concept: entry.concept }, from: 50 });
@@ -98,11 +121,16 @@ test('without a connection an entry is found in the lists on the device', async 
 
 test('an entry waits when it may, and the site has the last word', async () => {
   const { demoSite } = await useSite();
-  const add = (concept: string, attachments?: number, allowOffline = true) => (
-    AddonModGlossary.addEntry(CHECKED, concept, 'D', COURSE, { aliases: 'A', usedynalink: undefined }, attachments, { allowOffline, checkDuplicates: true })
-  );
+  const add = (concept: string, attachments?: number, allowOffline = true) =>
+    AddonModGlossary.addEntry(CHECKED, concept, 'D', COURSE, { aliases: 'A', usedynalink: undefined }, attachments, {
+      allowOffline,
+      checkDuplicates: true,
+    });
   expect(await add('Pier', 55)).toEqual(expect.any(Number));
-  expect(sent(demoSite, ADD)[0].params['options']).toEqual([{ name: 'aliases', value: 'A' }, { name: 'attachmentsid', value: '55' }]);
+  expect(sent(demoSite, ADD)[0].params['options']).toEqual([
+    { name: 'aliases', value: 'A' },
+    { name: 'attachmentsid', value: '55' },
+  ]);
   await expect(add('Pier')).rejects.toMatchObject({ errorcode: 'errconceptalreadyexists' });
 
   await AddonModGlossary.getEntriesByLetter(CHECKED);
@@ -119,27 +147,51 @@ test('an entry that waits keeps its time, and its files have a folder of their o
   await useSite();
   await store('A', 5000, 7);
   expect(await AddonModGlossaryOffline.getOfflineEntry(7, 5000)).toEqual({
-    glossaryid: 7, courseid: COURSE, concept: 'A', definition: '<p>D</p>', definitionformat: 'html', userid: expect.any(Number) as number,
-    timecreated: 5000, options: {},
+    glossaryid: 7,
+    courseid: COURSE,
+    concept: 'A',
+    definition: '<p>D</p>',
+    definitionformat: 'html',
+    userid: expect.any(Number) as number,
+    timecreated: 5000,
+    options: {},
   });
-  expect(await Promise.all([5000, 0].map((time) => AddonModGlossaryOffline.isConceptUsed(7, 'A', time)))).toEqual([false, true]);
+  expect(await Promise.all([5000, 0].map((time) => AddonModGlossaryOffline.isConceptUsed(7, 'A', time)))).toEqual([
+    false,
+    true,
+  ]);
 
   const key = { glossaryid: 7, courseid: COURSE, concept: 'A', timecreated: 5000 };
   await AddonModGlossaryOffline.updateOfflineEntry(key, 'B', 'D', { aliases: 'C' });
   // the stored entry has another concept by now
   await expect(AddonModGlossaryOffline.updateOfflineEntry(key, 'C', 'D')).rejects.toThrow();
-  expect(await AddonModGlossaryOffline.getOfflineEntry(7, 5000)).toMatchObject({ concept: 'B', options: { aliases: 'C' } });
-  expect(await AddonModGlossaryOffline.getEntryFolder(7, 'Photosynthesis', 5000)).toMatch(/\/offlineglossary\/7\/newentry_Photosynthesis_5000$/);
+  expect(await AddonModGlossaryOffline.getOfflineEntry(7, 5000)).toMatchObject({
+    concept: 'B',
+    options: { aliases: 'C' },
+  });
+  expect(await AddonModGlossaryOffline.getEntryFolder(7, 'Photosynthesis', 5000)).toMatch(
+    /\/offlineglossary\/7\/newentry_Photosynthesis_5000$/,
+  );
   expect(await AddonModGlossaryOffline.getEntryFolder(7, '../TCP/IP', 5000)).toMatch(/\/offlineglossary\/7\/[^/]+$/);
 });
 
 test('sends what waits with its files; what does not arrive stays, and what did is seen', async () => {
   const { demoSite } = await useSite();
   const synced: unknown[] = [];
-  CoreEvents.on(ADDON_MOD_GLOSSARY_AUTO_SYNCED, ({ glossaryId, warnings }) => synced.push([glossaryId, warnings.length]));
+  CoreEvents.on(ADDON_MOD_GLOSSARY_AUTO_SYNCED, ({ glossaryId, warnings }) =>
+    synced.push([glossaryId, warnings.length]),
+  );
   const { count } = await AddonModGlossary.getEntriesByLetter(CHECKED);
   await store('Abutment', 1000, CHECKED); // refused: the site has it
-  await AddonModGlossaryOffline.addOfflineEntry(CHECKED, 'Weir', 'D', COURSE, 2000, { aliases: 'Dam' }, { online: [], offline: 1 });
+  await AddonModGlossaryOffline.addOfflineEntry(
+    CHECKED,
+    'Weir',
+    'D',
+    COURSE,
+    2000,
+    { aliases: 'Dam' },
+    { online: [], offline: 1 },
+  );
   const folder = await AddonModGlossaryOffline.getEntryFolder(CHECKED, 'Weir', 2000);
   await CoreFile.writeFile(`${folder}/weir.txt`, 'Water');
 
@@ -156,15 +208,19 @@ test('sends what waits with its files; what does not arrive stays, and what did 
   expect([await waiting(), synced]).toEqual([[], [[CHECKED, expect.any(Number)]]]);
 
   const { count: countNow, entries } = await AddonModGlossary.getEntriesByLetter(CHECKED);
-  expect([countNow, entries.find(({ concept }) => concept === 'Weir')?.attachments?.map(({ filename }) => filename)]).toEqual([count + 2, ['weir.txt']]);
+  expect([
+    countNow,
+    entries.find(({ concept }) => concept === 'Weir')?.attachments?.map(({ filename }) => filename),
+  ]).toEqual([count + 2, ['weir.txt']]);
   await expect(AddonModGlossaryHelper.getStoredFiles(CHECKED, 'Weir', 2000)).rejects.toThrow();
 });
 
 test('an entry whose answer was lost is there once', async () => {
   const { demoSite } = await useSite();
-  const add = (concept: string) => (
-    AddonModGlossary.addEntry(LARGE, concept, '<p>A</p><p><img src="q.svg"></p>', COURSE, {}, undefined, { allowOffline: true })
-  );
+  const add = (concept: string) =>
+    AddonModGlossary.addEntry(LARGE, concept, '<p>A</p><p><img src="q.svg"></p>', COURSE, {}, undefined, {
+      allowOffline: true,
+    });
   // the answer comes from something between the app and the site
   demoSite.rubbish = '{}';
   expect(await add('Weir')).toBe(false);
@@ -175,7 +231,9 @@ test('an entry whose answer was lost is there once', async () => {
   await store('Quay', 5000);
   demoSite.offline = false;
   expect(await AddonModGlossarySync.syncGlossaryEntries(LARGE)).toEqual({ updated: true, warnings: [] });
-  const concepts = glossariesOf(demoSite).entries.map(({ concept }) => concept).filter((concept) => ['Quay', 'Weir'].includes(concept));
+  const concepts = glossariesOf(demoSite)
+    .entries.map(({ concept }) => concept)
+    .filter((concept) => ['Quay', 'Weir'].includes(concept));
   expect([await waiting(), concepts.sort()]).toEqual([[], ['Quay', 'Quay', 'Weir']]);
 });
 
@@ -186,12 +244,22 @@ test('an entry that is changed on the device after its answer was lost is change
     await AddonModGlossary.addEntry(LARGE, concept, '<p>A</p>', COURSE, {}, undefined, { allowOffline: true });
     demoSite.offline = false;
     const [{ timecreated }] = await AddonModGlossaryOffline.getAllOfflineEntries();
-    await AddonModGlossaryOffline.updateOfflineEntry({ glossaryid: LARGE, courseid: COURSE, concept, timecreated }, `${concept} 2`, '<p>B</p>');
+    await AddonModGlossaryOffline.updateOfflineEntry(
+      { glossaryid: LARGE, courseid: COURSE, concept, timecreated },
+      `${concept} 2`,
+      '<p>B</p>',
+    );
     if (!isOpen) demoSite.failNext('nope', { functionName: 'mod_glossary_get_entry_by_id' });
     expect(await AddonModGlossarySync.syncGlossaryEntries(LARGE)).toEqual({ updated: true, warnings: [] });
-    return glossariesOf(demoSite).entries.map((entry) => entry.concept).filter((name) => name.startsWith(concept));
+    return glossariesOf(demoSite)
+      .entries.map((entry) => entry.concept)
+      .filter((name) => name.startsWith(concept));
   };
-  expect([await conceptsAfter('Quay', true), await conceptsAfter('Weir', false), await waiting()]).toEqual([['Quay 2'], ['Weir', 'Weir 2'], []]);
+  expect([await conceptsAfter('Quay', true), await conceptsAfter('Weir', false), await waiting()]).toEqual([
+    ['Quay 2'],
+    ['Weir', 'Weir 2'],
+    [],
+  ]);
 });
 
 test('a link that is corrected on the device after the answer was lost is corrected on the site', async () => {
@@ -202,12 +270,16 @@ test('a link that is corrected on the device after the answer was lost is correc
   const [entry] = await AddonModGlossaryOffline.getAllOfflineEntries();
   await AddonModGlossaryOffline.updateOfflineEntry(entry, 'Quay', '<a href="b">A</a>');
   await AddonModGlossarySync.syncGlossaryEntries(LARGE);
-  expect(glossariesOf(demoSite).entries.filter(({ concept }) => concept === 'Quay')).toMatchObject([{ definition: '<a href="b">A</a>' }]);
+  expect(glossariesOf(demoSite).entries.filter(({ concept }) => concept === 'Quay')).toMatchObject([
+    { definition: '<a href="b">A</a>' },
+  ]);
 });
 
 test('an entry can be deleted again after the answer was lost, but not by somebody else', async () => {
   const { demoSite } = await useSite();
-  const [own, other] = ['aino', 'bilal'].map((username) => addEntry(demoSite, { glossary: LARGE, concept: 'Quay', definition: 'D', username }).id);
+  const [own, other] = ['aino', 'bilal'].map(
+    (username) => addEntry(demoSite, { glossary: LARGE, concept: 'Quay', definition: 'D', username }).id,
+  );
   demoSite.breaksAfter = 'mod_glossary_delete_entry';
   await expect(AddonModGlossary.deleteEntry(LARGE, own)).rejects.toThrow();
   demoSite.offline = false;
@@ -231,7 +303,9 @@ test.each([
   ['/mod/glossary/edit.php?id=12', [false, false, false]],
 ])('%s is a link to a glossary, a form, an entry: %j', (url, expected) => {
   const params = Object.fromEntries(new URLSearchParams(url.split('?')[1]));
-  expect([AddonModGlossaryIndexLinkHandler, AddonModGlossaryEditLinkHandler, AddonModGlossaryEntryLinkHandler].map((handler) => (
-    handler.handles(url) && handler.isEnabled('', url, params)
-  ))).toEqual(expected);
+  expect(
+    [AddonModGlossaryIndexLinkHandler, AddonModGlossaryEditLinkHandler, AddonModGlossaryEntryLinkHandler].map(
+      (handler) => handler.handles(url) && handler.isEnabled('', url, params),
+    ),
+  ).toEqual(expected);
 });

@@ -6,5 +6,8 @@ import { AddonModGlossarySyncProvider } from './services/glossary-sync';
 
 /** What the scripts of site plugins can use of this feature. */
 export const ADDON_MOD_GLOSSARY_SERVICES: Type<unknown>[] = [
-  AddonModGlossaryProvider, AddonModGlossaryOfflineProvider, AddonModGlossarySyncProvider, AddonModGlossaryHelperProvider,
+  AddonModGlossaryProvider,
+  AddonModGlossaryOfflineProvider,
+  AddonModGlossarySyncProvider,
+  AddonModGlossaryHelperProvider,
 ];

@@ -12,7 +12,9 @@ export const ADDON_MOD_H5PACTIVITY_SYNC_INTERVAL = 300000;
 export const ADDON_MOD_H5PACTIVITY_AUTO_SYNCED = 'addon_mod_h5pactivity_autom_synced';
 
 export const ADDON_MOD_H5PACTIVITY_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModH5PActivity', modName: 'h5pactivity', component: ADDON_MOD_H5PACTIVITY_COMPONENT,
+  name: 'AddonModH5PActivity',
+  modName: 'h5pactivity',
+  component: ADDON_MOD_H5PACTIVITY_COMPONENT,
   updatesNames: /^configuration$|^.*files$|^tracks$|^usertracks$/,
 };
 

@@ -3,10 +3,19 @@ import { RouterModule } from '@angular/router';
 import { CoreCourseActivityComponentsModule } from '@/core/features/course/components/activity-components.module';
 import { CanLeaveGuard } from '@/core/guards/can-leave';
 import { AddonModH5PActivityComponentsModule } from './components/components.module';
-import { AddonModH5PActivityAttemptResultsComponent, AddonModH5PActivityAttemptResultsPage } from './pages/attempt-results/attempt-results';
+import {
+  AddonModH5PActivityAttemptResultsComponent,
+  AddonModH5PActivityAttemptResultsPage,
+} from './pages/attempt-results/attempt-results';
 import { AddonModH5PActivityIndexPage } from './pages/index/index';
-import { AddonModH5PActivityUserAttemptsComponent, AddonModH5PActivityUserAttemptsPage } from './pages/user-attempts/user-attempts';
-import { AddonModH5PActivityUsersAttemptsComponent, AddonModH5PActivityUsersAttemptsPage } from './pages/users-attempts/users-attempts';
+import {
+  AddonModH5PActivityUserAttemptsComponent,
+  AddonModH5PActivityUserAttemptsPage,
+} from './pages/user-attempts/user-attempts';
+import {
+  AddonModH5PActivityUsersAttemptsComponent,
+  AddonModH5PActivityUsersAttemptsPage,
+} from './pages/users-attempts/users-attempts';
 
 @NgModule({
   imports: [
@@ -20,9 +29,13 @@ import { AddonModH5PActivityUsersAttemptsComponent, AddonModH5PActivityUsersAtte
     AddonModH5PActivityComponentsModule,
   ],
   declarations: [
-    AddonModH5PActivityAttemptResultsComponent, AddonModH5PActivityAttemptResultsPage, AddonModH5PActivityIndexPage,
-    AddonModH5PActivityUserAttemptsComponent, AddonModH5PActivityUserAttemptsPage,
-    AddonModH5PActivityUsersAttemptsComponent, AddonModH5PActivityUsersAttemptsPage,
+    AddonModH5PActivityAttemptResultsComponent,
+    AddonModH5PActivityAttemptResultsPage,
+    AddonModH5PActivityIndexPage,
+    AddonModH5PActivityUserAttemptsComponent,
+    AddonModH5PActivityUserAttemptsPage,
+    AddonModH5PActivityUsersAttemptsComponent,
+    AddonModH5PActivityUsersAttemptsPage,
   ],
 })
 export class AddonModH5PActivityLazyModule {}

@@ -14,7 +14,10 @@ import { AddonModH5PActivitySyncCronHandler } from './services/handlers/sync-cro
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_H5PACTIVITY_PAGE_NAME, loadChildren: async () => (await import('./h5pactivity-lazy.module')).AddonModH5PActivityLazyModule },
+      {
+        path: ADDON_MOD_H5PACTIVITY_PAGE_NAME,
+        loadChildren: async () => (await import('./h5pactivity-lazy.module')).AddonModH5PActivityLazyModule,
+      },
     ]),
   ],
   providers: [
@@ -22,10 +25,12 @@ import { AddonModH5PActivitySyncCronHandler } from './services/handlers/sync-cro
       CoreCourseModuleDelegate.registerHandler(AddonModH5PActivityModuleHandler);
       CoreContentLinksDelegate.registerHandler(AddonModH5PActivityIndexLinkHandler);
       CoreContentLinksDelegate.registerHandler(AddonModH5PActivityReportLinkHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        { ...ADDON_MOD_H5PACTIVITY_PREFETCH, isEnabled: () => AddonModH5PActivityModuleHandler.isEnabled() },
-        async () => (await import('./services/handlers/prefetch')).AddonModH5PActivityPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          { ...ADDON_MOD_H5PACTIVITY_PREFETCH, isEnabled: () => AddonModH5PActivityModuleHandler.isEnabled() },
+          async () => (await import('./services/handlers/prefetch')).AddonModH5PActivityPrefetchHandler,
+        ),
+      );
       CoreCronDelegate.register(AddonModH5PActivitySyncCronHandler);
     }),
   ],

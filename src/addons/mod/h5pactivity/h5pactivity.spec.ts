@@ -22,12 +22,16 @@ const COMPONENT = 'mod_h5pactivity';
 let demoSite: DemoSite, site: CoreSite;
 
 beforeEach(async () => {
-  ({ demoSite, site } = await useLoggedInSite('aino', { schemas: [...COURSE_SCHEMAS, CORE_XAPI_SCHEMA, CORE_H5P_SCHEMA] }));
+  ({ demoSite, site } = await useLoggedInSite('aino', {
+    schemas: [...COURSE_SCHEMAS, CORE_XAPI_SCHEMA, CORE_H5P_SCHEMA],
+  }));
 });
 
 it('finds an activity by each of its ids', async () => {
   const found = await Promise.all([
-    AddonModH5PActivity.getH5PActivity(COURSE, CM), AddonModH5PActivity.getH5PActivityById(COURSE, ID), AddonModH5PActivity.getH5PActivityByContextId(COURSE, CM),
+    AddonModH5PActivity.getH5PActivity(COURSE, CM),
+    AddonModH5PActivity.getH5PActivityById(COURSE, ID),
+    AddonModH5PActivity.getH5PActivityByContextId(COURSE, CM),
   ]);
   expect(found.map(({ name }) => name)).toEqual(Array(3).fill('Tap three times'));
   await expect(AddonModH5PActivity.getH5PActivity(COURSE, 1)).rejects.toThrow();
@@ -36,10 +40,16 @@ it('finds an activity by each of its ids', async () => {
 it('shows a teacher everybody, page by page, and also without a line', async () => {
   await logIn(demoSite, 'teacher');
   const first = await AddonModH5PActivity.getUsersAttempts(ID);
-  expect([demoSite.received.at(-1)?.params, first.canLoadMore, first.users.length]).toEqual([{ h5pactivityid: String(ID), page: '0', perpage: '21' }, true, 21]);
+  expect([demoSite.received.at(-1)?.params, first.canLoadMore, first.users.length]).toEqual([
+    { h5pactivityid: String(ID), page: '0', perpage: '21' },
+    true,
+    21,
+  ]);
   const all = await AddonModH5PActivity.getAllUsersAttempts(ID);
   const ids = all.map(({ userid }) => userid);
-  expect(new Set(ids)).toEqual(new Set(demoSite.courses.find(({ id }) => id === COURSE)!.students.map((name) => demoSite.user(name).id)));
+  expect(new Set(ids)).toEqual(
+    new Set(demoSite.courses.find(({ id }) => id === COURSE)!.students.map((name) => demoSite.user(name).id)),
+  );
 
   playConnection('none');
   const someone = all.find(({ attempts }) => attempts.length > 1)!;
@@ -53,7 +63,10 @@ async function finish(duration?: string): Promise<void> {
   const iri = await CoreXAPIIRI.generate(CM, 'activity');
   const agent = CoreXAPIAgent.createFromSite(site).getData();
   const result = { score: { raw: 3, max: 3 }, completion: true, duration };
-  await CoreXAPI.postStatements(CM, COMPONENT, JSON.stringify([{ actor: agent, object: { id: iri }, result }]), { courseId: COURSE, extra: 'Taps' });
+  await CoreXAPI.postStatements(CM, COMPONENT, JSON.stringify([{ actor: agent, object: { id: iri }, result }]), {
+    courseId: COURSE,
+    extra: 'Taps',
+  });
 }
 
 async function save(data: string): Promise<void> {
@@ -62,7 +75,8 @@ async function save(data: string): Promise<void> {
   await CoreXAPI.postState(COMPONENT, iri, agent, 'state', data, { courseId: COURSE, extra: 'Taps' });
 }
 
-const stateOnSite = () => CoreXAPI.getStateFromServer(COMPONENT, CM, 'state', { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
+const stateOnSite = () =>
+  CoreXAPI.getStateFromServer(COMPONENT, CM, 'state', { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
 
 it('sends what was finished offline, and how far the user is since', async () => {
   playConnection('none');
@@ -71,23 +85,36 @@ it('sends what was finished offline, and how far the user is since', async () =>
   await save('"newer"');
 
   playConnection('wifi');
-  const [result, same] = await Promise.all([AddonModH5PActivitySync.syncActivity(CM), AddonModH5PActivitySync.syncActivity(CM)]);
+  const [result, same] = await Promise.all([
+    AddonModH5PActivitySync.syncActivity(CM),
+    AddonModH5PActivitySync.syncActivity(CM),
+  ]);
   expect([result, same]).toEqual(Array(2).fill({ updated: true, warnings: [] }));
-  expect((await AddonModH5PActivity.getUserAttempts(ID)).attempts).toMatchObject([{ rawscore: 3, completion: 1, success: null }]);
+  expect((await AddonModH5PActivity.getUserAttempts(ID)).attempts).toMatchObject([
+    { rawscore: 3, completion: 1, success: null },
+  ]);
   expect([await stateOnSite(), await CoreXAPIOffline.contextHasData(CM)]).toEqual(['"newer"', false]);
 });
 
-it.each(['PT12.6S', undefined])('makes one attempt of results of which only the site knows that they have arrived, after %s', async (duration) => {
-  await finish(duration);
-  demoSite.breaksAfter = 'core_xapi_statement_post';
-  await finish(duration);
-  demoSite.offline = false;
-  // a second result with the same marks
-  await CoreXAPIOffline.saveStatements(CM, COMPONENT, (await CoreXAPIOffline.getContextStatements(CM))[0].statements, { courseId: COURSE });
-  await AddonModH5PActivitySync.syncActivity(CM);
-  const { attempts } = await AddonModH5PActivity.getUserAttempts(ID);
-  expect([attempts.length, await CoreXAPIOffline.contextHasData(CM)]).toEqual([3, false]);
-});
+it.each(['PT12.6S', undefined])(
+  'makes one attempt of results of which only the site knows that they have arrived, after %s',
+  async (duration) => {
+    await finish(duration);
+    demoSite.breaksAfter = 'core_xapi_statement_post';
+    await finish(duration);
+    demoSite.offline = false;
+    // a second result with the same marks
+    await CoreXAPIOffline.saveStatements(
+      CM,
+      COMPONENT,
+      (await CoreXAPIOffline.getContextStatements(CM))[0].statements,
+      { courseId: COURSE },
+    );
+    await AddonModH5PActivitySync.syncActivity(CM);
+    const { attempts } = await AddonModH5PActivity.getUserAttempts(ID);
+    expect([attempts.length, await CoreXAPIOffline.contextHasData(CM)]).toEqual([3, false]);
+  },
+);
 
 it('tells what the site refuses, and drops a state that is older than that of the site', async () => {
   playConnection('none');
@@ -105,14 +132,25 @@ it('tells what the site refuses, and drops a state that is older than that of th
 
 it('says in words what somebody has answered', () => {
   const about = (words: string, more = {}) => ({ description: { 'en-US': `<p>${words}</p>` }, ...more });
-  const choices = [{ id: '0', ...about('Stone') }, { id: '1', ...about('Wood') }];
+  const choices = [
+    { id: '0', ...about('Stone') },
+    { id: '1', ...about('Wood') },
+  ];
   const score = { raw: 1, max: 2 };
-  expect(getResultTexts(JSON.stringify([
-    { object: { definition: about('Bridges are of', { choices }) }, result: { response: '1[,]0', score } },
-    { object: { definition: about('What fits?', { source: choices, target: [{ id: '0', ...about('Arch') }] }) }, result: { response: '0[.]0' } },
-    { object: { definition: { name: { 'en-US': 'Why' } } }, result: { response: 'It lasts' } },
-    { object: {}, result: { score } }, { result: {} },
-  ]))).toEqual(['Bridges are of: Wood, Stone (1 out of 2)', 'What fits? Stone – Arch', 'Why: It lasts', '1 out of 2']);
+  expect(
+    getResultTexts(
+      JSON.stringify([
+        { object: { definition: about('Bridges are of', { choices }) }, result: { response: '1[,]0', score } },
+        {
+          object: { definition: about('What fits?', { source: choices, target: [{ id: '0', ...about('Arch') }] }) },
+          result: { response: '0[.]0' },
+        },
+        { object: { definition: { name: { 'en-US': 'Why' } } }, result: { response: 'It lasts' } },
+        { object: {}, result: { score } },
+        { result: {} },
+      ]),
+    ),
+  ).toEqual(['Bridges are of: Wood, Stone (1 out of 2)', 'What fits? Stone – Arch', 'Why: It lasts', '1 out of 2']);
 });
 
 it('knows how far the user was, also when the line goes right after the site was told', async () => {
@@ -148,6 +186,14 @@ it('keeps a state that the site does not keep', async () => {
 });
 
 it('knows messages of contents', () => {
-  expect([{ environment: 'kestroapp', context: 'h5p' }, { environment: 'other', context: 'h5p' }, null, 'text'].map(isH5PEventForApp)).toEqual([true, false, false, false]);
-  expect(['https://s.example/xapi/activity/55?subContentId=1', 'https://s.example/xapi/element/55', undefined].map(getContextId)).toEqual([55, undefined, undefined]);
+  expect(
+    [{ environment: 'kestroapp', context: 'h5p' }, { environment: 'other', context: 'h5p' }, null, 'text'].map(
+      isH5PEventForApp,
+    ),
+  ).toEqual([true, false, false, false]);
+  expect(
+    ['https://s.example/xapi/activity/55?subContentId=1', 'https://s.example/xapi/element/55', undefined].map(
+      getContextId,
+    ),
+  ).toEqual([55, undefined, undefined]);
 });

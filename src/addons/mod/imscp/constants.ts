@@ -7,5 +7,8 @@ export const ADDON_MOD_IMSCP_COMPONENT = 'qzaModImscp';
 export const ADDON_MOD_IMSCP_PAGE_NAME = 'mod_imscp';
 
 export const ADDON_MOD_IMSCP_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModImscp', modName: 'imscp', component: ADDON_MOD_IMSCP_COMPONENT, updatesNames: /^.*files$/,
+  name: 'AddonModImscp',
+  modName: 'imscp',
+  component: ADDON_MOD_IMSCP_COMPONENT,
+  updatesNames: /^.*files$/,
 };

@@ -15,7 +15,10 @@ import { AddonModImscpPluginFileHandler } from './services/handlers/plugin-file'
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_IMSCP_PAGE_NAME, loadChildren: async () => (await import('./imscp-lazy.module')).AddonModImscpLazyModule },
+      {
+        path: ADDON_MOD_IMSCP_PAGE_NAME,
+        loadChildren: async () => (await import('./imscp-lazy.module')).AddonModImscpLazyModule,
+      },
     ]),
   ],
   providers: [
@@ -23,10 +26,12 @@ import { AddonModImscpPluginFileHandler } from './services/handlers/plugin-file'
       CoreCourseModuleDelegate.registerHandler(AddonModImscpModuleHandler);
       CoreContentLinksDelegate.registerHandler(AddonModImscpIndexLinkHandler);
       CoreContentLinksDelegate.registerHandler(AddonModImscpListLinkHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        { ...ADDON_MOD_IMSCP_PREFETCH, isEnabled: () => canDownloadFiles() },
-        async () => (await import('./services/handlers/prefetch')).AddonModImscpPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          { ...ADDON_MOD_IMSCP_PREFETCH, isEnabled: () => canDownloadFiles() },
+          async () => (await import('./services/handlers/prefetch')).AddonModImscpPrefetchHandler,
+        ),
+      );
       CorePluginFileDelegate.registerHandler(AddonModImscpPluginFileHandler);
     }),
   ],

@@ -4,5 +4,8 @@ import type { CoreCoursePrefetchSettings } from '@/core/features/course/classes/
 export const ADDON_MOD_LABEL_COMPONENT = 'qzaModLabel';
 
 export const ADDON_MOD_LABEL_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModLabel', modName: 'label', component: ADDON_MOD_LABEL_COMPONENT, updatesNames: /^.*files$/,
+  name: 'AddonModLabel',
+  modName: 'label',
+  component: ADDON_MOD_LABEL_COMPONENT,
+  updatesNames: /^.*files$/,
 };

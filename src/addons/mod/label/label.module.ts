@@ -12,9 +12,12 @@ import { AddonModLabelModuleHandler } from './services/handlers/module';
     provideAppInitializer(() => {
       CoreCourseModuleDelegate.registerHandler(AddonModLabelModuleHandler);
       CoreContentLinksDelegate.registerHandler(AddonModLabelIndexLinkHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_LABEL_PREFETCH, async () => (await import('./services/handlers/prefetch')).AddonModLabelPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_LABEL_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModLabelPrefetchHandler,
+        ),
+      );
     }),
   ],
 })

@@ -11,7 +11,12 @@ it('shows its text once, and downloads what the text shows', async () => {
   const text = label.description;
   const data = await AddonModLabelModuleHandler.getData(label);
   expect([data, label.description]).toEqual([
-    { icon: '', title: text, a11yTitle: '', class: 'addon-mod-label-handler', hasCustomCmListItem: true }, '',
+    { icon: '', title: text, a11yTitle: '', class: 'addon-mod-label-handler', hasCustomCmListItem: true },
+    '',
   ]);
-  expect((await AddonModLabelPrefetchHandler.getFiles(label, PRACTICE)).map(({ filename, fileurl }) => filename ?? fileurl?.replace(/.*\//, ''))).toEqual(['cables.svg']);
+  expect(
+    (await AddonModLabelPrefetchHandler.getFiles(label, PRACTICE)).map(
+      ({ filename, fileurl }) => filename ?? fileurl?.replace(/.*\//, ''),
+    ),
+  ).toEqual(['cables.svg']);
 });

@@ -17,9 +17,18 @@ const routes: Routes = [
 ];
 
 @NgModule({
-  imports: [RouterModule.forChild(routes), CoreCourseActivityComponentsModule, CoreEditorComponentsModule, AddonModLessonComponentsModule],
+  imports: [
+    RouterModule.forChild(routes),
+    CoreCourseActivityComponentsModule,
+    CoreEditorComponentsModule,
+    AddonModLessonComponentsModule,
+  ],
   declarations: [
-    AddonModLessonIndexPage, AddonModLessonPlayerPage, AddonModLessonUserRetakePage, AddonModLessonQuestionComponent, AddonModLessonSummaryComponent,
+    AddonModLessonIndexPage,
+    AddonModLessonPlayerPage,
+    AddonModLessonUserRetakePage,
+    AddonModLessonQuestionComponent,
+    AddonModLessonSummaryComponent,
   ],
 })
 export class AddonModLessonLazyModule {}

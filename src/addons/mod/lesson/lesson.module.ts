@@ -21,19 +21,29 @@ import { AddonModLessonSyncCronHandler } from './services/handlers/sync-cron';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_LESSON_PAGE_NAME, loadChildren: async () => (await import('./lesson-lazy.module')).AddonModLessonLazyModule },
+      {
+        path: ADDON_MOD_LESSON_PAGE_NAME,
+        loadChildren: async () => (await import('./lesson-lazy.module')).AddonModLessonLazyModule,
+      },
     ]),
   ],
   providers: [
     { provide: CORE_SITE_SCHEMAS, useValue: ADDON_MOD_LESSON_SCHEMAS, multi: true },
     provideAppInitializer(() => {
       CoreCourseModuleDelegate.registerHandler(AddonModLessonModuleHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_LESSON_PREFETCH, async () => (await import('./services/handlers/prefetch')).AddonModLessonPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_LESSON_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModLessonPrefetchHandler,
+        ),
+      );
       CoreCronDelegate.register(AddonModLessonSyncCronHandler);
-      [AddonModLessonGradeLinkHandler, AddonModLessonIndexLinkHandler, AddonModLessonListLinkHandler, AddonModLessonReportLinkHandler]
-        .forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
+      [
+        AddonModLessonGradeLinkHandler,
+        AddonModLessonIndexLinkHandler,
+        AddonModLessonListLinkHandler,
+        AddonModLessonReportLinkHandler,
+      ].forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
       CorePushNotificationsDelegate.registerClickHandler(AddonModLessonPushClickHandler);
       CoreCourseHelper.registerModuleReminderClick(ADDON_MOD_LESSON_COMPONENT);
     }),

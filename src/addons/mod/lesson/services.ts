@@ -6,5 +6,8 @@ import { AddonModLessonSyncProvider } from './services/lesson-sync';
 
 /** What the scripts of site plugins can use of this feature. */
 export const ADDON_MOD_LESSON_SERVICES: Type<unknown>[] = [
-  AddonModLessonProvider, AddonModLessonOfflineProvider, AddonModLessonSyncProvider, AddonModLessonHelperProvider,
+  AddonModLessonProvider,
+  AddonModLessonOfflineProvider,
+  AddonModLessonSyncProvider,
+  AddonModLessonHelperProvider,
 ];

@@ -8,11 +8,26 @@ import { useLoggedInSite } from '@/testing/demo-site';
 import type { AddonModLessonPlayerSession } from './classes/player-session';
 import { ADDON_MOD_LESSON_SCHEMAS } from './services/database';
 import { AddonModLessonHelper } from './services/lesson-helper';
-import type { AddonModLessonFinishRetakeResponse, AddonModLessonFormData, AddonModLessonGetPageDataWSResponse } from './types';
+import type {
+  AddonModLessonFinishRetakeResponse,
+  AddonModLessonFormData,
+  AddonModLessonGetPageDataWSResponse,
+} from './types';
 
 /** The course with lessons of every kind, and some of them by the ids of their course modules. */
 export const PRACTICE = 90;
-export const Lessons = { EVERY_TYPE: 9120, POINTS: 9121, PASSWORD: 9122, TIMED: 9123, ONCE: 9124, DEPENDENT: 9125, CLOSED: 9126, MENU: 9127, TRY_AGAIN: 9128, ONLINE: 9129 };
+export const Lessons = {
+  EVERY_TYPE: 9120,
+  POINTS: 9121,
+  PASSWORD: 9122,
+  TIMED: 9123,
+  ONCE: 9124,
+  DEPENDENT: 9125,
+  CLOSED: 9126,
+  MENU: 9127,
+  TRY_AGAIN: 9128,
+  ONLINE: 9129,
+};
 
 export const LESSON_TEST_SCHEMAS = [...COURSE_SCHEMAS, USER_SITE_SCHEMA, ...ADDON_MOD_LESSON_SCHEMAS];
 
@@ -22,7 +37,8 @@ export function useLessons(username = 'aino'): Promise<{ demoSite: DemoSite; sit
 }
 
 /** What the site holds of a lesson, to change its rules. */
-export const lessonOnSite = (demoSite: DemoSite, cmId: number): SiteLesson => findLesson(demoSite, ({ id }) => id === cmId);
+export const lessonOnSite = (demoSite: DemoSite, cmId: number): SiteLesson =>
+  findLesson(demoSite, ({ id }) => id === cmId);
 
 /**
  * What somebody does at the pages of a lesson, by title: presses a button, types a text, or chooses what contains these
@@ -43,7 +59,11 @@ export function fillIn(pageData: AddonModLessonGetPageDataWSResponse, answers: A
   if (question.input) set(question.input.name, answer);
   if (question.textarea) set(question.textarea.name, answer);
   for (const { name, value, text } of options) {
-    if (multi) set(name, (answer as string[]).some((wanted) => text.includes(wanted)));
+    if (multi)
+      set(
+        name,
+        (answer as string[]).some((wanted) => text.includes(wanted)),
+      );
     else if (text.includes(answer as string)) set(controlName!, value);
   }
   for (const { name, text } of rows) set(name, (answer as Record<string, string>)[text]);
@@ -52,7 +72,8 @@ export function fillIn(pageData: AddonModLessonGetPageDataWSResponse, answers: A
 
 /** Takes a lesson to its end. Answers the titles of the pages on the way, and what is said at the end. */
 export async function playLesson(
-  session: AddonModLessonPlayerSession, answers: Answers[],
+  session: AddonModLessonPlayerSession,
+  answers: Answers[],
 ): Promise<{ way: string[]; end: AddonModLessonFinishRetakeResponse }> {
   await session.open();
   const way: string[] = [];

@@ -6,4 +6,8 @@ export const ADDON_MOD_LTI_COMPONENT = 'qzaModLti';
 /** First part of the path of the screen. */
 export const ADDON_MOD_LTI_PAGE_NAME = 'mod_lti';
 
-export const ADDON_MOD_LTI_PREFETCH: CoreCoursePrefetchSettings = { name: 'AddonModLti', modName: 'lti', component: ADDON_MOD_LTI_COMPONENT };
+export const ADDON_MOD_LTI_PREFETCH: CoreCoursePrefetchSettings = {
+  name: 'AddonModLti',
+  modName: 'lti',
+  component: ADDON_MOD_LTI_COMPONENT,
+};

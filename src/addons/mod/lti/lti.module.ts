@@ -14,7 +14,10 @@ import { AddonModLtiModuleHandler } from './services/handlers/module';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_LTI_PAGE_NAME, loadChildren: async () => (await import('./lti-lazy.module')).AddonModLtiLazyModule },
+      {
+        path: ADDON_MOD_LTI_PAGE_NAME,
+        loadChildren: async () => (await import('./lti-lazy.module')).AddonModLtiLazyModule,
+      },
     ]),
   ],
   providers: [
@@ -22,9 +25,12 @@ import { AddonModLtiModuleHandler } from './services/handlers/module';
       CoreCourseModuleDelegate.registerHandler(AddonModLtiModuleHandler);
       CoreContentLinksDelegate.registerHandler(AddonModLtiIndexLinkHandler);
       CoreContentLinksDelegate.registerHandler(AddonModLtiListLinkHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_LTI_PREFETCH, async () => (await import('./services/handlers/prefetch')).AddonModLtiPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_LTI_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModLtiPrefetchHandler,
+        ),
+      );
       CoreEvents.on(CoreEvents.LOGOUT, () => void CoreUtils.ignoreErrors(deleteLauncher()));
     }),
   ],

@@ -7,5 +7,8 @@ export const ADDON_MOD_PAGE_COMPONENT = 'qzaModPage';
 export const ADDON_MOD_PAGE_PAGE_NAME = 'mod_page';
 
 export const ADDON_MOD_PAGE_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModPage', modName: 'page', component: ADDON_MOD_PAGE_COMPONENT, updatesNames: /^configuration$|^.*files$/,
+  name: 'AddonModPage',
+  modName: 'page',
+  component: ADDON_MOD_PAGE_COMPONENT,
+  updatesNames: /^configuration$|^.*files$/,
 };

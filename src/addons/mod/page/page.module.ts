@@ -15,7 +15,10 @@ import { AddonModPagePluginFileHandler } from './services/handlers/plugin-file';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_PAGE_PAGE_NAME, loadChildren: async () => (await import('./page-lazy.module')).AddonModPageLazyModule },
+      {
+        path: ADDON_MOD_PAGE_PAGE_NAME,
+        loadChildren: async () => (await import('./page-lazy.module')).AddonModPageLazyModule,
+      },
     ]),
   ],
   providers: [
@@ -23,10 +26,12 @@ import { AddonModPagePluginFileHandler } from './services/handlers/plugin-file';
       CoreCourseModuleDelegate.registerHandler(AddonModPageModuleHandler);
       CoreContentLinksDelegate.registerHandler(AddonModPageIndexLinkHandler);
       CoreContentLinksDelegate.registerHandler(AddonModPageListLinkHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        { ...ADDON_MOD_PAGE_PREFETCH, isEnabled: () => canDownloadFiles() },
-        async () => (await import('./services/handlers/prefetch')).AddonModPagePrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          { ...ADDON_MOD_PAGE_PREFETCH, isEnabled: () => canDownloadFiles() },
+          async () => (await import('./services/handlers/prefetch')).AddonModPagePrefetchHandler,
+        ),
+      );
       CorePluginFileDelegate.registerHandler(AddonModPagePluginFileHandler);
     }),
   ],

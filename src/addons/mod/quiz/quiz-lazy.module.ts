@@ -20,10 +20,20 @@ const routes: Routes = [
 ];
 
 @NgModule({
-  imports: [RouterModule.forChild(routes), CoreCourseActivityComponentsModule, CoreQuestionComponentsModule, AddonModQuizComponentsModule],
+  imports: [
+    RouterModule.forChild(routes),
+    CoreCourseActivityComponentsModule,
+    CoreQuestionComponentsModule,
+    AddonModQuizComponentsModule,
+  ],
   declarations: [
-    AddonModQuizIndexPage, AddonModQuizPlayerPage, AddonModQuizAttemptPage, AddonModQuizReviewPage,
-    AddonModQuizQuestionCardComponent, AddonModQuizAttemptSummaryComponent, AddonModQuizTogetherDirective,
+    AddonModQuizIndexPage,
+    AddonModQuizPlayerPage,
+    AddonModQuizAttemptPage,
+    AddonModQuizReviewPage,
+    AddonModQuizQuestionCardComponent,
+    AddonModQuizAttemptSummaryComponent,
+    AddonModQuizTogetherDirective,
   ],
 })
 export class AddonModQuizLazyModule {}

@@ -21,18 +21,28 @@ import { AddonModQuizSyncCronHandler } from './services/handlers/sync-cron';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_QUIZ_PAGE_NAME, loadChildren: async () => (await import('./quiz-lazy.module')).AddonModQuizLazyModule },
+      {
+        path: ADDON_MOD_QUIZ_PAGE_NAME,
+        loadChildren: async () => (await import('./quiz-lazy.module')).AddonModQuizLazyModule,
+      },
     ]),
   ],
   providers: [
     { provide: CORE_SITE_SCHEMAS, useValue: ADDON_MOD_QUIZ_SCHEMAS, multi: true },
     provideAppInitializer(() => {
       CoreCourseModuleDelegate.registerHandler(AddonModQuizModuleHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_QUIZ_PREFETCH, async () => (await import('./services/handlers/prefetch')).AddonModQuizPrefetchHandler,
-      ));
-      [AddonModQuizGradeLinkHandler, AddonModQuizIndexLinkHandler, AddonModQuizListLinkHandler, AddonModQuizReviewLinkHandler]
-        .forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_QUIZ_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModQuizPrefetchHandler,
+        ),
+      );
+      [
+        AddonModQuizGradeLinkHandler,
+        AddonModQuizIndexLinkHandler,
+        AddonModQuizListLinkHandler,
+        AddonModQuizReviewLinkHandler,
+      ].forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
       CorePushNotificationsDelegate.registerClickHandler(AddonModQuizPushClickHandler);
       CoreCronDelegate.register(AddonModQuizSyncCronHandler);
       CoreCourseHelper.registerModuleReminderClick(ADDON_MOD_QUIZ_COMPONENT);

@@ -7,5 +7,9 @@ import { AddonModQuizSyncProvider } from './services/quiz-sync';
 
 /** What the scripts of site plugins can use of this feature. */
 export const ADDON_MOD_QUIZ_SERVICES: Type<unknown>[] = [
-  AddonModQuizAccessRuleDelegateService, AddonModQuizProvider, AddonModQuizOfflineProvider, AddonModQuizHelperProvider, AddonModQuizSyncProvider,
+  AddonModQuizAccessRuleDelegateService,
+  AddonModQuizProvider,
+  AddonModQuizOfflineProvider,
+  AddonModQuizHelperProvider,
+  AddonModQuizSyncProvider,
 ];

@@ -7,5 +7,8 @@ export const ADDON_MOD_RESOURCE_COMPONENT = 'qzaModResource';
 export const ADDON_MOD_RESOURCE_PAGE_NAME = 'mod_resource';
 
 export const ADDON_MOD_RESOURCE_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModResource', modName: 'resource', component: ADDON_MOD_RESOURCE_COMPONENT, updatesNames: /^.*files$/,
+  name: 'AddonModResource',
+  modName: 'resource',
+  component: ADDON_MOD_RESOURCE_COMPONENT,
+  updatesNames: /^.*files$/,
 };

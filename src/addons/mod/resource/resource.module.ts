@@ -16,7 +16,10 @@ import { AddonModResourcePluginFileHandler } from './services/handlers/plugin-fi
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_RESOURCE_PAGE_NAME, loadChildren: async () => (await import('./resource-lazy.module')).AddonModResourceLazyModule },
+      {
+        path: ADDON_MOD_RESOURCE_PAGE_NAME,
+        loadChildren: async () => (await import('./resource-lazy.module')).AddonModResourceLazyModule,
+      },
     ]),
   ],
   providers: [
@@ -24,10 +27,12 @@ import { AddonModResourcePluginFileHandler } from './services/handlers/plugin-fi
       CoreCourseModuleDelegate.registerHandler(AddonModResourceModuleHandler);
       CoreContentLinksDelegate.registerHandler(AddonModResourceIndexLinkHandler);
       CoreContentLinksDelegate.registerHandler(AddonModResourceListLinkHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        { ...ADDON_MOD_RESOURCE_PREFETCH, determineStatus, isEnabled: () => canDownloadFiles() },
-        async () => (await import('./services/handlers/prefetch')).AddonModResourcePrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          { ...ADDON_MOD_RESOURCE_PREFETCH, determineStatus, isEnabled: () => canDownloadFiles() },
+          async () => (await import('./services/handlers/prefetch')).AddonModResourcePrefetchHandler,
+        ),
+      );
       CorePluginFileDelegate.registerHandler(AddonModResourcePluginFileHandler);
     }),
   ],

@@ -21,19 +21,29 @@ import { AddonModScormSyncCronHandler } from './services/handlers/sync-cron';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_SCORM_PAGE_NAME, loadChildren: async () => (await import('./scorm-lazy.module')).AddonModScormLazyModule },
+      {
+        path: ADDON_MOD_SCORM_PAGE_NAME,
+        loadChildren: async () => (await import('./scorm-lazy.module')).AddonModScormLazyModule,
+      },
     ]),
   ],
   providers: [
     { provide: CORE_SITE_SCHEMAS, useValue: [ADDON_MOD_SCORM_SCHEMA], multi: true },
     provideAppInitializer(() => {
       CoreCourseModuleDelegate.registerHandler(AddonModScormModuleHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_SCORM_PREFETCH, async () => (await import('./services/handlers/prefetch')).AddonModScormPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_SCORM_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModScormPrefetchHandler,
+        ),
+      );
       CoreCronDelegate.register(AddonModScormSyncCronHandler);
-      [AddonModScormGradeLinkHandler, AddonModScormIndexLinkHandler, AddonModScormListLinkHandler, AddonModScormPlayerLinkHandler]
-        .forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
+      [
+        AddonModScormGradeLinkHandler,
+        AddonModScormIndexLinkHandler,
+        AddonModScormListLinkHandler,
+        AddonModScormPlayerLinkHandler,
+      ].forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
       CorePluginFileDelegate.registerHandler(AddonModScormPluginFileHandler);
       CoreCourseHelper.registerModuleReminderClick(ADDON_MOD_SCORM_COMPONENT);
     }),

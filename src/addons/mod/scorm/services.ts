@@ -6,5 +6,8 @@ import { AddonModScormSyncProvider } from './services/scorm-sync';
 
 /** What the scripts of site plugins can use of this feature. */
 export const ADDON_MOD_SCORM_SERVICES: Type<unknown>[] = [
-  AddonModScormProvider, AddonModScormOfflineProvider, AddonModScormHelperProvider, AddonModScormSyncProvider,
+  AddonModScormProvider,
+  AddonModScormOfflineProvider,
+  AddonModScormHelperProvider,
+  AddonModScormSyncProvider,
 ];

@@ -10,7 +10,16 @@ import type { AddonModScormRecord } from './types';
 
 /** The course with packages of every kind, and some of them by the ids of their course modules. */
 export const PRACTICE = 90;
-export const Packages = { QUESTIONS: 9280, WALK: 9281, LEADS_ON: 9282, TWICE: 9283, NOT_OPEN: 9284, TWO_WAYS: 9285, OTHER_STANDARD: 9287, WINDOW: 9290 };
+export const Packages = {
+  QUESTIONS: 9280,
+  WALK: 9281,
+  LEADS_ON: 9282,
+  TWICE: 9283,
+  NOT_OPEN: 9284,
+  TWO_WAYS: 9285,
+  OTHER_STANDARD: 9287,
+  WINDOW: 9290,
+};
 
 /** Gives the test a site with a student logged in, and the tables for packages. */
 export async function usePackages(): Promise<{ demoSite: DemoSite; site: CoreSite }> {

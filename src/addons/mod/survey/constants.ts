@@ -7,7 +7,10 @@ export const ADDON_MOD_SURVEY_SYNC_INTERVAL = 300000;
 export const ADDON_MOD_SURVEY_AUTO_SYNCED = 'addon_mod_survey_autom_synced';
 
 export const ADDON_MOD_SURVEY_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModSurvey', modName: 'survey', component: ADDON_MOD_SURVEY_COMPONENT, updatesNames: /^configuration$|^.*files$|^answers$/,
+  name: 'AddonModSurvey',
+  modName: 'survey',
+  component: ADDON_MOD_SURVEY_COMPONENT,
+  updatesNames: /^configuration$|^.*files$|^answers$/,
 };
 
 export interface AddonModSurveySyncedData {

@@ -6,5 +6,8 @@ import { AddonModSurveySyncProvider } from './services/survey-sync';
 
 /** What the scripts of site plugins can use of this feature. */
 export const ADDON_MOD_SURVEY_SERVICES: Type<unknown>[] = [
-  AddonModSurveyProvider, AddonModSurveyHelperProvider, AddonModSurveySyncProvider, AddonModSurveyOfflineProvider,
+  AddonModSurveyProvider,
+  AddonModSurveyHelperProvider,
+  AddonModSurveySyncProvider,
+  AddonModSurveyOfflineProvider,
 ];

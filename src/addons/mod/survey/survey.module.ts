@@ -16,16 +16,22 @@ import { AddonModSurveySyncCronHandler } from './services/handlers/sync-cron';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_SURVEY_PAGE_NAME, loadChildren: async () => (await import('./survey-lazy.module')).AddonModSurveyLazyModule },
+      {
+        path: ADDON_MOD_SURVEY_PAGE_NAME,
+        loadChildren: async () => (await import('./survey-lazy.module')).AddonModSurveyLazyModule,
+      },
     ]),
   ],
   providers: [
     { provide: CORE_SITE_SCHEMAS, useValue: [ADDON_MOD_SURVEY_SCHEMA], multi: true },
     provideAppInitializer(() => {
       CoreCourseModuleDelegate.registerHandler(AddonModSurveyModuleHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_SURVEY_PREFETCH, async () => (await import('./services/handlers/prefetch')).AddonModSurveyPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_SURVEY_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModSurveyPrefetchHandler,
+        ),
+      );
       CoreCronDelegate.register(AddonModSurveySyncCronHandler);
       CoreContentLinksDelegate.registerHandler(AddonModSurveyIndexLinkHandler);
       CoreContentLinksDelegate.registerHandler(AddonModSurveyListLinkHandler);

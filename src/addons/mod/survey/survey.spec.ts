@@ -44,7 +44,10 @@ test('a refusal is the end of it, with or without a reason', async () => {
   await submit('1');
   playConnection('wifi');
   await AddonModSurvey.submitAnswersOnline(SURVEY, [{ key: 'q11', value: '2' }]);
-  expect(await AddonModSurveySync.syncSurvey(SURVEY)).toEqual({ updated: true, warnings: [expect.stringMatching(/How this course.*already submitted/)] });
+  expect(await AddonModSurveySync.syncSurvey(SURVEY)).toEqual({
+    updated: true,
+    warnings: [expect.stringMatching(/How this course.*already submitted/)],
+  });
   expect((await CoreRefusedWork.getAll())[0].text).toBe('my learning focuses on issues that interest me: Almost never');
   expect(await AddonModSurveyOffline.getAllData()).toEqual([]);
 });
@@ -73,18 +76,63 @@ test('the device knows what is being sent, in case the app is closed before the 
 });
 
 test.each([
-  [1, [[undefined, undefined], ['q11', 1], ['q12', 2], ['q13', 3]]],
-  [2, [[undefined, undefined], ['qP11', 1], ['qP12', 2], ['q13', 3]]],
-  [3, [[undefined, undefined], ['qP11', 1], ['q11', 2], ['qP12', 3], ['q12', 4], ['q13', 5]]],
+  [
+    1,
+    [
+      [undefined, undefined],
+      ['q11', 1],
+      ['q12', 2],
+      ['q13', 3],
+    ],
+  ],
+  [
+    2,
+    [
+      [undefined, undefined],
+      ['qP11', 1],
+      ['qP12', 2],
+      ['q13', 3],
+    ],
+  ],
+  [
+    3,
+    [
+      [undefined, undefined],
+      ['qP11', 1],
+      ['q11', 2],
+      ['qP12', 3],
+      ['q12', 4],
+      ['q13', 5],
+    ],
+  ],
 ])('a heading of type %i asks its questions', (type, expected) => {
-  const question = (id: number, more: Partial<AddonModSurveyQuestion> = {}) =>
-    ({ id, text: 'T', intro: '', type: 1, options: 'a, b', multi: '', parent: 10, ...more });
-  const formatted = AddonModSurveyHelper.formatQuestions([question(10, { type, multi: '11,12', parent: 0 }), question(11), question(12), question(13, { parent: 0 })]);
+  const question = (id: number, more: Partial<AddonModSurveyQuestion> = {}) => ({
+    id,
+    text: 'T',
+    intro: '',
+    type: 1,
+    options: 'a, b',
+    multi: '',
+    parent: 10,
+    ...more,
+  });
+  const formatted = AddonModSurveyHelper.formatQuestions([
+    question(10, { type, multi: '11,12', parent: 0 }),
+    question(11),
+    question(12),
+    question(13, { parent: 0 }),
+  ]);
   expect(formatted.map(({ name, num }) => [name, num])).toEqual(expected);
-  expect([formatted[1].required, formatted.at(-1)!.required, formatted[1].optionsArray]).toEqual([true, undefined, ['a', ' b']]);
+  expect([formatted[1].required, formatted.at(-1)!.required, formatted[1].optionsArray]).toEqual([
+    true,
+    undefined,
+    ['a', ' b'],
+  ]);
 });
 
 test('a question needs no lists', () => {
   const question = { id: 11, text: 'T', intro: '', type: 0, parent: 0 } as AddonModSurveyQuestion;
-  expect(AddonModSurveyHelper.formatQuestions([question])).toMatchObject([{ name: 'q11', num: 1, multiArray: [], optionsArray: [] }]);
+  expect(AddonModSurveyHelper.formatQuestions([question])).toMatchObject([
+    { name: 'q11', num: 1, multiArray: [], optionsArray: [] },
+  ]);
 });

@@ -7,5 +7,8 @@ export const ADDON_MOD_URL_COMPONENT = 'qzaModUrl';
 export const ADDON_MOD_URL_PAGE_NAME = 'mod_url';
 
 export const ADDON_MOD_URL_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModUrl', modName: 'url', component: ADDON_MOD_URL_COMPONENT, updatesNames: /^.*files$/,
+  name: 'AddonModUrl',
+  modName: 'url',
+  component: ADDON_MOD_URL_COMPONENT,
+  updatesNames: /^.*files$/,
 };

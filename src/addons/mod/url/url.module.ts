@@ -12,7 +12,10 @@ import { AddonModUrlModuleHandler } from './services/handlers/module';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_URL_PAGE_NAME, loadChildren: async () => (await import('./url-lazy.module')).AddonModUrlLazyModule },
+      {
+        path: ADDON_MOD_URL_PAGE_NAME,
+        loadChildren: async () => (await import('./url-lazy.module')).AddonModUrlLazyModule,
+      },
     ]),
   ],
   providers: [
@@ -20,10 +23,12 @@ import { AddonModUrlModuleHandler } from './services/handlers/module';
       CoreCourseModuleDelegate.registerHandler(AddonModUrlModuleHandler);
       CoreContentLinksDelegate.registerHandler(AddonModUrlIndexLinkHandler);
       CoreContentLinksDelegate.registerHandler(AddonModUrlListLinkHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_URL_PREFETCH,
-        async () => (await import('./services/handlers/prefetch')).AddonModUrlPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_URL_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModUrlPrefetchHandler,
+        ),
+      );
     }),
   ],
 })

@@ -10,7 +10,10 @@ export const ADDON_MOD_WIKI_SYNC_INTERVAL = 300000;
 export const ADDON_MOD_WIKI_RENEW_LOCK_TIME = 30000;
 
 export const ADDON_MOD_WIKI_PREFETCH: CoreCoursePrefetchSettings = {
-  name: 'AddonModWiki', modName: 'wiki', component: ADDON_MOD_WIKI_COMPONENT, updatesNames: /^.*files$|^pages$/,
+  name: 'AddonModWiki',
+  modName: 'wiki',
+  component: ADDON_MOD_WIKI_COMPONENT,
+  updatesNames: /^.*files$|^pages$/,
 };
 
 /** A page was created on the site. */

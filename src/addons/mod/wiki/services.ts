@@ -4,4 +4,8 @@ import { AddonModWikiOfflineProvider } from './services/wiki-offline';
 import { AddonModWikiSyncProvider } from './services/wiki-sync';
 
 /** What the scripts of site plugins can use of this feature. */
-export const ADDON_MOD_WIKI_SERVICES: Type<unknown>[] = [AddonModWikiProvider, AddonModWikiOfflineProvider, AddonModWikiSyncProvider];
+export const ADDON_MOD_WIKI_SERVICES: Type<unknown>[] = [
+  AddonModWikiProvider,
+  AddonModWikiOfflineProvider,
+  AddonModWikiSyncProvider,
+];

@@ -15,7 +15,12 @@ const routes: Routes = [
 ];
 
 @NgModule({
-  imports: [RouterModule.forChild(routes), CoreCourseActivityComponentsModule, CoreEditorComponentsModule, AddonModWikiComponentsModule],
+  imports: [
+    RouterModule.forChild(routes),
+    CoreCourseActivityComponentsModule,
+    CoreEditorComponentsModule,
+    AddonModWikiComponentsModule,
+  ],
   declarations: [AddonModWikiIndexPage, AddonModWikiEditPage],
 })
 export class AddonModWikiLazyModule {}

@@ -22,19 +22,28 @@ import { AddonModWikiTagAreaHandler } from './services/handlers/tag-area';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_WIKI_PAGE_NAME, loadChildren: async () => (await import('./wiki-lazy.module')).AddonModWikiLazyModule },
+      {
+        path: ADDON_MOD_WIKI_PAGE_NAME,
+        loadChildren: async () => (await import('./wiki-lazy.module')).AddonModWikiLazyModule,
+      },
     ]),
   ],
   providers: [
     { provide: CORE_SITE_SCHEMAS, useValue: [ADDON_MOD_WIKI_SCHEMA], multi: true },
     provideAppInitializer(() => {
       CoreCourseModuleDelegate.registerHandler(AddonModWikiModuleHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_WIKI_PREFETCH, async () => (await import('./services/handlers/prefetch')).AddonModWikiPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_WIKI_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModWikiPrefetchHandler,
+        ),
+      );
       CoreCronDelegate.register(AddonModWikiSyncCronHandler);
       [
-        AddonModWikiIndexLinkHandler, AddonModWikiListLinkHandler, AddonModWikiCreateLinkHandler, AddonModWikiEditLinkHandler,
+        AddonModWikiIndexLinkHandler,
+        AddonModWikiListLinkHandler,
+        AddonModWikiCreateLinkHandler,
+        AddonModWikiEditLinkHandler,
         AddonModWikiPageOrMapLinkHandler,
       ].forEach((handler) => CoreContentLinksDelegate.registerHandler(handler));
       CoreTagAreaDelegate.registerHandler(AddonModWikiTagAreaHandler);

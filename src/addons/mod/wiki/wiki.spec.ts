@@ -31,7 +31,8 @@ const REGIONS = 10337;
 const NEW_PAGE = 'mod_wiki_new_page';
 
 const useSite = (user = 'aino') => useLoggedInSite(user, { schemas: [ADDON_MOD_WIKI_SCHEMA] });
-const sent = ({ received }: DemoSite, function_ = NEW_PAGE) => received.filter(({ name }) => name === function_).map(({ params }) => params);
+const sent = ({ received }: DemoSite, function_ = NEW_PAGE) =>
+  received.filter(({ name }) => name === function_).map(({ params }) => params);
 const town = { subwikiId: TOWN, wikiId: WIKI, userId: 0, groupId: 0 };
 const store = (title: string, text = `About ${title}`) => AddonModWikiOffline.saveNewPage(title, text, TOWN, WIKI);
 const sync = () => AddonModWikiSync.syncSubwiki(TOWN, WIKI, 0, 0);
@@ -45,7 +46,12 @@ test('reads pages, and names subwikis as the site wants it', async () => {
   expect((await AddonModWiki.getSubwikis(REGIONS)).map(({ groupid }) => groupid)).toEqual([0, 91, 92, 93]);
   await AddonModWiki.getSubwikiPages(WIKI, { groupId: 0 });
   expect(sent(demoSite, 'mod_wiki_get_subwiki_pages')).toEqual([
-    { wikiid: `${WIKI}`, groupid: '-1', userid: '0', options: { sortby: 'title', sortdirection: 'ASC', includecontent: '0' } },
+    {
+      wikiid: `${WIKI}`,
+      groupid: '-1',
+      userid: '0',
+      options: { sortby: 'title', sortdirection: 'ASC', includecontent: '0' },
+    },
   ]);
   await expect(AddonModWiki.getWiki(COURSE, 1)).rejects.toThrow();
 });
@@ -53,7 +59,9 @@ test('reads pages, and names subwikis as the site wants it', async () => {
 test('a new page goes to its subwiki, or makes it', async () => {
   const { demoSite } = await useSite();
   await AddonModWiki.newPageOnline('A', 'a', town);
-  await AddonModWiki.newPageOnline('Our region', 'b', { subwikiId: -1, wikiId: REGIONS, groupId: 91 }).catch(() => undefined);
+  await AddonModWiki.newPageOnline('Our region', 'b', { subwikiId: -1, wikiId: REGIONS, groupId: 91 }).catch(
+    () => undefined,
+  );
   const place = { contentformat: 'html' };
   expect(sent(demoSite)).toEqual([
     { ...place, title: 'A', content: 'a', subwikiid: `${TOWN}` },
@@ -73,7 +81,10 @@ test('a page waits until the site has it, and a refusal does not take it away', 
   playConnection('wifi');
   demoSite.failNext('nope', { functionName: NEW_PAGE });
   await expect(AddonModWiki.newPage('Tram', 'Two', town)).rejects.toMatchObject({ errorcode: 'nope' });
-  expect(await AddonModWikiOffline.getNewPage('Tram', TOWN, WIKI, -1)).toMatchObject({ cachedcontent: 'One', userid: 0 });
+  expect(await AddonModWikiOffline.getNewPage('Tram', TOWN, WIKI, -1)).toMatchObject({
+    cachedcontent: 'One',
+    userid: 0,
+  });
 
   demoSite.offline = true;
   expect(await AddonModWiki.newPage('Tram', 'Three', town)).toBe(-1);
@@ -88,14 +99,19 @@ test('a page that has arrived without an answer can still be changed where it wa
   expect(await AddonModWiki.newPage('Tram', '<p>One</p>', town)).toBe(-1);
   demoSite.offline = false;
   expect(await saveNewPage('Tram', '<p>Two</p>', 'Tram', town)).toBeGreaterThan(0);
-  for (const [title, text] of [['Bus', '<p>Three</p>'], ['Boat', '<p>One<img src="a.png"></p>']]) {
+  for (const [title, text] of [
+    ['Bus', '<p>Three</p>'],
+    ['Boat', '<p>One<img src="a.png"></p>'],
+  ]) {
     demoSite.breaksAfter = NEW_PAGE;
     await AddonModWiki.newPage(title, '<p>One</p>', town);
     demoSite.offline = false;
     await store(title, text);
   }
   expect((await sync()).warnings).toEqual([]);
-  const texts = wikisOf(demoSite).pages.filter(({ title }) => /^(Tram|Bus|Boat)/.test(title)).map(({ content }) => content);
+  const texts = wikisOf(demoSite)
+    .pages.filter(({ title }) => /^(Tram|Bus|Boat)/.test(title))
+    .map(({ content }) => content);
   expect([texts, await stored()]).toEqual([['<p>Two</p>', '<p>Three</p>', '<p>One<img src="a.png"></p>'], []]);
 });
 
@@ -114,14 +130,23 @@ test('the background sync sends each page once, and screens learn of it', async 
 
   demoSite.failNext('nope', { functionName: NEW_PAGE, message: 'Not here' });
   await AddonModWikiSync.syncAllWikis(undefined, true);
-  expect(events).toMatchObject([{ subwikiId: TOWN, created: [{ title: 'Two' }], discarded: [{ title: 'One', warning: expect.stringContaining('Not here') }] }]);
+  expect(events).toMatchObject([
+    {
+      subwikiId: TOWN,
+      created: [{ title: 'Two' }],
+      discarded: [{ title: 'One', warning: expect.stringContaining('Not here') }],
+    },
+  ]);
   expect([await stored(), await titles()]).toEqual([[], expect.arrayContaining(['Two'])]);
 
   await store('Three');
   await AddonModWikiSync.syncAllWikis();
   // not sent, as the wiki was synced a moment ago
   expect(await stored()).toEqual(['Three']);
-  expect(await AddonModWikiSync.syncWiki(WIKI, COURSE, CM)).toMatchObject({ updated: true, subwikis: { [TOWN]: { created: [{ title: 'Three' }] } } });
+  expect(await AddonModWikiSync.syncWiki(WIKI, COURSE, CM)).toMatchObject({
+    updated: true,
+    subwikis: { [TOWN]: { created: [{ title: 'Three' }] } },
+  });
 });
 
 test('a page that was written before the site had its subwiki goes with the others', async () => {
@@ -153,24 +178,65 @@ test('two people write a page with one title offline, and both texts are there',
 
   const { created, warnings } = await sync();
   expect([created, warnings]).toEqual([
-    expect.arrayContaining([{ title: 'Tram', pageId: 902 }, { title: 'Bus', pageId: 901 }]), [expect.stringContaining('“Tram (2)”')],
+    expect.arrayContaining([
+      { title: 'Tram', pageId: 902 },
+      { title: 'Bus', pageId: 901 },
+    ]),
+    [expect.stringContaining('“Tram (2)”')],
   ]);
-  expect(pages.filter(({ title }) => /^(Tram|Bus)/.test(title)).map(({ title }) => title)).toEqual(['Tram', 'Bus', 'Tram (2)']);
+  expect(pages.filter(({ title }) => /^(Tram|Bus)/.test(title)).map(({ title }) => title)).toEqual([
+    'Tram',
+    'Bus',
+    'Tram (2)',
+  ]);
 });
 
-const entry = (id: number, groupid: number, canedit: boolean, userid = 0): AddonModWikiPickerEntry =>
-  ({ id, groupid, userid, canedit, name: `${groupid}:${userid}`, groupLabel: `G${groupid}` });
+const entry = (id: number, groupid: number, canedit: boolean, userid = 0): AddonModWikiPickerEntry => ({
+  id,
+  groupid,
+  userid,
+  canedit,
+  name: `${groupid}:${userid}`,
+  groupLabel: `G${groupid}`,
+});
 
 test.each([
-  ['groups', [entry(20, 0, false), entry(0, 1, true), entry(22, 2, true), entry(23, 3, false)], true, false, 22, [['', 1], ['My groups', 2], ['Other groups', 1]]],
+  [
+    'groups',
+    [entry(20, 0, false), entry(0, 1, true), entry(22, 2, true), entry(23, 3, false)],
+    true,
+    false,
+    22,
+    [
+      ['', 1],
+      ['My groups', 2],
+      ['Other groups', 1],
+    ],
+  ],
   ['people', [entry(20, 0, false, 8), entry(0, 0, true, 7)], false, false, 0, [['', 2]]],
-  ['people in groups', [entry(20, 1, false, 8), entry(21, 1, false, 9), entry(22, 2, true, 7)], false, true, 22, [['G1', 2], ['G2', 1]]],
-] as const)('offers the subwikis of %s, and begins with the own one', async (_title, entries, isGroupWiki, hasUsersInGroups, chosen, groups) => {
-  await useSite();
-  const list = new AddonModWikiSubwikiList();
-  list.fillSubwikiData([...entries], isGroupWiki, hasUsersInGroups, 7);
-  expect([list.subwikiSelected, list.subwikis.map(({ label, subwikis }) => [label, subwikis.length])]).toEqual([chosen, groups]);
-});
+  [
+    'people in groups',
+    [entry(20, 1, false, 8), entry(21, 1, false, 9), entry(22, 2, true, 7)],
+    false,
+    true,
+    22,
+    [
+      ['G1', 2],
+      ['G2', 1],
+    ],
+  ],
+] as const)(
+  'offers the subwikis of %s, and begins with the own one',
+  async (_title, entries, isGroupWiki, hasUsersInGroups, chosen, groups) => {
+    await useSite();
+    const list = new AddonModWikiSubwikiList();
+    list.fillSubwikiData([...entries], isGroupWiki, hasUsersInGroups, 7);
+    expect([list.subwikiSelected, list.subwikis.map(({ label, subwikis }) => [label, subwikis.length])]).toEqual([
+      chosen,
+      groups,
+    ]);
+  },
+);
 
 test('screens find the first one of their tab', async () => {
   await useSite();
@@ -178,7 +244,8 @@ test('screens find the first one of their tab', async () => {
   const next = '/main/home/mod_wiki/2';
   AddonModWiki.wikiPageOpened(WIKI, first);
   AddonModWiki.wikiPageOpened(WIKI, next);
-  const home = () => [first, next, '/main/more/x', '/login'].map((path) => AddonModWiki.getFirstWikiPageOpened(WIKI, path));
+  const home = () =>
+    [first, next, '/main/more/x', '/login'].map((path) => AddonModWiki.getFirstWikiPageOpened(WIKI, path));
   expect(home()).toEqual([undefined, first, undefined, undefined]);
   AddonModWiki.wikiPageClosed(WIKI, first);
   expect(home()).toEqual([undefined, undefined, undefined, undefined]);
@@ -187,15 +254,32 @@ test('screens find the first one of their tab', async () => {
 
 test('links of the site lead into the app', async () => {
   await useSite();
-  expect(replaceEditLinks(' <a href="edit.php?pageid=5">x</a>')).toBe('<a href="https://demo.example/mod/wiki/edit.php?pageid=5">x</a>');
-  const handlers = [AddonModWikiIndexLinkHandler, AddonModWikiCreateLinkHandler, AddonModWikiEditLinkHandler, AddonModWikiPageOrMapLinkHandler];
+  expect(replaceEditLinks(' <a href="edit.php?pageid=5">x</a>')).toBe(
+    '<a href="https://demo.example/mod/wiki/edit.php?pageid=5">x</a>',
+  );
+  const handlers = [
+    AddonModWikiIndexLinkHandler,
+    AddonModWikiCreateLinkHandler,
+    AddonModWikiEditLinkHandler,
+    AddonModWikiPageOrMapLinkHandler,
+  ];
   const opens = (url: string): number[] => {
     const params = Object.fromEntries(new URLSearchParams(url.split('?')[1]));
-    return handlers.flatMap((handler, index) => handler.handles(url) && handler.isEnabled('', url, params) ? [index] : []);
+    return handlers.flatMap((handler, index) =>
+      handler.handles(url) && handler.isEnabled('', url, params) ? [index] : [],
+    );
   };
-  expect([
-    'view.php?pageid=9&id=5', 'view.php?pageid=9', 'map.php?pageid=9', 'map.php?pageid=9&option=5', 'map.php?pageid=9&option=6', 'create.php?swid=1', 'edit.php?pageid=1',
-  ].map((page) => opens(`/mod/wiki/${page}`))).toEqual([[0], [3], [3], [3], [], [1], [2]]);
+  expect(
+    [
+      'view.php?pageid=9&id=5',
+      'view.php?pageid=9',
+      'map.php?pageid=9',
+      'map.php?pageid=9&option=5',
+      'map.php?pageid=9&option=6',
+      'create.php?swid=1',
+      'edit.php?pageid=1',
+    ].map((page) => opens(`/mod/wiki/${page}`)),
+  ).toEqual([[0], [3], [3], [3], [], [1], [2]]);
   expect(AddonModWikiIndexLinkHandler.getPageParams('', { group: '0', uid: '7' })).toEqual({ groupId: 0, userId: 7 });
 });
 

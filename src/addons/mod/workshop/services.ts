@@ -7,6 +7,9 @@ import { AddonModWorkshopSyncProvider } from './services/workshop-sync';
 
 /** What the scripts of site plugins can use of this feature. */
 export const ADDON_MOD_WORKSHOP_SERVICES: Type<unknown>[] = [
-  AddonModWorkshopProvider, AddonModWorkshopOfflineProvider, AddonModWorkshopSyncProvider, AddonModWorkshopHelperProvider,
+  AddonModWorkshopProvider,
+  AddonModWorkshopOfflineProvider,
+  AddonModWorkshopSyncProvider,
+  AddonModWorkshopHelperProvider,
   AddonWorkshopAssessmentStrategyDelegateService,
 ];

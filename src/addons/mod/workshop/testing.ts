@@ -8,7 +8,16 @@ import { ADDON_MOD_WORKSHOP_SCHEMA } from './services/database';
 /** The course with workshops of every kind, and their course modules by what is special about them. */
 export const PRACTICE = 90;
 export const Workshops = {
-  SETUP: 9160, SUBMISSION: 9161, POINTS: 9162, COMMENTS: 9163, YES_NO: 9164, RUBRIC: 9165, EVALUATION: 9166, CLOSED: 9167, UNKNOWN: 9168, FILES: 9169,
+  SETUP: 9160,
+  SUBMISSION: 9161,
+  POINTS: 9162,
+  COMMENTS: 9163,
+  YES_NO: 9164,
+  RUBRIC: 9165,
+  EVALUATION: 9166,
+  CLOSED: 9167,
+  UNKNOWN: 9168,
+  FILES: 9169,
 };
 
 /** Gives the test a site with somebody of the class logged in, and the tables for workshops. */

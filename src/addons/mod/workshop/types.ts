@@ -5,15 +5,25 @@ import type { CoreGradesMenuItem } from '@/core/features/grades/types';
 import type { CoreSitesReadingStrategy } from '@/core/services/sites';
 import type { CoreWSExternalFile, CoreWSExternalWarning } from '@/core/services/ws/types';
 import type {
-  ADDON_MOD_WORKSHOP_ASSESSMENT_INVALIDATED, ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED, ADDON_MOD_WORKSHOP_AUTO_SYNCED,
-  ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED, AddonModWorkshopAssessmentMode, AddonModWorkshopExampleMode, AddonModWorkshopOverallFeedbackMode,
-  AddonModWorkshopPhase, AddonModWorkshopSubmissionType,
+  ADDON_MOD_WORKSHOP_ASSESSMENT_INVALIDATED,
+  ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED,
+  ADDON_MOD_WORKSHOP_AUTO_SYNCED,
+  ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED,
+  AddonModWorkshopAssessmentMode,
+  AddonModWorkshopExampleMode,
+  AddonModWorkshopOverallFeedbackMode,
+  AddonModWorkshopPhase,
+  AddonModWorkshopSubmissionType,
 } from './constants';
 
 declare module '@/core/singletons/events' {
   interface CoreEventsData {
     [ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED]: CoreEventSiteData & { workshopId: number; submissionId?: number };
-    [ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED]: CoreEventSiteData & { workshopId: number; assessmentId: number; userId: number };
+    [ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED]: CoreEventSiteData & {
+      workshopId: number;
+      assessmentId: number;
+      userId: number;
+    };
     [ADDON_MOD_WORKSHOP_ASSESSMENT_INVALIDATED]: CoreEventSiteData;
     [ADDON_MOD_WORKSHOP_AUTO_SYNCED]: CoreEventSiteData & { workshopId: number; warnings: string[] };
   }

@@ -19,7 +19,17 @@ const routes: Routes = [
 ];
 
 @NgModule({
-  imports: [RouterModule.forChild(routes), CoreCourseActivityComponentsModule, CoreEditorComponentsModule, AddonModWorkshopComponentsModule],
-  declarations: [AddonModWorkshopIndexPage, AddonModWorkshopSubmissionPage, AddonModWorkshopEditSubmissionPage, AddonModWorkshopAssessmentPage],
+  imports: [
+    RouterModule.forChild(routes),
+    CoreCourseActivityComponentsModule,
+    CoreEditorComponentsModule,
+    AddonModWorkshopComponentsModule,
+  ],
+  declarations: [
+    AddonModWorkshopIndexPage,
+    AddonModWorkshopSubmissionPage,
+    AddonModWorkshopEditSubmissionPage,
+    AddonModWorkshopAssessmentPage,
+  ],
 })
 export class AddonModWorkshopLazyModule {}

@@ -17,16 +17,22 @@ import { AddonModWorkshopSyncCronHandler } from './services/handlers/sync-cron';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: ADDON_MOD_WORKSHOP_PAGE_NAME, loadChildren: async () => (await import('./workshop-lazy.module')).AddonModWorkshopLazyModule },
+      {
+        path: ADDON_MOD_WORKSHOP_PAGE_NAME,
+        loadChildren: async () => (await import('./workshop-lazy.module')).AddonModWorkshopLazyModule,
+      },
     ]),
   ],
   providers: [
     { provide: CORE_SITE_SCHEMAS, useValue: [ADDON_MOD_WORKSHOP_SCHEMA], multi: true },
     provideAppInitializer(() => {
       CoreCourseModuleDelegate.registerHandler(AddonModWorkshopModuleHandler);
-      CoreCourseModulePrefetchDelegate.registerHandler(lazyPrefetchHandler(
-        ADDON_MOD_WORKSHOP_PREFETCH, async () => (await import('./services/handlers/prefetch')).AddonModWorkshopPrefetchHandler,
-      ));
+      CoreCourseModulePrefetchDelegate.registerHandler(
+        lazyPrefetchHandler(
+          ADDON_MOD_WORKSHOP_PREFETCH,
+          async () => (await import('./services/handlers/prefetch')).AddonModWorkshopPrefetchHandler,
+        ),
+      );
       CoreCronDelegate.register(AddonModWorkshopSyncCronHandler);
       CoreContentLinksDelegate.registerHandler(AddonModWorkshopIndexLinkHandler);
       CoreContentLinksDelegate.registerHandler(AddonModWorkshopListLinkHandler);

@@ -9,7 +9,10 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_NOTES_FORMAT } from '../constants';
 import type { AddonNotesPublishState } from '../types';
 import {
-  ADDON_NOTES_DELETED_TABLE as DELETED, ADDON_NOTES_OFFLINE_TABLE as NOTES, type AddonNotesDeletedNote, type AddonNotesOfflineNote,
+  ADDON_NOTES_DELETED_TABLE as DELETED,
+  ADDON_NOTES_OFFLINE_TABLE as NOTES,
+  type AddonNotesDeletedNote,
+  type AddonNotesOfflineNote,
 } from './database';
 
 const dbOf = (siteId?: string): Promise<SQLiteDB> => CoreSites.getSiteDb(siteId);
@@ -21,12 +24,23 @@ export class AddonNotesOfflineProvider {
 
   /** @param sent What was sent without hearing from the site, if it was. */
   async saveNote(
-    userId: number, courseId: number, publishState: AddonNotesPublishState, content: string, siteId?: string, sent?: Sent<string>,
+    userId: number,
+    courseId: number,
+    publishState: AddonNotesPublishState,
+    content: string,
+    siteId?: string,
+    sent?: Sent<string>,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const created = CoreSiteClock.timestamp(site);
     const note: AddonNotesOfflineNote = {
-      userid: userId, courseid: courseId, publishstate: publishState, content, format: ADDON_NOTES_FORMAT, created, lastmodified: created,
+      userid: userId,
+      courseid: courseId,
+      publishstate: publishState,
+      content,
+      format: ADDON_NOTES_FORMAT,
+      created,
+      lastmodified: created,
       sent: sent ? JSON.stringify(sent) : null,
     };
     await site.getDb().insertRecord(NOTES, note);
@@ -34,9 +48,11 @@ export class AddonNotesOfflineProvider {
 
   /** To be called right before notes are sent. If no answer comes, the site may have them all the same. */
   async noteSent(notes: AddonNotesOfflineNote[], siteId: string): Promise<void> {
-    await Promise.all(notes.map(async ({ userid, content, created }) => (
-      noteSent({ siteId, table: NOTES, key: { userid, content, created } }, await beginSending(content, siteId))
-    )));
+    await Promise.all(
+      notes.map(async ({ userid, content, created }) =>
+        noteSent({ siteId, table: NOTES, key: { userid, content, created } }, await beginSending(content, siteId)),
+      ),
+    );
   }
 
   async deleteOfflineNote(userId: number, content: string, created: number, siteId?: string): Promise<void> {
@@ -62,7 +78,7 @@ export class AddonNotesOfflineProvider {
 
   /** @param userId Id of the person whom the notes are about; everybody by default. */
   getNotesForCourseAndUser(courseId: number, userId?: number, siteId?: string): Promise<AddonNotesOfflineNote[]> {
-    return this.findNotes({ courseid: courseId, ...userId && { userid: userId } }, siteId);
+    return this.findNotes({ courseid: courseId, ...(userId && { userid: userId }) }, siteId);
   }
 
   getNotesWithPublishState(publishState: AddonNotesPublishState, siteId?: string): Promise<AddonNotesOfflineNote[]> {

@@ -33,7 +33,7 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
   }
 
   async syncNotesIfNeeded(courseId: number, siteId?: string): Promise<AddonNotesSyncResult | undefined> {
-    return await this.isSyncNeeded(courseId, siteId) ? this.syncNotes(courseId, siteId) : undefined;
+    return (await this.isSyncNeeded(courseId, siteId)) ? this.syncNotes(courseId, siteId) : undefined;
   }
 
   async syncNotes(courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<AddonNotesSyncResult> {
@@ -41,27 +41,36 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
   }
 
   protected async syncAllNotesFunc(force: boolean, siteId: string): Promise<void> {
-    const [notes, deletions] = await Promise.all([AddonNotesOffline.getAllNotes(siteId), AddonNotesOffline.getAllDeletedNotes(siteId)]);
+    const [notes, deletions] = await Promise.all([
+      AddonNotesOffline.getAllNotes(siteId),
+      AddonNotesOffline.getAllDeletedNotes(siteId),
+    ]);
     const courseIds = new Set([...notes, ...deletions].map(({ courseid }) => courseid));
-    await CoreUtils.allPromises([...courseIds].map(async (courseId) => {
-      const result = await (force ? this.syncNotes(courseId, siteId) : this.syncNotesIfNeeded(courseId, siteId));
-      if (!result) return;
-      // the warnings are shown when the user opens the list of notes
-      await this.keepSyncWarnings(courseId, result.warnings, siteId);
-      CoreEvents.trigger(ADDON_NOTES_AUTO_SYNCED, { courseId, warnings: result.warnings }, siteId);
-    }));
+    await CoreUtils.allPromises(
+      [...courseIds].map(async (courseId) => {
+        const result = await (force ? this.syncNotes(courseId, siteId) : this.syncNotesIfNeeded(courseId, siteId));
+        if (!result) return;
+        // the warnings are shown when the user opens the list of notes
+        await this.keepSyncWarnings(courseId, result.warnings, siteId);
+        CoreEvents.trigger(ADDON_NOTES_AUTO_SYNCED, { courseId, warnings: result.warnings }, siteId);
+      }),
+    );
   }
 
   protected async performSyncNotes(courseId: number, siteId: string): Promise<AddonNotesSyncResult> {
     const [notes, deletions] = await Promise.all([
-      AddonNotesOffline.getNotesForCourse(courseId, siteId), AddonNotesOffline.getCourseDeletedNotes(courseId, siteId),
+      AddonNotesOffline.getNotesForCourse(courseId, siteId),
+      AddonNotesOffline.getCourseDeletedNotes(courseId, siteId),
     ]);
     if (!notes.length && !deletions.length) return { warnings: [] };
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
 
     const errors = new Set<string>();
     try {
-      await CoreUtils.allPromises([this.sendNotes(notes, errors, siteId), this.sendDeletions(deletions, courseId, errors, siteId)]);
+      await CoreUtils.allPromises([
+        this.sendNotes(notes, errors, siteId),
+        this.sendDeletions(deletions, courseId, errors, siteId),
+      ]);
     } catch (error) {
       await this.keepSyncWarnings(courseId, await describeErrors([...errors], courseId, siteId), siteId);
       throw error;
@@ -78,17 +87,28 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
     const missing = await withoutArrived(notes, siteId);
     await AddonNotesOffline.noteSent(missing, siteId);
     const refusals = await sendAll(missing, siteId);
-    await Promise.all(missing.map(async ({ courseid, content }, index) => {
-      const reason = refusals[index];
-      if (reason === undefined) return;
-      errors.add(reason);
-      const [warning] = await describeErrors([reason], courseid, siteId);
-      await CoreRefusedWork.keep(warning, [content], siteId);
-    }));
-    await Promise.all(notes.map(({ userid, content, created }) => AddonNotesOffline.deleteOfflineNote(userid, content, created, siteId)));
+    await Promise.all(
+      missing.map(async ({ courseid, content }, index) => {
+        const reason = refusals[index];
+        if (reason === undefined) return;
+        errors.add(reason);
+        const [warning] = await describeErrors([reason], courseid, siteId);
+        await CoreRefusedWork.keep(warning, [content], siteId);
+      }),
+    );
+    await Promise.all(
+      notes.map(({ userid, content, created }) =>
+        AddonNotesOffline.deleteOfflineNote(userid, content, created, siteId),
+      ),
+    );
   }
 
-  private async sendDeletions(deletions: AddonNotesDeletedNote[], courseId: number, errors: Set<string>, siteId: string): Promise<void> {
+  private async sendDeletions(
+    deletions: AddonNotesDeletedNote[],
+    courseId: number,
+    errors: Set<string>,
+    siteId: string,
+  ): Promise<void> {
     const ids = deletions.map(({ noteid }) => noteid);
     await collectRefusal(errors, () => AddonNotes.deleteNotesOnline(ids, courseId, siteId));
     await Promise.all(ids.map((id) => AddonNotesOffline.undoDeleteNote(id, siteId)));
@@ -104,14 +124,21 @@ export const AddonNotesSync = makeSingletonProxy(AddonNotesSyncProvider);
 async function withoutArrived(notes: AddonNotesOfflineNote[], siteId: string): Promise<AddonNotesOfflineNote[]> {
   if (!notes.some(getSent)) return notes;
   const author = (await CoreSites.getSite(siteId)).getUserId();
-  const [known = {}] = await askSite(async () => [await AddonNotes.getNotes(notes[0].courseid, undefined, true, true, siteId)]);
+  const [known = {}] = await askSite(async () => [
+    await AddonNotes.getNotes(notes[0].courseid, undefined, true, true, siteId),
+  ]);
   const arrived = new Set<unknown>();
   return notes.filter((waiting) => {
     const { userid, publishstate, content } = waiting;
     const since = getSent(waiting)?.since ?? Infinity;
-    const found = known[`${publishstate as AddonNotesPublishState}notes`]?.find((note) => (
-      !arrived.has(note) && note.userid === userid && note.usermodified === author && note.lastmodified >= since && hasSameWords(note.content, content)
-    ));
+    const found = known[`${publishstate as AddonNotesPublishState}notes`]?.find(
+      (note) =>
+        !arrived.has(note) &&
+        note.userid === userid &&
+        note.usermodified === author &&
+        note.lastmodified >= since &&
+        hasSameWords(note.content, content),
+    );
     if (found) arrived.add(found);
     return !found;
   });
@@ -124,9 +151,16 @@ async function withoutArrived(notes: AddonNotesOfflineNote[], siteId: string): P
 async function sendAll(notes: AddonNotesOfflineNote[], siteId: string): Promise<(string | undefined)[]> {
   try {
     const results = await AddonNotes.addNotesOnline(
-      notes.map(({ userid, publishstate, courseid, content, format }) => ({ userid, publishstate, courseid, text: content, format })), siteId,
+      notes.map(({ userid, publishstate, courseid, content, format }) => ({
+        userid,
+        publishstate,
+        courseid,
+        text: content,
+        format,
+      })),
+      siteId,
     );
-    return results.map(({ noteid, errormessage = '' }) => noteid === -1 ? errormessage : undefined);
+    return results.map(({ noteid, errormessage = '' }) => (noteid === -1 ? errormessage : undefined));
   } catch (error) {
     if (!CoreUtils.isWebServiceError(error)) throw error;
     return notes.map(() => CoreTextUtils.getErrorMessageFromError(error) ?? '');
@@ -146,5 +180,7 @@ async function collectRefusal(errors: Set<string>, send: () => Promise<void>): P
 async function describeErrors(errors: string[], courseId: number, siteId: string): Promise<string[]> {
   if (!errors.length) return [];
   const course = await CoreCourses.getUserCourse(courseId, true, siteId).catch(() => undefined);
-  return errors.map((error) => Translate.instant('addon.notes.warningnotenotsent', { course: course?.fullname ?? courseId, error }));
+  return errors.map((error) =>
+    Translate.instant('addon.notes.warningnotenotsent', { course: course?.fullname ?? courseId, error }),
+  );
 }

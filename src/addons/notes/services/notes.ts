@@ -9,7 +9,11 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { ADDON_NOTES_FORMAT } from '../constants';
 import type {
-  AddonNotesCreateNoteResult, AddonNotesGetCourseNotesWSResponse, AddonNotesNote, AddonNotesNoteToCreate, AddonNotesPublishState,
+  AddonNotesCreateNoteResult,
+  AddonNotesGetCourseNotesWSResponse,
+  AddonNotesNote,
+  AddonNotesNoteToCreate,
+  AddonNotesPublishState,
 } from '../types';
 import { AddonNotesOffline } from './notes-offline';
 
@@ -22,22 +26,33 @@ const CREATE_FUNCTION = 'core_notes_create_notes';
 export class AddonNotesProvider {
   /** Adds a note. Answers true when the site has it, and false when it waits on the device. */
   async addNote(
-    userId: number, courseId: number, publishState: AddonNotesPublishState, noteText: string, siteId = CoreSites.getCurrentSiteId(),
+    userId: number,
+    courseId: number,
+    publishState: AddonNotesPublishState,
+    noteText: string,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return await sendOrStore({
-      siteId,
-      version: noteText,
-      send: () => this.addNoteOnline(userId, courseId, publishState, noteText, siteId),
-      store: (sent) => AddonNotesOffline.saveNote(userId, courseId, publishState, noteText, siteId, sent),
-    }) !== false;
+    return (
+      (await sendOrStore({
+        siteId,
+        version: noteText,
+        send: () => this.addNoteOnline(userId, courseId, publishState, noteText, siteId),
+        store: (sent) => AddonNotesOffline.saveNote(userId, courseId, publishState, noteText, siteId, sent),
+      })) !== false
+    );
   }
 
   async addNoteOnline(
-    userId: number, courseId: number, publishState: AddonNotesPublishState, noteText: string, siteId?: string,
+    userId: number,
+    courseId: number,
+    publishState: AddonNotesPublishState,
+    noteText: string,
+    siteId?: string,
   ): Promise<void> {
-    const [result] = await this.addNotesOnline([
-      { userid: userId, publishstate: publishState, courseid: courseId, text: noteText, format: ADDON_NOTES_FORMAT },
-    ], siteId);
+    const [result] = await this.addNotesOnline(
+      [{ userid: userId, publishstate: publishState, courseid: courseId, text: noteText, format: ADDON_NOTES_FORMAT }],
+      siteId,
+    );
     // The error code marks this as a refusal by the site. Without it, the note would wait on the device for ever.
     if (result?.noteid === -1) throw new CoreWSError({ message: result.errormessage, errorcode: 'notenotcreated' });
     await CoreUtils.ignoreErrors(this.invalidateNotes(courseId, undefined, siteId));
@@ -58,9 +73,12 @@ export class AddonNotesProvider {
       return true;
     }
 
-    return await sendOrStore({
-      send: () => this.deleteNotesOnline([id], courseId, siteId), store: () => AddonNotesOffline.deleteNote(id, courseId, siteId),
-    }) !== false;
+    return (
+      (await sendOrStore({
+        send: () => this.deleteNotesOnline([id], courseId, siteId),
+        store: () => AddonNotesOffline.deleteNote(id, courseId, siteId),
+      })) !== false
+    );
   }
 
   async deleteNotesOnline(noteIds: number[], courseId: number, siteId?: string): Promise<void> {
@@ -83,7 +101,9 @@ export class AddonNotesProvider {
   async isPluginAddNoteEnabledForCourse(courseId: number, siteId?: string): Promise<boolean> {
     const site = await CoreSites.getSite(siteId);
     const notes = [{ userid: -1, publishstate: 'personal', courseid: courseId, text: '', format: ADDON_NOTES_FORMAT }];
-    return CoreUtils.promiseWorks(site.read(CREATE_FUNCTION, { notes }, { updateFrequency: CoreSiteUpdateFrequency.RARELY }));
+    return CoreUtils.promiseWorks(
+      site.read(CREATE_FUNCTION, { notes }, { updateFrequency: CoreSiteUpdateFrequency.RARELY }),
+    );
   }
 
   async isPluginViewNotesEnabledForCourse(courseId: number, siteId?: string): Promise<boolean> {
@@ -106,15 +126,28 @@ export class AddonNotesProvider {
    * @param userId Id of the person whom the notes are about; everybody by default.
    */
   async getNotes(
-    courseId: number, userId?: number, ignoreCache = false, onlyOnline = false, siteId?: string,
+    courseId: number,
+    userId?: number,
+    ignoreCache = false,
+    onlyOnline = false,
+    siteId?: string,
   ): Promise<AddonNotesGetCourseNotesWSResponse> {
     const site = await CoreSites.getSite(siteId);
     let notes: AddonNotesGetCourseNotesWSResponse;
     try {
-      notes = await this.readNotes(site, courseId, userId, ignoreCache ? CoreSitesReadingStrategy.ONLY_NETWORK : undefined);
+      notes = await this.readNotes(
+        site,
+        courseId,
+        userId,
+        ignoreCache ? CoreSitesReadingStrategy.ONLY_NETWORK : undefined,
+      );
     } catch (error) {
       if (!userId || ignoreCache || CoreUtils.isWebServiceError(error)) throw error;
-      const ofCourse = await this.readNotes(site, courseId, undefined, CoreSitesReadingStrategy.ONLY_CACHE).catch(() => { throw error; });
+      const ofCourse = await this.readNotes(site, courseId, undefined, CoreSitesReadingStrategy.ONLY_CACHE).catch(
+        () => {
+          throw error;
+        },
+      );
       // the stored list of the whole course also has the notes about this person
       notes = selectAbout(userId, ofCourse);
     }
@@ -124,27 +157,31 @@ export class AddonNotesProvider {
     const all = { ...notes };
     for (const note of await AddonNotesOffline.getNotesForCourseAndUser(courseId, userId, site.getId())) {
       const list = `${note.publishstate as AddonNotesPublishState}notes` as const;
-      all[list] = [{ ...note, offline: true }, ...all[list] ?? []];
+      all[list] = [{ ...note, offline: true }, ...(all[list] ?? [])];
     }
     return all;
   }
 
   /** Marks the notes that are still to be deleted from the site. */
   async setOfflineDeletedNotes(notes: AddonNotesNote[], courseId: number, siteId?: string): Promise<void> {
-    const deleted = new Set((await AddonNotesOffline.getCourseDeletedNotes(courseId, siteId)).map(({ noteid }) => noteid));
+    const deleted = new Set(
+      (await AddonNotesOffline.getCourseDeletedNotes(courseId, siteId)).map(({ noteid }) => noteid),
+    );
     for (const note of notes) note.deleted = !!note.id && deleted.has(note.id);
   }
 
   /** Adds the names and pictures of those whom the notes are about. */
   async getNotesUserData(notes: AddonNotesNote[]): Promise<AddonNotesNote[]> {
-    await Promise.all(notes.map(async (note) => {
-      try {
-        const { fullname, profileimageurl } = await CoreUser.getProfile(note.userid, note.courseid, true);
-        Object.assign(note, { userfullname: fullname, userprofileimageurl: profileimageurl });
-      } catch {
-        note.userfullname = Translate.instant('core.user.userwithid', { id: note.userid });
-      }
-    }));
+    await Promise.all(
+      notes.map(async (note) => {
+        try {
+          const { fullname, profileimageurl } = await CoreUser.getProfile(note.userid, note.courseid, true);
+          Object.assign(note, { userfullname: fullname, userprofileimageurl: profileimageurl });
+        } catch {
+          note.userfullname = Translate.instant('core.user.userwithid', { id: note.userid });
+        }
+      }),
+    );
     return notes;
   }
 
@@ -164,19 +201,30 @@ export class AddonNotesProvider {
   }
 
   private readNotes(
-    site: CoreSite, courseId: number, userId?: number, strategy?: CoreSitesReadingStrategy,
+    site: CoreSite,
+    courseId: number,
+    userId?: number,
+    strategy?: CoreSitesReadingStrategy,
   ): Promise<AddonNotesGetCourseNotesWSResponse> {
-    return site.read('core_notes_get_course_notes', { courseid: courseId, ...userId && { userid: userId } }, {
-      cacheKey: this.getNotesCacheKey(courseId, userId),
-      updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
-      ...CoreSites.getReadingStrategyPreSets(strategy),
-    });
+    return site.read(
+      'core_notes_get_course_notes',
+      { courseid: courseId, ...(userId && { userid: userId }) },
+      {
+        cacheKey: this.getNotesCacheKey(courseId, userId),
+        updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+        ...CoreSites.getReadingStrategyPreSets(strategy),
+      },
+    );
   }
 }
 
 export const AddonNotes = makeSingletonProxy(AddonNotesProvider);
 
-function selectAbout(userId: number, { sitenotes, coursenotes, personalnotes }: AddonNotesGetCourseNotesWSResponse): AddonNotesGetCourseNotesWSResponse {
-  const select = (notes?: AddonNotesNote[]): AddonNotesNote[] | undefined => notes?.filter(({ userid }) => userid === userId);
+function selectAbout(
+  userId: number,
+  { sitenotes, coursenotes, personalnotes }: AddonNotesGetCourseNotesWSResponse,
+): AddonNotesGetCourseNotesWSResponse {
+  const select = (notes?: AddonNotesNote[]): AddonNotesNote[] | undefined =>
+    notes?.filter(({ userid }) => userid === userId);
   return { sitenotes: select(sitenotes), coursenotes: select(coursenotes), personalnotes: select(personalnotes) };
 }

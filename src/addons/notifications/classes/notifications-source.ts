@@ -1,4 +1,7 @@
-import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  type CoreItemsPage,
+  CoreRoutedItemsManagerSource,
+} from '@/core/classes/items-management/routed-items-manager-source';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { ADDON_NOTIFICATIONS_LIST_LIMIT as PAGE_LENGTH, AddonNotificationsReadFilter as Filter } from '../constants';
 import { AddonNotifications } from '../services/notifications';
@@ -49,17 +52,30 @@ export class AddonNotificationsNotificationsSource extends CoreRoutedItemsManage
   }
 
   protected override setItems(items: Notification[], hasMoreItems?: boolean): void {
-    super.setItems([...items].sort((a, b) => b.timecreated - a.timecreated), hasMoreItems);
+    super.setItems(
+      [...items].sort((a, b) => b.timecreated - a.timecreated),
+      hasMoreItems,
+    );
   }
 
   protected override loadPageItems(page: number): Promise<CoreItemsPage<Notification>> {
     // the site may have others by now
     if (!page) this.totals = {};
-    return this.loadNew(Filter.UNREAD, page ? (this.items ?? []).filter(({ read }) => !read).length : 0, PAGE_LENGTH, !page);
+    return this.loadNew(
+      Filter.UNREAD,
+      page ? (this.items ?? []).filter(({ read }) => !read).length : 0,
+      PAGE_LENGTH,
+      !page,
+    );
   }
 
   /** Loads a page, or the next ones when all of it is there already. */
-  protected async loadNew(filter: Filter, offset: number, limit: number, startAgain: boolean): Promise<Required<CoreItemsPage<Notification>>> {
+  protected async loadNew(
+    filter: Filter,
+    offset: number,
+    limit: number,
+    startAgain: boolean,
+  ): Promise<Required<CoreItemsPage<Notification>>> {
     const known = new Set(startAgain ? [] : this.items?.map(({ id }) => id));
     for (let from = offset; ; from += limit) {
       const { notifications, hasMoreNotifications: hasMoreItems } = await this.loadNotifications(filter, from, limit);

@@ -10,6 +10,7 @@ import { AddonNotificationsNotificationsSource } from './notifications-source';
 export function getNotificationsSource(): AddonNotificationsNotificationsSource {
   const isNew = CoreSites.getRequiredCurrentSite().isVersionGreaterEqualThan('4.0');
   return CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(
-    isNew ? AddonNotificationsNotificationsSource : AddonLegacyNotificationsNotificationsSource, [],
+    isNew ? AddonNotificationsNotificationsSource : AddonLegacyNotificationsNotificationsSource,
+    [],
   );
 }

@@ -4,8 +4,10 @@ import type { AddonNotificationsFormattedNotification } from '../types';
 import type { AddonNotificationsNotificationsSource } from './notifications-source';
 
 /** Leads from one notification to the next. */
-export class AddonNotificationSwipeItemsManager
-  extends CoreSwipeNavigationItemsManager<AddonNotificationsFormattedNotification, AddonNotificationsNotificationsSource> {
+export class AddonNotificationSwipeItemsManager extends CoreSwipeNavigationItemsManager<
+  AddonNotificationsFormattedNotification,
+  AddonNotificationsNotificationsSource
+> {
   protected override getSelectedItemPathFromRoute({ params }: ActivatedRouteSnapshot): string | null {
     return (params['id'] as string | undefined) ?? null;
   }

@@ -18,8 +18,15 @@ let demoSite: DemoSite, app: HTMLElement;
 beforeEach(async () => {
   demoSite = await useDemoSite({ schemas: [USER_SITE_SCHEMA] });
   app = usePages([
-    { path: 'notifications', loadChildren: async () => (await import('../notifications-lazy.module')).AddonNotificationsLazyModule },
-    { path: 'preferences', loadChildren: async () => (await import('../notifications-settings-lazy.module')).AddonNotificationsSettingsLazyModule },
+    {
+      path: 'notifications',
+      loadChildren: async () => (await import('../notifications-lazy.module')).AddonNotificationsLazyModule,
+    },
+    {
+      path: 'preferences',
+      loadChildren: async () =>
+        (await import('../notifications-settings-lazy.module')).AddonNotificationsSettingsLazyModule,
+    },
   ]).nativeElement as HTMLElement;
   await initializeDatabases();
 });
@@ -36,7 +43,9 @@ test('a notification opens, counts as read, and leaves the list', async () => {
   await vi.waitFor(() => expect(find('page-addon-notifications-notification ion-button', 'View')).toBeDefined());
   // the list is drawn again only when the user is back
   await CoreNavigator.back();
-  await vi.waitFor(() => expect(find('page-addon-notifications-list ion-item', 'Your arch is awaited')).toBeUndefined());
+  await vi.waitFor(() =>
+    expect(find('page-addon-notifications-list ion-item', 'Your arch is awaited')).toBeUndefined(),
+  );
 });
 
 test('the list comes a page at a time, and goes on when all of it was read', async () => {
@@ -48,7 +57,9 @@ test('the list comes a page at a time, and goes on when all of it was read', asy
   expect(countRows()).toBe(20);
 
   const read = await AddonNotifications.getNotificationsWithStatus(AddonNotificationsReadFilter.UNREAD);
-  await TestBed.inject(NgZone).run(() => Promise.all(read.map((notification) => AddonNotificationsHelper.markNotificationAsRead(notification))));
+  await TestBed.inject(NgZone).run(() =>
+    Promise.all(read.map((notification) => AddonNotificationsHelper.markNotificationAsRead(notification))),
+  );
   await vi.waitFor(() => expect(countRows()).toBe(16));
 });
 
@@ -68,11 +79,17 @@ test.each([
   demoSite.version = version;
   await logIn(demoSite, 'student');
   await CoreNavigator.navigate('/preferences');
-  const getToggle = () => find(selector, 'Subscribed forum posts')?.querySelector<HTMLIonToggleElement>('ion-toggle[role=switch]');
+  const getToggle = () =>
+    find(selector, 'Subscribed forum posts')?.querySelector<HTMLIonToggleElement>('ion-toggle[role=switch]');
   const name = `message_provider_mod_forum_posts${suffix}`;
   const toggle = async (checked: boolean): Promise<void> => {
     (await vi.waitUntil(() => getToggle())).click();
-    await vi.waitFor(() => expect([getToggle()?.checked, find(selector, 'Subscribed forum posts')?.querySelector('ion-spinner')]).toEqual([checked, null]));
+    await vi.waitFor(() =>
+      expect([getToggle()?.checked, find(selector, 'Subscribed forum posts')?.querySelector('ion-spinner')]).toEqual([
+        checked,
+        null,
+      ]),
+    );
   };
   await vi.waitFor(() => expect(getToggle()?.checked).toBe(true));
   await toggle(false);

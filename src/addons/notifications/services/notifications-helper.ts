@@ -8,7 +8,9 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_NOTIFICATIONS_READ_CHANGED_EVENT } from '../constants';
 import type {
-  AddonNotificationsFormattedNotification, AddonNotificationsPreferences, AddonNotificationsPreferencesComponent,
+  AddonNotificationsFormattedNotification,
+  AddonNotificationsPreferences,
+  AddonNotificationsPreferencesComponent,
 } from '../types';
 import { AddonNotifications } from './notifications';
 
@@ -17,7 +19,8 @@ import { AddonNotifications } from './notifications';
 export class AddonNotificationsHelperProvider {
   /** Adds the ways of delivery by their names, so that the templates can find them. */
   formatPreferences(preferences: AddonNotificationsPreferences): AddonNotificationsPreferences {
-    for (const processor of preferences.processors) processor.supported = AddonMessageOutputDelegate.hasHandler(processor.name, true);
+    for (const processor of preferences.processors)
+      processor.supported = AddonMessageOutputDelegate.hasHandler(processor.name, true);
     for (const notification of preferences.components.flatMap(({ notifications }) => notifications)) {
       notification.processorsByName = CoreUtils.arrayToObject(notification.processors, 'name');
     }
@@ -25,16 +28,23 @@ export class AddonNotificationsHelperProvider {
   }
 
   /** What can come on one of the ways of delivery. */
-  getProcessorComponents(processorName: string, components: AddonNotificationsPreferencesComponent[]): AddonNotificationsPreferencesComponent[] {
+  getProcessorComponents(
+    processorName: string,
+    components: AddonNotificationsPreferencesComponent[],
+  ): AddonNotificationsPreferencesComponent[] {
     return components
       .map(({ displayname, notifications }) => ({
-        displayname, notifications: notifications.filter(({ processorsByName }) => processorsByName?.[processorName]),
+        displayname,
+        notifications: notifications.filter(({ processorsByName }) => processorsByName?.[processorName]),
       }))
       .filter(({ notifications }) => notifications.length);
   }
 
   /** Answers whether the notification was unread. It counts as read also when the site could not be told. */
-  async markNotificationAsRead(notification: AddonNotificationsFormattedNotification | CorePushNotificationPayload, siteId?: string): Promise<boolean> {
+  async markNotificationAsRead(
+    notification: AddonNotificationsFormattedNotification | CorePushNotificationPayload,
+    siteId?: string,
+  ): Promise<boolean> {
     if ('read' in notification && (notification.read || Number(notification.timeread) > 0)) return false;
     const { id, savedmessageid, site: ownSiteId } = notification as CorePushNotificationPayload;
     const notificationId = Number(savedmessageid || id);

@@ -23,41 +23,94 @@ beforeEach(async () => {
 });
 
 const record = (more: Partial<AddonNotificationsRecord>): AddonNotificationsRecord => ({
-  id: 1, useridfrom: -10, userfromfullname: 'Nobody', useridto: ADA, subject: '', text: '', fullmessage: 'Plain', fullmessagehtml: '', smallmessage: 'Short',
-  timecreated: 1, timeread: null, ...more,
+  id: 1,
+  useridfrom: -10,
+  userfromfullname: 'Nobody',
+  useridto: ADA,
+  subject: '',
+  text: '',
+  fullmessage: 'Plain',
+  fullmessagehtml: '',
+  smallmessage: 'Short',
+  timecreated: 1,
+  timeread: null,
+  ...more,
 });
 
 test('adds what the app shows of a notification', async () => {
   const [first, second] = await AddonNotifications.formatNotificationsData([
-    record({ fullmessagehtml: '<a href="https://s.example/course/view.php?id=42">Here</a>', component: 'mod_quiz', useridfrom: MEI, customdata: '{' }),
-    record({ customdata: '{"courseid":"7","notificationiconurl":"a.png","notificationpictureurl":"b.png"}', component: 'kestro', timeread: 5 }),
+    record({
+      fullmessagehtml: '<a href="https://s.example/course/view.php?id=42">Here</a>',
+      component: 'mod_quiz',
+      useridfrom: MEI,
+      customdata: '{',
+    }),
+    record({
+      customdata: '{"courseid":"7","notificationiconurl":"a.png","notificationpictureurl":"b.png"}',
+      component: 'kestro',
+      timeread: 5,
+    }),
   ]);
-  expect(first).toMatchObject({ courseid: 42, read: false, userfromfullname: 'Mei Lin', profileimageurlfrom: expect.stringContaining('http') as string, customdata: {} });
+  expect(first).toMatchObject({
+    courseid: 42,
+    read: false,
+    userfromfullname: 'Mei Lin',
+    profileimageurlfrom: expect.stringContaining('http') as string,
+    customdata: {},
+  });
   expect([first.iconurl, first.mobiletext]).toEqual([expect.stringContaining('quiz'), expect.stringContaining('Here')]);
-  expect(second).toMatchObject({ courseid: 7, read: true, imgUrl: 'b.png', mobiletext: 'Plain', userfromfullname: 'Nobody', iconurl: undefined });
+  expect(second).toMatchObject({
+    courseid: 7,
+    read: true,
+    imgUrl: 'b.png',
+    mobiletext: 'Plain',
+    userfromfullname: 'Nobody',
+    iconurl: undefined,
+  });
 });
 
 test('a push looks like any notification', async () => {
-  const payload = { id: '7', title: 'Essay', message: 'Graded', senderImage: 'me.png', customdata: { cmid: '3' }, kestrocomponent: 'mod_assign' };
+  const payload = {
+    id: '7',
+    title: 'Essay',
+    message: 'Graded',
+    senderImage: 'me.png',
+    customdata: { cmid: '3' },
+    kestrocomponent: 'mod_assign',
+  };
   expect(await AddonNotifications.convertPushToMessage(payload)).toMatchObject({
-    id: 7, useridfrom: -10, userfromfullname: 'No reply', useridto: ADA, subject: 'Essay', mobiletext: 'Graded', imgUrl: 'me.png', read: false,
+    id: 7,
+    useridfrom: -10,
+    userfromfullname: 'No reply',
+    useridto: ADA,
+    subject: 'Essay',
+    mobiletext: 'Graded',
+    imgUrl: 'me.png',
+    read: false,
   });
   expect(payload.customdata).toEqual({ cmid: '3' });
 });
 
-test('counts what is unread, also on sites that don\'t', async () => {
+test("counts what is unread, also on sites that don't", async () => {
   expect(await AddonNotifications.getUnreadNotificationsCount()).toEqual({ count: UNREAD, hasMore: false });
   demoSite.failNext('accessexception');
   expect(await AddonNotifications.getUnreadNotificationsCount()).toEqual({ count: 0, hasMore: false });
   const info = site.getInfo()!;
-  site.setInfo({ ...info, functions: info.functions?.filter(({ name }) => !name.includes('unread_notification_count')) });
+  site.setInfo({
+    ...info,
+    functions: info.functions?.filter(({ name }) => !name.includes('unread_notification_count')),
+  });
   expect(await AddonNotifications.getUnreadNotificationsCount()).toEqual({ count: 20, hasMore: true });
 });
 
 describe('a notification that is read', () => {
   const changed = vi.fn();
   const mark = (notification: object) => AddonNotificationsHelper.markNotificationAsRead(notification);
-  const takeMarked = () => demoSite.received.splice(0).filter(({ name }) => name.includes('mark')).map(({ params }) => params['notificationid']);
+  const takeMarked = () =>
+    demoSite.received
+      .splice(0)
+      .filter(({ name }) => name.includes('mark'))
+      .map(({ params }) => params['notificationid']);
   beforeEach(() => {
     changed.mockClear();
     CoreEvents.on(ADDON_NOTIFICATIONS_READ_CHANGED_EVENT, changed, site.getId());
@@ -72,7 +125,10 @@ describe('a notification that is read', () => {
   });
 
   test('may be a push, whose site and stored id count', async () => {
-    expect([await mark({ id: '7', savedmessageid: '9', site: site.getId() }), await mark({ title: 'Without id' })]).toEqual([true, false]);
+    expect([
+      await mark({ id: '7', savedmessageid: '9', site: site.getId() }),
+      await mark({ title: 'Without id' }),
+    ]).toEqual([true, false]);
     expect(takeMarked()).toEqual(['9']);
     expect(changed).toHaveBeenCalledWith(expect.objectContaining({ id: 9 }));
   });
@@ -86,9 +142,12 @@ describe('the list', () => {
 
   test('leaves out nothing when some were read or have come meanwhile', async () => {
     const source = new AddonNotificationsNotificationsSource();
-    const all = notificationsOf(demoSite, ADA).filter(({ timeread }) => !timeread).map(({ id }) => id);
+    const all = notificationsOf(demoSite, ADA)
+      .filter(({ timeread }) => !timeread)
+      .map(({ id }) => id);
     expect(await load(source)).toHaveLength(20);
-    for (const notification of source.getItems()!.slice(2, 7)) await AddonNotificationsHelper.markNotificationAsRead(notification);
+    for (const notification of source.getItems()!.slice(2, 7))
+      await AddonNotificationsHelper.markNotificationAsRead(notification);
     await load(source);
     expect([new Set(await load(source)), source.isCompleted()]).toEqual([new Set(all), true]);
 
@@ -112,7 +171,8 @@ describe('the list', () => {
   test('of older sites goes on with those that were read', async () => {
     const source = new AddonLegacyNotificationsNotificationsSource();
     const pages: number[] = [];
-    do pages.push((await load(source)).length); while (!source.isCompleted());
+    do pages.push((await load(source)).length);
+    while (!source.isCompleted());
     expect(pages).toEqual([20, 40, UNREAD + READ]);
     expect(new Set(source.getItems()!.map(({ id }) => id)).size).toBe(UNREAD + READ);
   });

@@ -7,9 +7,16 @@ import { CoreSiteClock } from '@/core/services/sites/clock';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import {
-  ADDON_NOTIFICATIONS_LIST_LIMIT, ADDON_NOTIFICATIONS_READ_CHANGED_EVENT, ADDON_NOTIFICATIONS_READ_CRON_EVENT, AddonNotificationsReadFilter as Filter,
+  ADDON_NOTIFICATIONS_LIST_LIMIT,
+  ADDON_NOTIFICATIONS_READ_CHANGED_EVENT,
+  ADDON_NOTIFICATIONS_READ_CRON_EVENT,
+  AddonNotificationsReadFilter as Filter,
 } from '../constants';
-import type { AddonNotificationsFormattedNotification, AddonNotificationsPreferences, AddonNotificationsRecord } from '../types';
+import type {
+  AddonNotificationsFormattedNotification,
+  AddonNotificationsPreferences,
+  AddonNotificationsRecord,
+} from '../types';
 import { formatNotification } from './notifications/format';
 
 export type * from '../types';
@@ -34,20 +41,34 @@ export class AddonNotificationsProvider {
 
   private readonly logger = CoreLogger.getInstance('AddonNotificationsProvider');
 
-  async getNotificationsWithStatus(read: Filter, options: AddonNotificationsGetOptions = {}): Promise<AddonNotificationsFormattedNotification[]> {
+  async getNotificationsWithStatus(
+    read: Filter,
+    options: AddonNotificationsGetOptions = {},
+  ): Promise<AddonNotificationsFormattedNotification[]> {
     const { offset = 0, limit = ADDON_NOTIFICATIONS_LIST_LIMIT, readingStrategy } = options;
     const site = await CoreSites.getSite(options.siteId);
     this.logger.debug(`Get ${FILTER_NAMES[read]} notifications from ${offset}. Limit: ${limit}`);
 
-    const { messages } = await site.read<{ messages: AddonNotificationsRecord[] }>('core_message_get_messages', {
-      useridto: site.getUserId(), useridfrom: 0, type: 'notifications', read, newestfirst: true, limitfrom: offset, limitnum: limit,
-    }, { cacheKey: this.getNotificationsCacheKey(), ...CoreSites.getReadingStrategyPreSets(readingStrategy) });
+    const { messages } = await site.read<{ messages: AddonNotificationsRecord[] }>(
+      'core_message_get_messages',
+      {
+        useridto: site.getUserId(),
+        useridfrom: 0,
+        type: 'notifications',
+        read,
+        newestfirst: true,
+        limitfrom: offset,
+        limitnum: limit,
+      },
+      { cacheKey: this.getNotificationsCacheKey(), ...CoreSites.getReadingStrategyPreSets(readingStrategy) },
+    );
     return this.formatNotificationsData(messages, site.getId());
   }
 
   /** The next ones after those that are there: the unread ones, and then in older sites also the others. */
   async getNotifications(
-    loaded: AddonNotificationsFormattedNotification[], options: Omit<AddonNotificationsGetOptions, 'offset'> = {},
+    loaded: AddonNotificationsFormattedNotification[],
+    options: Omit<AddonNotificationsGetOptions, 'offset'> = {},
   ): Promise<{ notifications: AddonNotificationsFormattedNotification[]; canLoadMore: boolean }> {
     const { limit = ADDON_NOTIFICATIONS_LIST_LIMIT } = options;
     const site = await CoreSites.getSite(options.siteId);
@@ -60,7 +81,7 @@ export class AddonNotificationsProvider {
     if (!onlyUnread && notifications.length < wanted) {
       try {
         const rest = { offset: loaded.length - offset, limit: wanted - notifications.length };
-        notifications.push(...await this.getNotificationsWithStatus(Filter.READ, { ...options, ...rest }));
+        notifications.push(...(await this.getNotificationsWithStatus(Filter.READ, { ...options, ...rest })));
       } catch (error) {
         if (!notifications.length) throw error;
       }
@@ -75,9 +96,16 @@ export class AddonNotificationsProvider {
       const useridto = userId || site.getUserId();
       if (!site.wsAvailable(COUNT_FUNCTION)) return await this.countListed(site.getId());
 
-      const count = await site.read<number>(COUNT_FUNCTION, { useridto }, {
-        cacheKey: this.getUnreadNotificationsCountCacheKey(useridto), getFromCache: false, emergencyCache: false, typeExpected: 'number',
-      });
+      const count = await site.read<number>(
+        COUNT_FUNCTION,
+        { useridto },
+        {
+          cacheKey: this.getUnreadNotificationsCountCacheKey(useridto),
+          getFromCache: false,
+          emergencyCache: false,
+          typeExpected: 'number',
+        },
+      );
       return { count, hasMore: false };
     } catch {
       return { count: 0, hasMore: false };
@@ -86,21 +114,35 @@ export class AddonNotificationsProvider {
 
   async markNotificationRead(notificationId: number, siteId?: string): Promise<unknown> {
     const site = await CoreSites.getSite(siteId);
-    return site.write('core_message_mark_notification_read', { notificationid: notificationId, timeread: CoreSiteClock.timestamp(site) });
+    return site.write('core_message_mark_notification_read', {
+      notificationid: notificationId,
+      timeread: CoreSiteClock.timestamp(site),
+    });
   }
 
   async markAllNotificationsAsRead(siteId?: string): Promise<unknown> {
     const site = await CoreSites.getSite(siteId);
-    return site.write('core_message_mark_all_notifications_as_read', { useridto: site.getUserId() }, { typeExpected: 'boolean' });
+    return site.write(
+      'core_message_mark_all_notifications_as_read',
+      { useridto: site.getUserId() },
+      { typeExpected: 'boolean' },
+    );
   }
 
-  async getNotificationPreferences({ readingStrategy, siteId }: AddonNotificationsGetOptions = {}): Promise<AddonNotificationsPreferences> {
+  async getNotificationPreferences({
+    readingStrategy,
+    siteId,
+  }: AddonNotificationsGetOptions = {}): Promise<AddonNotificationsPreferences> {
     const site = await CoreSites.getSite(siteId);
-    const { preferences } = await site.read<{ preferences: AddonNotificationsPreferences }>('core_message_get_user_notification_preferences', {}, {
-      cacheKey: this.getNotificationPreferencesCacheKey(),
-      updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
-      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-    });
+    const { preferences } = await site.read<{ preferences: AddonNotificationsPreferences }>(
+      'core_message_get_user_notification_preferences',
+      {},
+      {
+        cacheKey: this.getNotificationPreferencesCacheKey(),
+        updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      },
+    );
     return preferences;
   }
 
@@ -116,32 +158,43 @@ export class AddonNotificationsProvider {
   async convertPushToMessage(payload: CorePushNotificationPayload): Promise<AddonNotificationsFormattedNotification> {
     const info = CoreSites.getRequiredCurrentSite().getInfo();
     const { senderImage, message = '' } = payload;
-    const customdata = payload.customdata && { ...senderImage && { notificationiconurl: senderImage }, ...payload.customdata };
+    const customdata = payload.customdata && {
+      ...(senderImage && { notificationiconurl: senderImage }),
+      ...payload.customdata,
+    };
 
-    const [notification] = await this.formatNotificationsData([{
-      id: Number(payload.id) || 0,
-      useridfrom: payload.userfromid ? Number(payload.userfromid) : NO_REPLY_USER_ID,
-      userfromfullname: payload.userfromfullname ?? Translate.instant('core.noreplyname'),
-      useridto: Number(payload.usertoid) || info?.userid || 0,
-      usertofullname: info?.fullname ?? '',
-      subject: payload.title ?? '',
-      text: message,
-      fullmessage: message,
-      fullmessageformat: 1,
-      fullmessagehtml: message,
-      smallmessage: message,
-      notification: Number(payload.notif ?? 1),
-      contexturl: payload.contexturl ?? null,
-      contexturlname: null,
-      timecreated: Number(payload.date) || 0,
-      timeread: 0,
-      component: payload.kestrocomponent,
-      customdata: customdata && JSON.stringify(customdata),
-    }], payload.site);
+    const [notification] = await this.formatNotificationsData(
+      [
+        {
+          id: Number(payload.id) || 0,
+          useridfrom: payload.userfromid ? Number(payload.userfromid) : NO_REPLY_USER_ID,
+          userfromfullname: payload.userfromfullname ?? Translate.instant('core.noreplyname'),
+          useridto: Number(payload.usertoid) || info?.userid || 0,
+          usertofullname: info?.fullname ?? '',
+          subject: payload.title ?? '',
+          text: message,
+          fullmessage: message,
+          fullmessageformat: 1,
+          fullmessagehtml: message,
+          smallmessage: message,
+          notification: Number(payload.notif ?? 1),
+          contexturl: payload.contexturl ?? null,
+          contexturlname: null,
+          timecreated: Number(payload.date) || 0,
+          timeread: 0,
+          component: payload.kestrocomponent,
+          customdata: customdata && JSON.stringify(customdata),
+        },
+      ],
+      payload.site,
+    );
     return notification;
   }
 
-  formatNotificationsData(notifications: AddonNotificationsRecord[], siteId?: string): Promise<AddonNotificationsFormattedNotification[]> {
+  formatNotificationsData(
+    notifications: AddonNotificationsRecord[],
+    siteId?: string,
+  ): Promise<AddonNotificationsFormattedNotification[]> {
     return Promise.all(notifications.map((notification) => formatNotification(notification, siteId)));
   }
 

@@ -33,7 +33,11 @@ export class AddonPrivateFilesHelperProvider {
       } catch (error) {
         // The file may have arrived though the site's answer was lost. With an error, the user would upload it again,
         // and have it twice.
-        if (CoreUtils.isWebServiceError(error) || !await CoreUtils.ignoreErrors(hasNewFile(file.filename, since, siteId), false)) throw error;
+        if (
+          CoreUtils.isWebServiceError(error) ||
+          !(await CoreUtils.ignoreErrors(hasNewFile(file.filename, since, siteId), false))
+        )
+          throw error;
       }
       void CoreDomUtils.showToast('core.fileuploader.fileuploaded', true, undefined, 'core-toast-success');
     } finally {
@@ -48,7 +52,10 @@ export const AddonPrivateFilesHelper = makeSingletonProxy(AddonPrivateFilesHelpe
 async function hasNewFile(name: string, since: number, siteId: string): Promise<boolean> {
   const instanceid = (await CoreSites.getSite(siteId)).getUserId();
   await AddonPrivateFiles.invalidateDirectory('my', undefined, siteId);
-  const files = await AddonPrivateFiles.getFiles({ ...AddonPrivateFiles.getPrivateFilesRootParams(), instanceid }, siteId);
+  const files = await AddonPrivateFiles.getFiles(
+    { ...AddonPrivateFiles.getPrivateFilesRootParams(), instanceid },
+    siteId,
+  );
   return files.some(({ filename, timemodified = 0 }) => filename === name && timemodified >= since);
 }
 

@@ -5,7 +5,11 @@ import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import type {
-  AddonPrivateFilesFile, AddonPrivateFilesFolder, AddonPrivateFilesInfo, AddonPrivateFilesRoot, AddonPrivateFilesWSFile,
+  AddonPrivateFilesFile,
+  AddonPrivateFilesFolder,
+  AddonPrivateFilesInfo,
+  AddonPrivateFilesRoot,
+  AddonPrivateFilesWSFile,
 } from '../types';
 import * as access from './access';
 
@@ -25,7 +29,8 @@ export class AddonPrivateFilesProvider {
   async getFiles(folder: AddonPrivateFilesFolder, siteId?: string): Promise<AddonPrivateFilesFile[]> {
     const site = await CoreSites.getSite(siteId);
     const { files } = await site.read<{ files?: AddonPrivateFilesWSFile[] }>('core_files_get_files', folder, {
-      cacheKey: this.getFilesListCacheKey(folder), updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+      cacheKey: this.getFilesListCacheKey(folder),
+      updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
     });
     return (files ?? []).map((file) => ({
       ...file,
@@ -44,8 +49,14 @@ export class AddonPrivateFilesProvider {
 
   getPrivateFilesRootParams(): AddonPrivateFilesFolder {
     return {
-      contextid: -1, component: 'user', filearea: 'private', contextlevel: 'user', instanceid: CoreSites.getCurrentSiteUserId(),
-      itemid: 0, filepath: '', filename: '',
+      contextid: -1,
+      component: 'user',
+      filearea: 'private',
+      contextlevel: 'user',
+      instanceid: CoreSites.getCurrentSiteUserId(),
+      itemid: 0,
+      filepath: '',
+      filename: '',
     };
   }
 
@@ -57,9 +68,14 @@ export class AddonPrivateFilesProvider {
   async getPrivateFilesInfo(userId?: number, siteId?: string): Promise<AddonPrivateFilesInfo> {
     const site = await CoreSites.getSite(siteId);
     const userid = userId ?? site.getUserId();
-    return site.read<AddonPrivateFilesInfo>('core_user_get_private_files_info', { userid }, {
-      cacheKey: this.getPrivateFilesInfoCacheKey(userid), updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
-    });
+    return site.read<AddonPrivateFilesInfo>(
+      'core_user_get_private_files_info',
+      { userid },
+      {
+        cacheKey: this.getPrivateFilesInfoCacheKey(userid),
+        updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+      },
+    );
   }
 
   /** Turns uploaded files into private ones. */
@@ -69,7 +85,11 @@ export class AddonPrivateFilesProvider {
   }
 
   /** @param folder Default: the root itself. */
-  async invalidateDirectory(root?: AddonPrivateFilesRoot, folder?: AddonPrivateFilesFolder, siteId?: string): Promise<void> {
+  async invalidateDirectory(
+    root?: AddonPrivateFilesRoot,
+    folder?: AddonPrivateFilesFolder,
+    siteId?: string,
+  ): Promise<void> {
     if (!root) return;
     const shown = folder ?? (root === 'site' ? this.getSiteFilesRootParams() : this.getPrivateFilesRootParams());
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getFilesListCacheKey(shown));
@@ -77,7 +97,9 @@ export class AddonPrivateFilesProvider {
 
   /** Of all users. */
   async invalidatePrivateFilesInfo(siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getPrivateFilesInfoCommonCacheKey());
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKeyStartingWith(this.getPrivateFilesInfoCommonCacheKey());
   }
 
   async invalidatePrivateFilesInfoForUser(userId?: number, siteId?: string): Promise<void> {
@@ -99,21 +121,37 @@ export class AddonPrivateFilesProvider {
 
   // What a site has switched off. Without a site, the current one is meant.
 
-  async isDisabled(siteId?: string): Promise<boolean> { return this.isDisabledInSite(await CoreSites.getSite(siteId)); }
+  async isDisabled(siteId?: string): Promise<boolean> {
+    return this.isDisabledInSite(await CoreSites.getSite(siteId));
+  }
 
-  isDisabledInSite(site?: CoreSite): boolean { return access.isDisabledInSite(access.MENU_FEATURE, site); }
+  isDisabledInSite(site?: CoreSite): boolean {
+    return access.isDisabledInSite(access.MENU_FEATURE, site);
+  }
 
-  async isPrivateFilesDisabled(siteId?: string): Promise<boolean> { return this.isPrivateFilesDisabledInSite(await CoreSites.getSite(siteId)); }
+  async isPrivateFilesDisabled(siteId?: string): Promise<boolean> {
+    return this.isPrivateFilesDisabledInSite(await CoreSites.getSite(siteId));
+  }
 
-  isPrivateFilesDisabledInSite(site?: CoreSite): boolean { return access.isDisabledInSite(access.PRIVATE_FILES_FEATURE, site); }
+  isPrivateFilesDisabledInSite(site?: CoreSite): boolean {
+    return access.isDisabledInSite(access.PRIVATE_FILES_FEATURE, site);
+  }
 
-  async isSiteFilesDisabled(siteId?: string): Promise<boolean> { return this.isSiteFilesDisabledInSite(await CoreSites.getSite(siteId)); }
+  async isSiteFilesDisabled(siteId?: string): Promise<boolean> {
+    return this.isSiteFilesDisabledInSite(await CoreSites.getSite(siteId));
+  }
 
-  isSiteFilesDisabledInSite(site?: CoreSite): boolean { return access.isDisabledInSite(access.SITE_FILES_FEATURE, site); }
+  isSiteFilesDisabledInSite(site?: CoreSite): boolean {
+    return access.isDisabledInSite(access.SITE_FILES_FEATURE, site);
+  }
 
-  async isUploadDisabled(siteId?: string): Promise<boolean> { return this.isUploadDisabledInSite(await CoreSites.getSite(siteId)); }
+  async isUploadDisabled(siteId?: string): Promise<boolean> {
+    return this.isUploadDisabledInSite(await CoreSites.getSite(siteId));
+  }
 
-  isUploadDisabledInSite(site?: CoreSite): boolean { return access.isDisabledInSite(access.UPLOAD_FEATURE, site); }
+  isUploadDisabledInSite(site?: CoreSite): boolean {
+    return access.isDisabledInSite(access.UPLOAD_FEATURE, site);
+  }
 }
 
 export const AddonPrivateFiles = makeSingletonProxy(AddonPrivateFilesProvider);

@@ -9,4 +9,6 @@ export class AddonQbehaviourAdaptiveNoPenaltyHandlerService extends AddonQbehavi
   type = 'adaptivenopenalty';
 }
 
-export const AddonQbehaviourAdaptiveNoPenaltyHandler = makeSingletonProxy(AddonQbehaviourAdaptiveNoPenaltyHandlerService);
+export const AddonQbehaviourAdaptiveNoPenaltyHandler = makeSingletonProxy(
+  AddonQbehaviourAdaptiveNoPenaltyHandlerService,
+);

@@ -6,5 +6,9 @@ import { AddonQbehaviourComponent } from '../classes/behaviour-component';
 @Component({ selector: 'addon-qbehaviour-deferredcbm', templateUrl: './deferredcbm.html', standalone: false })
 export class AddonQbehaviourDeferredCBMComponent extends AddonQbehaviourComponent {}
 
-@NgModule({ imports: [CoreSharedModule], declarations: [AddonQbehaviourDeferredCBMComponent], exports: [AddonQbehaviourDeferredCBMComponent] })
+@NgModule({
+  imports: [CoreSharedModule],
+  declarations: [AddonQbehaviourDeferredCBMComponent],
+  exports: [AddonQbehaviourDeferredCBMComponent],
+})
 export class AddonQbehaviourDeferredCBMComponentsModule {}

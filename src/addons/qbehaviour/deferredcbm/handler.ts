@@ -20,10 +20,20 @@ export class AddonQbehaviourDeferredCBMHandlerService implements CoreQuestionBeh
   }
 
   determineNewState(
-    component: string, attemptId: number, question: CoreQuestionRecord, componentId: string | number, siteId?: string,
+    component: string,
+    attemptId: number,
+    question: CoreQuestionRecord,
+    componentId: string | number,
+    siteId?: string,
   ): Promise<CoreQuestionStateInfo> {
     return AddonQbehaviourDeferredFeedbackHandler.determineNewStateDeferred(
-      component, attemptId, question, componentId, siteId, (...params) => this.isCompleteResponse(...params), (...params) => this.isSameResponse(...params),
+      component,
+      attemptId,
+      question,
+      componentId,
+      siteId,
+      (...params) => this.isCompleteResponse(...params),
+      (...params) => this.isSameResponse(...params),
     );
   }
 
@@ -33,17 +43,34 @@ export class AddonQbehaviourDeferredCBMHandlerService implements CoreQuestionBeh
   }
 
   /** An answer needs a certainty. */
-  isCompleteResponse(question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, component: string, componentId: string | number): number {
-    const complete = CoreQuestionDelegate.isCompleteResponse(question, CoreQuestion.getBasicAnswers(answers), component, componentId);
+  isCompleteResponse(
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswerMap,
+    component: string,
+    componentId: string | number,
+  ): number {
+    const complete = CoreQuestionDelegate.isCompleteResponse(
+      question,
+      CoreQuestion.getBasicAnswers(answers),
+      component,
+      componentId,
+    );
     return complete > 0 && !answers[CERTAINTY] ? 0 : complete;
   }
 
   isSameResponse(
-    question: CoreQuestionRecord, previous: CoreQuestionAnswerMap, previousBasic: CoreQuestionAnswerMap,
-    current: CoreQuestionAnswerMap, currentBasic: CoreQuestionAnswerMap, component: string, componentId: string | number,
+    question: CoreQuestionRecord,
+    previous: CoreQuestionAnswerMap,
+    previousBasic: CoreQuestionAnswerMap,
+    current: CoreQuestionAnswerMap,
+    currentBasic: CoreQuestionAnswerMap,
+    component: string,
+    componentId: string | number,
   ): boolean {
-    return CoreQuestionDelegate.isSameResponse(question, previousBasic, currentBasic, component, componentId)
-      && previous[CERTAINTY] === current[CERTAINTY];
+    return (
+      CoreQuestionDelegate.isSameResponse(question, previousBasic, currentBasic, component, componentId) &&
+      previous[CERTAINTY] === current[CERTAINTY]
+    );
   }
 }
 

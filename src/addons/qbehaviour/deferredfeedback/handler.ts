@@ -8,13 +8,21 @@ import { makeSingletonProxy } from '@/core/singletons';
 
 /** Tells whether answers are complete, in the way of `isCompleteResponse` of the types. */
 export type AddonQbehaviourCompletenessTest = (
-  question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, component: string, componentId: string | number,
+  question: CoreQuestionRecord,
+  answers: CoreQuestionAnswerMap,
+  component: string,
+  componentId: string | number,
 ) => number;
 
 /** Tells whether nothing has changed. Basic answers are those without the certainty and the like. */
 export type AddonQbehaviourSameResponseTest = (
-  question: CoreQuestionRecord, previous: CoreQuestionAnswerMap, previousBasic: CoreQuestionAnswerMap,
-  current: CoreQuestionAnswerMap, currentBasic: CoreQuestionAnswerMap, component: string, componentId: string | number,
+  question: CoreQuestionRecord,
+  previous: CoreQuestionAnswerMap,
+  previousBasic: CoreQuestionAnswerMap,
+  current: CoreQuestionAnswerMap,
+  currentBasic: CoreQuestionAnswerMap,
+  component: string,
+  componentId: string | number,
 ) => boolean;
 
 /** Nothing is graded before the whole attempt is submitted. */
@@ -28,15 +36,24 @@ export class AddonQbehaviourDeferredFeedbackHandlerService implements CoreQuesti
   }
 
   determineNewState(
-    component: string, attemptId: number, question: CoreQuestionRecord, componentId: string | number, siteId?: string,
+    component: string,
+    attemptId: number,
+    question: CoreQuestionRecord,
+    componentId: string | number,
+    siteId?: string,
   ): Promise<CoreQuestionStateInfo> {
     return this.determineNewStateDeferred(component, attemptId, question, componentId, siteId);
   }
 
   /** Determines the new state for other behaviours as well, which may bring tests of their own. */
   async determineNewStateDeferred(
-    component: string, attemptId: number, question: CoreQuestionRecord, componentId: string | number, siteId?: string,
-    isComplete?: AddonQbehaviourCompletenessTest, isSame?: AddonQbehaviourSameResponseTest,
+    component: string,
+    attemptId: number,
+    question: CoreQuestionRecord,
+    componentId: string | number,
+    siteId?: string,
+    isComplete?: AddonQbehaviourCompletenessTest,
+    isSame?: AddonQbehaviourSameResponseTest,
   ): Promise<CoreQuestionStateInfo> {
     // without a record, the site's state counts
     const { state } = await CoreQuestion.getQuestion(component, attemptId, question.slot, siteId).catch(() => question);

@@ -9,4 +9,6 @@ export class AddonQbehaviourImmediateFeedbackHandlerService extends AddonQbehavi
   type = 'immediatefeedback';
 }
 
-export const AddonQbehaviourImmediateFeedbackHandler = makeSingletonProxy(AddonQbehaviourImmediateFeedbackHandlerService);
+export const AddonQbehaviourImmediateFeedbackHandler = makeSingletonProxy(
+  AddonQbehaviourImmediateFeedbackHandlerService,
+);

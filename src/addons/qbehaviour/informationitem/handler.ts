@@ -16,7 +16,11 @@ export class AddonQbehaviourInformationItemHandlerService implements CoreQuestio
     return true;
   }
 
-  determineNewState(_component: string, _attemptId: number, { answers, state }: CoreQuestionRecord): CoreQuestionStateInfo {
+  determineNewState(
+    _component: string,
+    _attemptId: number,
+    { answers, state }: CoreQuestionRecord,
+  ): CoreQuestionStateInfo {
     return CoreQuestion.getState(answers?.['-seen'] ? 'complete' : state || 'todo') ?? UNKNOWN_STATE;
   }
 

@@ -9,4 +9,6 @@ export class AddonQbehaviourInteractiveCountbackHandlerService extends AddonQbeh
   type = 'interactivecountback';
 }
 
-export const AddonQbehaviourInteractiveCountbackHandler = makeSingletonProxy(AddonQbehaviourInteractiveCountbackHandlerService);
+export const AddonQbehaviourInteractiveCountbackHandler = makeSingletonProxy(
+  AddonQbehaviourInteractiveCountbackHandlerService,
+);

@@ -15,9 +15,19 @@ export class AddonQbehaviourManualGradedHandlerService implements CoreQuestionBe
   }
 
   determineNewState(
-    component: string, attemptId: number, question: CoreQuestionRecord, componentId: string | number, siteId?: string,
+    component: string,
+    attemptId: number,
+    question: CoreQuestionRecord,
+    componentId: string | number,
+    siteId?: string,
   ): Promise<CoreQuestionStateInfo> {
-    return AddonQbehaviourDeferredFeedbackHandler.determineNewStateDeferred(component, attemptId, question, componentId, siteId);
+    return AddonQbehaviourDeferredFeedbackHandler.determineNewStateDeferred(
+      component,
+      attemptId,
+      question,
+      componentId,
+      siteId,
+    );
   }
 }
 

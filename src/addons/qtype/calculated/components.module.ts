@@ -6,6 +6,8 @@ import { AddonQtypeCalculatedComponent } from './component/calculated';
 export { AddonQtypeCalculatedComponent };
 
 @NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeCalculatedComponent], exports: [AddonQtypeCalculatedComponent],
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeCalculatedComponent],
+  exports: [AddonQtypeCalculatedComponent],
 })
 export class AddonQtypeCalculatedComponentsModule {}

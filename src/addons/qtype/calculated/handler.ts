@@ -44,11 +44,15 @@ export class AddonQtypeCalculatedHandlerService implements CoreQuestionHandler {
     if (!settings) return hasField ? Number(hasUnit) : -1; // nobody knows whether a unit should have been written
 
     const isTyped = settings['unitdisplay'] === UNITINPUT;
-    if (!isTyped && unit || hasField && !hasUnit) return 0;
+    if ((!isTyped && unit) || (hasField && !hasUnit)) return 0;
     return isTyped && settings['unitgradingtype'] === UNITGRADED && !unit ? 0 : 1;
   }
 
-  isSameResponse(_question: CoreQuestionRecord, previous: CoreQuestionAnswerMap, current: CoreQuestionAnswerMap): boolean {
+  isSameResponse(
+    _question: CoreQuestionRecord,
+    previous: CoreQuestionAnswerMap,
+    current: CoreQuestionAnswerMap,
+  ): boolean {
     return ['answer', 'unit'].every((name) => CoreUtils.sameAtKeyMissingIsBlank(previous, current, name));
   }
 
@@ -65,7 +69,10 @@ export class AddonQtypeCalculatedHandlerService implements CoreQuestionHandler {
   }
 
   parseAnswer({ parsedSettings }: CoreQuestionRecord, text: string): AddonQtypeCalculatedAnswer {
-    return parseAnswer(text, parsedSettings && parsedSettings['unitsleft'] !== null ? parsedSettings['unitsleft'] === '1' : undefined);
+    return parseAnswer(
+      text,
+      parsedSettings && parsedSettings['unitsleft'] !== null ? parsedSettings['unitsleft'] === '1' : undefined,
+    );
   }
 }
 

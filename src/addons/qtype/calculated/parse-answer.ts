@@ -16,6 +16,8 @@ export function parseAnswer(text: string, unitsLeft?: boolean): AddonQtypeCalcul
   const hasThousands = number.includes('.') || number.split(',').length > 2;
   number = hasThousands ? number.replaceAll(',', '') : number.replace(',', '.');
 
-  const found = unitsLeft ? AT_END.exec(number) : AT_START.exec(number) ?? (unitsLeft === undefined ? AT_END.exec(number) : null);
+  const found = unitsLeft
+    ? AT_END.exec(number)
+    : (AT_START.exec(number) ?? (unitsLeft === undefined ? AT_END.exec(number) : null));
   return found ? { answer: Number(found[0]), unit: number.replace(found[0], '') } : { answer: null, unit: null };
 }

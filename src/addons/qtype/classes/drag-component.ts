@@ -8,7 +8,10 @@ import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 
 /** A question of which some texts become things to move once they are on the page. */
 @Directive()
-export abstract class AddonQtypeDragComponent<Question extends CoreQuestionShownRecord> extends CoreQuestionBaseComponent<Question> implements OnDestroy {
+export abstract class AddonQtypeDragComponent<Question extends CoreQuestionShownRecord>
+  extends CoreQuestionBaseComponent<Question>
+  implements OnDestroy
+{
   protected textIsRendered = false;
   protected answersAreRendered = false;
   protected destroyed = false;
@@ -52,13 +55,22 @@ export abstract class AddonQtypeDragComponent<Question extends CoreQuestionShown
 
   protected treatIcons(): void {
     const { component, componentId, contextLevel, contextInstanceId, courseId } = this;
-    CoreQuestionHelper.treatCorrectnessIconsClicks(this.hostElement, component, componentId, contextLevel, contextInstanceId, courseId);
+    CoreQuestionHelper.treatCorrectnessIconsClicks(
+      this.hostElement,
+      component,
+      componentId,
+      contextLevel,
+      contextInstanceId,
+      courseId,
+    );
   }
 
   private async startWhenRendered(): Promise<void> {
     if (!this.textIsRendered || !this.answersAreRendered || this.destroyed || this.hasStarted) return;
     this.hasStarted = true;
-    await CoreDomUtils.waitForImages(this.hostElement.querySelector<HTMLElement>('.core-question-text') ?? this.hostElement);
+    await CoreDomUtils.waitForImages(
+      this.hostElement.querySelector<HTMLElement>('.core-question-text') ?? this.hostElement,
+    );
     if (this.destroyed) return;
     try {
       await this.start();

@@ -25,7 +25,11 @@ export abstract class AddonQtypePartsHandler implements CoreQuestionHandler {
     return Object.values(answers).some(isChosen) ? 1 : 0;
   }
 
-  isSameResponse(_question: CoreQuestionRecord, previous: CoreQuestionAnswerMap, current: CoreQuestionAnswerMap): boolean {
+  isSameResponse(
+    _question: CoreQuestionRecord,
+    previous: CoreQuestionAnswerMap,
+    current: CoreQuestionAnswerMap,
+  ): boolean {
     return CoreQuestion.compareAllAnswers(previous, current);
   }
 }

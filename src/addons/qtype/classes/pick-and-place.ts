@@ -30,13 +30,19 @@ export class PickAndPlace {
   private hasDragged = false;
   private readonly listening = new AbortController();
 
-  constructor(private readonly root: HTMLElement, private readonly options: PickAndPlaceOptions) {
+  constructor(
+    private readonly root: HTMLElement,
+    private readonly options: PickAndPlaceOptions,
+  ) {
     const { signal } = this.listening;
     root.addEventListener('pointerdown', (event) => this.onPointerDown(event), { signal });
     root.addEventListener('click', (event) => this.onClick(event), { signal });
     root.addEventListener('keydown', (event) => this.onKey(event), { signal });
     // a finger on an item must not swipe the page around it
-    root.addEventListener('touchstart', (event) => this.find(event, options.items) && event.stopPropagation(), { signal, passive: true });
+    root.addEventListener('touchstart', (event) => this.find(event, options.items) && event.stopPropagation(), {
+      signal,
+      passive: true,
+    });
     this.refresh();
   }
 
@@ -80,7 +86,11 @@ export class PickAndPlace {
 
   private onKey(event: KeyboardEvent): void {
     if (event.key === 'Escape') this.unpick();
-    if (event.key !== 'Enter' && event.key !== ' ' || !this.find(event, `${this.options.items}, ${this.options.targets}`)) return;
+    if (
+      (event.key !== 'Enter' && event.key !== ' ') ||
+      !this.find(event, `${this.options.items}, ${this.options.targets}`)
+    )
+      return;
     event.preventDefault();
     this.tap(event);
   }
@@ -117,7 +127,7 @@ export class PickAndPlace {
     if (!item || !down.isPrimary || down.button) return;
 
     this.drag?.abort();
-    const drag = this.drag = new AbortController();
+    const drag = (this.drag = new AbortController());
     const { signal } = drag;
     let copy: HTMLElement | undefined, over: HTMLElement | undefined, scrollTo: ((y: number) => void) | undefined;
     signal.addEventListener('abort', () => {
@@ -126,34 +136,44 @@ export class PickAndPlace {
       item.classList.remove('beingdragged');
     });
 
-    window.addEventListener('pointermove', (move) => {
-      const x = move.clientX - down.clientX;
-      const y = move.clientY - down.clientY;
-      if (!copy) {
-        if (Math.hypot(x, y) < DRAG_DISTANCE) return;
-        this.hasDragged = true;
-        this.unpick();
-        copy = dragCopy(item);
-        item.classList.add('beingdragged');
-        scrollTo = scrollAtEdges(item, signal);
-      }
-      copy.style.transform = `translate(${x}px, ${y}px)`;
-      scrollTo?.(move.clientY);
-      over?.classList.remove('core-question-over');
-      over = this.targetAt(move);
-      over?.classList.add('core-question-over');
-    }, { signal });
+    window.addEventListener(
+      'pointermove',
+      (move) => {
+        const x = move.clientX - down.clientX;
+        const y = move.clientY - down.clientY;
+        if (!copy) {
+          if (Math.hypot(x, y) < DRAG_DISTANCE) return;
+          this.hasDragged = true;
+          this.unpick();
+          copy = dragCopy(item);
+          item.classList.add('beingdragged');
+          scrollTo = scrollAtEdges(item, signal);
+        }
+        copy.style.transform = `translate(${x}px, ${y}px)`;
+        scrollTo?.(move.clientY);
+        over?.classList.remove('core-question-over');
+        over = this.targetAt(move);
+        over?.classList.add('core-question-over');
+      },
+      { signal },
+    );
     window.addEventListener('pointercancel', () => drag.abort(), { signal });
-    window.addEventListener('pointerup', (up) => {
-      drag.abort();
-      if (!copy) return;
-      // reset after the click that ends the drag: the next click may come from a screen reader, without a pointer
-      setTimeout(() => { this.hasDragged = false; });
-      const target = this.targetAt(up);
-      if (target) this.options.place(item, target, { x: up.clientX, y: up.clientY });
-      else this.options.takeBack?.(item);
-      this.refresh();
-    }, { signal });
+    window.addEventListener(
+      'pointerup',
+      (up) => {
+        drag.abort();
+        if (!copy) return;
+        // reset after the click that ends the drag: the next click may come from a screen reader, without a pointer
+        setTimeout(() => {
+          this.hasDragged = false;
+        });
+        const target = this.targetAt(up);
+        if (target) this.options.place(item, target, { x: up.clientX, y: up.clientY });
+        else this.options.takeBack?.(item);
+        this.refresh();
+      },
+      { signal },
+    );
   }
 
   private targetAt({ clientX, clientY }: PointerEvent): HTMLElement | undefined {

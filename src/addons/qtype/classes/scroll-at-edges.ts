@@ -6,8 +6,14 @@ const SPEED = 8;
 
 /** Scrolls the page around an element while something is held near its upper or lower edge. Tell it where that is. */
 export function scrollAtEdges(element: HTMLElement, signal: AbortSignal): (y: number) => void {
-  let step = 0, frame = 0, page: HTMLElement | undefined;
-  void CoreDom.closest<HTMLIonContentElement>(element, 'ion-content')?.getScrollElement().then((found) => { page = found; });
+  let step = 0,
+    frame = 0,
+    page: HTMLElement | undefined;
+  void CoreDom.closest<HTMLIonContentElement>(element, 'ion-content')
+    ?.getScrollElement()
+    .then((found) => {
+      page = found;
+    });
 
   const scroll = (): void => {
     page?.scrollBy({ top: step, behavior: 'instant' });

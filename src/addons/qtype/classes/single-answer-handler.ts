@@ -19,7 +19,11 @@ export abstract class AddonQtypeSingleAnswerHandler implements CoreQuestionHandl
     return this.isCompleteResponse(question, answers);
   }
 
-  isSameResponse(_question: CoreQuestionRecord, previous: CoreQuestionAnswerMap, current: CoreQuestionAnswerMap): boolean {
+  isSameResponse(
+    _question: CoreQuestionRecord,
+    previous: CoreQuestionAnswerMap,
+    current: CoreQuestionAnswerMap,
+  ): boolean {
     return CoreUtils.sameAtKeyMissingIsBlank(previous, current, 'answer');
   }
 }

@@ -6,6 +6,8 @@ import { AddonQtypeDdMarkerComponent } from './component/ddmarker';
 export { AddonQtypeDdMarkerComponent };
 
 @NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeDdMarkerComponent], exports: [AddonQtypeDdMarkerComponent],
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeDdMarkerComponent],
+  exports: [AddonQtypeDdMarkerComponent],
 })
 export class AddonQtypeDdMarkerComponentsModule {}

@@ -1,6 +1,13 @@
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreTextUtils } from '@/core/services/text-utils';
-import { classNumber, type DropZone, formatPositions, type ImagePosition, parsePositions, UNLIMITED_CLASS } from '@/protocol';
+import {
+  classNumber,
+  type DropZone,
+  formatPositions,
+  type ImagePosition,
+  parsePositions,
+  UNLIMITED_CLASS,
+} from '@/protocol';
 import { PickAndPlace } from '../classes/pick-and-place';
 import { centreOf, drawZones } from './drop-zones';
 import type { AddonQtypeDdMarkerQuestionData } from './types';
@@ -8,7 +15,10 @@ import type { AddonQtypeDdMarkerQuestionData } from './types';
 /** How far a key moves a marker, as a part of the picture's width. */
 const KEY_STEP = 0.01;
 const ARROWS: Record<string, [number, number] | undefined> = {
-  ArrowLeft: [-1, 0], ArrowRight: [1, 0], ArrowUp: [0, -1], ArrowDown: [0, 1],
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
 };
 
 /**
@@ -27,8 +37,11 @@ export class AddonQtypeDdMarkerQuestion {
   private height = 0;
 
   constructor(
-    private readonly container: HTMLElement, private readonly question: AddonQtypeDdMarkerQuestionData, private readonly readOnly: boolean,
-    private readonly dropZones: DropZone[], private readonly imgSrc?: string,
+    private readonly container: HTMLElement,
+    private readonly question: AddonQtypeDdMarkerQuestionData,
+    private readonly readOnly: boolean,
+    private readonly dropZones: DropZone[],
+    private readonly imgSrc?: string,
   ) {
     this.ready = this.start();
   }
@@ -59,7 +72,10 @@ export class AddonQtypeDdMarkerQuestion {
     }
     if (this.imgSrc) image.src = this.imgSrc;
     image.draggable = false;
-    this.picture.setAttribute('aria-label', image.alt || CoreTextUtils.cleanTags(this.question.text ?? '', { singleLine: true }));
+    this.picture.setAttribute(
+      'aria-label',
+      image.alt || CoreTextUtils.cleanTags(this.question.text ?? '', { singleLine: true }),
+    );
     // without the picture nobody can say where anything is; the answer stays as it was
     ({ width: this.width, height: this.height } = await CoreDomUtils.getImageSize(image));
   }
@@ -72,13 +88,17 @@ export class AddonQtypeDdMarkerQuestion {
       return layer;
     });
     zones.replaceChildren(drawZones(this.dropZones, this.width, this.height));
-    texts.replaceChildren(...this.dropZones.filter(({ markertext }) => markertext).map((zone) => {
-      const text = document.createElement('span');
-      text.className = 'markertext';
-      text.append(...CoreDomUtils.toSafeElement(zone.markertext!).childNodes);
-      this.moveTo(text, centreOf(zone));
-      return text;
-    }));
+    texts.replaceChildren(
+      ...this.dropZones
+        .filter(({ markertext }) => markertext)
+        .map((zone) => {
+          const text = document.createElement('span');
+          text.className = 'markertext';
+          text.append(...CoreDomUtils.toSafeElement(zone.markertext!).childNodes);
+          this.moveTo(text, centreOf(zone));
+          return text;
+        }),
+    );
   }
 
   private findMarkers(): void {
@@ -101,7 +121,9 @@ export class AddonQtypeDdMarkerQuestion {
 
   private letMove(): void {
     this.moves = new PickAndPlace(this.container, {
-      items: '.marker', targets: '.droparea', hasRoom: true,
+      items: '.marker',
+      targets: '.droparea',
+      hasRoom: true,
       place: (marker, _picture, point) => {
         this.put(marker, point ? this.toPosition(point) : { x: this.width / 2, y: this.height / 2 });
         this.keepAnswer();
@@ -133,7 +155,7 @@ export class AddonQtypeDdMarkerQuestion {
   /** Answers the marker on the picture, which is another one when there are any number of it. */
   private put(marker: HTMLElement, { x, y }: ImagePosition): HTMLElement {
     const isCopied = marker.classList.contains(UNLIMITED_CLASS) && this.homes.has(marker);
-    const placed = isCopied ? marker.cloneNode(true) as HTMLElement : marker;
+    const placed = isCopied ? (marker.cloneNode(true) as HTMLElement) : marker;
     const position = { x: Math.min(Math.max(x, 0), this.width), y: Math.min(Math.max(y, 0), this.height) };
     placed.classList.remove('unplaced', 'selected');
     placed.classList.add('placed');
@@ -153,30 +175,34 @@ export class AddonQtypeDdMarkerQuestion {
   }
 
   private moveTo({ style }: HTMLElement, { x, y }: ImagePosition): void {
-    style.left = `${x / this.width * 100}%`;
-    style.top = `${y / this.height * 100}%`;
+    style.left = `${(x / this.width) * 100}%`;
+    style.top = `${(y / this.height) * 100}%`;
   }
 
   private toPosition(point: { x: number; y: number }): ImagePosition {
     const { left, top, width, height } = this.picture.getBoundingClientRect();
-    return { x: (point.x - left) / width * this.width, y: (point.y - top) / height * this.height };
+    return { x: ((point.x - left) / width) * this.width, y: ((point.y - top) / height) * this.height };
   }
 
   private keepAnswer(): void {
     for (const input of this.inputs()) {
       const choice = classNumber(input.className, 'choice');
-      const markers = Array.from(this.positions).filter(([marker]) => classNumber(marker.className, 'choice') === choice);
+      const markers = Array.from(this.positions).filter(
+        ([marker]) => classNumber(marker.className, 'choice') === choice,
+      );
       input.value = formatPositions(markers.map(([, position]) => position));
     }
   }
 
   private unplacedMarker(choice: number): HTMLElement | undefined {
-    return Array.from(this.homes.keys())
-      .find((marker) => marker.classList.contains('unplaced') && classNumber(marker.className, 'choice') === choice);
+    return Array.from(this.homes.keys()).find(
+      (marker) => marker.classList.contains('unplaced') && classNumber(marker.className, 'choice') === choice,
+    );
   }
 
   private inputs(): HTMLInputElement[] {
-    return Array.from(this.container.querySelectorAll<HTMLInputElement>('.ddform input[type="hidden"]'))
-      .filter(({ className }) => classNumber(className, 'choice'));
+    return Array.from(this.container.querySelectorAll<HTMLInputElement>('.ddform input[type="hidden"]')).filter(
+      ({ className }) => classNumber(className, 'choice'),
+    );
   }
 }

@@ -6,6 +6,8 @@ import { AddonQtypeDdmatchComponent } from './component/ddmatch';
 export { AddonQtypeDdmatchComponent };
 
 @NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeDdmatchComponent], exports: [AddonQtypeDdmatchComponent],
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeDdmatchComponent],
+  exports: [AddonQtypeDdmatchComponent],
 })
 export class AddonQtypeDdmatchComponentsModule {}

@@ -9,7 +9,11 @@ const COPY_CLASSES = 'matchdrag copy';
 export class AddonQtypeDdmatchQuestion {
   private readonly logger = CoreLogger.getInstance('AddonQtypeDdmatchQuestion');
 
-  constructor(private readonly container: HTMLElement, question: AddonQtypeDdmatchQuestionData, readOnly: boolean) {
+  constructor(
+    private readonly container: HTMLElement,
+    question: AddonQtypeDdmatchQuestionData,
+    readOnly: boolean,
+  ) {
     this.logger.debug('Starting question', question.slot);
     container.querySelectorAll('.matchtarget .placeholder').forEach((placeholder) => {
       if (placeholder.nextElementSibling?.className === COPY_CLASSES) placeholder.remove();
@@ -24,7 +28,8 @@ export class AddonQtypeDdmatchQuestion {
     // the items are buttons, which screen readers would otherwise announce as entries of a list
     this.container.querySelectorAll('.matchorigin, .matchtarget').forEach((list) => list.setAttribute('role', 'group'));
     new PickAndPlace(this.container, {
-      items: '.matchorigin .matchdrag', targets: '.matchtarget li',
+      items: '.matchorigin .matchdrag',
+      targets: '.matchtarget li',
       place: (item, target) => this.place(item, target),
     });
   }
@@ -71,7 +76,8 @@ export class AddonQtypeDdmatchQuestion {
 
   private nameTargets(): void {
     this.container.querySelectorAll('.matchtarget .placeholder').forEach((placeholder) => {
-      if (!placeholder.textContent.trim()) placeholder.setAttribute('aria-label', Translate.instant('core.question.emptyplace'));
+      if (!placeholder.textContent.trim())
+        placeholder.setAttribute('aria-label', Translate.instant('core.question.emptyplace'));
     });
   }
 

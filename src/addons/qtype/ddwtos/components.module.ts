@@ -6,6 +6,8 @@ import { AddonQtypeDdwtosComponent } from './component/ddwtos';
 export { AddonQtypeDdwtosComponent };
 
 @NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeDdwtosComponent], exports: [AddonQtypeDdwtosComponent],
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeDdwtosComponent],
+  exports: [AddonQtypeDdwtosComponent],
 })
 export class AddonQtypeDdwtosComponentsModule {}

@@ -18,7 +18,10 @@ export class AddonQtypeDdwtosQuestion {
   private moves?: PickAndPlace;
 
   constructor(
-    private readonly container: HTMLElement, _question: AddonQtypeDdwtosQuestionData, readOnly: boolean, private readonly inputIds: string[],
+    private readonly container: HTMLElement,
+    _question: AddonQtypeDdwtosQuestionData,
+    readOnly: boolean,
+    private readonly inputIds: string[],
   ) {
     this.findWords();
     this.findGaps();
@@ -28,7 +31,8 @@ export class AddonQtypeDdwtosQuestion {
     }
     if (readOnly) return;
     this.moves = new PickAndPlace(container, {
-      items: '.drag', targets: '.drop',
+      items: '.drag',
+      targets: '.drop',
       place: (word, target) => this.place(word, target),
       takeBack: (word) => this.takeBack(word),
     });
@@ -84,9 +88,11 @@ export class AddonQtypeDdwtosQuestion {
   }
 
   private freeWord(group: number, choice: number): HTMLElement | undefined {
-    return this.wordsOf(group).find((word) => classNumber(word.className, 'choice') === choice && (
-      word.classList.contains('unplaced') || word.classList.contains(UNLIMITED_CLASS)
-    ));
+    return this.wordsOf(group).find(
+      (word) =>
+        classNumber(word.className, 'choice') === choice &&
+        (word.classList.contains('unplaced') || word.classList.contains(UNLIMITED_CLASS)),
+    );
   }
 
   private place(word: HTMLElement, target: HTMLElement): void {
@@ -102,7 +108,8 @@ export class AddonQtypeDdwtosQuestion {
 
   private put(word: HTMLElement, gap: Gap): void {
     let moved = word;
-    if (word.classList.contains(UNLIMITED_CLASS) && word.classList.contains('unplaced')) moved = word.cloneNode(true) as HTMLElement;
+    if (word.classList.contains(UNLIMITED_CLASS) && word.classList.contains('unplaced'))
+      moved = word.cloneNode(true) as HTMLElement;
     moved.classList.remove('unplaced', 'selected');
     gap.element.append(moved);
     gap.input.value = String(classNumber(word.className, 'choice'));

@@ -6,6 +6,8 @@ import { AddonQtypeDescriptionComponent } from './component/description';
 export { AddonQtypeDescriptionComponent };
 
 @NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeDescriptionComponent], exports: [AddonQtypeDescriptionComponent],
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeDescriptionComponent],
+  exports: [AddonQtypeDescriptionComponent],
 })
 export class AddonQtypeDescriptionComponentsModule {}

@@ -1,4 +1,7 @@
-import { CoreFileUploader, type CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/services/fileuploader';
+import {
+  CoreFileUploader,
+  type CoreFileUploaderStoreFilesResult,
+} from '@/core/features/fileuploader/services/fileuploader';
 import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import type { CoreQuestionAnswerMap, CoreQuestionRecord } from '@/core/features/question/types';
@@ -10,23 +13,41 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 export const ATTACHMENTS_OFFLINE = 'attachments_offline';
 
 /** The list of attachments that the user works on while the question is shown. */
-export const workingList = (question: CoreQuestionRecord, component: string, componentId: string | number): CoreFileEntry[] =>
-  CoreFileSession.getFiles(component, CoreQuestion.getQuestionComponentId(question, componentId));
+export const workingList = (
+  question: CoreQuestionRecord,
+  component: string,
+  componentId: string | number,
+): CoreFileEntry[] => CoreFileSession.getFiles(component, CoreQuestion.getQuestionComponentId(question, componentId));
 
 export const parseStoredFiles = (json: unknown): CoreFileUploaderStoreFilesResult =>
   CoreTextUtils.parseJSON(String(json), { online: [], offline: 0 });
 
 /** Keeps the files of the list on the device, and what they are in the answers. */
 export async function storeAttachments(
-  question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, name: string, component: string, componentId: string | number, siteId?: string,
+  question: CoreQuestionRecord,
+  answers: CoreQuestionAnswerMap,
+  name: string,
+  component: string,
+  componentId: string | number,
+  siteId?: string,
 ): Promise<void> {
-  const folder = CoreQuestion.getQuestionFolder(question.type, component, CoreQuestion.getQuestionComponentId(question, componentId), siteId);
+  const folder = CoreQuestion.getQuestionFolder(
+    question.type,
+    component,
+    CoreQuestion.getQuestionComponentId(question, componentId),
+    siteId,
+  );
   const stored = await CoreFileUploader.storeFilesToUpload(folder, workingList(question, component, componentId));
   answers[`${name}_offline`] = JSON.stringify(stored);
 }
 
 /** Brings the draft area of the answer up to date with a list of files. */
-export async function sendAttachments(question: CoreQuestionRecord, draftId: number, files: CoreFileEntry[], siteId?: string): Promise<void> {
+export async function sendAttachments(
+  question: CoreQuestionRecord,
+  draftId: number,
+  files: CoreFileEntry[],
+  siteId?: string,
+): Promise<void> {
   const original = CoreQuestionHelper.getResponseFileAreaFiles(question, 'attachments');
   const removed = CoreFileUploader.getFilesToDelete(original, files);
   if (removed.length) await CoreFileUploader.deleteDraftFiles(draftId, removed, siteId);

@@ -8,6 +8,7 @@ export { AddonQtypeEssayComponent };
 
 @NgModule({
   imports: [CoreSharedModule, CoreQuestionComponentsModule, CoreEditorComponentsModule],
-  declarations: [AddonQtypeEssayComponent], exports: [AddonQtypeEssayComponent],
+  declarations: [AddonQtypeEssayComponent],
+  exports: [AddonQtypeEssayComponent],
 })
 export class AddonQtypeEssayComponentsModule {}

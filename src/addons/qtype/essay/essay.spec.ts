@@ -23,7 +23,11 @@ beforeEach(async () => {
 });
 
 const area = (draftId: number): string => draftArea(demoSite.user('student'), draftId);
-const filesOnSite = (draftId: number): string[] => demoSite.files.list(area(draftId)).map(({ path }) => path.split('/').at(-1)!).sort();
+const filesOnSite = (draftId: number): string[] =>
+  demoSite.files
+    .list(area(draftId))
+    .map(({ path }) => path.split('/').at(-1)!)
+    .sort();
 
 /** The question as the site sends it, with the files of a draft area. */
 function ask(draftId: number): CoreQuestionRecord {
@@ -35,9 +39,15 @@ function workOn(question: CoreQuestionRecord, files: CoreFileEntry[]): void {
 }
 
 it('files chosen without a line reach the draft area that the site offers later, and those taken away go', async () => {
-  [77, 88].forEach((draftId) => ['kept.pdf', 'removed.pdf'].forEach((name) => demoSite.files.add(area(draftId) + name, name)));
+  [77, 88].forEach((draftId) =>
+    ['kept.pdf', 'removed.pdf'].forEach((name) => demoSite.files.add(area(draftId) + name, name)),
+  );
   const question = ask(77);
-  const [{ files: [kept] }] = question.responsefileareas!;
+  const [
+    {
+      files: [kept],
+    },
+  ] = question.responsefileareas!;
   const photos = await Promise.all(['one', 'two'].map((name) => CoreFile.writeFile(`tmp/${name}.txt`, name)));
   workOn(question, [kept, ...photos]);
   const answers = { 'q12:3_answer': 'A bridge', 'q12:3_attachments': '77' };
@@ -47,14 +57,23 @@ it('files chosen without a line reach the draft area that the site offers later,
   expect(Object.keys(early)).not.toContain('q12:3_attachments_offline');
 
   await AddonQtypeEssayHandler.prepareAnswers(question, answers, true, COMPONENT, CM_ID);
-  const stored = Object.fromEntries(Object.entries<string>(answers).map(([name, value]) => [CoreQuestion.removeQuestionPrefix(name), value]));
+  const stored = Object.fromEntries(
+    Object.entries<string>(answers).map(([name, value]) => [CoreQuestion.removeQuestionPrefix(name), value]),
+  );
   expect(JSON.parse(stored['attachments_offline'])).toMatchObject({ online: [{ filename: 'kept.pdf' }], offline: 2 });
 
   await AddonQtypeEssayHandler.prepareSyncData(ask(88), stored, COMPONENT, CM_ID);
   expect(stored).toEqual({ answer: '<p>A bridge</p>', attachments: '88' });
-  expect([filesOnSite(88), filesOnSite(77)]).toEqual([['kept.pdf', 'one.txt', 'two.txt'], ['kept.pdf', 'removed.pdf']]);
+  expect([filesOnSite(88), filesOnSite(77)]).toEqual([
+    ['kept.pdf', 'one.txt', 'two.txt'],
+    ['kept.pdf', 'removed.pdf'],
+  ]);
 
-  const folder = CoreQuestion.getQuestionFolder('essay', COMPONENT, CoreQuestion.getQuestionComponentId(question, CM_ID));
+  const folder = CoreQuestion.getQuestionFolder(
+    'essay',
+    COMPONENT,
+    CoreQuestion.getQuestionComponentId(question, CM_ID),
+  );
   expect(await CoreFile.getDirectoryContents(folder)).toHaveLength(2);
   await AddonQtypeEssayHandler.deleteOfflineData(question, COMPONENT, CM_ID);
   await expect(CoreFile.getDirectoryContents(folder)).rejects.toThrow();
@@ -62,15 +81,19 @@ it('files chosen without a line reach the draft area that the site offers later,
 
 it('questions to which a teacher has given the same number keep their files apart', async () => {
   const questions = [3, 4].map((slot) => ({ ...ask(77), slot }));
-  const storedNames = () => Promise.all(questions.map(async (question) => (
-    (await CoreQuestionHelper.getStoredQuestionFiles(question, COMPONENT, CM_ID)).map(({ name }) => name)
-  )));
+  const storedNames = () =>
+    Promise.all(
+      questions.map(async (question) =>
+        (await CoreQuestionHelper.getStoredQuestionFiles(question, COMPONENT, CM_ID)).map(({ name }) => name),
+      ),
+    );
   // older versions stored the files of such questions in one folder
   await CoreFile.writeFile(`${CoreQuestion.getQuestionFolder('essay', COMPONENT, `${CM_ID}_3`)}/old.txt`, 'x');
   expect(await storedNames()).toEqual([['old.txt'], ['old.txt']]);
 
   for (const question of questions) workOn(question, [await CoreFile.writeFile(`tmp/${question.slot}.txt`, 'x')]);
-  for (const question of questions) await AddonQtypeEssayHandler.prepareAnswers(question, { 'q12:3_attachments': '77' }, true, COMPONENT, CM_ID);
+  for (const question of questions)
+    await AddonQtypeEssayHandler.prepareAnswers(question, { 'q12:3_attachments': '77' }, true, COMPONENT, CM_ID);
   expect(await storedNames()).toEqual([['3.txt'], ['4.txt']]);
 });
 
@@ -83,22 +106,40 @@ it.each<[string, CoreQuestionSettings, string, number, number]>([
   ['too many words', { attachments: '0', ...LIMITS }, 'word '.repeat(120), 0, 0],
   ['a text without its file', ONE_FILE, 'x', 0, 0],
   ['a file, where a text may be', { ...ONE_FILE, responserequired: '0' }, '', 1, 1],
-  ['one file of two, where there is no text', { ...ONE_FILE, attachmentsrequired: '2', responseformat: 'noinline' }, '', 1, 0],
+  [
+    'one file of two, where there is no text',
+    { ...ONE_FILE, attachmentsrequired: '2', responseformat: 'noinline' },
+    '',
+    1,
+    0,
+  ],
 ])('%s: is that a whole answer?', async (_, parsedSettings, answer, files, isComplete) => {
   const question = { ...ask(77), parsedSettings };
-  workOn(question, await Promise.all(Array.from({ length: files }, (__, index) => CoreFile.writeFile(`tmp/${index}.txt`, 'x'))));
+  workOn(
+    question,
+    await Promise.all(Array.from({ length: files }, (__, index) => CoreFile.writeFile(`tmp/${index}.txt`, 'x'))),
+  );
   expect(AddonQtypeEssayHandler.isCompleteResponse(question, { answer }, COMPONENT, CM_ID)).toBe(isComplete);
 });
 
 it('says what is wrong with the length of a text, or else what the site has said', () => {
   const check = (parsedSettings: CoreQuestionSettings): string | undefined =>
-    AddonQtypeEssayHandler.getValidationError({ slot: 3, type: 'essay', html: '', parsedSettings }, { answer: 'word '.repeat(120) }, 'The site’s');
-  expect([check(LIMITS), check({ minwordlimit: '0', maxwordlimit: '0' }), check({ maxwordlimit: '100' })])
-    .toEqual([expect.stringMatching(/100.*120/), undefined, 'The site’s']);
+    AddonQtypeEssayHandler.getValidationError(
+      { slot: 3, type: 'essay', html: '', parsedSettings },
+      { answer: 'word '.repeat(120) },
+      'The site’s',
+    );
+  expect([check(LIMITS), check({ minwordlimit: '0', maxwordlimit: '0' }), check({ maxwordlimit: '100' })]).toEqual([
+    expect.stringMatching(/100.*120/),
+    undefined,
+    'The site’s',
+  ]);
 });
 
-it('can\'t be sent to sites that don\'t tell which files an answer has', () => {
+it("can't be sent to sites that don't tell which files an answer has", () => {
   const question = { ...ask(77), responsefileareas: undefined };
-  expect(AddonQtypeEssayHandler.getPreventSubmitMessage(question)).toBe('core.question.errorattachmentsnotsupportedinsite');
+  expect(AddonQtypeEssayHandler.getPreventSubmitMessage(question)).toBe(
+    'core.question.errorattachmentsnotsupportedinsite',
+  );
   expect(AddonQtypeEssayHandler.isGradableResponse(question, { answer: 'x' }, COMPONENT, CM_ID)).toBe(-1);
 });

@@ -47,7 +47,11 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
   }
 
   /** What is wrong with the length of a text. When the limits are not known, that is what the site has said. */
-  checkInputWordCount({ parsedSettings: settings }: CoreQuestionRecord, text: string, error?: string): string | undefined {
+  checkInputWordCount(
+    { parsedSettings: settings }: CoreQuestionRecord,
+    text: string,
+    error?: string,
+  ): string | undefined {
     const { minwordlimit, maxwordlimit } = settings ?? {};
     if (!CoreUtils.notNullOrUndefined(minwordlimit) || !CoreUtils.notNullOrUndefined(maxwordlimit)) return error;
 
@@ -55,11 +59,18 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
     const max = Number(maxwordlimit);
     if (!min && !max) return undefined;
     const count = CoreTextUtils.countWords(text);
-    if (max && count > max) return Translate.instant('addon.qtype_essay.maxwordlimitboundary', { $a: { limit: max, count } });
-    return count < min ? Translate.instant('addon.qtype_essay.minwordlimitboundary', { $a: { limit: min, count } }) : undefined;
+    if (max && count > max)
+      return Translate.instant('addon.qtype_essay.maxwordlimitboundary', { $a: { limit: max, count } });
+    return count < min
+      ? Translate.instant('addon.qtype_essay.minwordlimitboundary', { $a: { limit: min, count } })
+      : undefined;
   }
 
-  getValidationError(question: CoreQuestionRecord, { answer }: CoreQuestionAnswerMap, onlineError?: string): string | undefined {
+  getValidationError(
+    question: CoreQuestionRecord,
+    { answer }: CoreQuestionAnswerMap,
+    onlineError?: string,
+  ): string | undefined {
     if (answer === undefined) return onlineError;
     return answer ? this.checkInputWordCount(question, String(answer), onlineError) : undefined;
   }
@@ -67,72 +78,116 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
   getPreventSubmitMessage(question: CoreQuestionRecord): string | undefined {
     if (question.responsefileareas) return undefined;
     if (find(question, FILE_MANAGER)) return 'core.question.errorattachmentsnotsupportedinsite';
-    return CoreQuestionHelper.hasDraftFileUrls(question.html) ? 'core.question.errorembeddedfilesnotsupportedinsite' : undefined;
+    return CoreQuestionHelper.hasDraftFileUrls(question.html)
+      ? 'core.question.errorembeddedfilesnotsupportedinsite'
+      : undefined;
   }
 
-  isCompleteResponse(question: CoreQuestionRecord, { answer }: CoreQuestionAnswerMap, component: string, componentId: string | number): number {
+  isCompleteResponse(
+    question: CoreQuestionRecord,
+    { answer }: CoreQuestionAnswerMap,
+    component: string,
+    componentId: string | number,
+  ): number {
     const { parsedSettings: settings } = question;
     const allowed = this.getAllowedOptions(question);
     if (answer && this.checkInputWordCount(question, String(answer))) return 0;
     if (!allowed.attachments) return answer ? 1 : 0;
     if (!question.responsefileareas || !settings) return -1;
 
-    const hasFiles = workingList(question, component, componentId).length >= Number(settings['attachmentsrequired'] ?? 0);
+    const hasFiles =
+      workingList(question, component, componentId).length >= Number(settings['attachmentsrequired'] ?? 0);
     const hasText = !allowed.text || !!answer || settings['responserequired'] === '0';
     return hasFiles && hasText ? 1 : 0;
   }
 
-  isGradableResponse(question: CoreQuestionRecord, { answer }: CoreQuestionAnswerMap, component: string, componentId: string | number): number {
+  isGradableResponse(
+    question: CoreQuestionRecord,
+    { answer }: CoreQuestionAnswerMap,
+    component: string,
+    componentId: string | number,
+  ): number {
     if (!question.responsefileareas) return -1;
     return answer || workingList(question, component, componentId).length ? 1 : 0;
   }
 
   isSameResponse(
-    question: CoreQuestionRecord, previous: CoreQuestionAnswerMap, current: CoreQuestionAnswerMap, component: string, componentId: string | number,
+    question: CoreQuestionRecord,
+    previous: CoreQuestionAnswerMap,
+    current: CoreQuestionAnswerMap,
+    component: string,
+    componentId: string | number,
   ): boolean {
     const allowed = this.getAllowedOptions(question);
     const isSameText = !allowed.text || CoreUtils.sameAtKeyMissingIsBlank(previous, current, 'answer');
     if (!allowed.attachments || !question.responsefileareas || !isSameText) return isSameText;
     return !CoreFileUploader.areFileListDifferent(
-      workingList(question, component, componentId), CoreQuestionHelper.getResponseFileAreaFiles(question, 'attachments'),
+      workingList(question, component, componentId),
+      CoreQuestionHelper.getResponseFileAreaFiles(question, 'attachments'),
     );
   }
 
   async prepareAnswers(
-    question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, offline: boolean, component: string, componentId: string | number, siteId?: string,
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswerMap,
+    offline: boolean,
+    component: string,
+    componentId: string | number,
+    siteId?: string,
   ): Promise<void> {
     const element = CoreDomUtils.convertToElement(question.html);
     const textarea = element.querySelector<HTMLTextAreaElement>(TEXT_INPUT);
     const attachments = element.querySelector<HTMLInputElement>(ATTACHMENTS_INPUT);
-    if (textarea && answers[textarea.name] !== undefined) await this.prepareTextAnswer(question, answers, textarea, siteId);
+    if (textarea && answers[textarea.name] !== undefined)
+      await this.prepareTextAnswer(question, answers, textarea, siteId);
     const hasFiles = attachments && answers[attachments.name] !== undefined && !question.attachmentsPending;
-    if (hasFiles) await this.prepareAttachments(question, answers, offline, component, componentId, attachments, siteId);
+    if (hasFiles)
+      await this.prepareAttachments(question, answers, offline, component, componentId, attachments, siteId);
   }
 
   async prepareTextAnswer(
-    question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, { name }: HTMLTextAreaElement, siteId?: string,
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswerMap,
+    { name }: HTMLTextAreaElement,
+    siteId?: string,
   ): Promise<void> {
     if (CoreQuestionHelper.hasDraftFileUrls(question.html) && question.responsefileareas) {
       const site = await CoreSites.getSite(siteId);
       const files = CoreQuestionHelper.getResponseFileAreaFiles(question, 'answer');
-      answers[name] = CoreTextUtils.restoreDraftfileUrls(site.getURL(), String(answers[name] ?? ''), question.html, files);
+      answers[name] = CoreTextUtils.restoreDraftfileUrls(
+        site.getURL(),
+        String(answers[name] ?? ''),
+        question.html,
+        files,
+      );
     }
 
     const format = String(question.parsedSettings?.['responseformat']);
-    const isPlain = question.isPlainText ?? (['monospaced', 'plain'].includes(format) || !!find(question, '.qtype_essay_monospaced, .qtype_essay_plain'));
+    const isPlain =
+      question.isPlainText ??
+      (['monospaced', 'plain'].includes(format) || !!find(question, '.qtype_essay_monospaced, .qtype_essay_plain'));
     if (!isPlain) answers[name] = CoreTextUtils.formatHtmlLines(String(answers[name] ?? ''));
   }
 
   async prepareAttachments(
-    question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, offline: boolean, component: string, componentId: string | number,
-    { name, value }: HTMLInputElement, siteId?: string,
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswerMap,
+    offline: boolean,
+    component: string,
+    componentId: string | number,
+    { name, value }: HTMLInputElement,
+    siteId?: string,
   ): Promise<void> {
     if (offline) await storeAttachments(question, answers, name, component, componentId, siteId);
     else await sendAttachments(question, Number(value), workingList(question, component, componentId), siteId);
   }
 
   async prepareSyncData(
-    question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, component: string, componentId: string | number, siteId?: string,
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswerMap,
+    component: string,
+    componentId: string | number,
+    siteId?: string,
   ): Promise<void> {
     const input = find<HTMLInputElement>(question, ATTACHMENTS_INPUT);
     const stored = answers[ATTACHMENTS_OFFLINE];
@@ -143,9 +198,12 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
     const { online, offline } = parseStoredFiles(stored);
     delete answers[ATTACHMENTS_OFFLINE];
     // told by their names: their addresses may have changed since
-    const kept = CoreQuestionHelper.getResponseFileAreaFiles(question, 'attachments')
-      .filter(({ filename }) => online.some((file) => file.filename === filename));
-    const local = offline ? await CoreQuestionHelper.getStoredQuestionFiles(question, component, componentId, siteId) : [];
+    const kept = CoreQuestionHelper.getResponseFileAreaFiles(question, 'attachments').filter(({ filename }) =>
+      online.some((file) => file.filename === filename),
+    );
+    const local = offline
+      ? await CoreQuestionHelper.getStoredQuestionFiles(question, component, componentId, siteId)
+      : [];
     await sendAttachments(question, Number(answers['attachments']), [...kept, ...local], siteId);
   }
 
@@ -155,7 +213,12 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
     CoreFileUploader.clearTmpFiles(files);
   }
 
-  async deleteOfflineData(question: CoreQuestionRecord, component: string, componentId: string | number, siteId?: string): Promise<void> {
+  async deleteOfflineData(
+    question: CoreQuestionRecord,
+    component: string,
+    componentId: string | number,
+    siteId?: string,
+  ): Promise<void> {
     await CoreQuestionHelper.deleteStoredQuestionFiles(question, component, componentId, siteId);
   }
 

@@ -6,6 +6,8 @@ import { AddonQtypeGapSelectComponent } from './component/gapselect';
 export { AddonQtypeGapSelectComponent };
 
 @NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeGapSelectComponent], exports: [AddonQtypeGapSelectComponent],
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeGapSelectComponent],
+  exports: [AddonQtypeGapSelectComponent],
 })
 export class AddonQtypeGapSelectComponentsModule {}

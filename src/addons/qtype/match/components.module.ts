@@ -6,6 +6,8 @@ import { AddonQtypeMatchComponent } from './component/match';
 export { AddonQtypeMatchComponent };
 
 @NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeMatchComponent], exports: [AddonQtypeMatchComponent],
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeMatchComponent],
+  exports: [AddonQtypeMatchComponent],
 })
 export class AddonQtypeMatchComponentsModule {}

@@ -6,6 +6,8 @@ import { AddonQtypeMultiAnswerComponent } from './component/multianswer';
 export { AddonQtypeMultiAnswerComponent };
 
 @NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeMultiAnswerComponent], exports: [AddonQtypeMultiAnswerComponent],
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeMultiAnswerComponent],
+  exports: [AddonQtypeMultiAnswerComponent],
 })
 export class AddonQtypeMultiAnswerComponentsModule {}

@@ -17,7 +17,9 @@ export class AddonQtypeMultiAnswerHandlerService extends AddonQtypePartsHandler 
 
   /** The answers may lack fields, so those in the HTML count. */
   override isCompleteResponse({ html }: CoreQuestionRecord, answers: CoreQuestionAnswerMap): number {
-    const names = Object.keys(CoreQuestionHelper.getAllInputNamesFromHtml(html)).filter((name) => !CoreQuestion.isExtraAnswer(name));
+    const names = Object.keys(CoreQuestionHelper.getAllInputNamesFromHtml(html)).filter(
+      (name) => !CoreQuestion.isExtraAnswer(name),
+    );
     return names.every((name) => answers[name]) ? 1 : 0;
   }
 
@@ -27,7 +29,10 @@ export class AddonQtypeMultiAnswerHandlerService extends AddonQtypePartsHandler 
 
   /** The site counts once more when it prepares the fields of an untouched question. */
   validateSequenceCheck({ sequencecheck, state }: CoreQuestionRecord, offlineSequenceCheck: string): boolean {
-    return sequencecheck === Number(offlineSequenceCheck) || sequencecheck === 2 && state === 'todo' && offlineSequenceCheck === '1';
+    return (
+      sequencecheck === Number(offlineSequenceCheck) ||
+      (sequencecheck === 2 && state === 'todo' && offlineSequenceCheck === '1')
+    );
   }
 }
 

@@ -6,6 +6,8 @@ import { AddonQtypeMultichoiceComponent } from './component/multichoice';
 export { AddonQtypeMultichoiceComponent };
 
 @NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeMultichoiceComponent], exports: [AddonQtypeMultichoiceComponent],
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeMultichoiceComponent],
+  exports: [AddonQtypeMultichoiceComponent],
 })
 export class AddonQtypeMultichoiceComponentsModule {}

@@ -10,7 +10,9 @@ export const NO_CHOICE = '-1';
  */
 export function dropEmptyChoice({ optionsName, html }: CoreQuestionRecord, answers: CoreQuestionAnswerMap): void {
   if (!optionsName || answers[optionsName] !== '') return;
-  const clears = CoreDomUtils.convertToElement(html).querySelector(`input[type="radio"][name="${CSS.escape(optionsName)}"][value="${NO_CHOICE}"]`);
+  const clears = CoreDomUtils.convertToElement(html).querySelector(
+    `input[type="radio"][name="${CSS.escape(optionsName)}"][value="${NO_CHOICE}"]`,
+  );
   if (clears) answers[optionsName] = NO_CHOICE;
   else delete answers[optionsName];
 }

@@ -21,14 +21,22 @@ export class AddonQtypeMultichoiceHandlerService implements CoreQuestionHandler 
 
   /** Judged by the answers alone: whether there can be several is only known of a question that was shown. */
   isCompleteResponse(_question: CoreQuestionRecord, answers: CoreQuestionAnswerMap): number {
-    return Object.values(CoreQuestion.getBasicAnswers(answers)).some((answer) => answer && answer !== 'false' && answer !== NO_CHOICE) ? 1 : 0;
+    return Object.values(CoreQuestion.getBasicAnswers(answers)).some(
+      (answer) => answer && answer !== 'false' && answer !== NO_CHOICE,
+    )
+      ? 1
+      : 0;
   }
 
   isGradableResponse(question: CoreQuestionRecord, answers: CoreQuestionAnswerMap): number {
     return this.isCompleteResponse(question, answers);
   }
 
-  isSameResponse(_question: CoreQuestionRecord, previous: CoreQuestionAnswerMap, current: CoreQuestionAnswerMap): boolean {
+  isSameResponse(
+    _question: CoreQuestionRecord,
+    previous: CoreQuestionAnswerMap,
+    current: CoreQuestionAnswerMap,
+  ): boolean {
     return CoreQuestion.compareAllAnswers(previous, current);
   }
 

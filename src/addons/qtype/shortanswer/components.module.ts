@@ -6,6 +6,8 @@ import { AddonQtypeShortAnswerComponent } from './component/shortanswer';
 export { AddonQtypeShortAnswerComponent };
 
 @NgModule({
-  imports: [CoreSharedModule, CoreQuestionComponentsModule], declarations: [AddonQtypeShortAnswerComponent], exports: [AddonQtypeShortAnswerComponent],
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeShortAnswerComponent],
+  exports: [AddonQtypeShortAnswerComponent],
 })
 export class AddonQtypeShortAnswerComponentsModule {}

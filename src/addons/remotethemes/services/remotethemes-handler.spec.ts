@@ -20,7 +20,8 @@ beforeEach(async () => {
 });
 
 const getStyle = () => AddonRemoteThemesHandler.getStyle(siteId);
-const getStoredFiles = async () => (await CoreFilepool.getFilesByComponent(siteId, 'qzaRemoteStyles', 1)).map(({ url }) => url.replace(/.*\//, ''));
+const getStoredFiles = async () =>
+  (await CoreFilepool.getFilesByComponent(siteId, 'qzaRemoteStyles', 1)).map(({ url }) => url.replace(/.*\//, ''));
 
 it('keeps the sheet of a site, and the files that it shows, for offline use', async () => {
   expect(await getStyle()).toBe(STYLES);

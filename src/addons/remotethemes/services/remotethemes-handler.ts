@@ -34,7 +34,9 @@ export class AddonRemoteThemesHandlerService implements CoreStyleHandler {
       return '';
     }
 
-    const text = await this.getRemoteStyles(CoreFile.isAvailable() ? await this.downloadFileAndRemoveOld(siteId, url) : url);
+    const text = await this.getRemoteStyles(
+      CoreFile.isAvailable() ? await this.downloadFileAndRemoveOld(siteId, url) : url,
+    );
     if (text) {
       CoreFilepool.treatCSSCode(siteId, url, text, COMPONENT, COMPONENT_ID)
         // the style sheet works without its files

@@ -8,7 +8,12 @@ import { AddonReportInsightsActionLinkHandler } from './services/handlers/action
 const FORWARD = 'https://school.example/a?b=1';
 
 test.each([
-  [{ action: 'useful', predictionid: '12', forwardurl: FORWARD }, 'Thank you. The site knows now: “Useful”.', undefined, undefined],
+  [
+    { action: 'useful', predictionid: '12', forwardurl: FORWARD },
+    'Thank you. The site knows now: “Useful”.',
+    undefined,
+    undefined,
+  ],
   [{ action: 'viewdetails', predictionid: '12', forwardurl: FORWARD }, undefined, FORWARD, undefined],
   [{ action: 'viewdetails', predictionid: '12' }, 'Success', undefined, undefined],
   [{ action: 'useful', predictionid: '77', forwardurl: FORWARD }, undefined, undefined, 'There is no prediction 77.'],
@@ -16,21 +21,31 @@ test.each([
   const { demoSite, site } = await useLoggedInSite('teacher');
   const dialogs = TestBed.inject(CoreDomUtilsProvider);
   const siteId = site.getId();
-  const toast = vi.spyOn(dialogs, 'showToastWithOptions').mockImplementation(async () => document.createElement('ion-toast'));
+  const toast = vi
+    .spyOn(dialogs, 'showToastWithOptions')
+    .mockImplementation(async () => document.createElement('ion-toast'));
   const error = vi.spyOn(dialogs, 'showErrorModal').mockResolvedValue(null);
   const visit = vi.spyOn(TestBed.inject(CoreSitesProvider), 'visitLink').mockResolvedValue();
   await AddonReportInsightsActionLinkHandler.getActions([siteId], '', params)[0].action(siteId);
 
   expect(demoSite.received.at(-1)?.params).toEqual({ actionname: params.action, predictionids: [params.predictionid] });
-  expect([toast.mock.lastCall?.[0].message, visit.mock.lastCall, (error.mock.lastCall?.[0] as Error | undefined)?.message])
-    .toEqual([thanks, opened && [opened, { siteId }], refusal]);
+  expect([
+    toast.mock.lastCall?.[0].message,
+    visit.mock.lastCall,
+    (error.mock.lastCall?.[0] as Error | undefined)?.message,
+  ]).toEqual([thanks, opened && [opened, { siteId }], refusal]);
 });
 
 test('takes complete links only, on sites that want to know', async () => {
   const { demoSite, site } = await useLoggedInSite('teacher');
   const params = { action: 'useful', predictionid: '1' };
-  const isEnabled = (given: Record<string, string>): Promise<boolean> => AddonReportInsightsActionLinkHandler.isEnabled(site.getId(), '', given);
-  expect([await isEnabled(params), await isEnabled({ action: 'useful' }), await isEnabled({ predictionid: '1' })]).toEqual([true, false, false]);
+  const isEnabled = (given: Record<string, string>): Promise<boolean> =>
+    AddonReportInsightsActionLinkHandler.isEnabled(site.getId(), '', given);
+  expect([
+    await isEnabled(params),
+    await isEnabled({ action: 'useful' }),
+    await isEnabled({ predictionid: '1' }),
+  ]).toEqual([true, false, false]);
   demoSite.missingFunctions.add('report_insights_action_executed');
   site.setInfo(await site.fetchSiteInfo());
   expect(await isEnabled(params)).toBe(false);

@@ -33,7 +33,7 @@ export abstract class AddonStorageManagerCourseSizes {
 
   async deleteForModule(event: Event, module: StorageCourseModule): Promise<void> {
     event.stopPropagation();
-    if (module.totalSize && await this.confirmDelete(module.name, [module])) await this.deleteModules([module]);
+    if (module.totalSize && (await this.confirmDelete(module.name, [module]))) await this.deleteModules([module]);
   }
 
   /** Measures everything for the first time. */
@@ -45,19 +45,25 @@ export abstract class AddonStorageManagerCourseSizes {
 
   protected async updateModulesSizes(modules: StorageCourseModule[]): Promise<void> {
     this.calculatingSize = true;
-    await Promise.all(modules.filter((module) => !module.calculatingSize).map(async (module) => {
-      const section = this.sectionOf(module);
-      module.calculatingSize = true;
-      if (section) section.calculatingSize = true;
-      try {
-        // without an answer, the last known size stays
-        const size = await CoreUtils.ignoreErrors(CoreCourseModulePrefetchDelegate.getModuleStoredSize(module, this.courseId));
-        if (size !== undefined) this.setSize(module, size);
-      } finally {
-        module.calculatingSize = false;
-        if (section) section.calculatingSize = section.modules.some(({ calculatingSize }) => calculatingSize);
-      }
-    }));
+    await Promise.all(
+      modules
+        .filter((module) => !module.calculatingSize)
+        .map(async (module) => {
+          const section = this.sectionOf(module);
+          module.calculatingSize = true;
+          if (section) section.calculatingSize = true;
+          try {
+            // without an answer, the last known size stays
+            const size = await CoreUtils.ignoreErrors(
+              CoreCourseModulePrefetchDelegate.getModuleStoredSize(module, this.courseId),
+            );
+            if (size !== undefined) this.setSize(module, size);
+          } finally {
+            module.calculatingSize = false;
+            if (section) section.calculatingSize = section.modules.some(({ calculatingSize }) => calculatingSize);
+          }
+        }),
+    );
     this.calculatingSize = this.sections.some(({ calculatingSize }) => calculatingSize);
   }
 
@@ -88,10 +94,18 @@ export abstract class AddonStorageManagerCourseSizes {
   }
 
   private async deleteModules(modules: StorageCourseModule[]): Promise<void> {
-    await CoreDomUtils.showOperationModals('core.deleting', true, () => CoreUtils.allPromises(modules.map(async (module) => {
-      await CoreCourseHelper.removeModuleStoredData(module, this.courseId);
-      this.setSize(module, 0);
-    })), 'core.errordeletefile');
+    await CoreDomUtils.showOperationModals(
+      'core.deleting',
+      true,
+      () =>
+        CoreUtils.allPromises(
+          modules.map(async (module) => {
+            await CoreCourseHelper.removeModuleStoredData(module, this.courseId);
+            this.setSize(module, 0);
+          }),
+        ),
+      'core.errordeletefile',
+    );
     // Only activities that had something stored are measured again. For some of the others, measuring would ask the
     // site, and store its answers again.
     await this.updateModulesSizes(modules.filter(({ totalSize }) => totalSize));

@@ -11,12 +11,18 @@ const measurements = new CoreQueueRunner(2);
 
 /** How many bytes a course takes on the device, with the answers of the site that are kept for it. */
 export function calculateDownloadedCourseSize(courseId: number): Promise<number> {
-  return measurements.run(`${courseId}`, async () => {
-    // a stored list of any age will do, as it names everything that was downloaded
-    const sections = await CoreCourse.getSections(courseId, false, false, { omitExpires: true });
-    const sizes = await Promise.all(CoreCourse.getSectionsModules(sections).map((module) => (
-      CoreUtils.ignoreErrors(CoreCourseModulePrefetchDelegate.getModuleStoredSize(module, courseId), 0)
-    )));
-    return sizes.reduce((total, size) => total + (size || 0), 0);
-  }, { allowRepeated: true });
+  return measurements.run(
+    `${courseId}`,
+    async () => {
+      // a stored list of any age will do, as it names everything that was downloaded
+      const sections = await CoreCourse.getSections(courseId, false, false, { omitExpires: true });
+      const sizes = await Promise.all(
+        CoreCourse.getSectionsModules(sections).map((module) =>
+          CoreUtils.ignoreErrors(CoreCourseModulePrefetchDelegate.getModuleStoredSize(module, courseId), 0),
+        ),
+      );
+      return sizes.reduce((total, size) => total + (size || 0), 0);
+    },
+    { allowRepeated: true },
+  );
 }

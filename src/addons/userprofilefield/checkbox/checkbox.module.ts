@@ -3,6 +3,10 @@ import { CoreUserProfileFieldDelegate } from '@/core/features/user/services/user
 import { AddonUserProfileFieldCheckboxHandler } from './services/handlers/checkbox';
 
 @NgModule({
-  providers: [provideAppInitializer(() => void CoreUserProfileFieldDelegate.registerHandler(AddonUserProfileFieldCheckboxHandler))],
+  providers: [
+    provideAppInitializer(
+      () => void CoreUserProfileFieldDelegate.registerHandler(AddonUserProfileFieldCheckboxHandler),
+    ),
+  ],
 })
 export class AddonUserProfileFieldCheckboxModule {}

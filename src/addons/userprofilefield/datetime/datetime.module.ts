@@ -3,6 +3,10 @@ import { CoreUserProfileFieldDelegate } from '@/core/features/user/services/user
 import { AddonUserProfileFieldDatetimeHandler } from './services/handlers/datetime';
 
 @NgModule({
-  providers: [provideAppInitializer(() => void CoreUserProfileFieldDelegate.registerHandler(AddonUserProfileFieldDatetimeHandler))],
+  providers: [
+    provideAppInitializer(
+      () => void CoreUserProfileFieldDelegate.registerHandler(AddonUserProfileFieldDatetimeHandler),
+    ),
+  ],
 })
 export class AddonUserProfileFieldDatetimeModule {}

@@ -3,6 +3,8 @@ import { CoreUserProfileFieldDelegate } from '@/core/features/user/services/user
 import { AddonUserProfileFieldMenuHandler } from './services/handlers/menu';
 
 @NgModule({
-  providers: [provideAppInitializer(() => void CoreUserProfileFieldDelegate.registerHandler(AddonUserProfileFieldMenuHandler))],
+  providers: [
+    provideAppInitializer(() => void CoreUserProfileFieldDelegate.registerHandler(AddonUserProfileFieldMenuHandler)),
+  ],
 })
 export class AddonUserProfileFieldMenuModule {}

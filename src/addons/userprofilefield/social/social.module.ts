@@ -3,6 +3,8 @@ import { CoreUserProfileFieldDelegate } from '@/core/features/user/services/user
 import { AddonUserProfileFieldSocialHandler } from './services/handlers/social';
 
 @NgModule({
-  providers: [provideAppInitializer(() => void CoreUserProfileFieldDelegate.registerHandler(AddonUserProfileFieldSocialHandler))],
+  providers: [
+    provideAppInitializer(() => void CoreUserProfileFieldDelegate.registerHandler(AddonUserProfileFieldSocialHandler)),
+  ],
 })
 export class AddonUserProfileFieldSocialModule {}

@@ -3,6 +3,8 @@ import { CoreUserProfileFieldDelegate } from '@/core/features/user/services/user
 import { AddonUserProfileFieldTextHandler } from './services/handlers/text';
 
 @NgModule({
-  providers: [provideAppInitializer(() => void CoreUserProfileFieldDelegate.registerHandler(AddonUserProfileFieldTextHandler))],
+  providers: [
+    provideAppInitializer(() => void CoreUserProfileFieldDelegate.registerHandler(AddonUserProfileFieldTextHandler)),
+  ],
 })
 export class AddonUserProfileFieldTextModule {}

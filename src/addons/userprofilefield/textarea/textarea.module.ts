@@ -3,6 +3,10 @@ import { CoreUserProfileFieldDelegate } from '@/core/features/user/services/user
 import { AddonUserProfileFieldTextareaHandler } from './services/handlers/textarea';
 
 @NgModule({
-  providers: [provideAppInitializer(() => void CoreUserProfileFieldDelegate.registerHandler(AddonUserProfileFieldTextareaHandler))],
+  providers: [
+    provideAppInitializer(
+      () => void CoreUserProfileFieldDelegate.registerHandler(AddonUserProfileFieldTextareaHandler),
+    ),
+  ],
 })
 export class AddonUserProfileFieldTextareaModule {}

@@ -3,7 +3,9 @@ import { CoreDatabaseTable, type CoreDatabaseWrite } from './database-table';
 import type { SQLiteDBRecord } from './types';
 
 /** Base of the tables that keep records in memory. The memory follows each write to the database. */
-export abstract class CoreCachedDatabaseTable<DBRecord extends SQLiteDBRecord<DBRecord>> extends CoreDatabaseTable<DBRecord> {
+export abstract class CoreCachedDatabaseTable<
+  DBRecord extends SQLiteDBRecord<DBRecord>,
+> extends CoreDatabaseTable<DBRecord> {
   /** Ends when the memory holds everything that has been written so far. Unset when it does. */
   protected writing?: Promise<void>;
   /**
@@ -12,7 +14,11 @@ export abstract class CoreCachedDatabaseTable<DBRecord extends SQLiteDBRecord<DB
    */
   protected hasOneKey = false;
 
-  constructor(database: SQLiteDB, name: string, protected readonly keyColumns: string[]) {
+  constructor(
+    database: SQLiteDB,
+    name: string,
+    protected readonly keyColumns: string[],
+  ) {
     super(database, name);
   }
 

@@ -96,6 +96,7 @@ export class SQLiteDBConnection {
 /** Turns an error of the device into the form that the callers expect. */
 function explain(error: SqlError): never {
   if (error.message.includes('duplicate column name')) throw Object.assign(error, { code: 5 });
-  if (error.code === SqlErrorCode.DISK_FULL) throw Object.assign(error, { message: Translate.instant('core.errordevicefull') });
+  if (error.code === SqlErrorCode.DISK_FULL)
+    throw Object.assign(error, { message: Translate.instant('core.errordevicefull') });
   throw error;
 }

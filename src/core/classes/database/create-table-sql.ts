@@ -1,7 +1,14 @@
 import type { SQLiteDBColumnSchema, SQLiteDBForeignKeySchema, SQLiteDBTableSchema } from './schema';
 
 /** The statement that creates a table unless it exists. */
-export function createTableSql({ name, columns, primaryKeys, uniqueKeys, foreignKeys, tableCheck }: SQLiteDBTableSchema): string {
+export function createTableSql({
+  name,
+  columns,
+  primaryKeys,
+  uniqueKeys,
+  foreignKeys,
+  tableCheck,
+}: SQLiteDBTableSchema): string {
   const definitions = columns.map(columnSql);
   if (primaryKeys?.length) definitions.push(`PRIMARY KEY (${primaryKeys.join(', ')})`);
   for (const key of uniqueKeys ?? []) {

@@ -27,7 +27,10 @@ const NOTES: SQLiteDBTableSchema = {
 describe('CoreDatabaseTableProxy', () => {
   let db: SQLiteDB;
 
-  async function openNotes(cachingStrategy: CoreDatabaseCachingStrategy, schema = NOTES): Promise<CoreDatabaseTableProxy<Note, 'key'>> {
+  async function openNotes(
+    cachingStrategy: CoreDatabaseCachingStrategy,
+    schema = NOTES,
+  ): Promise<CoreDatabaseTableProxy<Note, 'key'>> {
     await db.createTableFromSchema(schema);
     const notes = new CoreDatabaseTableProxy<Note, 'key'>({ cachingStrategy }, db, schema.name, ['key']);
     await notes.initialize();
@@ -44,14 +47,20 @@ describe('CoreDatabaseTableProxy', () => {
     const keys = (list: Note[]): string => list.map(({ key }) => key).join('');
     expect(await notes.isEmpty()).toBe(true);
     await expect(notes.getOneByPrimaryKey({ key: 'a' })).rejects.toThrow('No records found.');
-    expect(await notes.reduce({ sql: 'SUM(size)', js: (sum, { size }) => sum + Number(size), jsInitialValue: 0 })).toBe(0);
+    expect(await notes.reduce({ sql: 'SUM(size)', js: (sum, { size }) => sum + Number(size), jsInitialValue: 0 })).toBe(
+      0,
+    );
 
     // not awaited, but the next read has to include this note
     void notes.insert({ key: 'a', priority: 3, added: 1, size: 5 });
     expect(await notes.getOneByPrimaryKey({ key: 'a' })).toEqual({ key: 'a', priority: 3, added: 1, size: '5' });
-    await Promise.all([{ key: 'b', priority: 2, added: 9 }, { key: 'c', priority: 3, added: 0, size: 7 }, { key: 'a', added: 4 }].map(
-      (note) => notes.insert(note),
-    ));
+    await Promise.all(
+      [
+        { key: 'b', priority: 2, added: 9 },
+        { key: 'c', priority: 3, added: 0, size: 7 },
+        { key: 'a', added: 4 },
+      ].map((note) => notes.insert(note)),
+    );
     const all = [
       { key: 'b', priority: 2, added: 9, size: null },
       { key: 'c', priority: 3, added: 0, size: '7' },
@@ -62,14 +71,21 @@ describe('CoreDatabaseTableProxy', () => {
     expect(await notes.hasAny({ priority: 4 })).toBe(false);
 
     await notes.update({ priority: 5 }, { key: 'a' });
-    await notes.updateWhere({ priority: 5 }, { sql: 'key LIKE ?', sqlParams: ['c%'], js: ({ key }) => key.startsWith('c') });
+    await notes.updateWhere(
+      { priority: 5 },
+      { sql: 'key LIKE ?', sqlParams: ['c%'], js: ({ key }) => key.startsWith('c') },
+    );
     expect(keys(await notes.getMany({}, { sorting: [{ priority: 'desc' }, { added: 'asc' }] }))).toBe('cab');
     expect(keys([await notes.getOne({}, { sorting: [{ size: 'asc' }, { key: 'desc' }] })])).toBe('b');
-    expect(keys(await notes.getManyWhere({ sql: 'added > ?', sqlParams: [1], js: ({ added }) => added! > 1 }))).toBe('ba');
-    expect(await notes.reduce(
-      { sql: 'SUM(added)', js: (sum, { added }) => sum + added!, jsInitialValue: 0 },
-      { sql: 'WHERE priority = ?', sqlParams: [5], js: ({ priority }) => priority === 5 },
-    )).toBe(4);
+    expect(keys(await notes.getManyWhere({ sql: 'added > ?', sqlParams: [1], js: ({ added }) => added! > 1 }))).toBe(
+      'ba',
+    );
+    expect(
+      await notes.reduce(
+        { sql: 'SUM(added)', js: (sum, { added }) => sum + added!, jsInitialValue: 0 },
+        { sql: 'WHERE priority = ?', sqlParams: [5], js: ({ priority }) => priority === 5 },
+      ),
+    ).toBe(4);
 
     const before = await notes.getMany();
     await expect(notes.update({ priority: null })).rejects.toThrow('NOT NULL');

@@ -60,7 +60,10 @@ export class CoreDatabaseTableProxy<
   }
 
   /** All records, or those that match. */
-  getMany(conditions?: CoreDatabaseConditions<DBRecord>, options?: CoreDatabaseQueryOptions<DBRecord>): Promise<DBRecord[]> {
+  getMany(
+    conditions?: CoreDatabaseConditions<DBRecord>,
+    options?: CoreDatabaseQueryOptions<DBRecord>,
+  ): Promise<DBRecord[]> {
     return this.table.getMany(conditions, options);
   }
 
@@ -68,7 +71,10 @@ export class CoreDatabaseTableProxy<
     return this.table.getManyWhere(conditions);
   }
 
-  getOne(conditions?: CoreDatabaseConditions<DBRecord>, options?: CoreDatabaseQueryOptions<DBRecord>): Promise<DBRecord> {
+  getOne(
+    conditions?: CoreDatabaseConditions<DBRecord>,
+    options?: CoreDatabaseQueryOptions<DBRecord>,
+  ): Promise<DBRecord> {
     return this.table.getOne(conditions, options);
   }
 
@@ -79,7 +85,10 @@ export class CoreDatabaseTableProxy<
   /**
    * Computes one value from all records, or from those that match. Here, the text of the condition begins with WHERE.
    */
-  reduce<Result>(reducer: CoreDatabaseReducer<DBRecord, Result>, conditions?: CoreDatabaseWhere<DBRecord>): Promise<Result> {
+  reduce<Result>(
+    reducer: CoreDatabaseReducer<DBRecord, Result>,
+    conditions?: CoreDatabaseWhere<DBRecord>,
+  ): Promise<Result> {
     return this.table.reduce(reducer, conditions);
   }
 
@@ -88,7 +97,7 @@ export class CoreDatabaseTableProxy<
   }
 
   async isEmpty(): Promise<boolean> {
-    return !await this.table.hasAny();
+    return !(await this.table.hasAny());
   }
 
   /** Inserts a record; one with the same key is replaced as a whole. */

@@ -20,13 +20,19 @@ export interface CoreDatabaseWrite extends SQLiteDBQueryParams {
 
 /** A table whose every operation goes to the database. */
 export class CoreDatabaseTable<DBRecord extends SQLiteDBRecord<DBRecord>> {
-  constructor(protected readonly database: SQLiteDB, protected readonly name: string) {}
+  constructor(
+    protected readonly database: SQLiteDB,
+    protected readonly name: string,
+  ) {}
 
   async initialize(): Promise<void> {
     // Nothing to prepare.
   }
 
-  getMany(conditions?: CoreDatabaseConditions<DBRecord>, { sorting }: CoreDatabaseQueryOptions<DBRecord> = {}): Promise<DBRecord[]> {
+  getMany(
+    conditions?: CoreDatabaseConditions<DBRecord>,
+    { sorting }: CoreDatabaseQueryOptions<DBRecord> = {},
+  ): Promise<DBRecord[]> {
     const { sql, params } = where(conditions);
     return this.read(`SELECT * FROM ${this.name} WHERE ${sql}${orderBy(sorting)}`, params);
   }
@@ -35,9 +41,15 @@ export class CoreDatabaseTable<DBRecord extends SQLiteDBRecord<DBRecord>> {
     return this.read(`SELECT * FROM ${this.name} WHERE ${sql}`, sqlParams);
   }
 
-  async getOne(conditions?: CoreDatabaseConditions<DBRecord>, { sorting }: CoreDatabaseQueryOptions<DBRecord> = {}): Promise<DBRecord> {
+  async getOne(
+    conditions?: CoreDatabaseConditions<DBRecord>,
+    { sorting }: CoreDatabaseQueryOptions<DBRecord> = {},
+  ): Promise<DBRecord> {
     const { sql, params } = where(conditions);
-    const [record] = await this.read<DBRecord>(`SELECT * FROM ${this.name} WHERE ${sql}${orderBy(sorting)} LIMIT 1`, params);
+    const [record] = await this.read<DBRecord>(
+      `SELECT * FROM ${this.name} WHERE ${sql}${orderBy(sorting)} LIMIT 1`,
+      params,
+    );
     return this.found(record);
   }
 
@@ -45,7 +57,10 @@ export class CoreDatabaseTable<DBRecord extends SQLiteDBRecord<DBRecord>> {
     return this.getOne(primaryKey);
   }
 
-  async reduce<Result>(reducer: CoreDatabaseReducer<DBRecord, Result>, conditions?: CoreDatabaseWhere<DBRecord>): Promise<Result> {
+  async reduce<Result>(
+    reducer: CoreDatabaseReducer<DBRecord, Result>,
+    conditions?: CoreDatabaseWhere<DBRecord>,
+  ): Promise<Result> {
     const sql = `SELECT ${reducer.sql} AS result FROM ${this.name} ${conditions?.sql ?? ''}`;
     const [{ result }] = await this.read<{ result: Result | null }>(sql, conditions?.sqlParams);
     // the database answers null when no record matches
@@ -61,7 +76,10 @@ export class CoreDatabaseTable<DBRecord extends SQLiteDBRecord<DBRecord>> {
     return this.write({ kind: 'insert', ...this.database.getSqlInsertQuery(this.name, { ...record }) });
   }
 
-  async updateWhere(updates: Partial<DBRecord>, { sql, sqlParams = [] }: Omit<CoreDatabaseWhere<DBRecord>, 'js'>): Promise<void> {
+  async updateWhere(
+    updates: Partial<DBRecord>,
+    { sql, sqlParams = [] }: Omit<CoreDatabaseWhere<DBRecord>, 'js'>,
+  ): Promise<void> {
     const values = Object.entries<SQLiteDBRecordValue>(updates).filter(([, value]) => value !== undefined);
     if (!values.length) return;
     const columns = values.map(([column]) => column);
@@ -103,5 +121,8 @@ function where(conditions?: object): SQLiteDBQueryParams {
 
 function orderBy<DBRecord>(sorting?: CoreDatabaseSorting<DBRecord>): string {
   if (!sorting?.length) return '';
-  return ` ORDER BY ${sorting.flatMap((column) => Object.entries(column)).map(([name, order]) => `${name} ${order}`).join(', ')}`;
+  return ` ORDER BY ${sorting
+    .flatMap((column) => Object.entries(column))
+    .map(([name, order]) => `${name} ${order}`)
+    .join(', ')}`;
 }

@@ -1,9 +1,17 @@
 import { CoreCachedDatabaseTable } from './cached-table';
 import { compareBy, matches } from './records';
-import type { CoreDatabaseConditions, CoreDatabaseQueryOptions, CoreDatabaseReducer, CoreDatabaseWhere, SQLiteDBRecord } from './types';
+import type {
+  CoreDatabaseConditions,
+  CoreDatabaseQueryOptions,
+  CoreDatabaseReducer,
+  CoreDatabaseWhere,
+  SQLiteDBRecord,
+} from './types';
 
 /** A table that is held in memory as a whole, and read only there. */
-export class CoreEagerDatabaseTable<DBRecord extends SQLiteDBRecord<DBRecord>> extends CoreCachedDatabaseTable<DBRecord> {
+export class CoreEagerDatabaseTable<
+  DBRecord extends SQLiteDBRecord<DBRecord>,
+> extends CoreCachedDatabaseTable<DBRecord> {
   private records = new Map<unknown, DBRecord>();
 
   override async initialize(): Promise<void> {
@@ -24,7 +32,10 @@ export class CoreEagerDatabaseTable<DBRecord extends SQLiteDBRecord<DBRecord>> e
     return (await this.filter(js)).map(copy);
   }
 
-  override async getOne(conditions?: CoreDatabaseConditions<DBRecord>, options?: CoreDatabaseQueryOptions<DBRecord>): Promise<DBRecord> {
+  override async getOne(
+    conditions?: CoreDatabaseConditions<DBRecord>,
+    options?: CoreDatabaseQueryOptions<DBRecord>,
+  ): Promise<DBRecord> {
     return this.found((await this.getMany(conditions, options))[0]);
   }
 
@@ -34,7 +45,10 @@ export class CoreEagerDatabaseTable<DBRecord extends SQLiteDBRecord<DBRecord>> e
     return copy(this.found(this.records.get(this.keyOf(primaryKey))));
   }
 
-  override async reduce<Result>(reducer: CoreDatabaseReducer<DBRecord, Result>, conditions?: CoreDatabaseWhere<DBRecord>): Promise<Result> {
+  override async reduce<Result>(
+    reducer: CoreDatabaseReducer<DBRecord, Result>,
+    conditions?: CoreDatabaseWhere<DBRecord>,
+  ): Promise<Result> {
     return (await this.filter(conditions?.js ?? (() => true))).reduce(reducer.js, reducer.jsInitialValue);
   }
 

@@ -5,7 +5,9 @@ import type { SQLiteDBRecord, SQLiteDBRecordValue } from './types';
 const KEPT_ANSWERS = 500;
 
 /** A table of which memory holds what has been read before. */
-export class CoreLazyDatabaseTable<DBRecord extends SQLiteDBRecord<DBRecord>> extends CoreCachedDatabaseTable<DBRecord> {
+export class CoreLazyDatabaseTable<
+  DBRecord extends SQLiteDBRecord<DBRecord>,
+> extends CoreCachedDatabaseTable<DBRecord> {
   /** The records by their keys; null when the table has no record with that key. */
   private readonly records = new Map<unknown, DBRecord | null>();
   /** The answers to all other queries. Each write deletes them, as it may change them. */

@@ -23,8 +23,8 @@ export class SQLiteDBTableKeys {
   constructor(private readonly read: (sql: string) => Promise<KeyColumn[]>) {}
 
   async getColumns(table: string): Promise<string[]> {
-    const columns = this.columns ??= this.readAll();
-    columns.catch(() => this.columns = undefined); // the next table tries again
+    const columns = (this.columns ??= this.readAll());
+    columns.catch(() => (this.columns = undefined)); // the next table tries again
     return (await columns).get(table) ?? [];
   }
 
@@ -39,7 +39,7 @@ export class SQLiteDBTableKeys {
   private async readAll(): Promise<Map<string, string[]>> {
     const columns = new Map<string, string[]>();
     for (const { tableName, columnName } of await this.read(KEYS)) {
-      columns.set(tableName, [...columns.get(tableName) ?? [], columnName]);
+      columns.set(tableName, [...(columns.get(tableName) ?? []), columnName]);
     }
     return columns;
   }

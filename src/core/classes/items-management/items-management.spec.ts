@@ -12,7 +12,10 @@ import { CoreListItemsManager } from './list-items-manager';
 import { CoreRoutedItemsManagerSource } from './routed-items-manager-source';
 import { CoreRoutedItemsManagerSourcesTracker as Tracker } from './routed-items-manager-sources-tracker';
 import { CoreSwipeNavigationItemsManager } from './swipe-navigation-items-manager';
-import { type CoreSwipeSlidesDynamicItem, CoreSwipeSlidesDynamicItemsManagerSource } from './swipe-slides-dynamic-items-manager-source';
+import {
+  type CoreSwipeSlidesDynamicItem,
+  CoreSwipeSlidesDynamicItemsManagerSource,
+} from './swipe-slides-dynamic-items-manager-source';
 
 interface Item {
   path: string;
@@ -20,15 +23,33 @@ interface Item {
 
 /** Three pages with two items each. */
 class Source extends CoreRoutedItemsManagerSource<Item> {
-  loadPage = vi.fn(async (page: number) => ({ items: [1, 2].map((number) => ({ path: String(page * 2 + number) })), hasMoreItems: page < 2 }));
+  loadPage = vi.fn(async (page: number) => ({
+    items: [1, 2].map((number) => ({ path: String(page * 2 + number) })),
+    hasMoreItems: page < 2,
+  }));
 
-  constructor(readonly id: number, readonly search?: string) { super(); }
-  static getSourceId(id: number, search?: string): string { return `${id}-${search ?? ''}`; }
+  constructor(
+    readonly id: number,
+    readonly search?: string,
+  ) {
+    super();
+  }
+  static getSourceId(id: number, search?: string): string {
+    return `${id}-${search ?? ''}`;
+  }
 
-  override getItemPath({ path }: Item): string { return path; }
-  override getItemQueryParams({ path }: Item): Record<string, unknown> { return { path }; }
-  protected override getPageLength(): number { return 2; }
-  protected override loadPageItems(page: number) { return this.loadPage(page); }
+  override getItemPath({ path }: Item): string {
+    return path;
+  }
+  override getItemQueryParams({ path }: Item): Record<string, unknown> {
+    return { path };
+  }
+  protected override getPageLength(): number {
+    return 2;
+  }
+  protected override loadPageItems(page: number) {
+    return this.loadPage(page);
+  }
 }
 
 const paths = (source: Source): string[] | undefined => source.getItems()?.map(({ path }) => path);
@@ -89,22 +110,39 @@ class ItemPage {}
 
 class Manager extends CoreListItemsManager<Item, Source> {
   logged = vi.fn(async () => undefined);
-  protected override logActivity(): Promise<void> { return this.logged(); }
+  protected override logActivity(): Promise<void> {
+    return this.logged();
+  }
 }
 
 describe('lists', () => {
   it('open an item in the place of the open one, and select what the address says', async () => {
     usePages([
-      { path: 'list', component: ListPage, children: [{ path: ':id', component: ItemPage }, { path: ':id/:more', component: ItemPage }] },
+      {
+        path: 'list',
+        component: ListPage,
+        children: [
+          { path: ':id', component: ItemPage },
+          { path: ':id/:more', component: ItemPage },
+        ],
+      },
       { path: '', pathMatch: 'full', component: ItemPage },
     ]);
     await CoreNavigator.navigate('/list');
     const source = new Source(1);
     const manager = new Manager(source, ListPage);
-    source.loadPage.mockImplementation(async () => ({ items: ['12', '15', '3/5'].map((path) => ({ path })), hasMoreItems: false }));
+    source.loadPage.mockImplementation(async () => ({
+      items: ['12', '15', '3/5'].map((path) => ({ path })),
+      hasMoreItems: false,
+    }));
     await manager.load();
     await manager.start();
-    expect([manager.loaded, manager.completed, manager.empty, manager.getSelectedItem()]).toEqual([true, true, false, null]);
+    expect([manager.loaded, manager.completed, manager.empty, manager.getSelectedItem()]).toEqual([
+      true,
+      true,
+      false,
+      null,
+    ]);
     const [twelve, fifteen, long] = manager.items;
 
     const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigate');
@@ -145,12 +183,19 @@ describe('lists', () => {
 });
 
 class Swipes extends CoreSwipeNavigationItemsManager<Item, Source> {
-  protected override skipItemInSwipe({ path }: Item): boolean { return path === '2'; }
-  protected override getSelectedItemPathFromRoute(route: ActivatedRouteSnapshot): string { return route.params['id'] as string; }
+  protected override skipItemInSwipe({ path }: Item): boolean {
+    return path === '2';
+  }
+  protected override getSelectedItemPathFromRoute(route: ActivatedRouteSnapshot): string {
+    return route.params['id'] as string;
+  }
 }
 
 it('swipes go to the next item, over some, and load more at the end', async () => {
-  usePages([{ path: 'item/:id', component: ItemPage }, { path: '', pathMatch: 'full', component: ItemPage }]);
+  usePages([
+    { path: 'item/:id', component: ItemPage },
+    { path: '', pathMatch: 'full', component: ItemPage },
+  ]);
   await CoreNavigator.navigate('/item/1');
   const source = new Source(1);
   const manager = new Swipes(source);
@@ -171,9 +216,15 @@ interface Day extends CoreSwipeSlidesDynamicItem {
 class Days extends CoreSwipeSlidesDynamicItemsManagerSource<Day> {
   loads: number[] = [];
 
-  override getItemId({ day }: Partial<Day>): number { return day!; }
-  protected override getPreviousItem({ day }: Partial<Day>): Partial<Day> { return { day: day! - 1 }; }
-  protected override getNextItem({ day }: Partial<Day>): Partial<Day> { return { day: day! + 1 }; }
+  override getItemId({ day }: Partial<Day>): number {
+    return day!;
+  }
+  protected override getPreviousItem({ day }: Partial<Day>): Partial<Day> {
+    return { day: day! - 1 };
+  }
+  protected override getNextItem({ day }: Partial<Day>): Partial<Day> {
+    return { day: day! + 1 };
+  }
   protected override async loadItemData({ day }: Partial<Day>, preload: boolean): Promise<Day> {
     if (preload) return { day: day! };
     this.loads.push(day!);
@@ -183,7 +234,11 @@ class Days extends CoreSwipeSlidesDynamicItemsManagerSource<Day> {
 
 it('slides without end grow around the selected item, and load again what is marked', async () => {
   const source = new Days({ day: 5 });
-  const state = () => source.getItems()?.map(({ day, loaded }) => (loaded ? `[${day}]` : day)).join(' ');
+  const state = () =>
+    source
+      .getItems()
+      ?.map(({ day, loaded }) => (loaded ? `[${day}]` : day))
+      .join(' ');
   await source.load();
   expect(state()).toBe('4 [5] 6');
   expect(source.getInitialItemIndex()).toBe(1);
@@ -211,10 +266,13 @@ it('slides without end stay in order, wherever the user jumps', async () => {
   expect(source.getItems()?.map(({ day }) => day)).toEqual([0, 1, 2, 4, 5, 6, 11, 12, 13, 19, 20, 21]);
 });
 
-it.each(['markAllItemsDirty', 'markAllItemsUnloaded'] as const)('a slide loads again after %s, also when it is loading', async (mark) => {
-  const source = new Days({ day: 5 });
-  const loading = source.load();
-  source[mark]();
-  await Promise.all([loading, source.load()]);
-  expect(source.loads).toEqual([5, 5]);
-});
+it.each(['markAllItemsDirty', 'markAllItemsUnloaded'] as const)(
+  'a slide loads again after %s, also when it is loading',
+  async (mark) => {
+    const source = new Days({ day: 5 });
+    const loading = source.load();
+    source[mark]();
+    await Promise.all([loading, source.load()]);
+    expect(source.loads).toEqual([5, 5]);
+  },
+);

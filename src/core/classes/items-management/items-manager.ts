@@ -6,7 +6,10 @@ export interface CoreItemsManagerListener<Item> {
 }
 
 /** Knows which item of a source is selected. */
-export abstract class CoreItemsManager<Item = unknown, Source extends CoreItemsManagerSource<Item> = CoreItemsManagerSource<Item>> {
+export abstract class CoreItemsManager<
+  Item = unknown,
+  Source extends CoreItemsManagerSource<Item> = CoreItemsManagerSource<Item>,
+> {
   protected itemsMap: Record<string, Item> | null = null;
   protected selectedItem: Item | null = null;
   private source!: Source;

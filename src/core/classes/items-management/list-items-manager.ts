@@ -20,7 +20,10 @@ export class CoreListItemsManager<
   private activityLogged = false;
 
   /** @param pageComponent The class of the page that shows the list. */
-  constructor(source: Source, private readonly pageComponent: Type<unknown>) {
+  constructor(
+    source: Source,
+    private readonly pageComponent: Type<unknown>,
+  ) {
     super(source);
   }
 
@@ -124,7 +127,10 @@ export class CoreListItemsManager<
   private startOnReturn(): void {
     this.returnSubscription?.unsubscribe();
     this.returnSubscription = Router.events
-      .pipe(filter((event) => event instanceof NavigationEnd && !!this.getCurrentPageRoute()), take(1))
+      .pipe(
+        filter((event) => event instanceof NavigationEnd && !!this.getCurrentPageRoute()),
+        take(1),
+      )
       .subscribe(() => void this.start());
   }
 

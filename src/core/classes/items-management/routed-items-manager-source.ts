@@ -90,6 +90,6 @@ export abstract class CoreRoutedItemsManagerSource<Item = unknown> extends CoreI
     // The list has changed since this load began. Whoever has changed it loads it again.
     if (generation !== this.generation) return;
     this.dirty = false;
-    this.setItems(startAgain ? items : [...this.items ?? [], ...items], hasMoreItems);
+    this.setItems(startAgain ? items : [...(this.items ?? []), ...items], hasMoreItems);
   }
 }

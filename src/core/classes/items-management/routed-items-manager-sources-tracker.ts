@@ -2,7 +2,10 @@ import { CoreSites } from '@/core/services/sites';
 import type { CoreRoutedItemsManagerSource } from './routed-items-manager-source';
 
 /** A class of sources. */
-export interface CoreRoutedItemsManagerSourceClass<Source extends CoreRoutedItemsManagerSource, Args extends unknown[]> {
+export interface CoreRoutedItemsManagerSourceClass<
+  Source extends CoreRoutedItemsManagerSource,
+  Args extends unknown[],
+> {
   new (...args: Args): Source;
   /** Answers the same text for arguments that mean the same source. By default, all arguments count. */
   getSourceId?(...args: Args): string;
@@ -52,7 +55,9 @@ export class CoreRoutedItemsManagerSourcesTracker {
     if (tracked?.holders.delete(holder) && !tracked.holders.size) forget?.();
   }
 
-  private static find(source: CoreRoutedItemsManagerSource): { tracked: TrackedSource; forget: () => void } | undefined {
+  private static find(
+    source: CoreRoutedItemsManagerSource,
+  ): { tracked: TrackedSource; forget: () => void } | undefined {
     for (const ofClass of this.sources.values()) {
       for (const [id, tracked] of ofClass) {
         if (tracked.source === source) return { tracked, forget: () => void ofClass.delete(id) };
@@ -63,6 +68,9 @@ export class CoreRoutedItemsManagerSourcesTracker {
 }
 
 /** The id includes the account, so that nobody sees what was loaded for another user. */
-function idOf<Args extends unknown[]>(sourceClass: CoreRoutedItemsManagerSourceClass<CoreRoutedItemsManagerSource, Args>, args: Args): string {
+function idOf<Args extends unknown[]>(
+  sourceClass: CoreRoutedItemsManagerSourceClass<CoreRoutedItemsManagerSource, Args>,
+  args: Args,
+): string {
   return `${CoreSites.getCurrentSiteId()}#${sourceClass.getSourceId?.(...args) ?? JSON.stringify(args)}`;
 }

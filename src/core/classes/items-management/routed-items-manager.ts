@@ -71,7 +71,8 @@ export abstract class CoreRoutedItemsManager<
 /** The path of a route and of what is open inside it; null when there is none. */
 export function pathWithChildren(route: ActivatedRouteSnapshot | null): string | null {
   const segments: string[] = [];
-  for (let current = route; current; current = current.firstChild) segments.push(...current.url.map(({ path }) => path));
+  for (let current = route; current; current = current.firstChild)
+    segments.push(...current.url.map(({ path }) => path));
   return segments.join('/').trim() || null;
 }
 

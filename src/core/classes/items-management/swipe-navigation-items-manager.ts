@@ -31,11 +31,11 @@ export class CoreSwipeNavigationItemsManager<
   }
 
   async hasNextItem(): Promise<boolean> {
-    return !!await this.getItemBy(1);
+    return !!(await this.getItemBy(1));
   }
 
   async hasPreviousItem(): Promise<boolean> {
-    return !!await this.getItemBy(-1);
+    return !!(await this.getItemBy(-1));
   }
 
   /** Whether swipes leave out this entry of the list. */
@@ -52,7 +52,8 @@ export class CoreSwipeNavigationItemsManager<
       let position = this.selectedItem ? items.indexOf(this.selectedItem) : -1;
       if (position < 0) return null;
 
-      do position += delta; while (items[position] && this.skipItemInSwipe(items[position]));
+      do position += delta;
+      while (items[position] && this.skipItemInSwipe(items[position]));
       if (items[position]) return items[position];
       if (position < 0 || source.isCompleted()) return null;
       await source.load();

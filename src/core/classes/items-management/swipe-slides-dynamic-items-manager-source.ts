@@ -45,13 +45,13 @@ export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
   /** Makes each item load again when it is shown next. Until then, its old data are shown. */
   markAllItemsDirty(): void {
     this.marks++;
-    this.items?.forEach((item) => item.dirty = true);
+    this.items?.forEach((item) => (item.dirty = true));
   }
 
   /** Makes each item load again when it is shown next. Until then, it counts as not loaded. */
   markAllItemsUnloaded(): void {
     this.marks++;
-    this.items?.forEach((item) => item.loaded = false);
+    this.items?.forEach((item) => (item.loaded = false));
   }
 
   protected override async loadItems(): Promise<Item[]> {
@@ -86,7 +86,7 @@ export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
     data.loaded = true;
     data.dirty = marks !== this.marks || held?.dirty;
 
-    const items = [...this.items ?? []];
+    const items = [...(this.items ?? [])];
     const index = this.getItemIndex(item);
     if (index >= 0) items[index] = data;
     else items.splice(this.findPlace(item), 0, data);
@@ -98,13 +98,16 @@ export abstract class CoreSwipeSlidesDynamicItemsManagerSource<
   /** Adds the items before and after this one. Answers whether any of them was missing. */
   private async addNeighbours(item: Partial<Item>): Promise<boolean> {
     let added = false;
-    for (const [neighbour, offset] of [[this.getPreviousItem(item), 0], [this.getNextItem(item), 1]] as const) {
+    for (const [neighbour, offset] of [
+      [this.getPreviousItem(item), 0],
+      [this.getNextItem(item), 1],
+    ] as const) {
       if (!neighbour || this.getItemIndex(neighbour) >= 0) continue;
       const data = await this.loadItemData(neighbour, true);
       if (!data || this.getItemIndex(neighbour) >= 0) continue;
 
       data.loaded = false;
-      const items = [...this.items ?? []];
+      const items = [...(this.items ?? [])];
       items.splice(this.getItemIndex(item) + offset, 0, data);
       this.items = items;
       added = true;

@@ -1,5 +1,8 @@
 import { CoreUtils } from '@/core/services/utils';
-import type { CoreSwipeSlidesDynamicItem, CoreSwipeSlidesDynamicItemsManagerSource } from './swipe-slides-dynamic-items-manager-source';
+import type {
+  CoreSwipeSlidesDynamicItem,
+  CoreSwipeSlidesDynamicItemsManagerSource,
+} from './swipe-slides-dynamic-items-manager-source';
 import { CoreSwipeSlidesItemsManager } from './swipe-slides-items-manager';
 
 /** Knows which slide is shown, and loads the items around it. */

@@ -15,7 +15,9 @@ describe('the public configuration', () => {
     demoSite.publicConfig = { httpswwwroot: 'https://new.example/school?x=1' };
     expect((await stranger.getPublicConfig()).sitename).toBe('Kestro Demo');
     expect(stranger.getURL()).toBe('https://new.example/school');
-    await expect(stranger.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE })).rejects.toThrow('Cache not available');
+    await expect(stranger.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE })).rejects.toThrow(
+      'Cache not available',
+    );
   });
 
   it('is asked for in another way where everybody has to log in, unless the site is too old for that', async () => {
@@ -73,7 +75,13 @@ describe('a page of the site', () => {
   it.each<[string, () => unknown, string | undefined]>([
     ['of another site', () => undefined, 'https://elsewhere.example/'],
     ['without a private token', () => site.setPrivateToken(''), undefined],
-    ['when the site fails', () => { demoSite.offline = true; }, undefined],
+    [
+      'when the site fails',
+      () => {
+        demoSite.offline = true;
+      },
+      undefined,
+    ],
   ])('keeps its address %s', async (_, arrange, url = page()) => {
     arrange();
     expect(await site.getAutoLoginUrl(url)).toBe(url);

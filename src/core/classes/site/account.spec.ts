@@ -32,7 +32,9 @@ describe('a release', () => {
 
 describe('an account', () => {
   let site: CoreSite;
-  beforeEach(() => { site = new CoreSite(undefined, 'https://www.demo.example/school?lang=en'); });
+  beforeEach(() => {
+    site = new CoreSite(undefined, 'https://www.demo.example/school?lang=en');
+  });
 
   it.each<[disabled: string, name: string, expected: boolean]>([
     ['AB,CA', 'A', false],
@@ -63,11 +65,22 @@ describe('an account', () => {
     expect(site.getSiteHomeId()).toBe(1);
     expect(site.wsAvailable('toString')).toBe(false);
     expect(site.canUseAdvancedFeature('enablebadges')).toBe(true);
-    for (const read of [() => site.getId(), () => site.getToken(), () => site.getDb(), () => site.getUserId()]) expect(read).toThrow();
+    for (const read of [() => site.getId(), () => site.getToken(), () => site.getDb(), () => site.getUserId()])
+      expect(read).toThrow();
   });
 
   it('uses what its site offers', () => {
-    site.setInfo({ advancedfeatures: [{ name: 'enablebadges', value: 0 }, { name: 'enableblogs', value: 1 }], siteid: 0 } as CoreSiteInfo);
-    expect(['enablebadges', 'enableblogs', 'usetags'].map((name) => site.canUseAdvancedFeature(name))).toEqual([false, true, true]);
+    site.setInfo({
+      advancedfeatures: [
+        { name: 'enablebadges', value: 0 },
+        { name: 'enableblogs', value: 1 },
+      ],
+      siteid: 0,
+    } as CoreSiteInfo);
+    expect(['enablebadges', 'enableblogs', 'usetags'].map((name) => site.canUseAdvancedFeature(name))).toEqual([
+      false,
+      true,
+      true,
+    ]);
   });
 });

@@ -33,7 +33,7 @@ export abstract class CoreSiteAccount {
   }
 
   getId(): string {
-    if (!this.id) throw new CoreError('This site doesn\'t have an ID');
+    if (!this.id) throw new CoreError("This site doesn't have an ID");
     return this.id;
   }
 
@@ -42,7 +42,7 @@ export abstract class CoreSiteAccount {
   }
 
   getToken(): string {
-    if (!this.token) throw new CoreError('This site doesn\'t have a token');
+    if (!this.token) throw new CoreError("This site doesn't have a token");
     return this.token;
   }
 
@@ -133,7 +133,9 @@ export abstract class CoreSiteAccount {
 
   setConfig(config?: CoreSiteConfig): void {
     if (config) {
-      config.tool_mobile_disabledfeatures = CoreTextUtils.treatDisabledFeatures(config.tool_mobile_disabledfeatures ?? '');
+      config.tool_mobile_disabledfeatures = CoreTextUtils.treatDisabledFeatures(
+        config.tool_mobile_disabledfeatures ?? '',
+      );
     }
     this.config = config;
     this.offlineDisabled = this.isFeatureDisabled(OFFLINE_FEATURE);
@@ -181,7 +183,8 @@ export abstract class CoreSiteAccount {
   /** Whether an address lies inside the site, whatever its protocol. */
   containsUrl(url?: string): boolean {
     if (!url) return false;
-    const comparable = (address: string): string => CoreTextUtils.addEndingSlash(CoreUrlUtils.removeProtocolAndWWW(address));
+    const comparable = (address: string): string =>
+      CoreTextUtils.addEndingSlash(CoreUrlUtils.removeProtocolAndWWW(address));
     return comparable(url).startsWith(comparable(this.siteUrl));
   }
 

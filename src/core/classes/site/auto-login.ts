@@ -49,11 +49,13 @@ export class CoreSiteAutoLogin {
     const setting = getLoginSetting(this.site.getURL());
     const last = CoreTextUtils.parseJSON<BrowserLogin | null>(await CoreConfig.get(setting, 'null'), null);
     const isOthersSession = !!last && last.userId !== userId;
-    if (last && !isOthersSession && await this.isTooEarly(last.time)) return url;
+    if (last && !isOthersSession && (await this.isTooEarly(last.time))) return url;
 
     const modal = showModal ? await CoreDomUtils.showModalLoading() : undefined;
     try {
-      const { autologinurl, key } = await this.site.write<{ autologinurl?: string; key?: string }>(FUNCTION, { privatetoken });
+      const { autologinurl, key } = await this.site.write<{ autologinurl?: string; key?: string }>(FUNCTION, {
+        privatetoken,
+      });
       if (!autologinurl || !key) return url;
 
       const login: BrowserLogin = { userId, time: CoreTimeUtils.timestamp() };
@@ -72,7 +74,12 @@ export class CoreSiteAutoLogin {
    * @param alertMessage A message that is shown before the page opens, in place of the warning that the user leaves the
    * app.
    */
-  async open(inApp: boolean, url: string, options: CoreSiteOpenOptions = {}, alertMessage?: string): Promise<InAppBrowserWindow | void> {
+  async open(
+    inApp: boolean,
+    url: string,
+    options: CoreSiteOpenOptions = {},
+    alertMessage?: string,
+  ): Promise<InAppBrowserWindow | void> {
     let autoLoginUrl: string;
     try {
       autoLoginUrl = await this.getUrl(url, true);
@@ -82,7 +89,12 @@ export class CoreSiteAutoLogin {
     }
     const openOptions = { ...options, originalUrl: url };
     if (alertMessage) {
-      const alert = await CoreDomUtils.showAlert(Translate.instant('core.notice'), alertMessage, undefined, NOTICE_TIME);
+      const alert = await CoreDomUtils.showAlert(
+        Translate.instant('core.notice'),
+        alertMessage,
+        undefined,
+        NOTICE_TIME,
+      );
       await alert.onDidDismiss();
       openOptions.showBrowserWarning = false;
     }

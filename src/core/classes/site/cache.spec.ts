@@ -22,13 +22,23 @@ const isFresh = (courseid: string): Promise<boolean> =>
   CoreUtils.promiseWorks(site.getFromCache(FUNCTION, { courseid }, { getFromCache: true }));
 
 it('finds answers by function and parameters, in whatever order', () => {
-  const id = site.getCacheId(FUNCTION, { courseid: '5', kestrowssettingfilter: 'true', kestrowssettingfileurl: 'true' });
+  const id = site.getCacheId(FUNCTION, {
+    courseid: '5',
+    kestrowssettingfilter: 'true',
+    kestrowssettingfileurl: 'true',
+  });
   expect(id).toBe('2402a3cfe2d350b618dc31d50c2cce45');
-  expect(site.getCacheId(FUNCTION, { kestrowssettingfileurl: 'true', courseid: '5', kestrowssettingfilter: 'true' })).toBe(id);
+  expect(
+    site.getCacheId(FUNCTION, { kestrowssettingfileurl: 'true', courseid: '5', kestrowssettingfilter: 'true' }),
+  ).toBe(id);
 });
 
 it('invalidates by key, by the beginning of a key, or everything', async () => {
-  await Promise.all([save('1', { cacheKey: 'quiz:1' }), save('2', { cacheKey: 'quiz:2' }), save('3', { cacheKey: 'forum:2' })]);
+  await Promise.all([
+    save('1', { cacheKey: 'quiz:1' }),
+    save('2', { cacheKey: 'quiz:2' }),
+    save('3', { cacheKey: 'forum:2' }),
+  ]);
   const fresh = (): Promise<boolean[]> => Promise.all(['1', '2', '3'].map(isFresh));
 
   await site.invalidateWsCacheForKey('quiz:1');
@@ -48,10 +58,11 @@ it('invalidates by key, by the beginning of a key, or everything', async () => {
 
 it('writes nothing that is old already', async () => {
   await save('1', { cacheKey: 'quiz:1' });
-  const changes = async (): Promise<number> => (await site.getDb().getFieldSql<number>('SELECT total_changes()'));
+  const changes = async (): Promise<number> => await site.getDb().getFieldSql<number>('SELECT total_changes()');
   const before = await changes();
-  for (let i = 0; i < 3; i++) await Promise.all([site.invalidateWsCacheForKey('quiz:1'), site.invalidateWsCacheForKeyStartingWith('quiz')]);
-  expect(await changes() - before).toBe(1);
+  for (let i = 0; i < 3; i++)
+    await Promise.all([site.invalidateWsCacheForKey('quiz:1'), site.invalidateWsCacheForKeyStartingWith('quiz')]);
+  expect((await changes()) - before).toBe(1);
 });
 
 it('finds answers by their key when asked to', async () => {
@@ -67,7 +78,11 @@ it('finds answers by their key when asked to', async () => {
 });
 
 it('measures and frees what belongs to a component', async () => {
-  await Promise.all([save('1', { component: 'quiz', componentId: 1 }), save('2', { component: 'quiz', componentId: 2 }), save('3', {})]);
+  await Promise.all([
+    save('1', { component: 'quiz', componentId: 1 }),
+    save('2', { component: 'quiz', componentId: 2 }),
+    save('3', {}),
+  ]);
   const entry = JSON.stringify('course 1').length;
   expect(await site.getComponentCacheSize('quiz')).toBe(2 * entry);
   expect(await site.getComponentCacheSize('quiz', 1)).toBe(entry);

@@ -44,11 +44,13 @@ export interface CoreSiteQuestion {
  * site can't be reached.
  */
 export class CoreSiteCache {
-  private readonly table = asyncInstance(() => CoreSites.getSiteTable<CoreSiteWSCacheRecord>(WS_CACHE_TABLE_NAME, {
-    siteId: this.site.getId(),
-    database: this.site.getDb(),
-    config: { cachingStrategy: CoreDatabaseCachingStrategy.None },
-  }));
+  private readonly table = asyncInstance(() =>
+    CoreSites.getSiteTable<CoreSiteWSCacheRecord>(WS_CACHE_TABLE_NAME, {
+      siteId: this.site.getId(),
+      database: this.site.getDb(),
+      config: { cachingStrategy: CoreDatabaseCachingStrategy.None },
+    }),
+  );
 
   /**
    * The value in the database, which is read with the first look-up. An answer that was stored in the same millisecond
@@ -76,13 +78,16 @@ export class CoreSiteCache {
     if (!preSets.getFromCache || !this.site.hasDb()) throw new CoreError('Get from cache is disabled.');
 
     const finding = this.find(id, preSets, emergency);
-    const [entry] = this.invalidatedAt === undefined ? await Promise.all([finding, this.readInvalidationTime()]) : [await finding];
+    const [entry] =
+      this.invalidatedAt === undefined ? await Promise.all([finding, this.readInvalidationTime()]) : [await finding];
     if (!entry?.data) throw new CoreError('Cache entry not valid.');
 
     const storedAt = notToCome(entry.expirationTime);
     const freshSince = storedAt > this.getInvalidationTime() ? storedAt : 0;
     const expirationIgnored = !!preSets.omitExpires || !!preSets.forceOffline || !CoreNetwork.isOnline();
-    const expirationTime = expirationIgnored ? undefined : freshSince + this.getExpirationDelay(preSets.updateFrequency);
+    const expirationTime = expirationIgnored
+      ? undefined
+      : freshSince + this.getExpirationDelay(preSets.updateFrequency);
     if (expirationTime !== undefined && Date.now() > this.getLastUse(freshSince, expirationTime, preSets)) {
       throw new CoreError('Cache entry is expired.');
     }
@@ -99,7 +104,7 @@ export class CoreSiteCache {
     const { cacheKey, component, componentId } = preSets;
     const uniqueKey = preSets.uniqueCacheKey ? cacheKey : undefined;
     // the answer to a later question has come first, and is stored already
-    if (isOld && await this.isStoredFresh(uniqueKey ? { key: uniqueKey } : { id })) return;
+    if (isOld && (await this.isStoredFresh(uniqueKey ? { key: uniqueKey } : { id }))) return;
 
     const entry: CoreSiteWSCacheRecord = {
       id,
@@ -114,7 +119,10 @@ export class CoreSiteCache {
     const db = this.site.getDb();
     const { sql, params } = db.getSqlInsertQuery(WS_CACHE_TABLE_NAME, { ...entry });
     // in one transaction, so that only one answer is stored when two come at once
-    await db.executeBatch([[`DELETE FROM ${WS_CACHE_TABLE_NAME} WHERE key = ?`, [uniqueKey]], [sql, params]]);
+    await db.executeBatch([
+      [`DELETE FROM ${WS_CACHE_TABLE_NAME} WHERE key = ?`, [uniqueKey]],
+      [sql, params],
+    ]);
   }
 
   /**
@@ -194,12 +202,15 @@ export class CoreSiteCache {
   }
 
   getExpirationDelay(updateFrequency = CoreSiteUpdateFrequency.USUALLY): number {
-    const delay = this.site.UPDATE_FREQUENCIES[updateFrequency] ?? this.site.UPDATE_FREQUENCIES[CoreSiteUpdateFrequency.USUALLY];
+    const delay =
+      this.site.UPDATE_FREQUENCIES[updateFrequency] ?? this.site.UPDATE_FREQUENCIES[CoreSiteUpdateFrequency.USUALLY];
     return CoreNetwork.isNetworkAccessLimited() ? delay * SLOWER_ON_MOBILE_DATA : delay;
   }
 
   private async isStoredFresh(conditions: Partial<CoreSiteWSCacheRecord>): Promise<boolean> {
-    return (await this.table.getMany(conditions)).some(({ expirationTime }) => expirationTime > this.getInvalidationTime());
+    return (await this.table.getMany(conditions)).some(
+      ({ expirationTime }) => expirationTime > this.getInvalidationTime(),
+    );
   }
 
   private outdate(isMeant: (cacheKey?: string) => boolean): void {
@@ -211,9 +222,14 @@ export class CoreSiteCache {
    * pages often make the same answers old several times.
    */
   private async makeOld({ sql, sqlParams, js }: CoreDatabaseWhere<CoreSiteWSCacheRecord>): Promise<void> {
-    await this.table.updateWhere({ expirationTime: 0 }, {
-      sql: `${sql} AND expirationTime <> 0`, sqlParams, js: (entry) => js(entry) && entry.expirationTime !== 0,
-    });
+    await this.table.updateWhere(
+      { expirationTime: 0 },
+      {
+        sql: `${sql} AND expirationTime <> 0`,
+        sqlParams,
+        js: (entry) => js(entry) && entry.expirationTime !== 0,
+      },
+    );
   }
 
   private async readInvalidationTime(): Promise<void> {
@@ -249,7 +265,11 @@ export class CoreSiteCache {
   private async sumSizes(conditions?: Parameters<typeof this.table.reduce>[1]): Promise<number> {
     const size = await this.table.reduce(
       // The size in bytes is known without reading the text, while its length in characters isn't.
-      { sql: 'SUM(octet_length(data))', js: (sum: number, entry) => sum + new Blob([entry.data]).size, jsInitialValue: 0 },
+      {
+        sql: 'SUM(octet_length(data))',
+        js: (sum: number, entry) => sum + new Blob([entry.data]).size,
+        jsInitialValue: 0,
+      },
       conditions,
     );
     // without entries, the sum is null

@@ -28,7 +28,10 @@ export class CoreSiteCaller {
    */
   private readonly taken = new WeakMap<object, string>();
 
-  constructor(private readonly site: CoreSite, private readonly cache: CoreSiteCache) {
+  constructor(
+    private readonly site: CoreSite,
+    private readonly cache: CoreSiteCache,
+  ) {
     this.queue = new CoreSiteRequestQueue(site, cache);
   }
 
@@ -51,7 +54,11 @@ export class CoreSiteCaller {
    * copy. Nothing may be awaited before that, as the object could be changed.
    */
   private take<T>(call: CoreSiteCall, answer: T): T {
-    const { cacheId, preSets: { saveToCache, cacheKey, component, componentId }, question } = call;
+    const {
+      cacheId,
+      preSets: { saveToCache, cacheKey, component, componentId },
+      question,
+    } = call;
     const place = saveToCache ? [cacheId, cacheKey, component, componentId, question.isOutdated].join() : '';
     const earlier = typeof answer === 'object' && answer ? this.taken.get(answer) : undefined;
     if (place && place !== earlier) this.store(call, answer);
@@ -75,7 +82,8 @@ export class CoreSiteCaller {
 
     // without an id, the site is only being tried out for a login, and has no session that could end
     const reaction = this.site.id ? reactToRefusal(failure, params, this.site) : undefined;
-    const isStored = reaction === 'store' ? preSets.saveToCache : !reaction && preSets.cacheErrors?.includes(failure.errorcode ?? '');
+    const isStored =
+      reaction === 'store' ? preSets.saveToCache : !reaction && preSets.cacheErrors?.includes(failure.errorcode ?? '');
     if (isStored) this.store(call, failure);
     if (isStored || reaction === 'store' || reaction === 'fail') throw new CoreWSError(failure);
 
@@ -103,14 +111,16 @@ export class CoreSiteCaller {
    * parameter for the language.
    */
   private async send<T>({ method, params, preSets, wsPreSets }: CoreSiteCall): Promise<T> {
-    const language = preSets.lang ? CoreLang.formatLanguage(preSets.lang, 'lms') : await CoreLang.getCurrentLanguage('lms');
+    const language = preSets.lang
+      ? CoreLang.formatLanguage(preSets.lang, 'lms')
+      : await CoreLang.getCurrentLanguage('lms');
     const sendAgain = (newParams: CoreWSTextParams, newWsPreSets: CoreWSPreSets): Promise<T> =>
       this.queue.callOrEnqueue<T>(method, newParams, { ...preSets, reusePending: false }, newWsPreSets);
 
     try {
       return await this.queue.callOrEnqueue<T>(method, { ...params, [LANGUAGE_SETTING]: language }, preSets, wsPreSets);
     } catch (error) {
-      if (CoreUtils.isExpiredTokenError(error) && await this.hasNewToken(wsPreSets.wsToken)) {
+      if (CoreUtils.isExpiredTokenError(error) && (await this.hasNewToken(wsPreSets.wsToken))) {
         return sendAgain({ ...params, [LANGUAGE_SETTING]: language }, { ...wsPreSets, wsToken: this.site.token ?? '' });
       }
       if (method === SITE_INFO_FUNCTION && toFailure(error).errorcode === 'invalidparameter') {

@@ -17,13 +17,16 @@ export function chainRequests<T, Result>(
   readingStrategy: CoreSitesReadingStrategy | undefined,
   callback: (data: T, readingStrategy?: CoreSitesReadingStrategy) => Observable<Result>,
 ): OperatorFunction<T, Result> {
-  const link = readingStrategy === CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND ? linkUpdated : linkAll(readingStrategy);
+  const link =
+    readingStrategy === CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND ? linkUpdated : linkAll(readingStrategy);
 
   return (source) => link(source).pipe(mergeMap((value) => callback(value.data, value.readingStrategy)));
 }
 
-const linkAll = (readingStrategy?: CoreSitesReadingStrategy) => <T>(source: Observable<T>): Observable<Link<T>> =>
-  source.pipe(mergeMap((data) => [{ data, readingStrategy }]));
+const linkAll =
+  (readingStrategy?: CoreSitesReadingStrategy) =>
+  <T>(source: Observable<T>): Observable<Link<T>> =>
+    source.pipe(mergeMap((data) => [{ data, readingStrategy }]));
 
 function linkUpdated<T>(source: Observable<T>): Observable<Link<T>> {
   return new Observable((subscriber) => {

@@ -13,19 +13,23 @@ export class CoreSiteConfigReader {
   constructor(private readonly site: CoreSite) {}
 
   get(name?: string, ignoreCache?: boolean): Promise<string | CoreSiteConfig> {
-    return CoreRxUtils.promiseOfFirstValue(this.getObservable(name, ignoreCache ? CoreSitesReadingStrategy.ONLY_NETWORK : undefined));
+    return CoreRxUtils.promiseOfFirstValue(
+      this.getObservable(name, ignoreCache ? CoreSitesReadingStrategy.ONLY_NETWORK : undefined),
+    );
   }
 
   getObservable(name?: string, readingStrategy?: CoreSitesReadingStrategy): Observable<string | CoreSiteConfig> {
     const preSets = { cacheKey: FUNCTION, ...CoreSites.getReadingStrategyPreSets(readingStrategy) };
 
-    return this.site.readObservable<CoreSiteConfigResponse>(FUNCTION, {}, preSets).pipe(map(({ settings }) => {
-      if (!name) return Object.fromEntries(settings.map((setting) => [setting.name, String(setting.value)]));
+    return this.site.readObservable<CoreSiteConfigResponse>(FUNCTION, {}, preSets).pipe(
+      map(({ settings }) => {
+        if (!name) return Object.fromEntries(settings.map((setting) => [setting.name, String(setting.value)]));
 
-      const setting = settings.find((candidate) => candidate.name === name);
-      if (!setting) throw new CoreError(`Site config not found: ${name}`);
-      return String(setting.value);
-    }));
+        const setting = settings.find((candidate) => candidate.name === name);
+        if (!setting) throw new CoreError(`Site config not found: ${name}`);
+        return String(setting.value);
+      }),
+    );
   }
 
   invalidate(): Promise<void> {

@@ -18,22 +18,32 @@ let demoSite: DemoSite;
 let site: CoreSite;
 beforeEach(async () => ({ demoSite, site } = await useLoggedInSite()));
 
-const failureOf = (promise: Promise<unknown>): Promise<Error> => promise.then(() => expect.fail('It worked'), (error: Error) => error);
+const failureOf = (promise: Promise<unknown>): Promise<Error> =>
+  promise.then(
+    () => expect.fail('It worked'),
+    (error: Error) => error,
+  );
 const write = (): Promise<unknown> => site.write(WRITE, { draftitemid: 1, files: [] });
 
 // Students' work depends on this difference: work that the site has refused is deleted, and work that has not arrived
 // is kept and sent again.
 describe.each<[string, () => Promise<unknown>]>([
   ['alone', () => write()],
-  ['in a batch', async () => {
-    void CoreUtils.ignoreErrors(site.write('core_user_get_users_by_field', { field: 'id', values: [3] }));
-    await write();
-  }],
-  ['to a site that takes no batches', () => {
-    demoSite.missingFunctions.add('tool_mobile_call_external_functions');
-    site.setInfo({ ...site.getInfo()!, functions: demoSite.functionNames.map((name) => ({ name })) });
-    return write();
-  }],
+  [
+    'in a batch',
+    async () => {
+      void CoreUtils.ignoreErrors(site.write('core_user_get_users_by_field', { field: 'id', values: [3] }));
+      await write();
+    },
+  ],
+  [
+    'to a site that takes no batches',
+    () => {
+      demoSite.missingFunctions.add('tool_mobile_call_external_functions');
+      site.setInfo({ ...site.getInfo()!, functions: demoSite.functionNames.map((name) => ({ name })) });
+      return write();
+    },
+  ],
 ])('a change sent %s', (_, send) => {
   it.each<[string, () => unknown]>([
     ['a code', () => demoSite.failNext('attemptalreadyclosed', { functionName: WRITE })],
@@ -47,25 +57,89 @@ describe.each<[string, () => Promise<unknown>]>([
 
   it.each<[string, () => unknown]>([
     ['the device is offline', () => playConnection('none')],
-    ['the site is down', () => { demoSite.offline = true; }],
-    ['a proxy answers', () => { demoSite.rubbish = '<h1>Welcome to our Wi-Fi</h1>'; }],
-    ['a server before the site fails', () => { demoSite.rubbish = '<h1>Bad gateway</h1>'; demoSite.rubbishStatus = 502; }],
-    ['the answer breaks off', () => { demoSite.rubbish = '{"responses":[{"err'; }],
-    ['the answer is empty', () => { demoSite.rubbish = ''; }],
-    ['the answer takes too long', () => {
-      demoSite.delay = 100;
-      vi.spyOn(TestBed.inject(CoreWSProvider), 'getRequestTimeout').mockReturnValue(20);
-    }],
-    ['the site is being updated', () => { demoSite.maintenance = ''; }],
-    ['web services are switched off', () => { demoSite.webServices = false; }],
+    [
+      'the site is down',
+      () => {
+        demoSite.offline = true;
+      },
+    ],
+    [
+      'a proxy answers',
+      () => {
+        demoSite.rubbish = '<h1>Welcome to our Wi-Fi</h1>';
+      },
+    ],
+    [
+      'a server before the site fails',
+      () => {
+        demoSite.rubbish = '<h1>Bad gateway</h1>';
+        demoSite.rubbishStatus = 502;
+      },
+    ],
+    [
+      'the answer breaks off',
+      () => {
+        demoSite.rubbish = '{"responses":[{"err';
+      },
+    ],
+    [
+      'the answer is empty',
+      () => {
+        demoSite.rubbish = '';
+      },
+    ],
+    [
+      'the answer takes too long',
+      () => {
+        demoSite.delay = 100;
+        vi.spyOn(TestBed.inject(CoreWSProvider), 'getRequestTimeout').mockReturnValue(20);
+      },
+    ],
+    [
+      'the site is being updated',
+      () => {
+        demoSite.maintenance = '';
+      },
+    ],
+    [
+      'web services are switched off',
+      () => {
+        demoSite.webServices = false;
+      },
+    ],
     ['the session has expired', () => demoSite.accounts.expireTokens()],
-    ['a new policy waits for consent', () => { demoSite.user('student').sessionProblem = 'sitepolicynotagreed'; }],
-    ['the password has to be changed', () => { demoSite.user('student').sessionProblem = 'forcepasswordchangenotice'; }],
-    ['the profile is incomplete', () => { demoSite.user('student').sessionProblem = 'usernotfullysetup'; }],
-    ['the user is suspended', () => { demoSite.user('student').sessionProblem = 'wsaccessusersuspended'; }],
-    ['the site\'s database is full', () => demoSite.failNext('dmlwriteexception', { functionName: WRITE })],
-    ['the site\'s database can\'t be reached', () => demoSite.failNext('dbconnectionfailed', { functionName: WRITE })],
-    ['a firewall answers with an error of its own', () => { demoSite.rubbish = '{"error":"blocked"}'; }],
+    [
+      'a new policy waits for consent',
+      () => {
+        demoSite.user('student').sessionProblem = 'sitepolicynotagreed';
+      },
+    ],
+    [
+      'the password has to be changed',
+      () => {
+        demoSite.user('student').sessionProblem = 'forcepasswordchangenotice';
+      },
+    ],
+    [
+      'the profile is incomplete',
+      () => {
+        demoSite.user('student').sessionProblem = 'usernotfullysetup';
+      },
+    ],
+    [
+      'the user is suspended',
+      () => {
+        demoSite.user('student').sessionProblem = 'wsaccessusersuspended';
+      },
+    ],
+    ["the site's database is full", () => demoSite.failNext('dmlwriteexception', { functionName: WRITE })],
+    ["the site's database can't be reached", () => demoSite.failNext('dbconnectionfailed', { functionName: WRITE })],
+    [
+      'a firewall answers with an error of its own',
+      () => {
+        demoSite.rubbish = '{"error":"blocked"}';
+      },
+    ],
   ])('did not arrive when %s', async (__, arrange) => {
     arrange();
     const error = await failureOf(send());
@@ -85,11 +159,37 @@ describe('a file', () => {
   });
 
   it.each<[string, () => unknown]>([
-    ['the site is down', () => { demoSite.offline = true; }],
-    ['a proxy answers', () => { demoSite.rubbish = '<h1>Welcome to our Wi-Fi</h1>'; }],
-    ['a proxy answers data', () => { demoSite.rubbish = '{}'; }],
-    ['a server before the site fails', () => { demoSite.rubbish = '<h1>Bad gateway</h1>'; demoSite.rubbishStatus = 502; }],
-    ['the site is being updated', () => { demoSite.maintenance = ''; }],
+    [
+      'the site is down',
+      () => {
+        demoSite.offline = true;
+      },
+    ],
+    [
+      'a proxy answers',
+      () => {
+        demoSite.rubbish = '<h1>Welcome to our Wi-Fi</h1>';
+      },
+    ],
+    [
+      'a proxy answers data',
+      () => {
+        demoSite.rubbish = '{}';
+      },
+    ],
+    [
+      'a server before the site fails',
+      () => {
+        demoSite.rubbish = '<h1>Bad gateway</h1>';
+        demoSite.rubbishStatus = 502;
+      },
+    ],
+    [
+      'the site is being updated',
+      () => {
+        demoSite.maintenance = '';
+      },
+    ],
     ['the session has expired', () => demoSite.accounts.expireTokens()],
   ])('did not arrive when %s', async (_, arrange) => {
     arrange();
@@ -140,10 +240,18 @@ it.each<[code: string, event: string, message: string, isSilent: boolean]>([
 
 describe('a read that fails', () => {
   const read = (preSets = {}): Promise<unknown> => site.read(READ, { cmid: 212 }, { getFromCache: false, ...preSets });
-  beforeEach(async () => { await read(); demoSite.courses[1].sections[1].modules[1].groupmode = 2; });
+  beforeEach(async () => {
+    await read();
+    demoSite.courses[1].sections[1].modules[1].groupmode = 2;
+  });
 
   it.each<[string, () => unknown]>([
-    ['the site is down', () => { demoSite.offline = true; }],
+    [
+      'the site is down',
+      () => {
+        demoSite.offline = true;
+      },
+    ],
     ['the session has expired', () => demoSite.accounts.expireTokens()],
     ['the site makes a mistake', () => demoSite.failNext('generalexceptionmessage')],
   ])('answers what is stored when %s', async (_, arrange) => {
@@ -183,7 +291,10 @@ it('stores a lack of permission like an answer, and what the caller asks for', a
   await read(222);
   demoSite.received.length = 0;
 
-  expect(await read(212)).toMatchObject({ errorcode: 'nopermission', message: 'You don’t have permission to do this.' });
+  expect(await read(212)).toMatchObject({
+    errorcode: 'nopermission',
+    message: 'You don’t have permission to do this.',
+  });
   expect(await read(222)).toMatchObject({ errorcode: 'notopenyet' });
   expect(demoSite.received).toEqual([]);
 });
@@ -192,7 +303,10 @@ it('leaves out characters that the site cannot store, for all who wrote some', a
   demoSite.storesEveryCharacter = false;
   const find = (name: string): Promise<unknown> =>
     site.write('core_user_get_users_by_field', { field: 'username', values: [`${name}🙂`] });
-  expect(await Promise.all([find('mei'), find('lena')])).toMatchObject([[{ firstname: 'Mei' }], [{ firstname: 'Lena' }]]);
+  expect(await Promise.all([find('mei'), find('lena')])).toMatchObject([
+    [{ firstname: 'Mei' }],
+    [{ firstname: 'Lena' }],
+  ]);
   await expect(find('')).rejects.toThrow('only characters that the site can’t store');
 });
 

@@ -35,8 +35,14 @@ export function isRefusal(answer: unknown): answer is CoreWSErrorData {
 }
 
 /** Tells the app when an error means that the session needs attention, and replaces the message by one for the user. */
-export function reactToRefusal(failure: CoreWSErrorData, params: Record<string, unknown>, site: CoreSite): CoreSiteReaction | undefined {
-  const say = (key: string): void => { failure.message = Translate.instant(key); };
+export function reactToRefusal(
+  failure: CoreWSErrorData,
+  params: Record<string, unknown>,
+  site: CoreSite,
+): CoreSiteReaction | undefined {
+  const say = (key: string): void => {
+    failure.message = Translate.instant(key);
+  };
   if (CoreUtils.isExpiredTokenError(failure)) {
     CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, site.id);
     say('core.lostconnection');

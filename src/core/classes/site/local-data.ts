@@ -10,15 +10,19 @@ import type { CoreSiteConfigDBRecord, CoreSiteLastViewedRecord, CoreSiteStoreLas
 
 /** What the app stores for one site besides answers: values, the items that were viewed last, and files. */
 export class CoreSiteLocalData {
-  private readonly config = asyncInstance(() => CoreSites.getSiteTable<CoreSiteConfigDBRecord, 'name'>(CONFIG_TABLE_NAME, {
-    ...this.tableOptions(),
-    primaryKeyColumns: ['name'],
-  }));
+  private readonly config = asyncInstance(() =>
+    CoreSites.getSiteTable<CoreSiteConfigDBRecord, 'name'>(CONFIG_TABLE_NAME, {
+      ...this.tableOptions(),
+      primaryKeyColumns: ['name'],
+    }),
+  );
 
-  private readonly lastViewed = asyncInstance(() => CoreSites.getSiteTable<CoreSiteLastViewedRecord, 'component' | 'id'>(
-    LAST_VIEWED_TABLE_NAME,
-    { ...this.tableOptions(), primaryKeyColumns: ['component', 'id'] },
-  ));
+  private readonly lastViewed = asyncInstance(() =>
+    CoreSites.getSiteTable<CoreSiteLastViewedRecord, 'component' | 'id'>(LAST_VIEWED_TABLE_NAME, {
+      ...this.tableOptions(),
+      primaryKeyColumns: ['component', 'id'],
+    }),
+  );
 
   constructor(private readonly site: CoreSite) {}
 
@@ -39,7 +43,12 @@ export class CoreSiteLocalData {
     await this.config.deleteByPrimaryKey({ name });
   }
 
-  async storeLastViewed(component: string, id: number, value: string | number, options: CoreSiteStoreLastViewedOptions): Promise<void> {
+  async storeLastViewed(
+    component: string,
+    id: number,
+    value: string | number,
+    options: CoreSiteStoreLastViewedOptions,
+  ): Promise<void> {
     await this.lastViewed.insert({
       component,
       id,
@@ -59,11 +68,13 @@ export class CoreSiteLocalData {
     if (!ids.length) return CoreUtils.ignoreErrors(this.lastViewed.getMany({ component }));
 
     const { sql, params } = SQLiteDB.getInOrEqual(ids);
-    return CoreUtils.ignoreErrors(this.lastViewed.getManyWhere({
-      sql: `id ${sql} AND component = ?`,
-      sqlParams: [...params, component],
-      js: (record) => record.component === component && ids.includes(record.id),
-    }));
+    return CoreUtils.ignoreErrors(
+      this.lastViewed.getManyWhere({
+        sql: `id ${sql} AND component = ?`,
+        sqlParams: [...params, component],
+        js: (record) => record.component === component && ids.includes(record.id),
+      }),
+    );
   }
 
   async deleteLastViewed(conditions?: Partial<CoreSiteLastViewedRecord>): Promise<void> {

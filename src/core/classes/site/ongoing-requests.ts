@@ -39,14 +39,19 @@ export class CoreSiteOngoingRequests {
   /** The first answer of a call. */
   async getFirst<T>(call: OngoingCall, findAnswer: CoreSiteAnswerFinder<T>): Promise<T> {
     const request = this.joinOrStart(call, findAnswer);
-    const answer = await firstValueFrom(request.answers) as T;
+    const answer = (await firstValueFrom(request.answers)) as T;
     // copying the answer takes half the time of reading its JSON again
     return request.isShared ? clone(answer) : answer;
   }
 
-  private joinOrStart<T>({ cacheId, preSets, question }: OngoingCall, findAnswer: CoreSiteAnswerFinder<T>): OngoingRequest {
+  private joinOrStart<T>(
+    { cacheId, preSets, question }: OngoingCall,
+    findAnswer: CoreSiteAnswerFinder<T>,
+  ): OngoingRequest {
     const { updateInBackground, getFromCache, omitExpires, forceOffline, emergencyCache } = preSets;
-    const type = updateInBackground ? CoreSiteOngoingRequestType.UPDATE_IN_BACKGROUND : CoreSiteOngoingRequestType.STANDARD;
+    const type = updateInBackground
+      ? CoreSiteOngoingRequestType.UPDATE_IN_BACKGROUND
+      : CoreSiteOngoingRequestType.STANDARD;
     const key = `${cacheId},${type},${!!omitExpires},${!!forceOffline},${emergencyCache === false}`;
     const running = updateInBackground || getFromCache ? this.requests.get(key) : undefined;
     if (!running || running.question?.isOutdated) {
@@ -58,20 +63,27 @@ export class CoreSiteOngoingRequests {
     return running;
   }
 
-  private start<T>(key: string, about: Omit<OngoingRequest, 'answers'>, findAnswer: CoreSiteAnswerFinder<T>): OngoingRequest {
+  private start<T>(
+    key: string,
+    about: Omit<OngoingRequest, 'answers'>,
+    findAnswer: CoreSiteAnswerFinder<T>,
+  ): OngoingRequest {
     const answers = new ReplaySubject<unknown>(1);
     const request: OngoingRequest = { answers, ...about };
     this.requests.set(key, request);
 
-    findAnswer((answer) => answers.next(answer)).then((answer) => {
-      // before the answer is passed on, as whoever gets it may make the same call again
-      this.forget(key, request);
-      if (answer !== undefined) answers.next(answer);
-      answers.complete();
-    }, (error: unknown) => {
-      this.forget(key, request);
-      answers.error(error);
-    });
+    findAnswer((answer) => answers.next(answer)).then(
+      (answer) => {
+        // before the answer is passed on, as whoever gets it may make the same call again
+        this.forget(key, request);
+        if (answer !== undefined) answers.next(answer);
+        answers.complete();
+      },
+      (error: unknown) => {
+        this.forget(key, request);
+        answers.error(error);
+      },
+    );
 
     return request;
   }

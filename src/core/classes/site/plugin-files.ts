@@ -20,7 +20,7 @@ export class CoreSitePluginFiles {
 
     this.checking = CoreWS.urlWorks(this.fixUrl(url));
     try {
-      return this.keyWorks = await this.checking;
+      return (this.keyWorks = await this.checking);
     } finally {
       this.checking = undefined;
     }

@@ -19,11 +19,15 @@ export class CoreSitePublicConfigReader {
   private readonly logger = CoreLogger.getInstance('CoreSite');
   private readonly ongoing = new CoreSiteOngoingRequests();
 
-  constructor(private readonly site: CoreSite, private readonly cache: CoreSiteCache) {}
+  constructor(
+    private readonly site: CoreSite,
+    private readonly cache: CoreSiteCache,
+  ) {}
 
   async get({ readingStrategy }: { readingStrategy?: CoreSitesReadingStrategy }): Promise<CoreSitePublicConfig> {
     if (!this.site.hasDb()) {
-      if (readingStrategy === CoreSitesReadingStrategy.ONLY_CACHE) throw new CoreError('Cache not available to read public config');
+      if (readingStrategy === CoreSitesReadingStrategy.ONLY_CACHE)
+        throw new CoreError('Cache not available to read public config');
       return this.request();
     }
 

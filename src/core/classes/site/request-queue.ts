@@ -9,8 +9,15 @@ import { invalidResponseError } from '@/core/services/ws/answers';
 import { needsPortions } from '@/core/services/ws/portions';
 import { CoreLogger } from '@/core/singletons/logger';
 import {
-  BATCH_FUNCTION, type BatchAnswer, type BatchRequest, type BatchResponse, FILE_URL_SETTING, FILTER_SETTING, LANGUAGE_SETTING,
-  SETTING_PREFIX, type SiteErrorAnswer,
+  BATCH_FUNCTION,
+  type BatchAnswer,
+  type BatchRequest,
+  type BatchResponse,
+  FILE_URL_SETTING,
+  FILTER_SETTING,
+  LANGUAGE_SETTING,
+  SETTING_PREFIX,
+  type SiteErrorAnswer,
 } from '@/protocol';
 import type { CoreSiteCache } from './cache';
 import { isRefusal } from './failures';
@@ -35,10 +42,18 @@ export class CoreSiteRequestQueue {
   private items: CoreSiteRequestQueueItem[] = [];
   private timeout?: number;
 
-  constructor(private readonly site: CoreSite, private readonly cache: CoreSiteCache) {}
+  constructor(
+    private readonly site: CoreSite,
+    private readonly cache: CoreSiteCache,
+  ) {}
 
   /** Sends a call, or adds it to the queue. Equal calls that wait in the queue get the same object as their answer. */
-  async callOrEnqueue<T>(method: string, data: CoreWSTextParams, preSets: CoreSiteWSPreSets, wsPreSets: CoreWSPreSets): Promise<T> {
+  async callOrEnqueue<T>(
+    method: string,
+    data: CoreWSTextParams,
+    preSets: CoreSiteWSPreSets,
+    wsPreSets: CoreWSPreSets,
+  ): Promise<T> {
     // A long list that is read in portions takes several calls. The function for batches can't do that.
     if (preSets.skipQueue || !this.site.wsAvailable(BATCH_FUNCTION) || needsPortions(data, wsPreSets.splitRequest)) {
       return CoreWS.call<T>(method, data, wsPreSets);
@@ -46,7 +61,8 @@ export class CoreSiteRequestQueue {
 
     const cacheId = this.cache.getCacheId(method, data);
     const pending = preSets.reusePending ? this.items.find((item) => item.cacheId === cacheId) : undefined;
-    const answer = pending?.deferred ?? this.enqueue({ cacheId, method, data, wsPreSets, deferred: new CorePromisedValue() });
+    const answer =
+      pending?.deferred ?? this.enqueue({ cacheId, method, data, wsPreSets, deferred: new CorePromisedValue() });
     return answer as Promise<T>;
   }
 
@@ -103,9 +119,16 @@ export class CoreSiteRequestQueue {
   }
 
   private async callBatch(items: CoreSiteRequestQueueItem[]): Promise<BatchResponse[]> {
-    const language = items.reduce<CoreWSTextParams[string] | undefined>((last, { data }) => data[LANGUAGE_SETTING] ?? last, undefined);
+    const language = items.reduce<CoreWSTextParams[string] | undefined>(
+      (last, { data }) => data[LANGUAGE_SETTING] ?? last,
+      undefined,
+    );
     const params = CoreWS.convertValuesToString({ requests: items.map(toBatchRequest), [LANGUAGE_SETTING]: language })!;
-    const wsPreSets: CoreWSPreSets = { siteUrl: this.site.getURL(), wsToken: this.site.token ?? '', responseExpected: false };
+    const wsPreSets: CoreWSPreSets = {
+      siteUrl: this.site.getURL(),
+      wsToken: this.site.token ?? '',
+      responseExpected: false,
+    };
     const { responses } = await CoreWS.call<Partial<BatchAnswer>>(BATCH_FUNCTION, params, wsPreSets);
     // without any answer, the same calls would be sent again for ever
     if (!responses?.length) throw this.invalidResponse(BATCH_FUNCTION);
@@ -116,9 +139,10 @@ export class CoreSiteRequestQueue {
   private settle(item: CoreSiteRequestQueueItem, response?: BatchResponse): void {
     if (!response) return void this.enqueue(item);
 
-    const text = response.error ? response.exception ?? '' : response.data || '{}';
+    const text = response.error ? (response.exception ?? '') : response.data || '{}';
     const parsed = CoreTextUtils.parseJSON<unknown>(text, undefined);
-    if (parsed === undefined || (response.error && !isRefusal(parsed))) return item.deferred.reject(this.invalidResponse(item.method));
+    if (parsed === undefined || (response.error && !isRefusal(parsed)))
+      return item.deferred.reject(this.invalidResponse(item.method));
     if (response.error) return item.deferred.reject(new CoreWSError(parsed as SiteErrorAnswer));
 
     const isEmpty = parsed === null || parsed === '';

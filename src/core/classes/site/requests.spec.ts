@@ -21,7 +21,9 @@ let site: CoreSite;
 beforeEach(async () => ({ demoSite, site } = await useLoggedInSite()));
 afterEach(() => void vi.useRealTimers());
 
-const setGroupMode = (mode: number): void => { demoSite.courses[1].sections[1].modules[1].groupmode = mode; };
+const setGroupMode = (mode: number): void => {
+  demoSite.courses[1].sections[1].modules[1].groupmode = mode;
+};
 const read = (strategy?: CoreSitesReadingStrategy, preSets = {}): Promise<GroupMode> =>
   site.read<GroupMode>(READ, { cmid: 212 }, { ...preSets, ...readingStrategyPreSets(strategy) });
 const allAnswers = async (strategy?: CoreSitesReadingStrategy): Promise<number[]> => {
@@ -31,7 +33,11 @@ const allAnswers = async (strategy?: CoreSitesReadingStrategy): Promise<number[]
 const passTime = (time: number): void => void vi.setSystemTime(Date.now() + time);
 
 describe('a stored answer', () => {
-  beforeEach(async () => { await read(); setGroupMode(2); demoSite.received.length = 0; });
+  beforeEach(async () => {
+    await read();
+    setGroupMode(2);
+    demoSite.received.length = 0;
+  });
 
   it.each<[string, number, CoreSitesReadingStrategy | undefined, groupmode: number]>([
     ['is enough while it is fresh', 6 * MINUTE, undefined, 1],
@@ -76,7 +82,9 @@ describe('a stored answer', () => {
   it('that refuses is not shown while a new one comes', async () => {
     demoSite.failNext('nopermission');
     await expect(read(CoreSitesReadingStrategy.PREFER_NETWORK)).rejects.toMatchObject({ errorcode: 'nopermission' });
-    await expect(read(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND)).rejects.toMatchObject({ errorcode: 'nopermission' });
+    await expect(read(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND)).rejects.toMatchObject({
+      errorcode: 'nopermission',
+    });
     passTime(8 * MINUTE);
     expect(await allAnswers(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND)).toEqual([2]);
   });
@@ -99,7 +107,8 @@ it('asks nobody for what only the device may give', async () => {
 
 describe('calls made at once', () => {
   it('share one answer, each as a copy of its own', async () => {
-    const ask = (params: object): Promise<{ groups: unknown[] }> => site.read('core_group_get_activity_allowed_groups', params);
+    const ask = (params: object): Promise<{ groups: unknown[] }> =>
+      site.read('core_group_get_activity_allowed_groups', params);
     const [first, second] = await Promise.all([ask({ cmid: 212, userid: 3 }), ask({ userid: 3, cmid: 212 })]);
     expect(demoSite.received).toHaveLength(1);
     first.groups.length = 0;
@@ -116,8 +125,13 @@ describe('calls made at once', () => {
       site.read('core_group_get_activity_allowed_groups', { cmid: 212, userid: 3 }, options);
     if (isStored) await ask({});
     demoSite.received.length = 0;
-    const spoil = async (answer: Promise<{ groups?: unknown }>): Promise<boolean> => delete (await answer).groups && !('groups' in await answer);
-    const stream = site.readObservable<{ groups?: unknown }>('core_group_get_activity_allowed_groups', { cmid: 212, userid: 3 }, preSets);
+    const spoil = async (answer: Promise<{ groups?: unknown }>): Promise<boolean> =>
+      delete (await answer).groups && !('groups' in (await answer));
+    const stream = site.readObservable<{ groups?: unknown }>(
+      'core_group_get_activity_allowed_groups',
+      { cmid: 212, userid: 3 },
+      preSets,
+    );
     const [first, ...others] = [ask({}), ask(preSets), firstValueFrom(stream)];
     expect(await spoil(first)).toBe(true);
     for (const other of others) expect(await other).toHaveProperty('groups');
@@ -175,13 +189,20 @@ it('says how answers are wanted', async () => {
 });
 
 describe('a read that follows from another', () => {
-  const follow = async (strategy: CoreSitesReadingStrategy): Promise<[number, CoreSitesReadingStrategy | undefined][]> => {
+  const follow = async (
+    strategy: CoreSitesReadingStrategy,
+  ): Promise<[number, CoreSitesReadingStrategy | undefined][]> => {
     const seen: [number, CoreSitesReadingStrategy | undefined][] = [];
     const first = site.readObservable<GroupMode>(READ, { cmid: 212 }, readingStrategyPreSets(strategy));
-    await firstValueFrom(first.pipe(
-      chainRequests(strategy, ({ groupmode }, next) => { seen.push([groupmode, next]); return of(groupmode); }),
-      toArray(),
-    ));
+    await firstValueFrom(
+      first.pipe(
+        chainRequests(strategy, ({ groupmode }, next) => {
+          seen.push([groupmode, next]);
+          return of(groupmode);
+        }),
+        toArray(),
+      ),
+    );
     return seen;
   };
 
@@ -191,14 +212,21 @@ describe('a read that follows from another', () => {
     const { UPDATE_IN_BACKGROUND, PREFER_CACHE, PREFER_NETWORK } = CoreSitesReadingStrategy;
     expect(await follow(UPDATE_IN_BACKGROUND)).toEqual([[1, UPDATE_IN_BACKGROUND]]);
     passTime(DAY);
-    expect(await follow(UPDATE_IN_BACKGROUND)).toEqual([[1, PREFER_CACHE], [2, undefined]]);
+    expect(await follow(UPDATE_IN_BACKGROUND)).toEqual([
+      [1, PREFER_CACHE],
+      [2, undefined],
+    ]);
     expect(await follow(PREFER_NETWORK)).toEqual([[2, PREFER_NETWORK]]);
   });
 });
 
 describe('the queue', () => {
   const readMany = (count: number): Promise<unknown[]> =>
-    Promise.all(Array.from({ length: count }, (_, courseid) => site.read('core_group_get_course_user_groups', { courseid, userid: 3 })));
+    Promise.all(
+      Array.from({ length: count }, (_, courseid) =>
+        site.read('core_group_get_course_user_groups', { courseid, userid: 3 }),
+      ),
+    );
   const batches = (): boolean[] => demoSite.received.map(({ batched }) => batched);
 
   it('sends ten calls as one, at once', async () => {
@@ -214,7 +242,7 @@ describe('the queue', () => {
     expect(new Set(answers).size).toBe(3);
     expect(demoSite.received).toHaveLength(1);
     expect(await read(CoreSitesReadingStrategy.ONLY_CACHE)).toEqual(answers[0]);
-    expect(await changes() - before).toBe(1);
+    expect((await changes()) - before).toBe(1);
   });
 
   it('sends a call without company as it is', async () => {
@@ -223,11 +251,15 @@ describe('the queue', () => {
   });
 
   it('keeps what plugins answer apart from the rest, which need not wait for them', async () => {
-    const contents = [1, 2].map((page) => site.read('tool_mobile_get_content', { component: 'mod_x', method: 'main', page }));
+    const contents = [1, 2].map((page) =>
+      site.read('tool_mobile_get_content', { component: 'mod_x', method: 'main', page }),
+    );
     await Promise.allSettled([...contents, readMany(2)]);
     const requests = demoSite.received.filter(({ batched }) => !batched).map(({ params }) => JSON.stringify(params));
-    expect(requests.map((text) => [text.includes('user_groups'), text.includes('get_content')]))
-      .toEqual([[true, false], [false, true]]);
+    expect(requests.map((text) => [text.includes('user_groups'), text.includes('get_content')])).toEqual([
+      [true, false],
+      [false, true],
+    ]);
   });
 
   it('sends those again that the site had no time for', async () => {
@@ -245,7 +277,11 @@ describe('the queue', () => {
   it('leaves lists to the transport that the site takes in portions only', async () => {
     const values = [3, 4, 5];
     const [people] = await Promise.all([
-      site.read('core_user_get_users_by_field', { field: 'id', values }, { splitRequest: { param: 'values', maxLength: 2 } }),
+      site.read(
+        'core_user_get_users_by_field',
+        { field: 'id', values },
+        { splitRequest: { param: 'values', maxLength: 2 } },
+      ),
       readMany(2),
     ]);
     expect(people).toHaveLength(3);

@@ -44,7 +44,10 @@ export class CoreSiteRequests {
   private readonly ongoing = new CoreSiteOngoingRequests();
   private readonly caller: CoreSiteCaller;
 
-  constructor(private readonly site: CoreSite, private readonly cache: CoreSiteCache) {
+  constructor(
+    private readonly site: CoreSite,
+    private readonly cache: CoreSiteCache,
+  ) {
     this.caller = new CoreSiteCaller(site, cache);
   }
 
@@ -107,18 +110,23 @@ export class CoreSiteRequests {
     const cleanUnicode = this.site.cleanUnicode && CoreTextUtils.hasUnicodeData(params);
     if (cleanUnicode) void CoreDomUtils.showToast('core.unicodenotsupported', true, ToastDuration.LONG);
 
-    const textParams = CoreWS.convertValuesToString({
-      ...params,
-      [FILTER_SETTING]: preSets.filter ?? true,
-      [FILE_URL_SETTING]: preSets.rewriteurls ?? true,
-    }, cleanUnicode);
+    const textParams = CoreWS.convertValuesToString(
+      {
+        ...params,
+        [FILTER_SETTING]: preSets.filter ?? true,
+        [FILE_URL_SETTING]: preSets.rewriteurls ?? true,
+      },
+      cleanUnicode,
+    );
     if (!textParams) throw new CoreError(Translate.instant('core.unicodenotsupportedcleanerror'));
 
     return {
       method,
       params: textParams,
       cacheId: this.cache.getCacheId(method, textParams),
-      preSets: this.site.isOfflineDisabled() ? { ...preSets, getFromCache: false, saveToCache: false, emergencyCache: false } : preSets,
+      preSets: this.site.isOfflineDisabled()
+        ? { ...preSets, getFromCache: false, saveToCache: false, emergencyCache: false }
+        : preSets,
       wsPreSets: {
         siteUrl: this.site.getURL(),
         wsToken: this.site.token ?? '',
@@ -168,9 +176,17 @@ export class CoreSiteRequests {
     }
   }
 
-  private needsRefresh({ preSets }: CoreSiteCall, { expirationIgnored, expirationTime }: CoreSiteCachedAnswer): boolean {
-    return !!preSets.updateInBackground && !CoreConstants.CONFIG.disableCallWSInBackground &&
-      !expirationIgnored && expirationTime !== undefined && Date.now() > expirationTime;
+  private needsRefresh(
+    { preSets }: CoreSiteCall,
+    { expirationIgnored, expirationTime }: CoreSiteCachedAnswer,
+  ): boolean {
+    return (
+      !!preSets.updateInBackground &&
+      !CoreConstants.CONFIG.disableCallWSInBackground &&
+      !expirationIgnored &&
+      expirationTime !== undefined &&
+      Date.now() > expirationTime
+    );
   }
 }
 

@@ -19,7 +19,12 @@ import { CoreSitePluginFiles } from './plugin-files';
 import { CoreSitePublicConfigReader } from './public-config-reader';
 import { CoreSiteRequests } from './requests';
 import type {
-  CoreSiteConfig, CoreSiteInfo, CoreSiteLastViewedRecord, CoreSitePublicConfig, CoreSiteStoreLastViewedOptions, CoreSiteWSPreSets,
+  CoreSiteConfig,
+  CoreSiteInfo,
+  CoreSiteLastViewedRecord,
+  CoreSitePublicConfig,
+  CoreSiteStoreLastViewedOptions,
+  CoreSiteWSPreSets,
 } from './types';
 import { KESTRO_RELEASES, MINIMUM_KESTRO_VERSION } from './versions';
 
@@ -84,7 +89,7 @@ export class CoreSite extends CoreSiteAccount {
   }
 
   getDb(): SQLiteDB {
-    if (!this.db) throw new CoreError('Site DB doesn\'t exist');
+    if (!this.db) throw new CoreError("Site DB doesn't exist");
     return this.db;
   }
 
@@ -98,7 +103,7 @@ export class CoreSite extends CoreSiteAccount {
 
   async getSiteName(): Promise<string> {
     if (this.infos?.sitename) return this.infos.sitename;
-    if (!await CoreLoginHelper.isSingleFixedSite()) return '';
+    if (!(await CoreLoginHelper.isSingleFixedSite())) return '';
 
     const [site] = await CoreLoginHelper.getAvailableSites();
     return site?.name ?? '';
@@ -110,7 +115,11 @@ export class CoreSite extends CoreSiteAccount {
    */
   async fetchSiteInfo(): Promise<CoreSiteInfo> {
     this.cleanUnicode = false;
-    return this.read<CoreSiteInfo>('core_webservice_get_site_info', {}, { getFromCache: false, saveToCache: false, skipQueue: true });
+    return this.read<CoreSiteInfo>(
+      'core_webservice_get_site_info',
+      {},
+      { getFromCache: false, saveToCache: false, skipQueue: true },
+    );
   }
 
   // Calls
@@ -142,13 +151,20 @@ export class CoreSite extends CoreSiteAccount {
     return this.requests.request<T>(method, params, preSets);
   }
 
-  requestObservable<T = unknown>(method: string, params: object | undefined, preSets: CoreSiteWSPreSets): Observable<T> {
+  requestObservable<T = unknown>(
+    method: string,
+    params: object | undefined,
+    preSets: CoreSiteWSPreSets,
+  ): Observable<T> {
     return this.requests.requestObservable<T>(method, params, preSets);
   }
 
   /** Sends a file of the device to the user's draft area. */
   uploadFile(
-    fileUrl: string, options: CoreWSFileUploadOptions, onProgress?: CoreFileProgress, abort?: AbortSignal,
+    fileUrl: string,
+    options: CoreWSFileUploadOptions,
+    onProgress?: CoreFileProgress,
+    abort?: AbortSignal,
   ): Promise<UploadedFile> {
     return CoreWS.uploadFile(
       fileUrl,
@@ -269,7 +285,12 @@ export class CoreSite extends CoreSiteAccount {
   }
 
   /** Stores which item the user has viewed last in a component. */
-  storeLastViewed(component: string, id: number, value: string | number, options: CoreSiteStoreLastViewedOptions = {}): Promise<void> {
+  storeLastViewed(
+    component: string,
+    id: number,
+    value: string | number,
+    options: CoreSiteStoreLastViewedOptions = {},
+  ): Promise<void> {
     return this.localData.storeLastViewed(component, id, value, options);
   }
 
@@ -324,12 +345,21 @@ export class CoreSite extends CoreSiteAccount {
     await this.autoLogin.open(false, url, options, alertMessage);
   }
 
-  async openInAppWithAutoLogin(url: string, options?: CoreSiteOpenOptions, alertMessage?: string): Promise<InAppBrowserWindow> {
-    return await this.autoLogin.open(true, url, options, alertMessage) as InAppBrowserWindow;
+  async openInAppWithAutoLogin(
+    url: string,
+    options?: CoreSiteOpenOptions,
+    alertMessage?: string,
+  ): Promise<InAppBrowserWindow> {
+    return (await this.autoLogin.open(true, url, options, alertMessage)) as InAppBrowserWindow;
   }
 
   /** @returns The in-app browser, if the page opened there. */
-  openWithAutoLogin(inApp: boolean, url: string, options?: CoreSiteOpenOptions, alertMessage?: string): Promise<InAppBrowserWindow | void> {
+  openWithAutoLogin(
+    inApp: boolean,
+    url: string,
+    options?: CoreSiteOpenOptions,
+    alertMessage?: string,
+  ): Promise<InAppBrowserWindow | void> {
     return this.autoLogin.open(inApp, url, options, alertMessage);
   }
 

@@ -28,6 +28,10 @@ export class CoreUserAuthenticatedSupportConfig extends CoreUserSupportConfig {
   private read(): ReturnType<typeof readSupportConfiguration> {
     const { supportavailability, supportpage, supportpagelang } = this.site.getStoredConfig() ?? {};
     const availability = supportavailability === undefined ? undefined : Number(supportavailability);
-    return readSupportConfiguration({ supportavailability: availability, supportpage, supportpagelang }, this.site.getURL(), true);
+    return readSupportConfiguration(
+      { supportavailability: availability, supportpage, supportpagelang },
+      this.site.getURL(),
+      true,
+    );
   }
 }

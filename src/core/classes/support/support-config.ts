@@ -10,11 +10,16 @@ export abstract class CoreUserSupportConfig {
 }
 
 /** Reads the contact data of a site's support from the site's settings. */
-export function readSupportConfiguration(config: SupportConfiguration | undefined, siteUrl: string | undefined, isLoggedIn: boolean) {
+export function readSupportConfiguration(
+  config: SupportConfiguration | undefined,
+  siteUrl: string | undefined,
+  isLoggedIn: boolean,
+) {
   const availability = config?.supportavailability ?? SupportAvailability.EVERYBODY;
   const url = config?.supportpage || (siteUrl && siteUrl.replace(/\/$/, '') + SUPPORT_PAGE_PATH) || undefined;
   return {
-    canContact: !!url && availability >= (isLoggedIn ? SupportAvailability.LOGGED_IN_USERS : SupportAvailability.EVERYBODY),
+    canContact:
+      !!url && availability >= (isLoggedIn ? SupportAvailability.LOGGED_IN_USERS : SupportAvailability.EVERYBODY),
     url,
     lang: config?.supportpagelang,
   };

@@ -15,11 +15,17 @@ export class CoreTabsStrip {
    * @param onChange Called when the row has stopped scrolling.
    * @param onResize Called when the width of the row changes, which also happens when a hidden page is shown.
    */
-  constructor(readonly element: HTMLElement, onChange: () => void, onResize: () => void) {
+  constructor(
+    readonly element: HTMLElement,
+    onChange: () => void,
+    onResize: () => void,
+  ) {
     this.notifyChange = CoreUtils.debounce(() => {
       if (!this.listening.signal.aborted) Zone.run(onChange);
     }, SCROLL_END);
-    Zone.runOutsideAngular(() => element.addEventListener('scroll', () => this.notifyChange(), { passive: true, signal: this.listening.signal }));
+    Zone.runOutsideAngular(() =>
+      element.addEventListener('scroll', () => this.notifyChange(), { passive: true, signal: this.listening.signal }),
+    );
 
     let { width } = this;
     this.resizeObserver = new ResizeObserver(() => {

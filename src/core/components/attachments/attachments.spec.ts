@@ -13,7 +13,8 @@ let site: CoreSite, selectFile: ReturnType<typeof vi.fn>, showError: ReturnType<
 beforeEach(async () => {
   ({ site } = await useLoggedInSite());
   files = [];
-  selectFile = vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectFile')
+  selectFile = vi
+    .spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectFile')
     .mockImplementation(() => CoreFile.writeFile('tmp/new.txt', ''));
   showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showDeleteConfirm').mockResolvedValue(undefined);
@@ -25,8 +26,14 @@ interface Shown {
 }
 
 async function show(attributes: string): Promise<Shown> {
-  const fixture = showTemplate(`<core-attachments [files]="files" ${attributes}></core-attachments>`, class { files = files; });
-  const find = (selector: string): HTMLElement | null => (fixture.nativeElement as HTMLElement).querySelector<HTMLElement>(selector);
+  const fixture = showTemplate(
+    `<core-attachments [files]="files" ${attributes}></core-attachments>`,
+    class {
+      files = files;
+    },
+  );
+  const find = (selector: string): HTMLElement | null =>
+    (fixture.nativeElement as HTMLElement).querySelector<HTMLElement>(selector);
   await vi.waitFor(() => expect(find('.limits')).not.toBeNull());
   return { find, limits: () => find('.limits')?.textContent.trim().replace('Maximum size for new files: ', '') };
 }
@@ -55,9 +62,15 @@ it('sets no limit where nobody knows one, and no types that the app does not kno
 });
 
 it('takes no more files than allowed, and gives them back one by one', async () => {
-  files.push({ filename: 'site.txt', fileurl: 'https://other.example/site.txt' }, await CoreFile.writeFile('tmp/a.txt', ''));
+  files.push(
+    { filename: 'site.txt', fileurl: 'https://other.example/site.txt' },
+    await CoreFile.writeFile('tmp/a.txt', ''),
+  );
   const { find } = await show('maxSubmissions="2" acceptedTypes="image/png, .pdf"');
-  expect([find(ADD), find('ul')?.textContent.trim()]).toEqual([null, expect.stringMatching(/Image \.png.*PDF document \.pdf/)]);
+  expect([find(ADD), find('ul')?.textContent.trim()]).toEqual([
+    null,
+    expect.stringMatching(/Image \.png.*PDF document \.pdf/),
+  ]);
   const remove = page.getByRole('button', { name: 'Delete', exact: true });
   await remove.first().click();
   await vi.waitFor(() => expect(files).toMatchObject([{ name: 'a.txt' }]));
@@ -79,5 +92,8 @@ it('needs a connection unless told otherwise', async () => {
   const { find } = await show('allowOffline="false"');
   playConnection('none');
   find(ADD)!.click();
-  expect([showError.mock.calls, selectFile.mock.calls]).toEqual([[['core.fileuploader.errormustbeonlinetoupload', true]], []]);
+  expect([showError.mock.calls, selectFile.mock.calls]).toEqual([
+    [['core.fileuploader.errormustbeonlinetoupload', true]],
+    [],
+  ]);
 });

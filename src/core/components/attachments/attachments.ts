@@ -18,7 +18,12 @@ const UNLIMITED = -1;
  * Lets the user attach files. The component changes the given list itself. The files are sent when the feature around
  * it sends its form.
  */
-@Component({ selector: 'core-attachments', templateUrl: './attachments.html', styleUrl: './attachments.scss', standalone: false })
+@Component({
+  selector: 'core-attachments',
+  templateUrl: './attachments.html',
+  styleUrl: './attachments.scss',
+  standalone: false,
+})
 export class CoreAttachmentsComponent implements OnInit {
   /** The attached files. A file of the site that is marked `offline` can't be downloaded. */
   @Input() files?: (CoreFileEntry & { offline?: boolean })[];
@@ -76,7 +81,7 @@ export class CoreAttachmentsComponent implements OnInit {
 
   /** @param askConfirm Whether the user still has to confirm. */
   async delete(index: number, askConfirm?: boolean): Promise<void> {
-    if (askConfirm && await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('core.confirmdeletefile'))) return;
+    if (askConfirm && (await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('core.confirmdeletefile')))) return;
     this.files!.splice(index, 1);
   }
 
@@ -103,7 +108,7 @@ export class CoreAttachmentsComponent implements OnInit {
 
   /** The limit of the course or, if it has none, of the site; 0 when there is no limit. */
   private async getMaxSizeOfArea(): Promise<number> {
-    const course = this.courseId && await CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', this.courseId));
-    return course && course.maxbytes || CoreSites.getCurrentSite()?.getInfo()?.usermaxuploadfilesize || 0;
+    const course = this.courseId && (await CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', this.courseId)));
+    return (course && course.maxbytes) || CoreSites.getCurrentSite()?.getInfo()?.usermaxuploadfilesize || 0;
   }
 }

@@ -14,7 +14,10 @@ class PageComponent {
   loading = false;
 }
 
-it.each([['start', 'start'], ['other', 'other']])('after the spinner, the focus is where it was: "%s"', async (focused, expected) => {
+it.each([
+  ['start', 'start'],
+  ['other', 'other'],
+])('after the spinner, the focus is where it was: "%s"', async (focused, expected) => {
   const fixture = TestBed.createComponent(PageComponent);
   const element = document.body.appendChild(fixture.nativeElement as HTMLElement);
   const load = async (loading: boolean): Promise<void> => {

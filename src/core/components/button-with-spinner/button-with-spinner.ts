@@ -1,4 +1,13 @@
-import { afterNextRender, Component, ElementRef, inject, Injector, Input, type OnChanges, type SimpleChanges } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  ElementRef,
+  inject,
+  Injector,
+  Input,
+  type OnChanges,
+  type SimpleChanges,
+} from '@angular/core';
 import { isNotOff } from '@/core/directives/flags';
 
 /** Shows a spinner in place of a button while its action is running. */
@@ -22,13 +31,17 @@ export class CoreButtonWithSpinnerComponent implements OnChanges {
     if (!loading) return;
     if (this.loading) {
       const { activeElement } = document;
-      if (this.element.contains(activeElement)) this.focused = (activeElement?.shadowRoot?.activeElement ?? activeElement) as HTMLElement;
+      if (this.element.contains(activeElement))
+        this.focused = (activeElement?.shadowRoot?.activeElement ?? activeElement) as HTMLElement;
       return;
     }
     // The button gets the focus back for people who use the keyboard, unless they have moved the focus elsewhere.
-    afterNextRender(() => {
-      if (document.activeElement === document.body) this.focused?.focus();
-      this.focused = undefined;
-    }, { injector: this.injector });
+    afterNextRender(
+      () => {
+        if (document.activeElement === document.body) this.focused?.focus();
+        this.focused = undefined;
+      },
+      { injector: this.injector },
+    );
   }
 }

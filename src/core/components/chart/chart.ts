@@ -1,4 +1,13 @@
-import { type AfterViewInit, Component, ElementRef, inject, Input, type OnChanges, type OnDestroy, ViewChild } from '@angular/core';
+import {
+  type AfterViewInit,
+  Component,
+  ElementRef,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  ViewChild,
+} from '@angular/core';
 import type { Chart } from 'chart.js';
 import { isOn } from '@/core/directives/flags';
 import { CoreSettingsHelper } from '@/core/features/settings/services/settings-helper';
@@ -67,17 +76,21 @@ export class CoreChartComponent implements AfterViewInit, OnChanges, OnDestroy {
       type: this.type as 'pie' | 'doughnut' | 'bar',
       data: {
         labels,
-        datasets: [{
-          data: this.data,
-          backgroundColor: this.data.map((_, index) => styles.getPropertyValue(`--course-color-${index % COLORS}`)),
-          borderColor: styles.getPropertyValue('--ion-background-color'),
-          borderWidth: isBar ? 0 : 2,
-        }],
+        datasets: [
+          {
+            data: this.data,
+            backgroundColor: this.data.map((_, index) => styles.getPropertyValue(`--course-color-${index % COLORS}`)),
+            borderColor: styles.getPropertyValue('--ion-background-color'),
+            borderWidth: isBar ? 0 : 2,
+          },
+        ],
       },
       options: {
         animation: CorePlatform.prefersReducedMotion() ? false : undefined,
         maintainAspectRatio: false,
-        scales: isBar ? { x: { ticks: { color }, grid }, y: { beginAtZero: true, ticks: { color, precision: 0 }, grid } } : {},
+        scales: isBar
+          ? { x: { ticks: { color }, grid }, y: { beginAtZero: true, ticks: { color, precision: 0 }, grid } }
+          : {},
       },
     });
   }

@@ -1,5 +1,15 @@
 import {
-  ChangeDetectorRef, Component, EventEmitter, inject, Input, NgZone, type OnChanges, type OnDestroy, type OnInit, Output, type SimpleChanges,
+  ChangeDetectorRef,
+  Component,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  type SimpleChanges,
 } from '@angular/core';
 import { isNotOff, isOn } from '@/core/directives/flags';
 
@@ -53,17 +63,20 @@ export class CoreChronoComponent implements OnInit, OnChanges, OnDestroy {
 
     let last = Date.now();
     // outside of the zone, as only the stopwatch changes and the rest of the page need not be checked
-    this.zone.runOutsideAngular(() => this.interval = setInterval(() => {
-      const now = Date.now();
-      // ticks may be late, so the time that has really passed is added
-      this.time += now - last;
-      last = now;
-      if (this.endTime !== undefined && this.time > this.endTime) {
-        this.stop();
-        this.zone.run(() => this.onEnd.emit());
-      }
-      this.changeDetector.detectChanges();
-    }, TICK));
+    this.zone.runOutsideAngular(
+      () =>
+        (this.interval = setInterval(() => {
+          const now = Date.now();
+          // ticks may be late, so the time that has really passed is added
+          this.time += now - last;
+          last = now;
+          if (this.endTime !== undefined && this.time > this.endTime) {
+            this.stop();
+            this.zone.run(() => this.onEnd.emit());
+          }
+          this.changeDetector.detectChanges();
+        }, TICK)),
+    );
   }
 
   private stop(): void {

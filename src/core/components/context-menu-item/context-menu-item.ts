@@ -1,4 +1,14 @@
-import { Component, EventEmitter, inject, Input, type OnChanges, type OnDestroy, type OnInit, Output, type SimpleChanges } from '@angular/core';
+import {
+  Component,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  type SimpleChanges,
+} from '@angular/core';
 import { CoreContextMenuComponent } from '@/core/components/context-menu/context-menu';
 import { isNotOff, isOn } from '@/core/directives/flags';
 import { CoreLogger } from '@/core/singletons/logger';
@@ -52,7 +62,9 @@ export class CoreContextMenuItemComponent implements OnInit, OnChanges, OnDestro
 
     if (!this.destroyed) this.menu.addItem(this);
     if (this.iconDescription !== undefined) {
-      CoreLogger.getInstance('CoreContextMenuItemComponent').warn('iconDescription Input is deprecated and should not be used');
+      CoreLogger.getInstance('CoreContextMenuItemComponent').warn(
+        'iconDescription Input is deprecated and should not be used',
+      );
     }
   }
 

@@ -11,8 +11,10 @@ class Page {
   changed = vi.fn();
 }
 
-const button = (element: HTMLElement): HTMLElement => element.querySelector<HTMLElement>('core-context-menu > ion-button')!;
-const rows = (): HTMLElement[] => Array.from(document.querySelectorAll<HTMLElement>('ion-popover [role^="menuitem"]:not([hidden])'));
+const button = (element: HTMLElement): HTMLElement =>
+  element.querySelector<HTMLElement>('core-context-menu > ion-button')!;
+const rows = (): HTMLElement[] =>
+  Array.from(document.querySelectorAll<HTMLElement>('ion-popover [role^="menuitem"]:not([hidden])'));
 const texts = (): string[] => rows().map((row) => row.textContent.trim());
 
 async function open(element: HTMLElement): Promise<void> {
@@ -28,14 +30,17 @@ async function closePopover(): Promise<void> {
 }
 
 test('lists its actions by priority, once there is one to see', async () => {
-  const fixture = showTemplate(`
+  const fixture = showTemplate(
+    `
     <core-context-menu>
       <core-context-menu-item content="c" [priority]="200" [hidden]="hidden"></core-context-menu-item>
       <core-context-menu-item content="none" [hidden]="hidden"></core-context-menu-item>
       <core-context-menu-item content="b" [priority]="300" [hidden]="hidden"></core-context-menu-item>
       <core-context-menu-item content="a" [priority]="400" [hidden]="hidden"></core-context-menu-item>
     </core-context-menu>
-  `, Page);
+  `,
+    Page,
+  );
   const element = fixture.nativeElement as HTMLElement;
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(button(element).hidden).toBe(true);
@@ -57,16 +62,21 @@ test('lists its actions by priority, once there is one to see', async () => {
 });
 
 test('runs actions, and closes when they want it', async () => {
-  const { componentInstance: page, nativeElement } = showTemplate(`
+  const { componentInstance: page, nativeElement } = showTemplate(
+    `
     <core-context-menu>
       <core-context-menu-item content="switch" iconAction="toggle" [priority]="4" [(toggle)]="switched" (toggleChange)="changed($event)"></core-context-menu-item>
       <core-context-menu-item content="busy" iconAction="spinner" [priority]="3" (action)="clicked('busy')"></core-context-menu-item>
       <core-context-menu-item content="stays" [priority]="2" [closeOnClick]="false" (action)="clicked($event)"></core-context-menu-item>
       <core-context-menu-item content="closes" href="https://a.example" (action)="clicked('closes')" (onClosed)="closed()"></core-context-menu-item>
     </core-context-menu>
-  `, Page);
+  `,
+    Page,
+  );
   await open(nativeElement as HTMLElement);
-  rows().slice(0, 3).forEach((row) => row.click());
+  rows()
+    .slice(0, 3)
+    .forEach((row) => row.click());
   expect([page.switched, page.changed.mock.calls]).toEqual([true, [[true]]]);
   expect(page.clicked.mock.calls).toEqual([[expect.any(Function)]]);
   expect(rows()).toHaveLength(4);
@@ -82,7 +92,9 @@ test('shows the actions of a merged menu as long as they are wanted', async () =
     <core-context-menu id="page"><core-context-menu-item content="page" [priority]="2"></core-context-menu-item></core-context-menu>
     <core-context-menu id="tab"><core-context-menu-item content="tab" [priority]="3"></core-context-menu-item></core-context-menu>
   `) as { nativeElement: HTMLElement };
-  const [page, tab] = ['#page', '#tab'].map((id) => CoreDirectivesRegistry.require(nativeElement.querySelector(id)!, CoreContextMenuComponent));
+  const [page, tab] = ['#page', '#tab'].map((id) =>
+    CoreDirectivesRegistry.require(nativeElement.querySelector(id)!, CoreContextMenuComponent),
+  );
   const list = async (): Promise<string[]> => {
     await new Promise((resolve) => setTimeout(resolve, 300));
     await open(nativeElement);

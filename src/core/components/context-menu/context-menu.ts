@@ -14,7 +14,12 @@ import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 const UPDATE_DELAY = 250;
 
 /** A button that opens a menu with the entries declared inside it. It is hidden when there is no entry to show. */
-@Component({ selector: 'core-context-menu', templateUrl: './context-menu.html', styles: ':host { display: contents; }', standalone: false })
+@Component({
+  selector: 'core-context-menu',
+  templateUrl: './context-menu.html',
+  styles: ':host { display: contents; }',
+  standalone: false,
+})
 export class CoreContextMenuComponent implements OnInit, OnDestroy {
   @Input() icon = 'ellipsis-vertical';
   /** The title above the entries. */

@@ -6,7 +6,9 @@ import { showTemplate } from '@/testing/templates';
 test('shows the image of a course, and its colour once the image has failed', async () => {
   const { site } = await useLoggedInSite();
   const fileurl = `${site.getURL()}/nothing.svg`;
-  class Page { course: CoreCoursesCourseToShow = { id: 23, overviewfiles: [{ filename: 'nothing.svg', fileurl }] }; }
+  class Page {
+    course: CoreCoursesCourseToShow = { id: 23, overviewfiles: [{ filename: 'nothing.svg', fileurl }] };
+  }
   const fixture = showTemplate('<core-course-image [course]="course"></core-course-image>', Page);
   const { course } = fixture.componentInstance;
   const element = (fixture.nativeElement as HTMLElement).querySelector('core-course-image')!;
@@ -15,8 +17,11 @@ test('shows the image of a course, and its colour once the image has failed', as
   element.querySelector('img')!.dispatchEvent(new Event('error'));
   await vi.waitFor(() => expect(element.className).toContain('course-color-3'));
   await fixture.whenStable();
-  expect([element.querySelector('img'), element.querySelector('ion-icon')?.getAttribute('name'), course.courseimage])
-    .toEqual([null, 'fas-graduation-cap', undefined]);
+  expect([
+    element.querySelector('img'),
+    element.querySelector('ion-icon')?.getAttribute('name'),
+    course.courseimage,
+  ]).toEqual([null, 'fas-graduation-cap', undefined]);
 
   const image = new Blob(['<svg xmlns="http://www.w3.org/2000/svg"/>'], { type: 'image/svg+xml' });
   fixture.componentInstance.course = { id: 4, courseimage: URL.createObjectURL(image) };
@@ -25,11 +30,15 @@ test('shows the image of a course, and its colour once the image has failed', as
   expect(element.className).not.toContain('course-color');
 });
 
-test('tries the first of the course\'s files when asked to, but nothing twice', async () => {
+test("tries the first of the course's files when asked to, but nothing twice", async () => {
   const { site } = await useLoggedInSite();
   const file = (name: string): string => `${site.getURL()}/${name}.svg`;
   const tried = new Set([file('a')]);
-  const record: CoreCoursesCourseToShow = { id: 23, courseimage: file('a'), overviewfiles: [{ filename: 'b.svg', fileurl: file('b') }] };
+  const record: CoreCoursesCourseToShow = {
+    id: 23,
+    courseimage: file('a'),
+    overviewfiles: [{ filename: 'b.svg', fileurl: file('b') }],
+  };
   class Page {
     /** It is not known how long the browser takes to give an image up, so the test watches what the component reads. */
     course = new Proxy(record, {
@@ -39,7 +48,8 @@ test('tries the first of the course\'s files when asked to, but nothing twice', 
       },
     });
   }
-  const element = showTemplate('<core-course-image tryFiles="true" [course]="course"></core-course-image>', Page).nativeElement as HTMLElement;
+  const element = showTemplate('<core-course-image tryFiles="true" [course]="course"></core-course-image>', Page)
+    .nativeElement as HTMLElement;
   await vi.waitFor(() => {
     element.querySelector('img')?.dispatchEvent(new Event('error'));
     expect(element.querySelector('ion-icon')).toBeTruthy();

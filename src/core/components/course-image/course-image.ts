@@ -6,7 +6,12 @@ import { CoreFileHelper } from '@/core/services/file-helper';
 import { CoreColors } from '@/core/singletons/colors';
 
 /** The image of a course, or a cap in the colour of the course. */
-@Component({ selector: 'core-course-image', templateUrl: './course-image.html', styleUrl: './course-image.scss', standalone: false })
+@Component({
+  selector: 'core-course-image',
+  templateUrl: './course-image.html',
+  styleUrl: './course-image.scss',
+  standalone: false,
+})
 export class CoreCourseImageComponent implements OnChanges {
   /** The course. The component also sets the image and the colour of this object. */
   @Input() course?: CoreCoursesCourseToShow;

@@ -16,7 +16,12 @@ type Moment = (date: string) => moment.Moment;
  *
  *     <core-datetime [value]="date" (valueChange)="date = $event">Due</core-datetime>
  */
-@Component({ selector: 'core-datetime', templateUrl: './datetime.html', styleUrl: './datetime.scss', standalone: false })
+@Component({
+  selector: 'core-datetime',
+  templateUrl: './datetime.html',
+  styleUrl: './datetime.scss',
+  standalone: false,
+})
 export class CoreDatetimeComponent implements OnInit {
   /** An ISO 8601 text in UTC, or an empty text. */
   @Input() value = '';

@@ -19,11 +19,14 @@ test.each([
     action = vi.fn();
     rowClicked = vi.fn();
   }
-  const { nativeElement, componentInstance } = showTemplate(`
+  const { nativeElement, componentInstance } = showTemplate(
+    `
     <div (click)="rowClicked()"><core-download-refresh
       [status]="state.status" [enabled]="state.enabled" [loading]="state.loading" [canTrustDownload]="state.trusted" (action)="action($event)"
     ></core-download-refresh></div>
-  `, File);
+  `,
+    File,
+  );
   const control = (nativeElement as HTMLElement).querySelector<HTMLElement>('core-download-refresh > *');
   expect(control?.getAttribute('aria-label') ?? undefined).toBe(label);
 

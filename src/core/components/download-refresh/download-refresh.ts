@@ -3,7 +3,12 @@ import { CoreConstants } from '@/core/constants';
 import { isNotOff, isOn } from '@/core/directives/flags';
 
 /** Shows whether something is downloaded, with a button to download it or to refresh the download. */
-@Component({ selector: 'core-download-refresh', templateUrl: './download-refresh.html', styleUrl: './download-refresh.scss', standalone: false })
+@Component({
+  selector: 'core-download-refresh',
+  templateUrl: './download-refresh.html',
+  styleUrl: './download-refresh.scss',
+  standalone: false,
+})
 export class CoreDownloadRefreshComponent {
   /** A download status of `CoreConstants`. */
   @Input() status?: string;

@@ -9,7 +9,9 @@ class GreetingComponent implements OnChanges {
   refresh = (how: string): string => `${how} ${this.name}`;
 
   ngOnChanges(changes: SimpleChanges): void {
-    this.changes(Object.entries(changes).map(([key, { previousValue, currentValue }]) => [key, previousValue, currentValue]));
+    this.changes(
+      Object.entries(changes).map(([key, { previousValue, currentValue }]) => [key, previousValue, currentValue]),
+    );
   }
 }
 
@@ -19,7 +21,10 @@ class Page {
 }
 
 test('shows the component that is chosen, with its data', async () => {
-  const fixture = showTemplate('<core-dynamic-component #host [component]="component" [data]="data">Nothing yet</core-dynamic-component>', Page);
+  const fixture = showTemplate(
+    '<core-dynamic-component #host [component]="component" [data]="data">Nothing yet</core-dynamic-component>',
+    Page,
+  );
   const element = fixture.nativeElement as HTMLElement;
   const page = fixture.componentInstance;
   const expectAfter = async (changes: Partial<Page>, text: string): Promise<void> => {
@@ -31,10 +36,15 @@ test('shows the component that is chosen, with its data', async () => {
   await expectAfter({ component: GreetingComponent }, 'Hello Ada');
 
   await expectAfter({ data: { name: 'Grace' } }, 'Hello Grace');
-  const dynamic = fixture.debugElement.query((child) => child.name === 'core-dynamic-component').componentInstance as
-    { instance: GreetingComponent; callComponentMethod(name: string, ...params: unknown[]): unknown };
+  const dynamic = fixture.debugElement.query((child) => child.name === 'core-dynamic-component').componentInstance as {
+    instance: GreetingComponent;
+    callComponentMethod(name: string, ...params: unknown[]): unknown;
+  };
   expect(dynamic.instance.changes).toHaveBeenLastCalledWith([['name', 'Ada', 'Grace']]);
-  expect([dynamic.callComponentMethod('refresh', 'Bye'), dynamic.callComponentMethod('missing')]).toEqual(['Bye Grace', undefined]);
+  expect([dynamic.callComponentMethod('refresh', 'Bye'), dynamic.callComponentMethod('missing')]).toEqual([
+    'Bye Grace',
+    undefined,
+  ]);
 
   await expectAfter({ component: undefined }, 'Nothing yet');
 });

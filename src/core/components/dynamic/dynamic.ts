@@ -1,6 +1,17 @@
 import {
-  ChangeDetectorRef, Component, ComponentRef, type DoCheck, ElementRef, inject, Input, KeyValueDiffers, type OnChanges, type SimpleChanges,
-  type Type, ViewChild, ViewContainerRef,
+  ChangeDetectorRef,
+  Component,
+  ComponentRef,
+  type DoCheck,
+  ElementRef,
+  inject,
+  Input,
+  KeyValueDiffers,
+  type OnChanges,
+  type SimpleChanges,
+  type Type,
+  ViewChild,
+  ViewContainerRef,
 } from '@angular/core';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreLogger } from '@/core/singletons/logger';
@@ -56,7 +67,7 @@ export class CoreDynamicComponent<ComponentClass = unknown> implements OnChanges
   /** Calls a method of the component, if it has one with this name. */
   callComponentMethod<T = unknown>(name: string, ...params: unknown[]): T | undefined {
     const method = (this.instance as Record<string, unknown> | undefined)?.[name];
-    return typeof method === 'function' ? method.apply(this.instance, params) as T : undefined;
+    return typeof method === 'function' ? (method.apply(this.instance, params) as T) : undefined;
   }
 
   private createComponent(): boolean {
@@ -65,9 +76,10 @@ export class CoreDynamicComponent<ComponentClass = unknown> implements OnChanges
     if (this.instance) return true;
 
     try {
-      this.instance = this.component instanceof ComponentRef
-        ? this.insert(this.component, this.container)
-        : this.container.createComponent(this.component).instance;
+      this.instance =
+        this.component instanceof ComponentRef
+          ? this.insert(this.component, this.container)
+          : this.container.createComponent(this.component).instance;
     } catch (error) {
       this.logger.error('Error creating component', error);
       return false;

@@ -2,7 +2,12 @@ import { Component, HostBinding, Input } from '@angular/core';
 import { isOn } from '@/core/directives/flags';
 
 /** Says that there is nothing to show, or that nothing is selected yet. */
-@Component({ selector: 'core-empty-box', templateUrl: './empty-box.html', styleUrl: './empty-box.scss', standalone: false })
+@Component({
+  selector: 'core-empty-box',
+  templateUrl: './empty-box.html',
+  styleUrl: './empty-box.scss',
+  standalone: false,
+})
 export class CoreEmptyBoxComponent {
   @Input() message?: string | null = '';
   @Input({ transform: isOn }) @HostBinding('class.dimmed') dimmed = false;

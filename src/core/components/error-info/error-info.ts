@@ -25,7 +25,8 @@ export class CoreErrorInfoComponent implements OnChanges {
     const toggleId = CoreForms.uniqueId('error-info-toggle');
     const details = DomSanitizer.sanitize(SecurityContext.HTML, errorDetails) ?? '';
     const code = errorCode && Translate.instant('core.errorcode', { errorCode: CoreTextUtils.escapeHTML(errorCode) });
-    const icon = (name: string): string => `<ion-icon src="${CoreIcons.getIconSrc('font-awesome', 'solid', name)}" aria-hidden="true"></ion-icon>`;
+    const icon = (name: string): string =>
+      `<ion-icon src="${CoreIcons.getIconSrc('font-awesome', 'solid', name)}" aria-hidden="true"></ion-icon>`;
 
     return `
       <div class="core-error-info">

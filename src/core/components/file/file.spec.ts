@@ -25,7 +25,12 @@ beforeEach(async () => {
 function show(attributes = '', more = ''): ReturnType<typeof vi.fn> {
   const deleted = vi.fn();
   const file = `{ filename: 'report.txt', fileurl: '${url}', filesize: 2048, timemodified: 86400 ${more} }`;
-  showTemplate(`<core-file [file]="${file}" ${attributes} (onDelete)="deleted()"></core-file>`, class { deleted = deleted; });
+  showTemplate(
+    `<core-file [file]="${file}" ${attributes} (onDelete)="deleted()"></core-file>`,
+    class {
+      deleted = deleted;
+    },
+  );
   return deleted;
 }
 const button = (name: string): Locator => page.getByRole('button', { name, exact: true });
@@ -40,7 +45,9 @@ it('follows the file from the site to the device, where it opens offline', async
 
   playConnection('none');
   row().click();
-  await vi.waitFor(() => expect(opener.open).toHaveBeenCalledWith(expect.stringMatching(/_local.*\.txt$/), 'text/plain', undefined));
+  await vi.waitFor(() =>
+    expect(opener.open).toHaveBeenCalledWith(expect.stringMatching(/_local.*\.txt$/), 'text/plain', undefined),
+  );
 });
 
 it('says that it cannot be fetched offline', async () => {
@@ -49,7 +56,10 @@ it('says that it cannot be fetched offline', async () => {
   playConnection('none');
   row().click();
   await button('Download').click();
-  expect(showError.mock.calls).toEqual([['core.networkerrormsg', true], ['core.networkerrormsg', true]]);
+  expect(showError.mock.calls).toEqual([
+    ['core.networkerrormsg', true],
+    ['core.networkerrormsg', true],
+  ]);
 });
 
 it('can still be fetched after the user has found it too large', async () => {
@@ -75,7 +85,9 @@ it('offers a refresh of files that others may have changed', async () => {
 it('opens the file online where it must not be kept', async () => {
   show('canDownload="0" showSize="0" showTime="false"');
   row().click();
-  await vi.waitFor(() => expect(opener.open).toHaveBeenCalledWith(url.replace('/webservice', ''), 'text/plain', undefined));
+  await vi.waitFor(() =>
+    expect(opener.open).toHaveBeenCalledWith(url.replace('/webservice', ''), 'text/plain', undefined),
+  );
   expect([button('Download').elements(), row().textContent.trim(), pool.sent]).toEqual([[], 'report.txt', []]);
 });
 
@@ -94,8 +106,15 @@ it('leaves the deletion to others, and opens the other way on iOS', async () => 
 it('makes any element open a file', async () => {
   const outer = vi.fn();
   const file = `{ filename: 'report.txt', fileurl: '${url}' }`;
-  showTemplate(`<div (click)="outer()"><a href="#x" [core-download-file]="${file}">Report</a></div>`, class { outer = outer; });
+  showTemplate(
+    `<div (click)="outer()"><a href="#x" [core-download-file]="${file}">Report</a></div>`,
+    class {
+      outer = outer;
+    },
+  );
   await page.getByText('Report').click();
-  await vi.waitFor(() => expect(opener.open).toHaveBeenCalledWith(expect.stringMatching(/_local/), 'text/plain', undefined));
+  await vi.waitFor(() =>
+    expect(opener.open).toHaveBeenCalledWith(expect.stringMatching(/_local/), 'text/plain', undefined),
+  );
   expect([outer.mock.calls, location.hash]).toEqual([[], '']);
 });

@@ -74,7 +74,7 @@ export class CoreFileComponent implements OnInit, OnDestroy {
   /** @param open Whether to open the file after the download. */
   async download(event?: Event, open = false): Promise<void> {
     stop(event);
-    if (!this.file || !this.siteId || this.isDownloading && !open) return;
+    if (!this.file || !this.siteId || (this.isDownloading && !open)) return;
 
     // If the user taps before this is known, the file would open on the site.
     await this.hasState;
@@ -93,9 +93,17 @@ export class CoreFileComponent implements OnInit, OnDestroy {
   async openFile(event?: Event, isOpenButtonClicked = false): Promise<void> {
     stop(event);
     try {
-      await CoreFileHelper.downloadAndOpenFile(this.file!, this.component, this.componentId, this.state, ({ calculating }) => {
-        if (calculating) this.isDownloading = true;
-      }, undefined, isOpenButtonClicked ? this.openButton?.options : undefined);
+      await CoreFileHelper.downloadAndOpenFile(
+        this.file!,
+        this.component,
+        this.componentId,
+        this.state,
+        ({ calculating }) => {
+          if (calculating) this.isDownloading = true;
+        },
+        undefined,
+        isOpenButtonClicked ? this.openButton?.options : undefined,
+      );
     } catch (error) {
       showError(error);
       // the download may not have begun, and then the file must not be shown as downloading
@@ -120,7 +128,10 @@ export class CoreFileComponent implements OnInit, OnDestroy {
   private async openWhereItIs(): Promise<void> {
     try {
       if (CoreUrlUtils.isLocalFileUrl(this.fileUrl)) await CoreUtils.openFile(this.fileUrl);
-      else await CoreUtils.openOnlineFile(CoreUrlUtils.unfixPluginfileURL(this.fileUrl, CoreSites.getCurrentSite()?.getURL()));
+      else
+        await CoreUtils.openOnlineFile(
+          CoreUrlUtils.unfixPluginfileURL(this.fileUrl, CoreSites.getCurrentSite()?.getURL()),
+        );
     } catch (error) {
       showError(error);
     }
@@ -135,7 +146,17 @@ export class CoreFileComponent implements OnInit, OnDestroy {
       // otherwise the stored copy would count as new enough
       await CoreUtils.ignoreErrors(CoreFilepool.invalidateFileByUrl(siteId, fileUrl));
       this.isDownloading = true;
-      await CoreFilepool.addToQueueByUrl(siteId, fileUrl, component, componentId, timemodified, undefined, undefined, 0, file);
+      await CoreFilepool.addToQueueByUrl(
+        siteId,
+        fileUrl,
+        component,
+        componentId,
+        timemodified,
+        undefined,
+        undefined,
+        0,
+        file,
+      );
     } catch (error) {
       showError(error);
       await this.calculateState();

@@ -18,5 +18,9 @@ export function getOpenButton(): OpenButton | undefined {
   if (!CorePlatform.isIOS()) return;
   return CoreFileHelper.defaultIsOpenWithPicker()
     ? { label: 'core.openfile', icon: 'fas-file', options: { iOSOpenFileAction: CoreUtilsOpenFileAction.OPEN } }
-    : { label: 'core.openwith', icon: 'fas-share-from-square', options: { iOSOpenFileAction: CoreUtilsOpenFileAction.OPEN_WITH } };
+    : {
+        label: 'core.openwith',
+        icon: 'fas-share-from-square',
+        options: { iOSOpenFileAction: CoreUtilsOpenFileAction.OPEN_WITH },
+      };
 }

@@ -17,7 +17,8 @@ const LOCAL = `${location.origin}/assets/lang/en.json`;
 /** Shows a frame on a page. Only files of the app and of the device can load in this test. */
 async function show(src: string, attributes = '') {
   const keepBack = (event: Event): void => {
-    if (event.target instanceof HTMLIFrameElement && !event.target.src.includes(`${location.host}/`)) event.stopPropagation();
+    if (event.target instanceof HTMLIFrameElement && !event.target.src.includes(`${location.host}/`))
+      event.stopPropagation();
   };
   document.addEventListener('load', keepBack, true);
   onTestFinished(() => document.removeEventListener('load', keepBack, true));
@@ -25,18 +26,34 @@ async function show(src: string, attributes = '') {
   const bars = { showStatusBar: vi.fn(), hideStatusBar: vi.fn() };
   TestBed.overrideProvider(SYSTEM_BARS, { useValue: bars });
   const { site } = await useLoggedInSite();
-  vi.spyOn(site, 'getAutoLoginUrl').mockImplementation(async (url) => site.containsUrl(url) ? `${url}&key=1` : url);
+  vi.spyOn(site, 'getAutoLoginUrl').mockImplementation(async (url) => (site.containsUrl(url) ? `${url}&key=1` : url));
   const treat = vi.spyOn(TestBed.inject(CoreIframeUtilsProvider), 'fixIframeCookies');
 
-  const fixture = showTemplate(`
+  const fixture = showTemplate(
+    `
     <div class="ion-page" [class.ion-page-hidden]="isHidden"><ion-content>
       <core-iframe [src]="src" ${attributes} (loaded)="loaded($event)"></core-iframe>
-    </ion-content></div>`, class { src = src; isHidden = false; loaded = vi.fn(); });
+    </ion-content></div>`,
+    class {
+      src = src;
+      isHidden = false;
+      loaded = vi.fn();
+    },
+  );
   const frame = (fixture.nativeElement as HTMLElement).querySelector('iframe')!;
-  const component = fixture.debugElement.query(By.directive(CoreIframeComponent)).componentInstance as CoreIframeComponent;
+  const component = fixture.debugElement.query(By.directive(CoreIframeComponent))
+    .componentInstance as CoreIframeComponent;
   await vi.waitFor(() => expect(component.initialized).toBe(true));
   await fixture.whenStable();
-  return { fixture, site, component, frame, bars, treat, isFullscreen: () => document.body.classList.contains('core-iframe-fullscreen') };
+  return {
+    fixture,
+    site,
+    component,
+    frame,
+    bars,
+    treat,
+    isFullscreen: () => document.body.classList.contains('core-iframe-fullscreen'),
+  };
 }
 
 afterEach(() => document.body.classList.remove('core-iframe-fullscreen'));
@@ -53,7 +70,12 @@ it.each([
 
 it('shows a file of the device at once, and as it is', async () => {
   const { component, frame, treat, fixture } = await show(LOCAL);
-  expect([component.loading, component.displayHelp, frame.src, treat.mock.calls.length]).toEqual([false, false, LOCAL, 0]);
+  expect([component.loading, component.displayHelp, frame.src, treat.mock.calls.length]).toEqual([
+    false,
+    false,
+    LOCAL,
+    0,
+  ]);
   await vi.waitFor(() => expect(fixture.componentInstance.loaded).toHaveBeenCalledWith(frame));
 });
 
@@ -82,19 +104,26 @@ it('shows stored pages with their neighbours, but out of reach of the app', asyn
   fixture.componentInstance.loaded.mockClear();
   fixture.componentInstance.src = `${CoreFile.getBasePathInstant()}sites/a1/filepool/pkg/index.html?a=1#b`;
   fixture.changeDetectorRef.markForCheck();
-  await vi.waitFor(() => expect(heard).toContainEqual({ answer: 42, address: '?a=1#b', app: 'SecurityError', other: 404 }));
+  await vi.waitFor(() =>
+    expect(heard).toContainEqual({ answer: 42, address: '?a=1#b', app: 'SecurityError', other: 404 }),
+  );
   expect(new URL(frame.src).host).toMatch(new RegExp(`^\\w+\\.content\\.${location.host}$`));
   await vi.waitFor(() => expect(fixture.componentInstance.loaded).toHaveBeenCalledExactlyOnceWith(frame));
 
   component.toggleFullscreen();
   await vi.waitFor(() => expect(heard).toContainEqual({ told: 'enterFullScreen' }));
   expect(isFullscreen()).toBe(true);
-  await vi.waitFor(() => expect(openFile).toHaveBeenCalledWith(`${CoreFile.getBasePathInstant()}sites/a1/filepool/pkg/plan.pdf`));
+  await vi.waitFor(() =>
+    expect(openFile).toHaveBeenCalledWith(`${CoreFile.getBasePathInstant()}sites/a1/filepool/pkg/plan.pdf`),
+  );
   expect(openOutside.mock.calls[0][0]).toBe('https://school.example/more');
 });
 
 it.each([
-  ['[iframeWidth]="300"', '300px'], ['iframeWidth="50%"', '50%'], ['iframeWidth="abc"', '100%'], ['', '100%'],
+  ['[iframeWidth]="300"', '300px'],
+  ['iframeWidth="50%"', '50%'],
+  ['iframeWidth="abc"', '100%'],
+  ['', '100%'],
 ])('with %s it is %s wide', async (attribute, width) => {
   expect((await show(LOCAL, attribute)).frame.style.width).toBe(width);
 });
@@ -125,7 +154,11 @@ it('a page in the frame can ask for the full screen only where the user could', 
   window.dispatchEvent(new MessageEvent('message', { data: 'enterFullScreen' }));
   expect([isFullscreen(), bars.hideStatusBar.mock.calls.length, told.mock.calls]).toEqual([true, 1, []]);
   component.toggleFullscreen();
-  expect([isFullscreen(), bars.showStatusBar.mock.calls.length, told.mock.calls]).toEqual([false, 1, [['exitFullScreen', '*']]]);
+  expect([isFullscreen(), bars.showStatusBar.mock.calls.length, told.mock.calls]).toEqual([
+    false,
+    1,
+    [['exitFullScreen', '*']],
+  ]);
 
   component.toggleFullscreen();
   fixture.destroy();
@@ -140,7 +173,8 @@ it('stays as it is when a page asks for what is not offered', async () => {
 
 it('follows the rotation of the device while its page is seen', async () => {
   const { fixture, isFullscreen } = await show(LOCAL, '[autoFullscreenOnRotate]="true"');
-  const rotate = (orientation: CoreScreenOrientation): void => CoreEvents.trigger(CoreEvents.ORIENTATION_CHANGE, { orientation });
+  const rotate = (orientation: CoreScreenOrientation): void =>
+    CoreEvents.trigger(CoreEvents.ORIENTATION_CHANGE, { orientation });
   rotate(CoreScreenOrientation.LANDSCAPE);
   expect(isFullscreen()).toBe(true);
   rotate(CoreScreenOrientation.PORTRAIT);

@@ -1,5 +1,14 @@
 import {
-  Component, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output, type SimpleChanges, ViewChild,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  Output,
+  type SimpleChanges,
+  ViewChild,
   ViewEncapsulation,
 } from '@angular/core';
 import { NavigationStart } from '@angular/router';
@@ -100,7 +109,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   async ngOnChanges({ src, play: newPlay }: SimpleChanges): Promise<void> {
     if (!src && !newPlay) return;
     const { src: requested, play } = this;
-    const url = requested && await this.prepareUrl(requested).catch((error) => void CoreDomUtils.showErrorModal(error));
+    const url =
+      requested && (await this.prepareUrl(requested).catch((error) => void CoreDomUtils.showErrorModal(error)));
     // the address has changed meanwhile
     if (requested !== this.src || play !== this.play || this.destroying.signal.aborted) return;
 
@@ -158,7 +168,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     let url = CoreUrlUtils.getYoutubeEmbedUrl(src) ?? src;
     this.displayHelp = CoreIframeUtils.shouldDisplayHelpForUrl(url);
     if (this.allowAutoLogin && site) url = await site.getAutoLoginUrl(url, false);
-    if (site?.isVersionGreaterEqualThan('3.7') && CoreUrl.isVimeoVideoUrl(url)) url = CoreUrl.getVimeoPlayerUrl(url, site) ?? url;
+    if (site?.isVersionGreaterEqualThan('3.7') && CoreUrl.isVimeoVideoUrl(url))
+      url = CoreUrl.getVimeoPlayerUrl(url, site) ?? url;
     await CoreIframeUtils.fixIframeCookies(url);
     return url;
   }
@@ -171,11 +182,11 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
       if (this.destroying.signal.aborted || this.url !== url || this.play !== play) return;
       if (this.content?.has(url)) return this.content.show(url, play?.start);
       this.content?.dispose();
-      const content = this.content = createContentFrame(frame, url, {
+      const content = (this.content = createContentFrame(frame, url, {
         allowMicrophone: this.allowMicrophone,
         onLoad: () => Zone.run(() => this.loaded.emit(frame)),
         onCommit: play && ((results) => Zone.run(() => play.onResults(results))),
-      });
+      }));
       content.show(url, play?.start);
       await content.ready;
     } catch (error) {
@@ -205,10 +216,11 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
       void CoreDomUtils.showErrorModal('core.errorloadingcontent', true);
     });
     // outside of the zone, as the app would count as busy until the timer ends
-    if (this.loading) Zone.runOutsideAngular(() => {
-      const timer = setTimeout(() => Zone.run(() => this.loading = false), CoreIframeComponent.loadingTimeout);
-      this.destroying.signal.addEventListener('abort', () => clearTimeout(timer));
-    });
+    if (this.loading)
+      Zone.runOutsideAngular(() => {
+        const timer = setTimeout(() => Zone.run(() => (this.loading = false)), CoreIframeComponent.loadingTimeout);
+        this.destroying.signal.addEventListener('abort', () => clearTimeout(timer));
+      });
   }
 
   private prepareFullscreen(): void {
@@ -220,7 +232,7 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     signal.addEventListener('abort', () => navigations.unsubscribe());
 
     const toolbar = page?.querySelector('ion-header ion-toolbar')?.shadowRoot;
-    if (toolbar) toolbar.append(this.toolbarStyle = document.createElement('style'));
+    if (toolbar) toolbar.append((this.toolbarStyle = document.createElement('style')));
 
     if (!this.autoFullscreenOnRotate) return;
     const follow = (isLandscape: boolean): void => {
@@ -236,7 +248,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
 
   /** Follows a message of the page in the frame, which may have its own button for full screen. */
   private receiveMessage(message: unknown): void {
-    if (message === 'enterFullScreen' && this.showFullscreenOnToolbar && !this.fullscreen) this.toggleFullscreen(true, false);
+    if (message === 'enterFullScreen' && this.showFullscreenOnToolbar && !this.fullscreen)
+      this.toggleFullscreen(true, false);
     else if (message === 'exitFullScreen' && this.fullscreen) this.toggleFullscreen(false, false);
   }
 }

@@ -5,7 +5,7 @@ class List {
   rows = 0;
   failed = false;
   done?: () => void;
-  load = vi.fn((done: () => void) => this.done = done);
+  load = vi.fn((done: () => void) => (this.done = done));
 }
 
 const template = `
@@ -29,7 +29,9 @@ test('loads pages until the screen is full', async () => {
 });
 
 test('waits for the user after a failure', async () => {
-  class FailedList extends List { override failed = true; }
+  class FailedList extends List {
+    override failed = true;
+  }
   const fixture = showTemplate(template, FailedList);
   const button = (fixture.nativeElement as HTMLElement).querySelector('ion-button')!;
   await new Promise((resolve) => setTimeout(resolve, 100));

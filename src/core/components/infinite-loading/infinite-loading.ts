@@ -1,4 +1,14 @@
-import { Component, ElementRef, EventEmitter, inject, Input, type OnChanges, Output, type SimpleChanges, ViewChild } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  Output,
+  type SimpleChanges,
+  ViewChild,
+} from '@angular/core';
 import { isOn } from '@/core/directives/flags';
 import { IonInfiniteScroll } from '@/core/ionic';
 import { CoreUtils } from '@/core/services/utils';
@@ -12,7 +22,12 @@ const THRESHOLD = 0.15;
 const TOP_DELAY = 400;
 
 /** Asks for the next page of a list when the user scrolls near its end, or taps the button there. */
-@Component({ selector: 'core-infinite-loading', templateUrl: './infinite-loading.html', styleUrl: './infinite-loading.scss', standalone: false })
+@Component({
+  selector: 'core-infinite-loading',
+  templateUrl: './infinite-loading.html',
+  styleUrl: './infinite-loading.scss',
+  standalone: false,
+})
 export class CoreInfiniteLoadingComponent implements OnChanges {
   /** Whether there are more pages. */
   @Input({ transform: isOn }) enabled = false;
@@ -74,9 +89,14 @@ export class CoreInfiniteLoadingComponent implements OnChanges {
     if (!this.canLoad()) return;
     await CoreUtils.nextTick();
     // The list items of Ionic 9.0.5 have no height until they are ready.
-    await Array.from(this.hostElement.parentElement?.querySelectorAll<HTMLIonItemElement>('ion-item') ?? []).at(-1)?.componentOnReady?.();
+    await Array.from(this.hostElement.parentElement?.querySelectorAll<HTMLIonItemElement>('ion-item') ?? [])
+      .at(-1)
+      ?.componentOnReady?.();
 
-    const scrollElement = await CoreDom.closest<HTMLIonContentElement>(this.hostElement, 'ion-content')?.getScrollElement();
+    const scrollElement = await CoreDom.closest<HTMLIonContentElement>(
+      this.hostElement,
+      'ion-content',
+    )?.getScrollElement();
     if (!scrollElement) return;
 
     const { scrollTop, scrollHeight, offsetHeight } = scrollElement;

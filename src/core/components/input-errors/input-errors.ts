@@ -18,7 +18,12 @@ const DEFAULT_MESSAGES: Record<string, string> = {
 };
 
 /** Shows what is wrong with the value of a field, once the user has changed it. */
-@Component({ selector: 'core-input-errors', templateUrl: './input-errors.html', styleUrl: './input-errors.scss', standalone: false })
+@Component({
+  selector: 'core-input-errors',
+  templateUrl: './input-errors.html',
+  styleUrl: './input-errors.scss',
+  standalone: false,
+})
 export class CoreInputErrorsComponent implements OnChanges {
   @Input() control?: AbstractControl | null;
   /** Texts by the name of the validator. They replace the default texts, which are added for the other validators. */
@@ -33,14 +38,17 @@ export class CoreInputErrorsComponent implements OnChanges {
   }
 
   get messages(): string[] {
-    return this.errorKeys.filter((key) => this.control?.hasError(key)).map((key) => this.errorMessages?.[key] || this.limitMessage(key));
+    return this.errorKeys
+      .filter((key) => this.control?.hasError(key))
+      .map((key) => this.errorMessages?.[key] || this.limitMessage(key));
   }
 
   ngOnChanges({ control, errorMessages }: SimpleChanges): void {
     if (!this.control || !(control || errorMessages)) return;
 
     this.errorMessages ??= {};
-    for (const [key, text] of Object.entries(DEFAULT_MESSAGES)) this.errorMessages[key] ??= text && Translate.instant(text);
+    for (const [key, text] of Object.entries(DEFAULT_MESSAGES))
+      this.errorMessages[key] ??= text && Translate.instant(text);
     this.errorKeys = Object.keys(this.errorMessages);
   }
 

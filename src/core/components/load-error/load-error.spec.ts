@@ -8,7 +8,10 @@ class Page {
 
 test.each([
   ['in place of the content', '<core-load-error (retry)="doRefresh($event)"></core-load-error>'],
-  ['in place of a list', '<core-infinite-loading error="true" (action)="doRefresh({ complete: $event })"></core-infinite-loading>'],
+  [
+    'in place of a list',
+    '<core-infinite-loading error="true" (action)="doRefresh({ complete: $event })"></core-infinite-loading>',
+  ],
 ])('%s, it says what has happened and can be tried again, one time after the other', async (_place, template) => {
   const { componentInstance: page, nativeElement, ngZone } = showTemplate(template, Page);
   const element = document.body.appendChild(nativeElement as HTMLElement);

@@ -18,6 +18,6 @@ export class CoreLoadErrorComponent {
   tryAgain(): void {
     if (this.isRetrying) return;
     this.isRetrying = true;
-    this.retry.emit({ complete: () => this.isRetrying = false });
+    this.retry.emit({ complete: () => (this.isRetrying = false) });
   }
 }

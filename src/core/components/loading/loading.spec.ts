@@ -4,17 +4,24 @@ import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { showTemplate } from '@/testing/templates';
 import { CoreLoadingComponent } from './loading';
 
-class Page { loaded = false; }
+class Page {
+  loaded = false;
+}
 
 function show(loaded: boolean) {
   const events = vi.fn();
   CoreEvents.on(CoreEvents.CORE_LOADING_CHANGED, ({ loaded }) => events(loaded));
-  class LoadedPage extends Page { override loaded = loaded; }
-  const fixture = showTemplate(`
+  class LoadedPage extends Page {
+    override loaded = loaded;
+  }
+  const fixture = showTemplate(
+    `
     <div style="height: 300px">
       <ion-content><core-loading [hideUntil]="loaded"><div style="height: 1000px">content</div></core-loading></ion-content>
     </div>
-  `, LoadedPage);
+  `,
+    LoadedPage,
+  );
   const element = (fixture.nativeElement as HTMLElement).querySelector('core-loading')!;
   return { events, element, fixture, component: CoreDirectivesRegistry.require(element, CoreLoadingComponent) };
 }

@@ -1,4 +1,13 @@
-import { type AfterViewInit, Component, ElementRef, inject, Input, type OnChanges, type OnDestroy, type OnInit } from '@angular/core';
+import {
+  type AfterViewInit,
+  Component,
+  ElementRef,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+} from '@angular/core';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { isNotOff } from '@/core/directives/flags';
 import { CorePlatform } from '@/core/services/platform';

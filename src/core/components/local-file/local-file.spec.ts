@@ -8,7 +8,9 @@ import { memoryFileStore } from '@/device/files/file-store';
 import { showTemplate } from '@/testing/templates';
 
 const opener = { open: vi.fn() };
-let showError: ReturnType<typeof vi.fn>, element: HTMLElement, told: { renamed: string[]; deleted: number; clicked: number };
+let showError: ReturnType<typeof vi.fn>,
+  element: HTMLElement,
+  told: { renamed: string[]; deleted: number; clicked: number };
 beforeEach(async () => {
   TestBed.overrideProvider(FILE_STORE, { useValue: memoryFileStore() });
   TestBed.overrideProvider(FILE_OPENER, { useValue: opener });
@@ -21,10 +23,16 @@ beforeEach(async () => {
 async function show(name = 'a.txt', attributes = ''): Promise<void> {
   const file = await CoreFile.writeFile(`tmp/${name}`, 'text');
   told = { renamed: [], deleted: 0, clicked: 0 };
-  element = showTemplate(`
+  element = showTemplate(
+    `
     <core-local-file [file]="file" manage="true" ${attributes}
       (onRename)="told.renamed.push($event.file.fullPath)" (onDelete)="told.deleted = told.deleted + 1"></core-local-file>
-  `, class { file = file; told = told; }).nativeElement as HTMLElement;
+  `,
+    class {
+      file = file;
+      told = told;
+    },
+  ).nativeElement as HTMLElement;
   await vi.waitFor(() => expect(element.textContent).toContain('4 bytes · '));
 }
 
@@ -42,17 +50,25 @@ it('is renamed', async () => {
   await show();
   await rename('c.txt');
   await vi.waitFor(() => expect(told.renamed).toEqual(['tmp/c.txt']));
-  expect([await CoreFile.readFile('tmp/c.txt'), element.querySelector('.item-heading')?.textContent]).toEqual(['text', 'c.txt']);
+  expect([await CoreFile.readFile('tmp/c.txt'), element.querySelector('.item-heading')?.textContent]).toEqual([
+    'text',
+    'c.txt',
+  ]);
 });
 
 it.each<[string, string | undefined]>([
-  ['a.txt', undefined], ['b.txt', 'core.errorfileexistssamename'],
+  ['a.txt', undefined],
+  ['b.txt', 'core.errorfileexistssamename'],
   ...['', ' ', '.', '..', '../x', 'x/y', 'x\\y'].map((name): [string, string] => [name, 'core.errorrenamefile']),
 ])('keeps its name when the new one is "%s"', async (name, message) => {
   await show();
   await rename(name);
   await vi.waitFor(() => expect(showError.mock.calls).toEqual(message ? [[message, true]] : []));
-  expect([await CoreFile.readFile('tmp/a.txt'), await CoreFile.readFile('tmp/b.txt'), told.renamed]).toEqual(['text', 'neighbour', []]);
+  expect([await CoreFile.readFile('tmp/a.txt'), await CoreFile.readFile('tmp/b.txt'), told.renamed]).toEqual([
+    'text',
+    'neighbour',
+    [],
+  ]);
   if (!message) await vi.waitFor(() => expect(element.querySelector('input')).toBeNull());
 });
 

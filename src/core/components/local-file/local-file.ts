@@ -15,7 +15,12 @@ import { CorePath } from '@/core/singletons/path';
 import { getOpenButton } from '../file/open-button';
 
 /** A file of the device, such as one that waits to be sent. */
-@Component({ selector: 'core-local-file', templateUrl: './local-file.html', styleUrl: '../file/file.scss', standalone: false })
+@Component({
+  selector: 'core-local-file',
+  templateUrl: './local-file.html',
+  styleUrl: '../file/file.scss',
+  standalone: false,
+})
 export class CoreLocalFileComponent implements OnInit {
   @Input() file?: FileEntry;
   /** Whether the user can rename and delete the file. */
@@ -60,7 +65,8 @@ export class CoreLocalFileComponent implements OnInit {
     if (!isOpenButtonClicked && this.overrideClick && this.onClick.observed) return this.onClick.emit();
 
     try {
-      if (!CoreFileHelper.isOpenableInApp(this.file)) await CoreFileHelper.showConfirmOpenUnsupportedFile(false, this.file);
+      if (!CoreFileHelper.isOpenableInApp(this.file))
+        await CoreFileHelper.showConfirmOpenUnsupportedFile(false, this.file);
       await CoreUtils.openFile(this.file.toURL(), isOpenButtonClicked ? this.openButton?.options : undefined);
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
@@ -84,18 +90,26 @@ export class CoreLocalFileComponent implements OnInit {
     }
     if (!isFileName(name)) return void CoreDomUtils.showErrorModal('core.errorrenamefile', true);
 
-    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
-      const newPath = CorePath.concatenatePaths(CoreFile.getFileAndDirectoryFromPath(this.relativePath).directory, name);
-      if (await CoreUtils.promiseWorks(CoreFile.getFile(newPath))) {
-        return void CoreDomUtils.showErrorModal('core.errorfileexistssamename', true);
-      }
+    await CoreDomUtils.showOperationModals(
+      'core.loading',
+      true,
+      async () => {
+        const newPath = CorePath.concatenatePaths(
+          CoreFile.getFileAndDirectoryFromPath(this.relativePath).directory,
+          name,
+        );
+        if (await CoreUtils.promiseWorks(CoreFile.getFile(newPath))) {
+          return void CoreDomUtils.showErrorModal('core.errorfileexistssamename', true);
+        }
 
-      const file = await CoreFile.moveFile(this.relativePath, newPath);
-      CoreForms.triggerFormSubmittedEvent(form, false, siteId);
-      this.editMode = false;
-      this.useFile(file);
-      this.onRename.emit({ file });
-    }, 'core.errorrenamefile');
+        const file = await CoreFile.moveFile(this.relativePath, newPath);
+        CoreForms.triggerFormSubmittedEvent(form, false, siteId);
+        this.editMode = false;
+        this.useFile(file);
+        this.onRename.emit({ file });
+      },
+      'core.errorrenamefile',
+    );
   }
 
   async deleteFile(event: Event): Promise<void> {

@@ -10,7 +10,12 @@ import { Translate } from '@/core/singletons';
   template: `
     <ng-content></ng-content>
     @if (coreMarkRequired) {
-      <ion-icon class="core-input-required-asterisk" name="fas-circle-exclamation" color="danger" [attr.aria-label]="requiredLabel"></ion-icon>
+      <ion-icon
+        class="core-input-required-asterisk"
+        name="fas-circle-exclamation"
+        color="danger"
+        [attr.aria-label]="requiredLabel"
+      ></ion-icon>
     }
   `,
   styles: 'ion-icon { margin-inline-start: 4px; font-size: 0.8em; vertical-align: baseline; }',

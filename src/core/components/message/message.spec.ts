@@ -17,12 +17,15 @@ test.each([
     changed = vi.fn();
     tapped = vi.fn();
   }
-  const { nativeElement, componentInstance } = showTemplate(`
+  const { nativeElement, componentInstance } = showTemplate(
+    `
     <div (click)="tapped()">
       <core-message [message]="message" [user]="user" text="Hi" showDelete="true" (onDeleteMessage)="changed()" (onUndoDeleteMessage)="changed()">
       </core-message>
     </div>
-  `, Page);
+  `,
+    Page,
+  );
   const element = (nativeElement as HTMLElement).querySelector('core-message')!;
   const deleteButton = element.querySelector('ion-button');
   expect(element.textContent).toContain(name);
@@ -31,5 +34,8 @@ test.each([
   expect(deleteButton?.getAttribute('aria-label') ?? undefined).toBe(button);
 
   deleteButton?.click();
-  expect([componentInstance.changed.mock.calls.length, componentInstance.tapped.mock.calls.length]).toEqual([button ? 1 : 0, 0]);
+  expect([componentInstance.changed.mock.calls.length, componentInstance.tapped.mock.calls.length]).toEqual([
+    button ? 1 : 0,
+    0,
+  ]);
 });

@@ -9,13 +9,16 @@ const iconOf = (type: string): string => `${SITE}/theme/image.php/boost/mod_${ty
 const ATTENDANCE = iconOf('attendance'); // an activity that only exists as a plugin
 
 function show(version: string, inputs: string): { host: HTMLElement; image: HTMLImageElement } {
-  const isSince = (release: string | string[]): boolean => Array.isArray(release)
-    // all releases in this test are at least 4.1
-    ? version >= release[1]
-    : version >= release;
+  const isSince = (release: string | string[]): boolean =>
+    Array.isArray(release)
+      ? // all releases in this test are at least 4.1
+        version >= release[1]
+      : version >= release;
   const site = { getURL: () => SITE, getId: () => 'site', isVersionGreaterEqualThan: isSince } as object as CoreSite;
   vi.spyOn(TestBed.inject(CoreSitesProvider), 'getCurrentSite').mockReturnValue(site);
-  const host = (showTemplate(`<core-mod-icon ${inputs}></core-mod-icon>`).nativeElement as HTMLElement).querySelector<HTMLElement>('core-mod-icon')!;
+  const host = (
+    showTemplate(`<core-mod-icon ${inputs}></core-mod-icon>`).nativeElement as HTMLElement
+  ).querySelector<HTMLElement>('core-mod-icon')!;
   return { host, image: host.querySelector('img')! };
 }
 
@@ -27,7 +30,9 @@ test.each([
   ['4.1.3', 'modicon="https://elsewhere.example/icon.svg"', false],
   ['4.1.3', '', true],
 ])('release %s, %s: turned white is %s', (version, icon, isWhite) => {
-  expect(show(version, `modname="attendance" purpose="assessment" ${icon}`).image.classList.contains('no-filter')).toBe(!isWhite);
+  expect(show(version, `modname="attendance" purpose="assessment" ${icon}`).image.classList.contains('no-filter')).toBe(
+    !isWhite,
+  );
 });
 
 test('shows its own symbol of a type that it knows, as courses do', () => {
@@ -43,7 +48,10 @@ test.each([
   ['3.11', 'quiz', 'assets/img/mod_legacy/quiz.svg'],
   ['4.1', 'attendance', 'assets/img/mod/external-tool.svg'],
 ])('release %s: an icon of "%s" that cannot be loaded', (version, type, src) => {
-  const { host, image } = show(version, `modname="${type}" modicon="https://elsewhere.example/icon.svg" [showAlt]="false"`);
+  const { host, image } = show(
+    version,
+    `modname="${type}" modicon="https://elsewhere.example/icon.svg" [showAlt]="false"`,
+  );
   expect([image.alt, image.getAttribute('role')]).toEqual(['', 'presentation']);
   image.dispatchEvent(new Event('error'));
   expect(host.querySelector('img')!.getAttribute('src')).toBe(src);

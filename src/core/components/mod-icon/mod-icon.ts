@@ -14,7 +14,12 @@ const FALLBACK_TYPE = 'external-tool';
 const READY_ICONS_SINCE = ['4.0.8', '4.1.3', '4.2'];
 
 /** The icon of an activity: that of the site or, if it can't be loaded, that of the app. */
-@Component({ selector: 'core-mod-icon', templateUrl: './mod-icon.html', styleUrl: './mod-icon.scss', standalone: false })
+@Component({
+  selector: 'core-mod-icon',
+  templateUrl: './mod-icon.html',
+  styleUrl: './mod-icon.scss',
+  standalone: false,
+})
 export class CoreModIconComponent implements OnInit, OnChanges {
   /** Type of the activity, such as "quiz". */
   @Input() modname = '';
@@ -45,7 +50,11 @@ export class CoreModIconComponent implements OnInit, OnChanges {
 
     if (CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('4.0')) {
       this.legacyIcon = false;
-      const purpose = CoreCourseModuleDelegate.supportsFeature(this.modname, CoreConstants.FEATURE_MOD_PURPOSE, this.purpose);
+      const purpose = CoreCourseModuleDelegate.supportsFeature(
+        this.modname,
+        CoreConstants.FEATURE_MOD_PURPOSE,
+        this.purpose,
+      );
       if (purpose) this.element.classList.add(purpose);
     }
     this.setIcon();
@@ -67,7 +76,8 @@ export class CoreModIconComponent implements OnInit, OnChanges {
     if (!this.icon || this.isSymbolOfType(this.icon)) return this.loadFallbackIcon();
 
     this.isLocalUrl = this.icon.startsWith(ASSETS);
-    this.linkIconWithComponent = !!this.modname && !!this.componentId && !this.isLocalUrl && this.getComponentName(this.icon) !== this.modname;
+    this.linkIconWithComponent =
+      !!this.modname && !!this.componentId && !this.isLocalUrl && this.getComponentName(this.icon) !== this.modname;
     this.noFilter = this.keepsColours();
   }
 
@@ -76,7 +86,9 @@ export class CoreModIconComponent implements OnInit, OnChanges {
    * activity has the same icon everywhere.
    */
   private isSymbolOfType(icon: string): boolean {
-    return !this.legacyIcon && CoreCourse.CORE_MODULES.includes(this.modname) && this.getComponentName(icon) === this.modname;
+    return (
+      !this.legacyIcon && CoreCourse.CORE_MODULES.includes(this.modname) && this.getComponentName(icon) === this.modname
+    );
   }
 
   private keepsColours(): boolean {
@@ -97,8 +109,10 @@ export class CoreModIconComponent implements OnInit, OnChanges {
   private getComponentName(address: string): string {
     if (!CoreUrlUtils.isThemeImageUrl(address, CoreSites.getCurrentSite()?.getURL())) return '';
 
-    const component = CoreUrlUtils.extractUrlParams(address)['component']
-      ?? /\/theme\/image\.php\/[^/]+\/([^/]+)\/[-0-9]*\//.exec(address)?.[1] ?? '';
+    const component =
+      CoreUrlUtils.extractUrlParams(address)['component'] ??
+      /\/theme\/image\.php\/[^/]+\/([^/]+)\/[-0-9]*\//.exec(address)?.[1] ??
+      '';
     return ['core', 'theme'].includes(component) ? '' : component.replace(/^mod_/, '');
   }
 }

@@ -69,7 +69,10 @@ export class CoreNavBarButtonsComponent implements AfterViewInit, OnDestroy {
 
     const others = Array.from(toolbar.querySelectorAll(`ion-buttons[slot="${slot}"]`));
     const menus = others.flatMap((place) => Array.from(place.querySelectorAll(MENU)));
-    const pageMenu = CoreDirectivesRegistry.resolve(menus.find((menu) => this.isOfThisPage(menu)), CoreContextMenuComponent);
+    const pageMenu = CoreDirectivesRegistry.resolve(
+      menus.find((menu) => this.isOfThisPage(menu)),
+      CoreContextMenuComponent,
+    );
 
     this.place.slot = slot;
     this.place.append(this.buttons.nativeElement);

@@ -4,14 +4,22 @@ import { expect, it } from 'vitest';
 import { CoreSharedModule } from '@/core/shared.module';
 import type { CoreNavigationBarItem } from './types';
 
-@Component({ template: '<core-navigation-bar [items]="items" (action)="opened.push($event)"></core-navigation-bar>', imports: [CoreSharedModule] })
+@Component({
+  template: '<core-navigation-bar [items]="items" (action)="opened.push($event)"></core-navigation-bar>',
+  imports: [CoreSharedModule],
+})
 class PageComponent {
   items: CoreNavigationBarItem<number>[] = [];
   opened: number[] = [];
 }
 
 const sequence = (length: number, current: number, ...disabled: number[]): CoreNavigationBarItem<number>[] =>
-  Array.from({ length }, (_, index) => index + 1).map((item) => ({ item, title: `Step ${item}`, current: item === current, enabled: !disabled.includes(item) }));
+  Array.from({ length }, (_, index) => index + 1).map((item) => ({
+    item,
+    title: `Step ${item}`,
+    current: item === current,
+    enabled: !disabled.includes(item),
+  }));
 
 it.each([
   ['in the middle', sequence(5, 3, 4), '3 / 5', 2, 5],

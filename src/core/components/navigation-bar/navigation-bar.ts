@@ -3,7 +3,12 @@ import { Translate } from '@/core/singletons';
 import type { CoreNavigationBarItem } from './types';
 
 /** Buttons that lead to the previous and the next entry of a list, with the position between them. */
-@Component({ selector: 'core-navigation-bar', templateUrl: './navigation-bar.html', styleUrl: './navigation-bar.scss', standalone: false })
+@Component({
+  selector: 'core-navigation-bar',
+  templateUrl: './navigation-bar.html',
+  styleUrl: './navigation-bar.scss',
+  standalone: false,
+})
 export class CoreNavigationBarComponent<T = unknown> implements OnChanges {
   /** The entries. The page has to pass a new list when another entry is shown. */
   @Input() items: CoreNavigationBarItem<T>[] = [];
@@ -32,14 +37,17 @@ export class CoreNavigationBarComponent<T = unknown> implements OnChanges {
 
     this.currentIndex = this.items.findIndex(({ current }) => current);
     if (this.currentIndex < 0) return;
-    this.progress = (this.currentIndex + 1) / this.items.length * 100;
+    this.progress = ((this.currentIndex + 1) / this.items.length) * 100;
     this.progressText = `${this.currentIndex + 1} / ${this.items.length}`;
 
     this.nextIndex = this.items.findIndex(({ enabled }, index) => enabled && index > this.currentIndex);
     if (this.nextIndex < 0) this.nextIndex = this.items.length;
     this.nextTitle = this.titleOf(this.nextIndex, this.nextTranslate);
 
-    this.previousIndex = this.items.slice(0, this.currentIndex).map(({ enabled }) => enabled).lastIndexOf(true);
+    this.previousIndex = this.items
+      .slice(0, this.currentIndex)
+      .map(({ enabled }) => enabled)
+      .lastIndexOf(true);
     this.previousTitle = this.titleOf(this.previousIndex, this.previousTranslate);
   }
 

@@ -6,9 +6,12 @@ import type { CorePasswordModalParams } from './password-modal';
 // The module is loaded here, as it takes a while, which would count for the first test otherwise.
 import './password-modal.module';
 
-const find = <T extends HTMLElement>(selector: string): T => document.querySelector<T>(`core-password-modal ${selector}`)!;
+const find = <T extends HTMLElement>(selector: string): T =>
+  document.querySelector<T>(`core-password-modal ${selector}`)!;
 
-async function open(params?: CorePasswordModalParams): Promise<{ result: Promise<unknown>; send: (password: string) => void }> {
+async function open(
+  params?: CorePasswordModalParams,
+): Promise<{ result: Promise<unknown>; send: (password: string) => void }> {
   // before this event, the dialog has its fields already, but can't be closed
   const presented = new Promise((resolve) => document.addEventListener('ionModalDidPresent', resolve, { once: true }));
   const result = CoreDomUtils.promptPassword(params);

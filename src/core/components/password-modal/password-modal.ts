@@ -22,7 +22,12 @@ export interface CorePasswordModalParams {
 }
 
 /** Asks for a password. */
-@Component({ selector: 'core-password-modal', templateUrl: './password-modal.html', styleUrl: './password-modal.scss', standalone: false })
+@Component({
+  selector: 'core-password-modal',
+  templateUrl: './password-modal.html',
+  styleUrl: './password-modal.scss',
+  standalone: false,
+})
 export class CorePasswordModalComponent implements CorePasswordModalParams {
   @Input() title = 'core.login.password';
   @Input() placeholder = 'core.login.password';

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, HostBinding, Input, type OnChanges, type SimpleChanges } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  HostBinding,
+  Input,
+  type OnChanges,
+  type SimpleChanges,
+} from '@angular/core';
 import { Translate } from '@/core/singletons';
 
 /** A bar with a percentage. When the progress isn't known, the bar only shows that something is running. */
@@ -36,7 +43,7 @@ export class CoreProgressBarComponent implements OnChanges {
       this.label = this.text;
     }
     if (progress) {
-      const value = typeof this.progress === 'string' ? parseInt(this.progress, 10) : this.progress ?? NaN;
+      const value = typeof this.progress === 'string' ? parseInt(this.progress, 10) : (this.progress ?? NaN);
       this.percentage = value >= 0 ? Math.floor(value) : -1;
       if (!this.hasText) this.label = Translate.instant('core.percentagenumber', { $a: this.percentage });
     }

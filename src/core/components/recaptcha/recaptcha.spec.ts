@@ -11,10 +11,14 @@ it('gets the answer from a page of the site, and forgets it when it expires', as
   const close = vi.fn();
   const executeScript = vi.fn().mockResolvedValue([]);
   const openInApp = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'openInApp').mockReturnValue({
-    on: (name: string) => name === 'message' ? messages : loaded, close, executeScript,
+    on: (name: string) => (name === 'message' ? messages : loaded),
+    close,
+    executeScript,
   } as never);
   vi.spyOn(TestBed.inject(CoreLangProvider), 'getCurrentLanguage').mockResolvedValue('pt_br');
-  const context = class { model: Record<string, string> = {}; };
+  const context = class {
+    model: Record<string, string> = {};
+  };
   const fixture = showTemplate(
     `<core-recaptcha publicKey="k" siteUrl="https://s.example" modelValueName="value" showRequiredError="true" [model]="model">
      </core-recaptcha>`,
@@ -32,9 +36,18 @@ it('gets the answer from a page of the site, and forgets it when it expires', as
 
   messages.next({ data: { action: 'expired' } });
   await fixture.whenStable();
-  expect([model['value'], element.textContent.includes('expired'), element.textContent.includes('Required')]).toEqual(['', true, false]);
+  expect([model['value'], element.textContent.includes('expired'), element.textContent.includes('Required')]).toEqual([
+    '',
+    true,
+    false,
+  ]);
   messages.next({ data: undefined });
   messages.next({ data: { action: 'callback', value: 'V' } });
   await fixture.whenStable();
-  expect([model['value'], element.textContent.trim(), close.mock.calls.length, messages.observed]).toEqual(['V', 'Answered', 1, false]);
+  expect([model['value'], element.textContent.trim(), close.mock.calls.length, messages.observed]).toEqual([
+    'V',
+    'Answered',
+    1,
+    false,
+  ]);
 });

@@ -17,7 +17,12 @@ const REPORT_SCRIPT = `
   window.recaptchaexpiredcallback = () => ${POST_TO_APP}(JSON.stringify({ action: 'expired' }));`;
 
 /** A field for the answer to a site's captcha, which the user solves on a page of the site. */
-@Component({ selector: 'core-recaptcha', templateUrl: './recaptcha.html', styleUrl: './recaptcha.scss', standalone: false })
+@Component({
+  selector: 'core-recaptcha',
+  templateUrl: './recaptcha.html',
+  styleUrl: './recaptcha.scss',
+  standalone: false,
+})
 export class CoreRecaptchaComponent implements OnInit {
   /** The object that gets the answer. */
   @Input() model: Record<string, unknown> = {};
@@ -42,22 +47,32 @@ export class CoreRecaptchaComponent implements OnInit {
   }
 
   answerRecaptcha(): void {
-    const browser = CoreUtils.openInApp(CorePath.concatenatePaths(this.siteUrl, `webservice/recaptcha.php?lang=${this.lang}`));
+    const browser = CoreUtils.openInApp(
+      CorePath.concatenatePaths(this.siteUrl, `webservice/recaptcha.php?lang=${this.lang}`),
+    );
     if (!browser) return;
 
     const subscriptions = new Subscription();
     // If this script can't run in the page, the page can't send its messages, and the user has to close it.
-    subscriptions.add(browser.on('loadstop').subscribe(() => void browser.executeScript({ code: REPORT_SCRIPT }).catch(() => undefined)));
-    subscriptions.add(browser.on('message').subscribe(({ data }) => Zone.run(() => {
-      const message = data as CaptchaMessage | undefined;
-      if (message?.action === 'expired') this.expireRecaptchaAnswer();
-      if (message?.action !== 'callback') return;
+    subscriptions.add(
+      browser
+        .on('loadstop')
+        .subscribe(() => void browser.executeScript({ code: REPORT_SCRIPT }).catch(() => undefined)),
+    );
+    subscriptions.add(
+      browser.on('message').subscribe(({ data }) =>
+        Zone.run(() => {
+          const message = data as CaptchaMessage | undefined;
+          if (message?.action === 'expired') this.expireRecaptchaAnswer();
+          if (message?.action !== 'callback') return;
 
-      this.expired = false;
-      this.model[this.modelValueName] = message.value;
-      browser.close();
-      subscriptions.unsubscribe();
-    })));
+          this.expired = false;
+          this.model[this.modelValueName] = message.value;
+          browser.close();
+          subscriptions.unsubscribe();
+        }),
+      ),
+    );
   }
 
   /** Removes the answer, so that the user has to solve the captcha again. */

@@ -11,19 +11,28 @@ class Page {
 
 async function show(setting: number) {
   vi.spyOn(TestBed.inject(CoreConfigProvider), 'get').mockResolvedValue(setting);
-  const fixture = showTemplate('<core-send-message-form message="  a\nb " [sendDisabled]="busy" (onSubmit)="sent($event)"></core-send-message-form>', Page);
+  const fixture = showTemplate(
+    '<core-send-message-form message="  a\nb " [sendDisabled]="busy" (onSubmit)="sent($event)"></core-send-message-form>',
+    Page,
+  );
   await new Promise((resolve) => setTimeout(resolve)); // until the setting for the Enter key is read
   const area = (fixture.nativeElement as HTMLElement).querySelector('textarea')!;
-  const press = (init: KeyboardEventInit = {}): void => ['keydown', 'keyup'].forEach(
-    (type) => area.dispatchEvent(new KeyboardEvent(type, { key: 'Enter', bubbles: true, cancelable: true, ...init })),
-  );
+  const press = (init: KeyboardEventInit = {}): void =>
+    ['keydown', 'keyup'].forEach((type) =>
+      area.dispatchEvent(new KeyboardEvent(type, { key: 'Enter', bubbles: true, cancelable: true, ...init })),
+    );
   return { fixture, area, press, sent: fixture.componentInstance.sent };
 }
 
 test.each([
-  ['android', 1, {}, true], ['android', 0, {}, false], ['android', 0, { ctrlKey: true }, false],
-  ['browser', 1, {}, true], ['browser', 1, { shiftKey: true }, false], ['browser', 1, { isComposing: true }, false],
-  ['browser', 0, {}, false], ['browser', 0, { ctrlKey: true }, true],
+  ['android', 1, {}, true],
+  ['android', 0, {}, false],
+  ['android', 0, { ctrlKey: true }, false],
+  ['browser', 1, {}, true],
+  ['browser', 1, { shiftKey: true }, false],
+  ['browser', 1, { isComposing: true }, false],
+  ['browser', 0, {}, false],
+  ['browser', 0, { ctrlKey: true }, true],
 ] as const)('%s, setting %i: Enter with %j', async (device, setting, keys, sends) => {
   playDevice(device);
   const { press, sent } = await show(setting);

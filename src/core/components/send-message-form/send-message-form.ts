@@ -1,4 +1,13 @@
-import { Component, ElementRef, EventEmitter, Input, type OnDestroy, type OnInit, Output, ViewChild } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  EventEmitter,
+  Input,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  ViewChild,
+} from '@angular/core';
 import { CoreConstants } from '@/core/constants';
 import { isOn } from '@/core/directives/flags';
 import { CoreConfig } from '@/core/services/config';
@@ -9,7 +18,12 @@ import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
 
 /** The field and the button for a new message, below a conversation. */
-@Component({ selector: 'core-send-message-form', templateUrl: './send-message-form.html', styleUrl: './send-message-form.scss', standalone: false })
+@Component({
+  selector: 'core-send-message-form',
+  templateUrl: './send-message-form.html',
+  styleUrl: './send-message-form.scss',
+  standalone: false,
+})
 export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
   @Input() message = '';
   @Input() placeholder = '';
@@ -29,9 +43,13 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
 
   ngOnInit(): void {
     void this.loadSetting();
-    this.settingObserver = CoreEvents.on(CoreEvents.SEND_ON_ENTER_CHANGED, ({ sendOnEnter }) => {
-      this.sendOnEnter = sendOnEnter;
-    }, CoreSites.getCurrentSiteId());
+    this.settingObserver = CoreEvents.on(
+      CoreEvents.SEND_ON_ENTER_CHANGED,
+      ({ sendOnEnter }) => {
+        this.sendOnEnter = sendOnEnter;
+      },
+      CoreSites.getCurrentSiteId(),
+    );
   }
 
   ngOnDestroy(): void {
@@ -56,7 +74,9 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
    * begun another message, that one stays, too.
    */
   putBack(text: string): void {
-    this.message = [CoreTextUtils.decodeHTML(text.replaceAll('<br>', '\n')), this.message].filter((part) => part).join('\n');
+    this.message = [CoreTextUtils.decodeHTML(text.replaceAll('<br>', '\n')), this.message]
+      .filter((part) => part)
+      .join('\n');
   }
 
   textareaResized(): void {
@@ -84,7 +104,10 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
 
   private async loadSetting(): Promise<void> {
     try {
-      this.sendOnEnter = !!await CoreConfig.get(CoreConstants.SETTINGS_SEND_ON_ENTER, CorePlatform.isMobile() ? 0 : 1);
+      this.sendOnEnter = !!(await CoreConfig.get(
+        CoreConstants.SETTINGS_SEND_ON_ENTER,
+        CorePlatform.isMobile() ? 0 : 1,
+      ));
     } catch {
       // if the settings can't be read, messages are only sent with the button
     }

@@ -1,4 +1,13 @@
-import { Component, type ComponentRef, ElementRef, inject, Input, type Type, ViewChild, ViewContainerRef } from '@angular/core';
+import {
+  Component,
+  type ComponentRef,
+  ElementRef,
+  inject,
+  Input,
+  type Type,
+  ViewChild,
+  ViewContainerRef,
+} from '@angular/core';
 import type { CoreModalComponent } from '@/core/classes/modal-component';
 import { CoreModals } from '@/core/services/modals';
 import { CoreUtils } from '@/core/services/utils';
@@ -14,7 +23,8 @@ const BASE_INDEX = 20000;
 /** A sheet at the bottom of the screen, which shows another component. */
 @Component({
   selector: 'core-sheet-modal',
-  template: '<div class="backdrop"></div><div #wrapper class="wrapper" role="dialog" aria-modal="true" tabindex="-1"><ng-container #place></ng-container></div>',
+  template:
+    '<div class="backdrop"></div><div #wrapper class="wrapper" role="dialog" aria-modal="true" tabindex="-1"><ng-container #place></ng-container></div>',
   styleUrl: './sheet-modal.scss',
   standalone: false,
 })

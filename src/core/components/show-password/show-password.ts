@@ -8,7 +8,12 @@ import { CoreUtils } from '@/core/services/utils';
 const ACTIVATION_KEYS = [' ', 'Enter'];
 
 /** Adds a button to a password field that shows what was typed. */
-@Component({ selector: 'core-show-password', templateUrl: './show-password.html', styleUrl: './show-password.scss', standalone: false })
+@Component({
+  selector: 'core-show-password',
+  templateUrl: './show-password.html',
+  styleUrl: './show-password.scss',
+  standalone: false,
+})
 export class CoreShowPasswordComponent implements OnInit, AfterViewInit {
   /** Name of the field. Only needed when it isn't an `ion-input`. */
   @Input() name?: string;

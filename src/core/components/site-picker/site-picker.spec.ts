@@ -14,7 +14,12 @@ beforeEach(async () => {
 
 const show = () => {
   const template = '<core-site-picker (siteSelected)="chosen.push($event)"></core-site-picker>';
-  const fixture = showTemplate(template, class { chosen: string[] = []; });
+  const fixture = showTemplate(
+    template,
+    class {
+      chosen: string[] = [];
+    },
+  );
   return { element: fixture.nativeElement as HTMLElement, chosen: fixture.componentInstance.chosen };
 };
 
@@ -24,7 +29,8 @@ it('offers the accounts by the names of person and site', async () => {
   await CoreSites.logout();
 
   const { element, chosen } = show();
-  const options = () => [...element.querySelectorAll('ion-select-option')].map(({ textContent }) => textContent.trim()).sort();
+  const options = () =>
+    [...element.querySelectorAll('ion-select-option')].map(({ textContent }) => textContent.trim()).sort();
   await vi.waitFor(() => expect(options()).toEqual(['Ada Marsh (Demo Site)', 'Tomás Ribeiro (Demo Site)']));
   // there is no current account, so the first one is selected
   expect(chosen).toEqual([(await CoreSites.getSitesIds())[0]]);

@@ -21,7 +21,10 @@ export class CoreSitePickerComponent implements OnInit {
 
     this.sites = sites.map((site) => {
       const sitename = CoreTextUtils.cleanTags(site.siteName ?? '', { singleLine: true });
-      return { ...site, fullNameAndSiteName: Translate.instant('core.fullnameandsitename', { fullname: site.fullname, sitename }) };
+      return {
+        ...site,
+        fullNameAndSiteName: Translate.instant('core.fullnameandsitename', { fullname: site.fullname, sitename }),
+      };
     });
   }
 

@@ -19,14 +19,20 @@ class OtherPage {}
 let page: ListPage;
 
 @Component({
-  template: `
-    <ion-header><ion-toolbar><ion-back-button></ion-back-button></ion-toolbar></ion-header>
-    <ion-content><core-split-view><p>list</p></core-split-view></ion-content>`,
+  template: ` <ion-header
+      ><ion-toolbar><ion-back-button></ion-back-button></ion-toolbar
+    ></ion-header>
+    <ion-content
+      ><core-split-view><p>list</p></core-split-view></ion-content
+    >`,
   imports: [CoreSharedModule],
 })
 class ListPage {
   @ViewChild(CoreSplitViewComponent) view!: CoreSplitViewComponent;
-  constructor() { page = this; } // eslint-disable-line @typescript-eslint/no-this-alias -- for the test to look at
+  constructor() {
+    // eslint-disable-next-line @typescript-eslint/no-this-alias -- for the test to look at
+    page = this;
+  }
 }
 
 const screen = { isMobile: true, isTablet: false, layoutObservable: new Subject<void>() };
@@ -70,10 +76,15 @@ it('shows the list, the item, or both', async () => {
 it('leads back to the list when the device was turned while an item was open beside it', async () => {
   const app = usePages([
     ...conditionalRoutes(
-      [{ path: 'list', component: ListPage }, { path: 'list/:id', component: ItemPage }], () => screen.isMobile,
+      [
+        { path: 'list', component: ListPage },
+        { path: 'list/:id', component: ItemPage },
+      ],
+      () => screen.isMobile,
     ),
     ...conditionalRoutes(
-      [{ path: 'list', component: ListPage, children: [{ path: ':id', component: ItemPage }] }], () => screen.isTablet,
+      [{ path: 'list', component: ListPage, children: [{ path: ':id', component: ItemPage }] }],
+      () => screen.isTablet,
     ),
     { path: '', pathMatch: 'full', component: OtherPage },
   ]);
@@ -85,11 +96,12 @@ it('leads back to the list when the device was turned while an item was open bes
     expect(page.view.nativeElement.className).toBe('content-only outlet-activated');
     await vi.waitUntil(() => page.view.nativeElement.checkVisibility());
   };
-  const expectList = (): Promise<void> => vi.waitFor(() => {
-    expect(page.view.nativeElement.className).toBe('menu-only');
-    expect(CoreNavigator.getCurrentPath()).toBe('/list');
-    expect(page.view.outletRoute).toBeNull();
-  });
+  const expectList = (): Promise<void> =>
+    vi.waitFor(() => {
+      expect(page.view.nativeElement.className).toBe('menu-only');
+      expect(CoreNavigator.getCurrentPath()).toBe('/list');
+      expect(page.view.outletRoute).toBeNull();
+    });
 
   await open();
   await CoreNavigator.navigate('/list'); // a tap on the tab does the same
@@ -115,7 +127,8 @@ it('leads back to the list when the device was turned while an item was open bes
 });
 
 @Component({
-  template: '<core-split-view mode="content-only"><ion-content class="disable-scroll-y"><core-split-view></core-split-view></ion-content></core-split-view>',
+  template:
+    '<core-split-view mode="content-only"><ion-content class="disable-scroll-y"><core-split-view></core-split-view></ion-content></core-split-view>',
   imports: [CoreSharedModule],
 })
 class NestedPage {}

@@ -1,5 +1,13 @@
 import {
-  type AfterViewInit, Component, ElementRef, HostListener, inject, Input, type OnChanges, type OnDestroy, ViewChild,
+  type AfterViewInit,
+  Component,
+  ElementRef,
+  HostListener,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  ViewChild,
 } from '@angular/core';
 import { ActivatedRoute, type ActivatedRouteSnapshot, NavigationEnd, type Params, Router } from '@angular/router';
 import { BehaviorSubject, filter, type Observable, type Subscription } from 'rxjs';
@@ -24,7 +32,12 @@ const NO_SCROLL_CLASS = 'disable-scroll-y';
 const BACK_BUTTON_PRIORITY = 50;
 
 /** A list, with the page of the selected item beside it. On a small screen, the page takes the place of the list. */
-@Component({ selector: 'core-split-view', templateUrl: './split-view.html', styleUrl: './split-view.scss', standalone: false })
+@Component({
+  selector: 'core-split-view',
+  templateUrl: './split-view.html',
+  styleUrl: './split-view.scss',
+  standalone: false,
+})
 export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestroy {
   /** Which of the two is shown. By default, that depends on the screen. */
   @Input() mode?: `${CoreSplitViewMode}`;
@@ -88,7 +101,8 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
         if (this.outletActivated !== !!this.outletRoute) this.updateOutletRoute();
       }),
     );
-    if (this.route) this.subscriptions.push(CoreNavigator.watchParams(this.route).subscribe((params) => this.listParams = params));
+    if (this.route)
+      this.subscriptions.push(CoreNavigator.watchParams(this.route).subscribe((params) => (this.listParams = params)));
     // listens in the capture phase, which comes before the listener of the arrow itself
     document.addEventListener('click', this.onClick, true);
     this.updateOutletRoute();

@@ -20,7 +20,9 @@ export function prefixCSS(css: string, prefix: string): string {
 function prefixRules(rules: CSSRuleList, prefix: string): string {
   return Array.from(rules, (rule) => {
     if (rule instanceof CSSStyleRule) {
-      rule.selectorText = (rule.selectorText.match(SELECTORS) ?? []).map((selector) => `${prefix} ${selector.trim()}`).join(', ');
+      rule.selectorText = (rule.selectorText.match(SELECTORS) ?? [])
+        .map((selector) => `${prefix} ${selector.trim()}`)
+        .join(', ');
     } else if (rule instanceof CSSGroupingRule) {
       return `${rule.cssText.split('{', 1)[0]}{\n${prefixRules(rule.cssRules, prefix)}\n}`;
     }

@@ -10,9 +10,19 @@ import { CoreUserTours } from '@/core/features/usertours/services/user-tours';
     <ion-button expand="block" fill="outline" (click)="dismiss()">{{ 'core.endonesteptour' | translate }}</ion-button>
   `,
   styles: `
-    :host { display: block; max-width: 320px; padding: 16px; text-align: center; }
-    ion-icon { font-size: 96px; }
-    ion-button { --color: currentcolor; --border-color: currentcolor; }
+    :host {
+      display: block;
+      max-width: 320px;
+      padding: 16px;
+      text-align: center;
+    }
+    ion-icon {
+      font-size: 96px;
+    }
+    ion-button {
+      --color: currentcolor;
+      --border-color: currentcolor;
+    }
   `,
   standalone: false,
 })

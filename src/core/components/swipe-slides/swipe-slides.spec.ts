@@ -8,13 +8,27 @@ import { CoreSwipeSlidesComponent } from './swipe-slides';
 import type { CoreSwipeSlidesOptions } from './types';
 
 class Source extends CoreSwipeSlidesItemsManagerSource<{ id: number }> {
-  constructor(public ids: number[], initial?: number) { super(initial === undefined ? undefined : { id: initial }); }
-  override getItemId({ id }: { id?: number }): number { return id!; }
-  protected override async loadItems(): Promise<{ id: number }[]> { return this.ids.map((id) => ({ id })); }
+  constructor(
+    public ids: number[],
+    initial?: number,
+  ) {
+    super(initial === undefined ? undefined : { id: initial });
+  }
+  override getItemId({ id }: { id?: number }): number {
+    return id!;
+  }
+  protected override async loadItems(): Promise<{ id: number }[]> {
+    return this.ids.map((id) => ({ id }));
+  }
 }
 
 @Component({
-  template: `<core-swipe-slides [manager]="manager" [options]="options" (onWillChange)="events.push('will ' + $event.index)" (onDidChange)="events.push('did ' + $event.index)">
+  template: `<core-swipe-slides
+    [manager]="manager"
+    [options]="options"
+    (onWillChange)="events.push('will ' + $event.index)"
+    (onDidChange)="events.push('did ' + $event.index)"
+  >
     <ng-template let-item="item" let-active="active">{{ item.id }}{{ active ? '!' : '' }}</ng-template>
   </core-swipe-slides>`,
   imports: [CoreSharedModule],
@@ -33,11 +47,15 @@ async function open(source: Source, options: CoreSwipeSlidesOptions = {}): Promi
   page.options = { ...page.options, ...options };
   fixture.autoDetectChanges();
   await source.load();
-  if (source.ids.length) await vi.waitFor(() => expect((fixture.nativeElement as HTMLElement).querySelector('.swiper-slide-active')).not.toBeNull());
+  if (source.ids.length)
+    await vi.waitFor(() =>
+      expect((fixture.nativeElement as HTMLElement).querySelector('.swiper-slide-active')).not.toBeNull(),
+    );
   return fixture;
 }
 
-const text = (fixture: ComponentFixture<unknown>): string => (fixture.nativeElement as HTMLElement).innerText.split(/\s+/).join(' ').trim();
+const text = (fixture: ComponentFixture<unknown>): string =>
+  (fixture.nativeElement as HTMLElement).innerText.split(/\s+/).join(' ').trim();
 
 it('starts at the initial item, or at the last one before the position asked for', async () => {
   const fixture = await open(new Source([1, 2, 3, 4], 3));
@@ -66,7 +84,9 @@ it('stays at its item when others come before it', async () => {
   source.ids = [3, 4, 5, 6, 7];
   await source.load();
   await vi.waitFor(() => expect(text(fixture)).toBe('3 4 5 6! 7'));
-  await vi.waitFor(() => expect((fixture.nativeElement as HTMLElement).querySelector('.swiper-slide-active')?.textContent).toContain('6'));
+  await vi.waitFor(() =>
+    expect((fixture.nativeElement as HTMLElement).querySelector('.swiper-slide-active')?.textContent).toContain('6'),
+  );
   expect(events).toEqual(['will 1', 'did 1']);
 });
 

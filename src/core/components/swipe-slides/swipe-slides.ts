@@ -1,6 +1,16 @@
 import {
-  ChangeDetectorRef, Component, ContentChild, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, Output,
-  TemplateRef, ViewChild,
+  ChangeDetectorRef,
+  Component,
+  ContentChild,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  Output,
+  TemplateRef,
+  ViewChild,
 } from '@angular/core';
 import type { Swiper } from 'swiper';
 import type { CoreSwipeSlidesItemsManager } from '@/core/classes/items-management/swipe-slides-items-manager';
@@ -19,7 +29,12 @@ export type * from './types';
  *       <ng-template let-item="item" let-active="active">…</ng-template>
  *     </core-swipe-slides>
  */
-@Component({ selector: 'core-swipe-slides', templateUrl: './swipe-slides.html', styleUrl: './swipe-slides.scss', standalone: false })
+@Component({
+  selector: 'core-swipe-slides',
+  templateUrl: './swipe-slides.html',
+  styleUrl: './swipe-slides.scss',
+  standalone: false,
+})
 export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDestroy {
   @Input() manager?: CoreSwipeSlidesItemsManager<Item>;
   @Input() options: CoreSwipeSlidesOptions = {};
@@ -115,15 +130,24 @@ export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDe
     if (!this.swiperClass) return;
     const swiperClass = this.swiperClass;
     const inZone = (callback: () => void) => () => Zone.run(callback);
-    this.swiper = Zone.runOutsideAngular(() => new swiperClass(slider, {
-      ...this.options,
-      ...(CorePlatform.prefersReducedMotion() ? { speed: 0 } : {}),
-      initialSlide: this.activeIndexes[0],
-      // the events for the first slide were emitted before
-      runCallbacksOnInit: false,
-    }));
-    this.swiper.on('slideChangeTransitionStart', inZone(() => this.slideWillChange()));
-    this.swiper.on('slideChangeTransitionEnd', inZone(() => this.slideDidChange()));
+    this.swiper = Zone.runOutsideAngular(
+      () =>
+        new swiperClass(slider, {
+          ...this.options,
+          ...(CorePlatform.prefersReducedMotion() ? { speed: 0 } : {}),
+          initialSlide: this.activeIndexes[0],
+          // the events for the first slide were emitted before
+          runCallbacksOnInit: false,
+        }),
+    );
+    this.swiper.on(
+      'slideChangeTransitionStart',
+      inZone(() => this.slideWillChange()),
+    );
+    this.swiper.on(
+      'slideChangeTransitionEnd',
+      inZone(() => this.slideDidChange()),
+    );
   }
 
   private slideWillChange(): void {
@@ -174,7 +198,7 @@ export class CoreSwipeSlidesComponent<Item = unknown> implements OnChanges, OnDe
     const source = this.manager?.getSource();
     const selected = this.manager?.getSelectedItem();
     const index = source && selected ? source.getItemIndex(selected) : -1;
-    this.items = [...source?.getItems() ?? []];
+    this.items = [...(source?.getItems() ?? [])];
     if (index >= 0) this.activeIndexes = [index];
 
     // the library measures the slides that are in the page

@@ -1,4 +1,15 @@
-import { Component, ContentChild, ElementRef, EventEmitter, inject, Input, type OnDestroy, type OnInit, Output, TemplateRef } from '@angular/core';
+import {
+  Component,
+  ContentChild,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  TemplateRef,
+} from '@angular/core';
 import type { CoreTabInfo } from '@/core/classes/tabs-base';
 import { CoreTabsComponent } from '@/core/components/tabs/tabs';
 import { isNotOff } from '@/core/directives/flags';
@@ -9,7 +20,13 @@ import { CoreUtils } from '@/core/services/utils';
   selector: 'core-tab',
   template: '@if (shown && template) { <ng-container [ngTemplateOutlet]="template"></ng-container> }',
   styleUrl: './tab.scss',
-  host: { 'role': 'tabpanel', '[id]': 'id', '[attr.aria-labelledby]': 'id + "-tab"', '[class.selected]': 'isSelected', '[attr.title]': 'null' },
+  host: {
+    role: 'tabpanel',
+    '[id]': 'id',
+    '[attr.aria-labelledby]': 'id + "-tab"',
+    '[class.selected]': 'isSelected',
+    '[attr.title]': 'null',
+  },
   standalone: false,
 })
 export class CoreTabComponent implements CoreTabInfo, OnInit, OnDestroy {

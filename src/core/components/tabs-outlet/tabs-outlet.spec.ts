@@ -14,9 +14,15 @@ let events: string[], host: HostPage, mayLeave: boolean;
 @Component({ template: '' })
 class TabPage {
   private readonly name = CoreNavigator.getRouteParam('name');
-  constructor() { events.push(`made ${this.name}`); }
-  ionViewDidEnter(): void { events.push(`entered ${this.name}`); }
-  ionViewDidLeave(): void { events.push(`left ${this.name}`); }
+  constructor() {
+    events.push(`made ${this.name}`);
+  }
+  ionViewDidEnter(): void {
+    events.push(`entered ${this.name}`);
+  }
+  ionViewDidLeave(): void {
+    events.push(`left ${this.name}`);
+  }
 }
 
 @Component({
@@ -25,11 +31,24 @@ class TabPage {
 })
 class HostPage {
   @ViewChild(CoreTabsOutletComponent) outlet!: CoreTabsOutletComponent;
-  tabs: CoreTabsOutletTabInfo[] = ['a', 'b', 'c', 'off'].map((name) => ({ title: name, page: `/host/${name}`, enabled: name !== 'off' }));
-  constructor() { host = this; } // eslint-disable-line @typescript-eslint/no-this-alias -- for the test to look at
-  changed({ title }: CoreTabsOutletTabInfo): void { events.push(`selected ${title}`); }
-  ionViewDidEnter(): void { this.outlet.ionViewDidEnter(); }
-  ionViewDidLeave(): void { this.outlet.ionViewDidLeave(); }
+  tabs: CoreTabsOutletTabInfo[] = ['a', 'b', 'c', 'off'].map((name) => ({
+    title: name,
+    page: `/host/${name}`,
+    enabled: name !== 'off',
+  }));
+  constructor() {
+    // eslint-disable-next-line @typescript-eslint/no-this-alias -- for the test to look at
+    host = this;
+  }
+  changed({ title }: CoreTabsOutletTabInfo): void {
+    events.push(`selected ${title}`);
+  }
+  ionViewDidEnter(): void {
+    this.outlet.ionViewDidEnter();
+  }
+  ionViewDidLeave(): void {
+    this.outlet.ionViewDidLeave();
+  }
 }
 
 @Component({ template: '' })
@@ -39,7 +58,11 @@ beforeEach(() => {
   events = [];
   mayLeave = true;
   usePages([
-    { path: 'host', component: HostPage, children: [{ path: ':name', component: TabPage, canDeactivate: [() => mayLeave] }] },
+    {
+      path: 'host',
+      component: HostPage,
+      children: [{ path: ':name', component: TabPage, canDeactivate: [() => mayLeave] }],
+    },
     { path: '', pathMatch: 'full', component: OtherPage },
     { path: 'slow', component: OtherPage, canActivate: [() => host.outlet.ready().then(() => true)] },
   ]);
@@ -60,8 +83,9 @@ it('selects the tab that the address names, without making another one', async (
 it('one tap is one navigation, and a refused one leaves the tab', async () => {
   await open('/host');
   const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl');
-  const [, second, third, , ] = host.outlet.tabs;
-  const tap = (tab: CoreTabsOutletTabInfo): void => document.querySelector<HTMLElement>(`[aria-controls="${tab.id}"]`)!.click();
+  const [, second, third, ,] = host.outlet.tabs;
+  const tap = (tab: CoreTabsOutletTabInfo): void =>
+    document.querySelector<HTMLElement>(`[aria-controls="${tab.id}"]`)!.click();
   events = [];
   tap(second);
   await vi.waitFor(() => expect(events).toContain('entered b'));
@@ -72,7 +96,9 @@ it('one tap is one navigation, and a refused one leaves the tab', async () => {
   tap(third);
   await vi.waitFor(() => expect(navigate).toHaveBeenCalledTimes(2));
   await navigate.mock.results[1].value;
-  await vi.waitFor(() => expect([host.outlet.getSelected()?.title, events.includes('selected c')]).toEqual(['b', false]));
+  await vi.waitFor(() =>
+    expect([host.outlet.getSelected()?.title, events.includes('selected c')]).toEqual(['b', false]),
+  );
 });
 
 it('follows links, and tells its pages when the user comes back', async () => {

@@ -51,7 +51,7 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
     if (content) void setRole(content, 'none');
     this.subscriptions.push(
       outlet.stackDidChange.subscribe(({ enteringView }) => this.onPageEntered(enteringView.url, enteringView.element)),
-      outlet.activateEvents.subscribe((component: Partial<ViewDidLeave>) => this.lastActiveComponent = component),
+      outlet.activateEvents.subscribe((component: Partial<ViewDidLeave>) => (this.lastActiveComponent = component)),
     );
     await super.ngAfterViewInit();
   }
@@ -66,7 +66,8 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
     const outlet = this.getOutlet();
     if (this.isPostponed) void this.initialize();
     // The first time, the page of the tab gets this event by itself.
-    if (this.existsInNavigationStack && outlet.isActivated) (outlet.component as Partial<ViewDidEnter>).ionViewDidEnter?.();
+    if (this.existsInNavigationStack && outlet.isActivated)
+      (outlet.component as Partial<ViewDidEnter>).ionViewDidEnter?.();
     this.existsInNavigationStack = true;
   }
 
@@ -86,7 +87,11 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
     // The app may have been started again while a page was open inside the tab. That page stays open.
     if (this.selected === undefined && CoreNavigator.getCurrentPath().startsWith(`${tab.page}/`)) return true;
     // The page without a selected tab is replaced, so that going back doesn't lead there.
-    return CoreNavigator.navigate(tab.page, { params: tab.pageParams, animated: false, replace: this.selected === undefined });
+    return CoreNavigator.navigate(tab.page, {
+      params: tab.pageParams,
+      animated: false,
+      replace: this.selected === undefined,
+    });
   }
 
   protected override calculateInitialTab(): CoreTabsOutletTabInfo | undefined {

@@ -6,11 +6,15 @@ import { CoreSharedModule } from '@/core/shared.module';
 import { CoreTabsComponent } from './tabs';
 
 @Component({
-  template: `<div [style.width.px]="width"><core-tabs [hideUntil]="loaded" [selectedIndex]="start" (ionChange)="changes.push($event.title)">
-    @for (name of names; track name) {
-      <core-tab [title]="name" [enabled]="name !== disabled" (ionSelect)="changes.push('select ' + name)"><ng-template>About {{ name }}</ng-template></core-tab>
-    }
-  </core-tabs></div>`,
+  template: `<div [style.width.px]="width">
+    <core-tabs [hideUntil]="loaded" [selectedIndex]="start" (ionChange)="changes.push($event.title)">
+      @for (name of names; track name) {
+        <core-tab [title]="name" [enabled]="name !== disabled" (ionSelect)="changes.push('select ' + name)"
+          ><ng-template>About {{ name }}</ng-template></core-tab
+        >
+      }
+    </core-tabs>
+  </div>`,
   imports: [CoreSharedModule],
 })
 class PageComponent {
@@ -23,7 +27,10 @@ class PageComponent {
   changes: string[] = [];
 }
 
-async function open(page: Partial<PageComponent> = {}, zoom = 100): Promise<{ fixture: ComponentFixture<PageComponent>; tabs: CoreTabsComponent }> {
+async function open(
+  page: Partial<PageComponent> = {},
+  zoom = 100,
+): Promise<{ fixture: ComponentFixture<PageComponent>; tabs: CoreTabsComponent }> {
   TestBed.overrideProvider(CoreSettingsHelperProvider, { useValue: { getZoom: async () => zoom } });
   const fixture = TestBed.createComponent(PageComponent);
   Object.assign(fixture.componentInstance, page);
@@ -33,7 +40,9 @@ async function open(page: Partial<PageComponent> = {}, zoom = 100): Promise<{ fi
 }
 
 const buttons = (fixture: ComponentFixture<unknown>): string[] =>
-  Array.from((fixture.nativeElement as HTMLElement).querySelectorAll('[role="tab"]'), (button) => button.textContent!.trim());
+  Array.from((fixture.nativeElement as HTMLElement).querySelectorAll('[role="tab"]'), (button) =>
+    button.textContent!.trim(),
+  );
 const shown = (fixture: ComponentFixture<unknown>): string | undefined =>
   (fixture.nativeElement as HTMLElement).querySelector('core-tab.selected')?.textContent?.trim();
 
@@ -65,7 +74,10 @@ describe('tabs', () => {
 
   it('show another one when the selected one goes', async () => {
     const { fixture } = await open({ start: 1 });
-    for (const [change, expected] of [[{ names: ['A', 'C'] }, 'About C'], [{ disabled: 'C' }, 'About A']] as const) {
+    for (const [change, expected] of [
+      [{ names: ['A', 'C'] }, 'About C'],
+      [{ disabled: 'C' }, 'About A'],
+    ] as const) {
       Object.assign(fixture.componentInstance, change);
       fixture.changeDetectorRef.markForCheck();
       await vi.waitFor(() => expect(shown(fixture)).toBe(expected));
@@ -87,11 +99,17 @@ describe('tabs', () => {
     expect(shown(fixture)).toBe('About A');
   });
 
-  it.each([[375, 100, 3], [600, 100, 5], [768, 110, 6], [1024, 100, 9], [320, 120, 2], [0, 100, 3]])(
-    'on %i pixels, zoomed to %i percent, show %i buttons at once', async (width, zoom, count) => {
-      const { tabs } = await open({ width }, zoom);
-      await vi.waitFor(() => expect(tabs.maxSlides).toBe(count));
-    });
+  it.each([
+    [375, 100, 3],
+    [600, 100, 5],
+    [768, 110, 6],
+    [1024, 100, 9],
+    [320, 120, 2],
+    [0, 100, 3],
+  ])('on %i pixels, zoomed to %i percent, show %i buttons at once', async (width, zoom, count) => {
+    const { tabs } = await open({ width }, zoom);
+    await vi.waitFor(() => expect(tabs.maxSlides).toBe(count));
+  });
 });
 
 describe('the back button', () => {
@@ -106,7 +124,10 @@ describe('the back button', () => {
     return next.mock.calls.length > 0;
   }
 
-  it.each([['ABC', 'BA'], ['ACA', 'CA']])('after %s leads to %s, and then away', async (chosen, back) => {
+  it.each([
+    ['ABC', 'BA'],
+    ['ACA', 'CA'],
+  ])('after %s leads to %s, and then away', async (chosen, back) => {
     const { tabs } = await open();
     tabs.ionViewDidEnter();
     for (const title of chosen) await tabs.selectByIndex('ABC'.indexOf(title));
@@ -127,7 +148,8 @@ it('the keyboard moves the focus with arrows and selects with Enter', async () =
   const { fixture, tabs } = await open({ disabled: 'B' });
   const key = (name: string): void => {
     const target = document.activeElement!;
-    for (const type of ['keydown', 'keyup']) target.dispatchEvent(new KeyboardEvent(type, { key: name, bubbles: true, cancelable: true }));
+    for (const type of ['keydown', 'keyup'])
+      target.dispatchEvent(new KeyboardEvent(type, { key: name, bubbles: true, cancelable: true }));
   };
   (fixture.nativeElement as HTMLElement).querySelector<HTMLElement>('[role="tab"]')!.focus();
   key('ArrowLeft');

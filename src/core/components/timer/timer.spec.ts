@@ -1,7 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { showTemplate } from '@/testing/templates';
 
-class Page { ended = vi.fn(); }
+class Page {
+  ended = vi.fn();
+}
 
 function show(template: string) {
   vi.useFakeTimers({ now: 1_000_000 });
@@ -16,7 +18,9 @@ function show(template: string) {
 }
 
 test('counts down, with classes for the last minutes', () => {
-  const { element, pass, ended } = show('<core-timer endTime="1901" [underTimeClassThresholds]="[900, 300]" (finished)="ended()"></core-timer>');
+  const { element, pass, ended } = show(
+    '<core-timer endTime="1901" [underTimeClassThresholds]="[900, 300]" (finished)="ended()"></core-timer>',
+  );
   const classes = (): string[] => Array.from(element.classList).filter((name) => name.startsWith('core-timer'));
   expect([pass(0.2), classes()]).toEqual(['00:15:01', []]);
   expect([pass(500), classes()]).toEqual(['00:06:41', ['core-timer-under-900']]);
@@ -41,7 +45,9 @@ test('the last seconds cannot be hidden', () => {
 });
 
 test('a stopwatch ends at its time', () => {
-  const { pass, ended } = show('<core-chrono [running]="true" [hours]="false" [endTime]="5000" (onEnd)="ended()"></core-chrono>');
+  const { pass, ended } = show(
+    '<core-chrono [running]="true" [hours]="false" [endTime]="5000" (onEnd)="ended()"></core-chrono>',
+  );
   expect([pass(4), ended.mock.calls.length]).toEqual(['00:04', 0]);
   expect([pass(10), ended.mock.calls.length]).toEqual(['00:05', 1]);
 });

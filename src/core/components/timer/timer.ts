@@ -1,4 +1,15 @@
-import { ChangeDetectorRef, Component, ElementRef, EventEmitter, inject, Input, NgZone, type OnDestroy, type OnInit, Output } from '@angular/core';
+import {
+  ChangeDetectorRef,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  type OnDestroy,
+  type OnInit,
+  Output,
+} from '@angular/core';
 import { isOn } from '@/core/directives/flags';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 
@@ -49,10 +60,10 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
   ngOnInit(): void {
     this.end = Math.round(Number(this.endTime));
     this.timeLeftClass ||= DEFAULT_CLASS;
-    this.thresholds = [...this.underTimeClassThresholds ?? []].sort((a, b) => a - b);
+    this.thresholds = [...(this.underTimeClassThresholds ?? [])].sort((a, b) => a - b);
     this.align = { left: 'start', right: 'end' }[this.align] ?? this.align;
     // outside of the zone, as only the timer changes and the rest of the page need not be checked
-    this.zone.runOutsideAngular(() => this.interval = setInterval(() => this.tick(), TICK));
+    this.zone.runOutsideAngular(() => (this.interval = setInterval(() => this.tick(), TICK)));
   }
 
   ngOnDestroy(): void {

@@ -37,7 +37,9 @@ test.each<[string, CoreUserAvatarData, string]>([
 ])('shows %s', async (_, user, expected) => {
   const { element, image } = showAvatar(user);
   await expect.poll(() => image()?.getAttribute('src') ?? element.textContent?.trim()).toBe(expected);
-  expect(image()?.alt ?? element.querySelector('.userinitials')?.getAttribute('aria-label')).toBe('Picture of Ada Marsh');
+  expect(image()?.alt ?? element.querySelector('.userinitials')?.getAttribute('aria-label')).toBe(
+    'Picture of Ada Marsh',
+  );
 });
 
 test('shows something else when the picture fails to load', () => {
@@ -54,7 +56,10 @@ test('opens the profile when it is a link', () => {
   expect(navigate).toHaveBeenCalledWith('user', { params: { userId: 5, courseId: 3 } });
 
   const plain = showAvatar(ADA, '[linkProfile]="false"').element;
-  expect([plain.querySelector('[role="button"]'), plain.querySelector('[aria-hidden="true"]')?.textContent?.trim()]).toEqual([null, 'AM']);
+  expect([
+    plain.querySelector('[role="button"]'),
+    plain.querySelector('[aria-hidden="true"]')?.textContent?.trim(),
+  ]).toEqual([null, 'AM']);
 });
 
 test('keeps nothing of somebody else', () => {
@@ -76,7 +81,10 @@ test('keeps nothing of somebody else without a record either', () => {
     name? = 'Ada Marsh';
     picture? = PICTURE;
   }
-  const fixture = showTemplate('<core-user-avatar [userId]="id" [fullname]="name" [profileUrl]="picture"></core-user-avatar>', Page);
+  const fixture = showTemplate(
+    '<core-user-avatar [userId]="id" [fullname]="name" [profileUrl]="picture"></core-user-avatar>',
+    Page,
+  );
   Object.assign(fixture.componentInstance, { id: 6, name: 'Mei Lin', picture: undefined });
   fixture.changeDetectorRef.markForCheck();
   fixture.detectChanges();
@@ -119,5 +127,8 @@ test('a link inside of a link opens one profile', () => {
   const [link, plain] = (nativeElement as HTMLElement).querySelectorAll<HTMLElement>('.userinitials');
   link.click();
   plain.click();
-  expect(navigate.mock.calls.map(([, options]) => options?.params)).toEqual([{ userId: 5, courseId: undefined }, { userId: 7, courseId: 2 }]);
+  expect(navigate.mock.calls.map(([, options]) => options?.params)).toEqual([
+    { userId: 5, courseId: undefined },
+    { userId: 7, courseId: 2 },
+  ]);
 });

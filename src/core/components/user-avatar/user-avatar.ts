@@ -15,7 +15,12 @@ import type { CoreUserAvatarData } from './types';
 const TIME_TO_SHOW_USERS = 300000;
 
 /** Shows the picture of a user, or the initials, or a general picture. */
-@Component({ selector: 'core-user-avatar', templateUrl: './user-avatar.html', styleUrl: './user-avatar.scss', standalone: false })
+@Component({
+  selector: 'core-user-avatar',
+  templateUrl: './user-avatar.html',
+  styleUrl: './user-avatar.scss',
+  standalone: false,
+})
 export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
   /**
    * Data about the user from any web service: see `CoreUserAvatarData`. The other inputs replace single properties of
@@ -40,9 +45,13 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
   shownUserId?: number;
   shownCourseId?: number;
 
-  private readonly pictureObserver = CoreEvents.on(PROFILE_PICTURE_UPDATED, ({ userId, picture }) => {
-    if (userId === this.shownUserId) this.avatarUrl = picture;
-  }, CoreSites.getCurrentSiteId());
+  private readonly pictureObserver = CoreEvents.on(
+    PROFILE_PICTURE_UPDATED,
+    ({ userId, picture }) => {
+      if (userId === this.shownUserId) this.avatarUrl = picture;
+    },
+    CoreSites.getCurrentSiteId(),
+  );
 
   private get data(): CoreUserAvatarData | undefined {
     return this.user ?? undefined;
@@ -77,7 +86,9 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
     if (!this.linkProfile || !this.shownUserId) return;
     event.preventDefault();
     event.stopPropagation();
-    await CoreNavigator.navigateToSitePath('user', { params: { userId: this.shownUserId, courseId: this.shownCourseId } });
+    await CoreNavigator.navigateToSitePath('user', {
+      params: { userId: this.shownUserId, courseId: this.shownCourseId },
+    });
   }
 
   loadImageError(): void {
@@ -86,8 +97,13 @@ export class CoreUserAvatarComponent implements OnChanges, OnDestroy {
 
   private setPicture(): void {
     const { data } = this;
-    const url: unknown = this.profileUrl ?? data?.profileimageurl ?? data?.userprofileimageurl ?? data?.userpictureurl
-      ?? data?.profileimageurlsmall ?? data?.urls?.profileimage;
+    const url: unknown =
+      this.profileUrl ??
+      data?.profileimageurl ??
+      data?.userprofileimageurl ??
+      data?.userpictureurl ??
+      data?.profileimageurlsmall ??
+      data?.urls?.profileimage;
     if (typeof url === 'string') this.avatarUrl = url;
     // For users without a picture, the site sends a general one. The initials are more useful.
     if (this.initials && CoreUrlUtils.isThemeImageUrl(this.avatarUrl)) this.avatarUrl = undefined;

@@ -26,7 +26,10 @@ export class FloatingTitle {
   private looksCollapsed?: boolean;
 
   /** @param onChange Called when the text of the title has changed, so that the copy has to be measured again. */
-  constructor(private readonly original: HTMLElement, onChange: () => void) {
+  constructor(
+    private readonly original: HTMLElement,
+    onChange: () => void,
+  ) {
     this.wrapper = original.parentElement!;
     this.wrapper.classList.add(WRAPPER_CLASS);
     original.classList.add(ORIGINAL_CLASS);
@@ -44,7 +47,10 @@ export class FloatingTitle {
 
   /** Finds the large title in an expanded header. */
   static findOriginal(expandedHeader: HTMLElement): HTMLElement | null {
-    return expandedHeader.querySelector<HTMLElement>(`h1.${ORIGINAL_CLASS}`) ?? expandedHeader.querySelector<HTMLElement>('h1');
+    return (
+      expandedHeader.querySelector<HTMLElement>(`h1.${ORIGINAL_CLASS}`) ??
+      expandedHeader.querySelector<HTMLElement>('h1')
+    );
   }
 
   /**
@@ -53,7 +59,13 @@ export class FloatingTitle {
    *
    * @param scrolls Whether the large title is in the content, which moves it up while the user scrolls.
    */
-  measure(page: HTMLElement, collapsedHeader: HTMLElement, collapsedTitle: HTMLElement, expandedHeader: HTMLElement, scrolls: boolean): TitleMeasures {
+  measure(
+    page: HTMLElement,
+    collapsedHeader: HTMLElement,
+    collapsedTitle: HTMLElement,
+    expandedHeader: HTMLElement,
+    scrolls: boolean,
+  ): TitleMeasures {
     const [floating, expanded, collapsed] = [this.title, this.original, collapsedTitle].map(getPosition);
     const collapsedHeight = collapsedHeader.clientHeight;
     const expandedHeaderHeight = expandedHeader.clientHeight;
@@ -79,7 +91,8 @@ export class FloatingTitle {
       'floating-title-y-delta': scrolls ? 0 : collapsedHeight - scrollingHeight,
       'floating-title-width-delta': widthDelta,
     };
-    for (const [name, value] of Object.entries(pixels)) page.style.setProperty(`--collapsible-header-${name}`, `${value}px`);
+    for (const [name, value] of Object.entries(pixels))
+      page.style.setProperty(`--collapsible-header-${name}`, `${value}px`);
     this.looksCollapsed = undefined;
     this.look(false);
     return { scrollingHeight, expandedHeaderHeight };
@@ -89,7 +102,8 @@ export class FloatingTitle {
   look(collapsed: boolean): void {
     if (this.looksCollapsed === collapsed) return;
     this.looksCollapsed = collapsed;
-    for (const [name, value] of collapsed ? this.collapsedStyles : this.expandedStyles) this.title.style.setProperty(name, value);
+    for (const [name, value] of collapsed ? this.collapsedStyles : this.expandedStyles)
+      this.title.style.setProperty(name, value);
   }
 
   destroy(): void {

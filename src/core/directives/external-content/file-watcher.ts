@@ -25,7 +25,10 @@ export class FileWatcher {
   private readonly starting: Promise<void | undefined>;
   private state?: string;
 
-  constructor(readonly file: WatchedFile, private readonly callbacks: FileWatcherCallbacks) {
+  constructor(
+    readonly file: WatchedFile,
+    private readonly callbacks: FileWatcherCallbacks,
+  ) {
     this.starting = CoreUtils.ignoreErrors(this.start()); // if this fails, the element keeps its address
   }
 
@@ -34,7 +37,9 @@ export class FileWatcher {
    * it could be expensive.
    */
   downloadOn(element: Element, eventName: 'click' | 'play'): void {
-    element.addEventListener(eventName, () => void CoreUtils.ignoreErrors(this.download()), { signal: this.stopping.signal });
+    element.addEventListener(eventName, () => void CoreUtils.ignoreErrors(this.download()), {
+      signal: this.stopping.signal,
+    });
   }
 
   stop(): void {
@@ -46,7 +51,8 @@ export class FileWatcher {
     await this.starting;
     const { siteId, url, component, componentId } = this.file;
     const { state } = this;
-    if (!state || state === CoreConstants.DOWNLOADED || state === CoreConstants.DOWNLOADING || !CoreNetwork.isWifi()) return;
+    if (!state || state === CoreConstants.DOWNLOADED || state === CoreConstants.DOWNLOADING || !CoreNetwork.isWifi())
+      return;
     await CoreFilepool.getUrlByUrl(siteId, url, component, componentId, 0, false);
   }
 

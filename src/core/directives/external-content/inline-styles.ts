@@ -7,7 +7,10 @@ const ADDRESS = /https?:\/\/[^"') ;]+/gi;
  *
  * @param getAddress Finds the new address. If it fails for one image, the style stays unchanged.
  */
-export async function replaceAddressesInStyle(element: Element, getAddress: (url: string) => Promise<string>): Promise<void> {
+export async function replaceAddressesInStyle(
+  element: Element,
+  getAddress: (url: string) => Promise<string>,
+): Promise<void> {
   const style = element.getAttribute('style') ?? '';
   const found = (style.match(ADDRESS) ?? []).filter((url) => !CoreUrlUtils.isLocalFileUrl(url));
   const urls = new Map(found.reverse().map((url) => [url.toLowerCase(), url]));
@@ -15,5 +18,8 @@ export async function replaceAddressesInStyle(element: Element, getAddress: (url
 
   const entries = await Promise.all(Array.from(urls, async ([key, url]) => [key, await getAddress(url)] as const));
   const addresses = new Map(entries);
-  element.setAttribute('style', style.replace(ADDRESS, (url) => addresses.get(url.toLowerCase()) ?? url));
+  element.setAttribute(
+    'style',
+    style.replace(ADDRESS, (url) => addresses.get(url.toLowerCase()) ?? url),
+  );
 }

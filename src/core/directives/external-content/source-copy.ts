@@ -16,7 +16,7 @@ export class SourceCopy {
 
   show(url: string): void {
     const { copy: former, source } = this;
-    const copy = this.copy = document.createElement('source');
+    const copy = (this.copy = document.createElement('source'));
     const type = source.getAttribute('type');
     // Android only plays these files with the type "video/mp4"
     if (type) copy.type = CorePlatform.isAndroid() && type === 'video/quicktime' ? 'video/mp4' : type;

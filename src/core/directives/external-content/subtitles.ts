@@ -8,7 +8,12 @@ export function placeSubtitles({ textTracks }: HTMLVideoElement): void {
 
 function placeCues(track: TextTrack): void {
   // the texts of a track are only loaded when this event comes
-  track.addEventListener('cuechange', () => {
-    for (const cue of Array.from(track.cues ?? []) as VTTCue[]) Object.assign(cue, { snapToLines: false, line: 90, size: 100 });
-  }, { once: true });
+  track.addEventListener(
+    'cuechange',
+    () => {
+      for (const cue of Array.from(track.cues ?? []) as VTTCue[])
+        Object.assign(cue, { snapToLines: false, line: 90, size: 100 });
+    },
+    { once: true },
+  );
 }

@@ -16,7 +16,10 @@ export function treatAppUrl(element: HTMLElement, settings: FormatTextSettings):
   });
 }
 
-async function open({ dataset }: HTMLElement, { site = CoreSites.getCurrentSite(), refreshContext }: FormatTextSettings): Promise<void> {
+async function open(
+  { dataset }: HTMLElement,
+  { site = CoreSites.getCurrentSite(), refreshContext }: FormatTextSettings,
+): Promise<void> {
   const { appUrl: url, appUrlConfirm: key, appUrlResumeAction: resumeAction, openIn } = dataset;
   if (!site || !url) return;
 

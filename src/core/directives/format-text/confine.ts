@@ -1,7 +1,25 @@
 /** With these properties, an element can cover what comes after its text, or be drawn outside of it. */
 const COVERS = [
-  'position', 'z-index', 'opacity', 'transform', 'translate', 'rotate', 'scale', 'offset', 'perspective', 'filter', 'backdrop-filter',
-  'mix-blend-mode', 'isolation', 'will-change', 'contain', 'mask', 'clip-path', 'box-shadow', 'outline', 'overflow(?!-wrap)',
+  'position',
+  'z-index',
+  'opacity',
+  'transform',
+  'translate',
+  'rotate',
+  'scale',
+  'offset',
+  'perspective',
+  'filter',
+  'backdrop-filter',
+  'mix-blend-mode',
+  'isolation',
+  'will-change',
+  'contain',
+  'mask',
+  'clip-path',
+  'box-shadow',
+  'outline',
+  'overflow(?!-wrap)',
   // a negative margin can draw the element over what comes before its text
   'margin[^:]*:[^;]*(?:- ?[\\d.]|var\\()',
 ];

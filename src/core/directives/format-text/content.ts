@@ -37,7 +37,10 @@ export class CoreFormatTextContent {
   private readonly addresses: Promise<void>[] = [];
 
   /** @param container Holds the text in a separate document, where nothing loads and no script runs. */
-  constructor(readonly container: HTMLElement, private readonly settings: FormatTextSettings) {
+  constructor(
+    readonly container: HTMLElement,
+    private readonly settings: FormatTextSettings,
+  ) {
     this.treatElements();
   }
 
@@ -46,7 +49,8 @@ export class CoreFormatTextContent {
    * text.
    */
   async ready(): Promise<void> {
-    if (this.addresses.length) await CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(Promise.all(this.addresses), ADDRESSES_TIMEOUT));
+    if (this.addresses.length)
+      await CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(Promise.all(this.addresses), ADDRESSES_TIMEOUT));
   }
 
   /** Waits until an element is in the page. The wait ends when another text is shown. */
@@ -57,7 +61,7 @@ export class CoreFormatTextContent {
   }
 
   setDisabled(isDisabled: boolean): void {
-    this.controllers.forEach((controller) => isDisabled ? controller.disable() : controller.enable());
+    this.controllers.forEach((controller) => (isDisabled ? controller.disable() : controller.enable()));
   }
 
   destroy(): void {
@@ -68,9 +72,14 @@ export class CoreFormatTextContent {
 
   private treatElements(): void {
     const { container, settings } = this;
-    const find = <T extends Element = HTMLElement>(selector: string): T[] => Array.from(container.querySelectorAll<T>(selector));
+    const find = <T extends Element = HTMLElement>(selector: string): T[] =>
+      Array.from(container.querySelectorAll<T>(selector));
     const [images, links, icons, styled, controls] = [
-      find<HTMLImageElement>('img'), find('a, area'), find(FONT_ICONS), find('[style]'), find('button, input, select, textarea'),
+      find<HTMLImageElement>('img'),
+      find('a, area'),
+      find(FONT_ICONS),
+      find('[style]'),
+      find('button, input, select, textarea'),
     ];
 
     find(HAS_APP_URL).forEach((element) => treatAppUrl(element, settings));
@@ -80,7 +89,9 @@ export class CoreFormatTextContent {
     find<HTMLAudioElement>('audio').forEach((audio) => this.treatMedia(audio));
     find<HTMLIFrameElement>('iframe').forEach((frame) => this.treatIframe(frame));
     find<SVGImageElement>('svg image').forEach((image) => this.addExternalContent(image));
-    find('.button').filter((button) => button.querySelector('a')).forEach((button) => button.classList.add('core-button-with-inner-link'));
+    find('.button')
+      .filter((button) => button.querySelector('a'))
+      .forEach((button) => button.classList.add('core-button-with-inner-link'));
     icons.forEach((icon) => void CoreIcons.replaceCSSIcon(icon));
     styled.filter((element) => !element.matches(SHOWS_FILE)).forEach((element) => this.addExternalContent(element));
     controls.forEach((control) => control.addEventListener('click', (event) => event.stopPropagation()));
@@ -121,7 +132,8 @@ export class CoreFormatTextContent {
     protectFromFrame(frame, frame.src);
     const controller = new FrameElementController(frame, !this.settings.disabled);
     this.controllers.push(controller);
-    controller.firstEnabled.then(() => treatIframe(frame, this.settings, () => this.waitToBeInDOM(frame)))
+    controller.firstEnabled
+      .then(() => treatIframe(frame, this.settings, () => this.waitToBeInDOM(frame)))
       .catch((error: unknown) => this.logger.error('Error treating format-text elements', error));
   }
 
@@ -133,8 +145,13 @@ export class CoreFormatTextContent {
     const directive = createDirective(CoreExternalContentDirective, element);
     const read = (name: string): string | undefined => element.getAttribute(name) || undefined;
     Object.assign(directive, {
-      siteId, component, componentId,
-      src: read('src'), href: read('href') ?? read('xlink:href'), targetSrc: read('target-src'), poster: read('poster'),
+      siteId,
+      component,
+      componentId,
+      src: read('src'),
+      href: read('href') ?? read('xlink:href'),
+      targetSrc: read('target-src'),
+      poster: read('poster'),
     });
     // the image gets another address, and must not load the original one before
     if (element instanceof HTMLImageElement) element.removeAttribute('src');

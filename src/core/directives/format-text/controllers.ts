@@ -17,7 +17,10 @@ export class MediaElementController implements ElementController {
     if (element === this.media) this.player = player;
   });
 
-  constructor(private readonly media: HTMLMediaElement, isEnabled: boolean) {
+  constructor(
+    private readonly media: HTMLMediaElement,
+    isEnabled: boolean,
+  ) {
     if (!isEnabled) this.disable();
   }
 
@@ -30,7 +33,7 @@ export class MediaElementController implements ElementController {
   disable(): void {
     const { media, player } = this;
     const isPlaying = player ? !player.paused() : !media.paused;
-    this.shouldResume = isPlaying || media.autoplay && !media.played.length;
+    this.shouldResume = isPlaying || (media.autoplay && !media.played.length);
     media.autoplay = false;
     (player ?? media).pause();
   }
@@ -48,7 +51,10 @@ export class FrameElementController implements ElementController {
   readonly firstEnabled = new CorePromisedValue<void>();
   private readonly placeholder = document.createComment('');
 
-  constructor(private readonly frame: CoreFrameElement, isEnabled: boolean) {
+  constructor(
+    private readonly frame: CoreFrameElement,
+    isEnabled: boolean,
+  ) {
     if (isEnabled) this.firstEnabled.resolve();
     else this.disable();
   }

@@ -9,7 +9,11 @@ import type { FormatTextSettings } from './settings';
  *
  * @param attached Waits until the frame is in the page.
  */
-export async function treatIframe(frame: HTMLIFrameElement, { site }: FormatTextSettings, attached: () => Promise<void>): Promise<void> {
+export async function treatIframe(
+  frame: HTMLIFrameElement,
+  { site }: FormatTextSettings,
+  attached: () => Promise<void>,
+): Promise<void> {
   frame.classList.add('core-media-adapt-width');
   const { src } = frame;
   const currentSite = CoreSites.getCurrentSite();
@@ -38,7 +42,12 @@ async function load(frame: HTMLIFrameElement, url: string): Promise<void> {
 }
 
 /** @param needsSize Whether the player is a page of the site, which needs the size in its address. */
-async function loadVimeoPlayer(frame: HTMLIFrameElement, url: string, needsSize: boolean, attached: () => Promise<void>): Promise<void> {
+async function loadVimeoPlayer(
+  frame: HTMLIFrameElement,
+  url: string,
+  needsSize: boolean,
+  attached: () => Promise<void>,
+): Promise<void> {
   // the usual page of a Vimeo video can't be shown in a frame
   frame.removeAttribute('src');
   await attached();
@@ -48,7 +57,8 @@ async function loadVimeoPlayer(frame: HTMLIFrameElement, url: string, needsSize:
   const height = frame.getAttribute('height') || Math.round(box.height) || width;
   frame.setAttribute('width', String(width));
   frame.setAttribute('height', String(height));
-  if (frame.parentElement?.classList.contains('embed-responsive')) frame.addEventListener('load', () => fillFrame(frame));
+  if (frame.parentElement?.classList.contains('embed-responsive'))
+    frame.addEventListener('load', () => fillFrame(frame));
   await load(frame, needsSize ? `${url}&width=${width}&height=${height}` : url);
 }
 

@@ -12,7 +12,11 @@ interface ImageOwner {
 }
 
 /** Adds a button to each image that is too large for the page. It opens the image in its full size. */
-export async function addFullImageButtons(element: HTMLElement, attached: () => Promise<void>, owner: ImageOwner): Promise<void> {
+export async function addFullImageButtons(
+  element: HTMLElement,
+  attached: () => Promise<void>,
+  owner: ImageOwner,
+): Promise<void> {
   const images = element.querySelectorAll<HTMLImageElement>('.core-adapted-img-container > img');
   if (!images.length) return;
 
@@ -46,8 +50,10 @@ async function getWidth(element: HTMLElement): Promise<number> {
 
   for (let parent = element.parentElement; !width && parent; parent = parent.parentElement) {
     const style = getComputedStyle(parent);
-    width = parent.getBoundingClientRect().width - CoreDomUtils.getComputedStyleMeasure(style, 'paddingLeft')
-      - CoreDomUtils.getComputedStyleMeasure(style, 'paddingRight');
+    width =
+      parent.getBoundingClientRect().width -
+      CoreDomUtils.getComputedStyleMeasure(style, 'paddingLeft') -
+      CoreDomUtils.getComputedStyleMeasure(style, 'paddingRight');
   }
   return width > 0 && width < window.innerWidth ? width : window.innerWidth;
 }

@@ -7,5 +7,7 @@ let tick: Promise<void> | undefined;
  * the whole page otherwise.
  */
 export function sharedTick(): Promise<void> {
-  return tick ??= CoreUtils.nextTick().then(() => { tick = undefined; });
+  return (tick ??= CoreUtils.nextTick().then(() => {
+    tick = undefined;
+  }));
 }

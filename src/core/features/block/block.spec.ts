@@ -26,9 +26,25 @@ beforeEach(async () => {
   ({ demoSite, site } = await useCourses());
 });
 
-function addHandler(blockName: string, displayData: Partial<CoreBlockDisplayData> = {}, isEnabled = Promise.resolve(true)): void {
-  const getDisplayData = (): CoreBlockDisplayData => ({ title: 'A title', class: 'some-block', component: CoreBlockPreRenderedComponent, ...displayData });
-  CoreBlockDelegate.registerHandler(Object.assign(new CoreBlockBaseHandler(), { name: blockName, blockName, getDisplayData, isEnabled: () => isEnabled }));
+function addHandler(
+  blockName: string,
+  displayData: Partial<CoreBlockDisplayData> = {},
+  isEnabled = Promise.resolve(true),
+): void {
+  const getDisplayData = (): CoreBlockDisplayData => ({
+    title: 'A title',
+    class: 'some-block',
+    component: CoreBlockPreRenderedComponent,
+    ...displayData,
+  });
+  CoreBlockDelegate.registerHandler(
+    Object.assign(new CoreBlockBaseHandler(), {
+      name: blockName,
+      blockName,
+      getDisplayData,
+      isEnabled: () => isEnabled,
+    }),
+  );
   CoreEvents.trigger(CoreEvents.LOGIN, {}, site.getId());
 }
 
@@ -41,13 +57,20 @@ async function show<T>(component: new () => T, inputs: Partial<T>): Promise<Comp
 }
 
 const textOf = ({ nativeElement }: ComponentFixture<unknown>): string => (nativeElement as HTMLElement).textContent;
-const html = (content: string, instanceid = 5): CoreBlockRecord => ({ name: 'html', visible: true, instanceid, contents: { title: '', content } });
+const html = (content: string, instanceid = 5): CoreBlockRecord => ({
+  name: 'html',
+  visible: true,
+  instanceid,
+  contents: { title: '', content },
+});
 
 test('gives all blocks of a course, or none when it can show none of them', async () => {
   addHandler('calendar_month');
   expect(await CoreBlockHelper.getCourseBlocks(BRIDGES)).toEqual([]);
   addHandler('html');
-  expect((await CoreBlockHelper.getCourseBlocks(BRIDGES)).map(({ name }) => name)).toEqual(expect.arrayContaining(['html', 'activity_modules']));
+  expect((await CoreBlockHelper.getCourseBlocks(BRIDGES)).map(({ name }) => name)).toEqual(
+    expect.arrayContaining(['html', 'activity_modules']),
+  );
 
   await site.invalidateWsCache();
   demoSite.received.length = 0;
@@ -84,7 +107,14 @@ class TestBlockComponent extends CoreBlockBaseComponent {
 }
 
 test('a block reads its settings once, and loads one thing at a time', async () => {
-  const record: CoreBlockRecord = { name: 'x', configs: [{ name: 'layouts', value: '"card,list"' }, { name: 'size', value: '7' }, { name: 'odd', value: '{' }] };
+  const record: CoreBlockRecord = {
+    name: 'x',
+    configs: [
+      { name: 'layouts', value: '"card,list"' },
+      { name: 'size', value: '7' },
+      { name: 'odd', value: '{' },
+    ],
+  };
   const { componentInstance } = await show(TestBlockComponent, { block: record });
   await show(TestBlockComponent, { block: record });
   expect(Object.values(record.configsRecord ?? {}).map((config) => config?.value)).toEqual(['card,list', 7, '{']);
@@ -95,7 +125,8 @@ test('a block reads its settings once, and loads one thing at a time', async () 
 
 test('blocks that stay keep their records, and get their new texts there', () => {
   const blocks = (order: string): CoreBlockRecord[] => [
-    { name: 'html', instanceid: 1, contents: { content: order } }, { name: 'myoverview', instanceid: 2, configs: [{ name: 'order', value: order }] },
+    { name: 'html', instanceid: 1, contents: { content: order } },
+    { name: 'myoverview', instanceid: 2, configs: [{ name: 'order', value: order }] },
   ];
   const before = blocks('a');
   const [html, overview] = keepBlocks(before, blocks('b'));
@@ -106,7 +137,11 @@ test('a title opens the page of its block', async () => {
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
   const { componentInstance } = await show(CoreBlockOnlyTitleComponent, { title: 'Calendar' });
   await componentInstance.gotoBlock();
-  Object.assign(componentInstance, { link: 'calendar', linkParams: { courseId: 2 }, navOptions: { preferCurrentTab: false } });
+  Object.assign(componentInstance, {
+    link: 'calendar',
+    linkParams: { courseId: 2 },
+    navOptions: { preferCurrentTab: false },
+  });
   await componentInstance.gotoBlock();
   expect(navigate.mock.calls).toEqual([['calendar', { preferCurrentTab: false, params: { courseId: 2 } }]]);
 });
@@ -116,7 +151,9 @@ test('the drawer leaves out empty texts, and reads the blocks again when pulled'
   const course = demoSite.courses.find(({ id }) => id === BRIDGES)!;
   course.blocks = [{ id: 1, name: 'html', title: 'Nothing', content: '<p>&nbsp;</p>' }];
   const drawer = await show(CoreBlockSideBlocksComponent, { contextLevel: 'course', instanceId: BRIDGES });
-  await vi.waitFor(() => expect(drawer.nativeElement).toHaveProperty('innerHTML', expect.stringContaining('core-empty-box')));
+  await vi.waitFor(() =>
+    expect(drawer.nativeElement).toHaveProperty('innerHTML', expect.stringContaining('core-empty-box')),
+  );
 
   course.blocks.push({ id: 2, name: 'html', title: 'Something', content: '<p>Boots</p>' });
   await drawer.ngZone!.run(() => drawer.componentInstance.doRefresh());

@@ -49,6 +49,8 @@ export interface CoreBlockHandler extends CoreDelegateHandler {
    * @param instanceId Id of that course or user.
    */
   getDisplayData(
-    block: CoreBlockRecord, contextLevel: string, instanceId: number,
+    block: CoreBlockRecord,
+    contextLevel: string,
+    instanceId: number,
   ): CoreBlockDisplayData | undefined | Promise<CoreBlockDisplayData | undefined>;
 }

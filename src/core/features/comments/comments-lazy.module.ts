@@ -4,7 +4,12 @@ import { CoreSharedModule } from '@/core/shared.module';
 import { CoreCommentsViewerPage } from './pages/viewer/viewer';
 
 @NgModule({
-  imports: [RouterModule.forChild([{ path: ':contextLevel/:instanceId/:componentName/:itemId', component: CoreCommentsViewerPage }]), CoreSharedModule],
+  imports: [
+    RouterModule.forChild([
+      { path: ':contextLevel/:instanceId/:componentName/:itemId', component: CoreCommentsViewerPage },
+    ]),
+    CoreSharedModule,
+  ],
   declarations: [CoreCommentsViewerPage],
 })
 export class CoreCommentsLazyModule {}

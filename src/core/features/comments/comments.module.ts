@@ -9,7 +9,10 @@ import { CoreCommentsSyncCronHandler } from './services/handlers/sync-cron';
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { path: CORE_COMMENTS_PAGE_NAME, loadChildren: async () => (await import('./comments-lazy.module')).CoreCommentsLazyModule },
+      {
+        path: CORE_COMMENTS_PAGE_NAME,
+        loadChildren: async () => (await import('./comments-lazy.module')).CoreCommentsLazyModule,
+      },
     ]),
   ],
   providers: [

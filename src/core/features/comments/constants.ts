@@ -17,6 +17,7 @@ declare module '@/core/singletons/events' {
   interface CoreEventsData {
     [CORE_COMMENTS_REFRESH_COMMENTS]: CoreEventSiteData & Partial<CoreCommentsItem>;
     [CORE_COMMENTS_COUNT_CHANGED]: CoreEventSiteData & Partial<CoreCommentsItem> & { countChange: number };
-    [CORE_COMMENTS_AUTO_SYNCED]: CoreEventSiteData & Omit<CoreCommentsItem, 'component'> & { componentName: string; warnings: string[] };
+    [CORE_COMMENTS_AUTO_SYNCED]: CoreEventSiteData &
+      Omit<CoreCommentsItem, 'component'> & { componentName: string; warnings: string[] };
   }
 }

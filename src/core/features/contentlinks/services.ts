@@ -3,4 +3,7 @@ import { CoreContentLinksDelegateService } from './services/contentlinks-delegat
 import { CoreContentLinksHelperProvider } from './services/contentlinks-helper';
 
 /** What the scripts of site plugins can use of this feature. */
-export const CORE_CONTENTLINKS_SERVICES: Type<unknown>[] = [CoreContentLinksDelegateService, CoreContentLinksHelperProvider];
+export const CORE_CONTENTLINKS_SERVICES: Type<unknown>[] = [
+  CoreContentLinksDelegateService,
+  CoreContentLinksHelperProvider,
+];

@@ -34,12 +34,21 @@ export interface CoreContentLinksHandler {
   /** The address of the site to which a full address belongs. Answers nothing when the handler doesn't know it. */
   getSiteUrl(url: string): string | undefined;
   /** Whether the handler can be used with an account. Without this method, it always can. */
-  isEnabled?(siteId: string, url: string, params: CoreContentLinksParams, courseId?: number): boolean | Promise<boolean>;
+  isEnabled?(
+    siteId: string,
+    url: string,
+    params: CoreContentLinksParams,
+    courseId?: number,
+  ): boolean | Promise<boolean>;
   /**
    * @param siteIds The accounts for which the handler is enabled.
    * @param courseId Id of the course in which the link was found.
    */
   getActions(
-    siteIds: string[], url: string, params: CoreContentLinksParams, courseId?: number, data?: CoreContentLinksData,
+    siteIds: string[],
+    url: string,
+    params: CoreContentLinksParams,
+    courseId?: number,
+    data?: CoreContentLinksData,
   ): CoreLinkHandlerAction[] | Promise<CoreLinkHandlerAction[]>;
 }

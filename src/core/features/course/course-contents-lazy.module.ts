@@ -10,9 +10,11 @@ import { CoreCourseContentsPage } from './pages/contents/contents';
 @NgModule({
   imports: [CoreSharedModule, CoreCourseComponentsModule, RouterModule],
   declarations: [CoreCourseContentsPage],
-  providers: [buildRoutes(() => {
-    const { children, siblings } = resolveContentsRoutes();
-    return [{ path: '', component: CoreCourseContentsPage, children }, ...siblings];
-  })],
+  providers: [
+    buildRoutes(() => {
+      const { children, siblings } = resolveContentsRoutes();
+      return [{ path: '', component: CoreCourseContentsPage, children }, ...siblings];
+    }),
+  ],
 })
 export class CoreCourseContentsLazyModule {}

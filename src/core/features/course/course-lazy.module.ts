@@ -13,17 +13,22 @@ import { CoreCourseHelper } from './services/course-helper';
 @NgModule({
   imports: [CoreSharedModule, CoreCourseComponentsModule, RouterModule],
   declarations: [CoreCourseIndexPage, CoreCourseListModTypePage, CoreCourseModulePreviewPage],
-  providers: [buildRoutes(() => {
-    const { children, siblings } = resolveIndexRoutes();
-    return [
-      {
-        path: COURSE_INDEX_PATH,
-        children: [{ path: '', component: CoreCourseIndexPage, data: { isCourseIndex: true }, children }, ...siblings],
-      },
-      { path: `${COURSE_INDEX_PATH}/:cmId/module-preview`, component: CoreCourseModulePreviewPage },
-      { path: `${COURSE_INDEX_PATH}/list-mod-type`, component: CoreCourseListModTypePage },
-      { path: `${COURSE_INDEX_PATH}/summary`, loadChildren: () => CoreCourseHelper.getCourseSummaryRouteModule() },
-    ];
-  })],
+  providers: [
+    buildRoutes(() => {
+      const { children, siblings } = resolveIndexRoutes();
+      return [
+        {
+          path: COURSE_INDEX_PATH,
+          children: [
+            { path: '', component: CoreCourseIndexPage, data: { isCourseIndex: true }, children },
+            ...siblings,
+          ],
+        },
+        { path: `${COURSE_INDEX_PATH}/:cmId/module-preview`, component: CoreCourseModulePreviewPage },
+        { path: `${COURSE_INDEX_PATH}/list-mod-type`, component: CoreCourseListModTypePage },
+        { path: `${COURSE_INDEX_PATH}/summary`, loadChildren: () => CoreCourseHelper.getCourseSummaryRouteModule() },
+      ];
+    }),
+  ],
 })
 export class CoreCourseLazyModule {}

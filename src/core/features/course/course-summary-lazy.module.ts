@@ -8,7 +8,11 @@ export { CoreCourseSummaryPage } from './pages/course-summary/course-summary';
 
 /** The summary of a course, which is used as a page and in a panel. */
 @NgModule({
-  imports: [CoreSharedModule, CoreRemindersComponentsModule, RouterModule.forChild([{ path: '', component: CoreCourseSummaryPage }])],
+  imports: [
+    CoreSharedModule,
+    CoreRemindersComponentsModule,
+    RouterModule.forChild([{ path: '', component: CoreCourseSummaryPage }]),
+  ],
   declarations: [CoreCourseSummaryPage],
 })
 export class CoreCourseSummaryLazyModule {}

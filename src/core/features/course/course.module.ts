@@ -32,7 +32,10 @@ function followProgress(): void {
 @NgModule({
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
-      { matcher: matchCoursePages, loadChildren: async () => (await import('./course-lazy.module')).CoreCourseLazyModule },
+      {
+        matcher: matchCoursePages,
+        loadChildren: async () => (await import('./course-lazy.module')).CoreCourseLazyModule,
+      },
     ]),
     CoreCourseIndexRoutingModule.forChild([
       {

@@ -5,7 +5,10 @@ import { CoreEvents } from '@/core/singletons/events';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { CoreCourseModulePrefetchHandlerBase } from './classes/module-prefetch-handler';
 import { CoreCourse } from './services/course';
-import { CoreCourseModulePrefetchDelegate, type CoreCourseModulePrefetchHandler } from './services/course-module-prefetch-delegate';
+import {
+  CoreCourseModulePrefetchDelegate,
+  type CoreCourseModulePrefetchHandler,
+} from './services/course-module-prefetch-delegate';
 import { COURSE_SCHEMAS } from './services/database';
 import type { CoreCourseModuleData } from './types';
 
@@ -18,7 +21,10 @@ export function useCourses(username?: string): Promise<{ demoSite: DemoSite; sit
 }
 
 /** Adds handlers, so that activities of their types can be downloaded. */
-export async function addPrefetchHandlers(site: CoreSite, ...handlers: CoreCourseModulePrefetchHandler[]): Promise<void> {
+export async function addPrefetchHandlers(
+  site: CoreSite,
+  ...handlers: CoreCourseModulePrefetchHandler[]
+): Promise<void> {
   CoreCourseModulePrefetchDelegate.initialize();
   handlers.forEach((handler) => CoreCourseModulePrefetchDelegate.registerHandler(handler));
   CoreEvents.trigger(CoreEvents.LOGIN, {}, site.getId());
@@ -26,8 +32,16 @@ export async function addPrefetchHandlers(site: CoreSite, ...handlers: CoreCours
 }
 
 /** A handler with the default methods, some of which can be replaced. */
-export function prefetchHandler(modName: string, more: Partial<CoreCourseModulePrefetchHandler> = {}): CoreCourseModulePrefetchHandlerBase {
-  return Object.assign(new CoreCourseModulePrefetchHandlerBase(), { name: modName, modName, component: `mod_${modName}`, ...more });
+export function prefetchHandler(
+  modName: string,
+  more: Partial<CoreCourseModulePrefetchHandler> = {},
+): CoreCourseModulePrefetchHandlerBase {
+  return Object.assign(new CoreCourseModulePrefetchHandlerBase(), {
+    name: modName,
+    modName,
+    component: `mod_${modName}`,
+    ...more,
+  });
 }
 
 export async function modulesOf(courseId: number, modname?: string): Promise<CoreCourseModuleData[]> {

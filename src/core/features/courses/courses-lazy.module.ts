@@ -12,18 +12,26 @@ import { CoreCoursesHelper } from './services/courses-helper';
 import { CoreCoursesMyCoursesMainMenuHandlerService } from './services/handlers/my-courses-mainmenu';
 
 @NgModule({
-  imports: [CoreSharedModule, CoreCoursesComponentsModule, CoreSearchComponentsModule, CoreMainMenuComponentsModule, RouterModule],
+  imports: [
+    CoreSharedModule,
+    CoreCoursesComponentsModule,
+    CoreSearchComponentsModule,
+    CoreMainMenuComponentsModule,
+    RouterModule,
+  ],
   declarations: [CoreCoursesCategoriesPage, CoreCoursesListPage],
-  providers: [buildRoutes(() => [
-    {
-      path: 'my',
-      loadChildren: () => CoreCoursesHelper.getMyRouteModule(),
-      data: { mainMenuTabRoot: CoreCoursesMyCoursesMainMenuHandlerService.PAGE_NAME },
-    },
-    { path: 'categories', pathMatch: 'full', redirectTo: 'categories/root' },
-    { path: 'categories/:id', component: CoreCoursesCategoriesPage },
-    { path: 'list', component: CoreCoursesListPage },
-    ...buildTabMainRoutes({ redirectTo: 'my', pathMatch: 'full' }),
-  ])],
+  providers: [
+    buildRoutes(() => [
+      {
+        path: 'my',
+        loadChildren: () => CoreCoursesHelper.getMyRouteModule(),
+        data: { mainMenuTabRoot: CoreCoursesMyCoursesMainMenuHandlerService.PAGE_NAME },
+      },
+      { path: 'categories', pathMatch: 'full', redirectTo: 'categories/root' },
+      { path: 'categories/:id', component: CoreCoursesCategoriesPage },
+      { path: 'list', component: CoreCoursesListPage },
+      ...buildTabMainRoutes({ redirectTo: 'my', pathMatch: 'full' }),
+    ]),
+  ],
 })
 export class CoreCoursesLazyModule {}

@@ -2,7 +2,9 @@ import { NgModule, provideAppInitializer } from '@angular/core';
 import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
 import {
-  CoreMainMenuHomeRoutingModule, CoreMainMenuRoutingModule, CoreMainMenuTabRoutingModule,
+  CoreMainMenuHomeRoutingModule,
+  CoreMainMenuRoutingModule,
+  CoreMainMenuTabRoutingModule,
 } from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreMainMenuHomeDelegate } from '@/core/features/mainmenu/services/home-delegate';
 import { CoreMainMenuDelegate } from '@/core/features/mainmenu/services/mainmenu-delegate';
@@ -15,20 +17,27 @@ import { CoreDashboardHomeHandler, CoreDashboardHomeHandlerService } from './ser
 import { CoreCoursesDashboardLinkHandler } from './services/handlers/dashboard-link';
 import { CoreCoursesEnrolPushClickHandler } from './services/handlers/enrol-push-click';
 import { CoreCoursesMyCoursesLinkHandler } from './services/handlers/my-courses-link';
-import { CoreCoursesMyCoursesMainMenuHandler, CoreCoursesMyCoursesMainMenuHandlerService } from './services/handlers/my-courses-mainmenu';
+import {
+  CoreCoursesMyCoursesMainMenuHandler,
+  CoreCoursesMyCoursesMainMenuHandlerService,
+} from './services/handlers/my-courses-mainmenu';
 import { CoreCoursesRequestPushClickHandler } from './services/handlers/request-push-click';
 
-const COURSES_ROUTES = [{
-  path: CoreCoursesMyCoursesMainMenuHandlerService.PAGE_NAME,
-  loadChildren: async () => (await import('./courses-lazy.module')).CoreCoursesLazyModule,
-}];
+const COURSES_ROUTES = [
+  {
+    path: CoreCoursesMyCoursesMainMenuHandlerService.PAGE_NAME,
+    loadChildren: async () => (await import('./courses-lazy.module')).CoreCoursesLazyModule,
+  },
+];
 
 @NgModule({
   imports: [
-    CoreMainMenuHomeRoutingModule.forChild([{
-      path: CoreDashboardHomeHandlerService.PAGE_NAME,
-      loadChildren: async () => (await import('./dashboard-lazy.module')).CoreCoursesDashboardLazyModule,
-    }]),
+    CoreMainMenuHomeRoutingModule.forChild([
+      {
+        path: CoreDashboardHomeHandlerService.PAGE_NAME,
+        loadChildren: async () => (await import('./dashboard-lazy.module')).CoreCoursesDashboardLazyModule,
+      },
+    ]),
     CoreMainMenuRoutingModule.forChild(COURSES_ROUTES),
     CoreMainMenuTabRoutingModule.forChild(COURSES_ROUTES),
   ],
@@ -44,10 +53,13 @@ const COURSES_ROUTES = [{
       CorePushNotificationsDelegate.registerClickHandler(CoreCoursesRequestPushClickHandler);
 
       // A tap on the reminder of a course opens the course.
-      CoreLocalNotifications.registerClick<{ instanceId: number; siteId: string }>('course', async ({ instanceId, siteId }) => {
-        await ApplicationInit.donePromise;
-        await CoreCourseHelper.getAndOpenCourse(instanceId, {}, siteId);
-      });
+      CoreLocalNotifications.registerClick<{ instanceId: number; siteId: string }>(
+        'course',
+        async ({ instanceId, siteId }) => {
+          await ApplicationInit.donePromise;
+          await CoreCourseHelper.getAndOpenCourse(instanceId, {}, siteId);
+        },
+      );
     }),
   ],
 })

@@ -5,7 +5,11 @@ import { CoreSharedModule } from '@/core/shared.module';
 import { CoreCoursesDashboardPage } from './pages/dashboard/dashboard';
 
 @NgModule({
-  imports: [CoreSharedModule, CoreBlockComponentsModule, RouterModule.forChild([{ path: '', component: CoreCoursesDashboardPage }])],
+  imports: [
+    CoreSharedModule,
+    CoreBlockComponentsModule,
+    RouterModule.forChild([{ path: '', component: CoreCoursesDashboardPage }]),
+  ],
   declarations: [CoreCoursesDashboardPage],
 })
 export class CoreCoursesDashboardLazyModule {}

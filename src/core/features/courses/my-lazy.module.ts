@@ -7,7 +7,9 @@ import { CoreCoursesMyPage } from './pages/my/my';
 
 @NgModule({
   imports: [
-    CoreSharedModule, CoreBlockComponentsModule, CoreMainMenuComponentsModule,
+    CoreSharedModule,
+    CoreBlockComponentsModule,
+    CoreMainMenuComponentsModule,
     RouterModule.forChild([{ path: '', component: CoreCoursesMyPage }]),
   ],
   declarations: [CoreCoursesMyPage],

@@ -4,4 +4,8 @@ import { CoreCoursesHelperProvider } from './services/courses-helper';
 import { CoreCoursesDashboardProvider } from './services/dashboard';
 
 /** What the scripts of site plugins can use of this feature. */
-export const CORE_COURSES_SERVICES: Type<unknown>[] = [CoreCoursesProvider, CoreCoursesDashboardProvider, CoreCoursesHelperProvider];
+export const CORE_COURSES_SERVICES: Type<unknown>[] = [
+  CoreCoursesProvider,
+  CoreCoursesDashboardProvider,
+  CoreCoursesHelperProvider,
+];

@@ -2,8 +2,16 @@ import type { CoreCourseOptions } from '@/core/features/course/types';
 import type { CoreWSFile } from '@/core/services/file-helper';
 import type { CoreEventSiteData } from '@/core/singletons/events';
 import type {
-  ACTION_ENROL, ACTION_PROGRESS_CHANGED, ACTION_STATE_CHANGED, ACTION_VIEW, EVENT_DASHBOARD_DOWNLOAD_ENABLED_CHANGED, EVENT_MY_COURSES_CHANGED,
-  EVENT_MY_COURSES_REFRESHED, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_HIDDEN,
+  ACTION_ENROL,
+  ACTION_PROGRESS_CHANGED,
+  ACTION_STATE_CHANGED,
+  ACTION_VIEW,
+  EVENT_DASHBOARD_DOWNLOAD_ENABLED_CHANGED,
+  EVENT_MY_COURSES_CHANGED,
+  EVENT_MY_COURSES_REFRESHED,
+  EVENT_MY_COURSES_UPDATED,
+  STATE_FAVOURITE,
+  STATE_HIDDEN,
 } from './constants';
 
 /** The properties of a course that all lists have. */
@@ -93,9 +101,10 @@ export interface CoreCoursesCustomField {
 export type CoreCoursesAnyCourse = CoreCoursesEnrolledCourse | CoreCoursesListedCourse;
 
 /** A course in a list that may have courses of the user, other courses, or both. */
-export type CoreCoursesCardCourse = CoreCoursesBasicCourse & CoreCoursesCourseLook
-  & Partial<Pick<CoreCoursesEnrolledCourse, 'completionusertracked' | 'hidden' | 'isfavourite' | 'progress'>>
-  & Pick<CoreCoursesListedCourse, 'enrollmentmethods'>;
+export type CoreCoursesCardCourse = CoreCoursesBasicCourse &
+  CoreCoursesCourseLook &
+  Partial<Pick<CoreCoursesEnrolledCourse, 'completionusertracked' | 'hidden' | 'isfavourite' | 'progress'>> &
+  Pick<CoreCoursesListedCourse, 'enrollmentmethods'>;
 
 export interface CoreCoursesCategory {
   id: number;

@@ -15,9 +15,17 @@ beforeEach(async () => {
   ({ site } = await useLoggedInSite());
   ask.mockClear();
   const icon = { label: 'Enrol', icon: 'fas-key' };
-  for (const [type, enrolmentAction] of Object.entries({ self: CoreEnrolAction.SELF, guest: CoreEnrolAction.GUEST, fee: CoreEnrolAction.BROWSER })) {
+  for (const [type, enrolmentAction] of Object.entries({
+    self: CoreEnrolAction.SELF,
+    guest: CoreEnrolAction.GUEST,
+    fee: CoreEnrolAction.BROWSER,
+  })) {
     const handler: CoreEnrolHandler = { name: type, type, enrolmentAction, isEnabled: async () => true };
-    if (type === 'self') handler.getInfoIcons = async (courseId) => { ask(courseId); return [icon]; };
+    if (type === 'self')
+      handler.getInfoIcons = async (courseId) => {
+        ask(courseId);
+        return [icon];
+      };
     CoreEnrolDelegate.registerHandler(handler);
   }
   CoreEvents.trigger(CoreEvents.LOGIN, {}, site.getId());
@@ -25,12 +33,21 @@ beforeEach(async () => {
 });
 
 function answer(...methods: [type: string, status: boolean | number][]): void {
-  const records = methods.map(([type, status], id): CoreEnrolMethodRecord => ({ id, courseid: 5, type, name: type, status }));
+  const records = methods.map(([type, status], id): CoreEnrolMethodRecord => ({
+    id,
+    courseid: 5,
+    type,
+    name: type,
+    status,
+  }));
   vi.spyOn(site, 'read').mockResolvedValue(records);
 }
 
 test.each([
-  [['self', 'self', 'fee', 'fee'], ['fas-key', 'fas-up-right-from-square']],
+  [
+    ['self', 'self', 'fee', 'fee'],
+    ['fas-key', 'fas-up-right-from-square'],
+  ],
   [['manual', 'guest'], ['fas-lock']],
   [[], ['fas-lock']],
 ])('shows how people get in by %j', async (types, icons) => {
@@ -40,10 +57,19 @@ test.each([
 
 test('sorts the open ways into a course by what the app can do', async () => {
   answer(['guest', 0], ['self', 1], ['manual', true], ['self', false]);
-  expect(await CoreEnrolHelper.getEnrolmentsByType(5)).toMatchObject({ self: [{ id: 1 }], guest: [], hasBrowser: false, hasNotSupported: true });
+  expect(await CoreEnrolHelper.getEnrolmentsByType(5)).toMatchObject({
+    self: [{ id: 1 }],
+    guest: [],
+    hasBrowser: false,
+    hasNotSupported: true,
+  });
   answer(['guest', 0]);
-  expect(await CoreEnrolHelper.getEnrolmentsByType(5, ['fee', 'self']))
-    .toEqual({ self: [], guest: [], hasBrowser: true, hasNotSupported: false });
+  expect(await CoreEnrolHelper.getEnrolmentsByType(5, ['fee', 'self'])).toEqual({
+    self: [],
+    guest: [],
+    hasBrowser: true,
+    hasNotSupported: false,
+  });
 });
 
 test('reads the ways in that the app knows', async () => {
@@ -57,6 +83,9 @@ test('reads the ways in that the app knows', async () => {
 
 test('lets nobody in by a way that it does not know', async () => {
   const method = { id: 1, courseid: 5, type: 'manual', name: '', status: true };
-  expect([await CoreEnrolDelegate.enrol(method), await CoreEnrolDelegate.canAccess(method), await CoreEnrolDelegate.validateAccess(method)])
-    .toEqual([false, { canAccess: false }, false]);
+  expect([
+    await CoreEnrolDelegate.enrol(method),
+    await CoreEnrolDelegate.canAccess(method),
+    await CoreEnrolDelegate.validateAccess(method),
+  ]).toEqual([false, { canAccess: false }, false]);
 });

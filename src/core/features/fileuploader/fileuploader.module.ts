@@ -9,9 +9,13 @@ import { CoreFileUploaderVideoHandler } from './services/handlers/video';
 /** Registers the sources from which the device can take files. */
 export function registerSources(): void {
   for (const handler of [
-    CoreFileUploaderAlbumHandler, CoreFileUploaderAudioHandler, CoreFileUploaderCameraHandler, CoreFileUploaderVideoHandler,
+    CoreFileUploaderAlbumHandler,
+    CoreFileUploaderAudioHandler,
+    CoreFileUploaderCameraHandler,
+    CoreFileUploaderVideoHandler,
     CoreFileUploaderFileHandler,
-  ]) CoreFileUploaderDelegate.registerHandler(handler);
+  ])
+    CoreFileUploaderDelegate.registerHandler(handler);
 }
 
 @NgModule({ providers: [provideAppInitializer(registerSources)] })

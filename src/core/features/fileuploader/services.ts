@@ -5,5 +5,7 @@ import { CoreFileUploaderHelperProvider } from './services/fileuploader-helper';
 
 /** What the scripts of site plugins can use of this feature. */
 export const CORE_FILEUPLOADER_SERVICES: Type<unknown>[] = [
-  CoreFileUploaderProvider, CoreFileUploaderHelperProvider, CoreFileUploaderDelegateService,
+  CoreFileUploaderProvider,
+  CoreFileUploaderHelperProvider,
+  CoreFileUploaderDelegateService,
 ];

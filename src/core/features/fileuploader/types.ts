@@ -47,7 +47,12 @@ export interface CoreFileUploaderHandler extends CoreDelegateHandler {
 }
 
 /** The arguments for the functions of an entry. Sizes are in bytes, and -1 means no limit. */
-type CoreFileUploaderHandlerArguments = [maxSize?: number, upload?: boolean, allowOffline?: boolean, mimetypes?: string[]];
+type CoreFileUploaderHandlerArguments = [
+  maxSize?: number,
+  upload?: boolean,
+  allowOffline?: boolean,
+  mimetypes?: string[],
+];
 
 export interface CoreFileUploaderHandlerData {
   /** Key of the text. */

@@ -7,9 +7,15 @@ import { CoreScreen } from '@/core/services/screen';
 import { CoreGradesCoursePage } from './pages/course/course';
 import { CoreGradesCoursePageModule } from './pages/course/course.module';
 
-const participant: Routes = [{ path: ':userId', component: CoreGradesCoursePage, data: { swipeManagerSource: 'participants' } }];
+const participant: Routes = [
+  { path: ':userId', component: CoreGradesCoursePage, data: { swipeManagerSource: 'participants' } },
+];
 const routes: Routes = [
-  { path: '', component: CoreUserParticipantsPage, children: conditionalRoutes(participant, () => CoreScreen.isTablet) },
+  {
+    path: '',
+    component: CoreUserParticipantsPage,
+    children: conditionalRoutes(participant, () => CoreScreen.isTablet),
+  },
 ];
 
 /** The grades of everybody in a course. Tablets show them beside the list of participants. */

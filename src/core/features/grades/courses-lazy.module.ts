@@ -9,8 +9,14 @@ import { CoreGradesCoursesPage } from './pages/courses/courses';
 
 const coursePage: Routes = [{ path: ':courseId', component: CoreGradesCoursePage }];
 const routes: Routes = [
-  ...conditionalRoutes([{ path: '', pathMatch: 'full', component: CoreGradesCoursesPage }, ...coursePage], () => CoreScreen.isMobile),
-  ...conditionalRoutes([{ path: '', component: CoreGradesCoursesPage, children: coursePage }], () => CoreScreen.isTablet),
+  ...conditionalRoutes(
+    [{ path: '', pathMatch: 'full', component: CoreGradesCoursesPage }, ...coursePage],
+    () => CoreScreen.isMobile,
+  ),
+  ...conditionalRoutes(
+    [{ path: '', component: CoreGradesCoursesPage, children: coursePage }],
+    () => CoreScreen.isTablet,
+  ),
 ];
 
 /** The user's grades in all courses. Tablets show those of one course beside the list. */

@@ -19,24 +19,34 @@ const loadCourse = async () => (await import('./course-lazy.module')).CoreGrades
 
 @NgModule({
   imports: [
-    CoreMainMenuTabRoutingModule.forChild([{
-      path: GRADES_PAGE_NAME,
-      loadChildren: async () => (await import('./courses-lazy.module')).CoreGradesCoursesLazyModule,
-      data: { swipeManagerSource: 'courses' },
-    }]),
+    CoreMainMenuTabRoutingModule.forChild([
+      {
+        path: GRADES_PAGE_NAME,
+        loadChildren: async () => (await import('./courses-lazy.module')).CoreGradesCoursesLazyModule,
+        data: { swipeManagerSource: 'courses' },
+      },
+    ]),
     CoreCourseIndexRoutingModule.forChild({
       children: [
         { path: GRADES_PAGE_NAME, loadChildren: loadCourse },
         {
           path: GRADES_PARTICIPANTS_PAGE_NAME,
-          loadChildren: async () => (await import('./course-participants-lazy.module')).CoreGradesCourseParticipantsLazyModule,
+          loadChildren: async () =>
+            (await import('./course-participants-lazy.module')).CoreGradesCourseParticipantsLazyModule,
         },
       ],
       siblings: [
         { path: `${PARTICIPANTS_PAGE_NAME}/:userId/${GRADES_PAGE_NAME}`, loadChildren: loadCourse },
-        ...conditionalRoutes([
-          { path: `${GRADES_PARTICIPANTS_PAGE_NAME}/:userId`, loadChildren: loadCourse, data: { swipeManagerSource: 'participants' } },
-        ], () => CoreScreen.isMobile),
+        ...conditionalRoutes(
+          [
+            {
+              path: `${GRADES_PARTICIPANTS_PAGE_NAME}/:userId`,
+              loadChildren: loadCourse,
+              data: { swipeManagerSource: 'participants' },
+            },
+          ],
+          () => CoreScreen.isMobile,
+        ),
       ],
     }),
   ],

@@ -28,7 +28,16 @@ export interface CoreGradesReportCell {
 }
 
 export type CoreGradesReportColumn =
-  | 'itemname' | 'leader' | 'weight' | 'grade' | 'range' | 'percentage' | 'lettergrade' | 'rank' | 'average' | 'feedback'
+  | 'itemname'
+  | 'leader'
+  | 'weight'
+  | 'grade'
+  | 'range'
+  | 'percentage'
+  | 'lettergrade'
+  | 'rank'
+  | 'average'
+  | 'feedback'
   | 'contributiontocoursetotal';
 
 export type CoreGradesReportRow = Partial<Record<CoreGradesReportColumn, CoreGradesReportCell>>;
@@ -57,7 +66,7 @@ export interface CoreGradesCourseGrade extends CoreGradesCourseGradeRecord {
 }
 
 export type CoreGradesItemType =
-  | 'leader' | 'agg_mean' | 'agg_sum' | 'outcome' | 'category' | 'manual' | 'calc' | 'mod' | 'unknown';
+  'leader' | 'agg_mean' | 'agg_sum' | 'outcome' | 'category' | 'manual' | 'calc' | 'mod' | 'unknown';
 
 /** The texts of a row by column. All except the name may contain HTML. */
 export type CoreGradesRowTexts = Partial<Record<Exclude<CoreGradesReportColumn, 'itemname' | 'leader'>, string>>;

@@ -89,7 +89,14 @@ export interface CoreH5PContentData {
   slug: string;
   filtered: string | null;
   metadata: Record<string, unknown>;
-  library: { id: number; name: string; majorVersion: number; minorVersion: number; embedTypes: string; fullscreen: number };
+  library: {
+    id: number;
+    name: string;
+    majorVersion: number;
+    minorVersion: number;
+    embedTypes: string;
+    fullscreen: number;
+  };
 }
 
 /** A library that a content needs. Its lists are the stored texts. */

@@ -28,7 +28,11 @@ const routes: Routes = [
 /** The login pages. */
 @NgModule({
   imports: [
-    CoreSharedModule, CoreLoginAccountGroupComponent, CoreLoginComponentsModule, CoreUserComponentsModule, RouterModule.forChild(routes),
+    CoreSharedModule,
+    CoreLoginAccountGroupComponent,
+    CoreLoginComponentsModule,
+    CoreUserComponentsModule,
+    RouterModule.forChild(routes),
   ],
   declarations: [
     CoreLoginChangePasswordPage,

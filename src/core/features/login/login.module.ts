@@ -8,12 +8,14 @@ import { CoreLoginHelper } from './services/login-helper';
 
 @NgModule({
   providers: [
-    ROOT_ROUTES.add([{
-      path: 'login',
-      loadChildren: async () => (await import('./login-lazy.module')).CoreLoginLazyModule,
-      canLoad: [CoreRedirectGuard],
-      canActivate: [CoreRedirectGuard],
-    }]),
+    ROOT_ROUTES.add([
+      {
+        path: 'login',
+        loadChildren: async () => (await import('./login-lazy.module')).CoreLoginLazyModule,
+        canLoad: [CoreRedirectGuard],
+        canActivate: [CoreRedirectGuard],
+      },
+    ]),
     provideAppInitializer(startLogin),
   ],
 })

@@ -14,7 +14,9 @@ import { useLoginPages } from './testing';
 
 let siteId: string;
 
-beforeEach(async () => { siteId = (await logIn(await useLoginPages(), 'student')).getId(); });
+beforeEach(async () => {
+  siteId = (await logIn(await useLoginPages(), 'student')).getId();
+});
 
 describe('opening the login pages', () => {
   it('shows the accounts, or where to add one when there is none', async () => {
@@ -81,7 +83,10 @@ describe('opening the login pages', () => {
   });
 
   it('takes a redirect without a site as it is', async () => {
-    CoreApp.storeRedirect(CoreConstants.NO_SITE_ID, { redirectPath: '/login/sites', redirectOptions: { params: { openAddSite: true } } });
+    CoreApp.storeRedirect(CoreConstants.NO_SITE_ID, {
+      redirectPath: '/login/sites',
+      redirectOptions: { params: { openAddSite: true } },
+    });
     await CoreNavigator.navigate('/login');
     expect(CoreNavigator.getCurrentPath()).toBe('/login/sites');
     expect(CoreNavigator.getRouteBooleanParam('openAddSite')).toBe(true);

@@ -19,14 +19,21 @@ import { CoreLoginModule } from './login.module';
 class OtherPage {}
 
 const OTHER_PAGES: Routes = [
-  { path: 'main', children: [{ path: '', component: OtherPage }, { path: '**', component: OtherPage }] },
+  {
+    path: 'main',
+    children: [
+      { path: '', component: OtherPage },
+      { path: '**', component: OtherPage },
+    ],
+  },
   { path: 'settings', component: OtherPage },
 ];
 
 /** How long to wait for a page. Its code may have to be loaded first, and other tests may run at the same time. */
 export const PATIENCE = { timeout: 5000 };
 
-export const eventually = <T>(check: () => T): Promise<Awaited<T>> => vi.waitFor(check, PATIENCE) as Promise<Awaited<T>>;
+export const eventually = <T>(check: () => T): Promise<Awaited<T>> =>
+  vi.waitFor(check, PATIENCE) as Promise<Awaited<T>>;
 
 /** Starts the app without an account. It has all login pages, and an empty page in place of the main menu. */
 export async function useLoginPages(): Promise<DemoSite> {
@@ -54,13 +61,18 @@ export function watchErrors(): MockInstance<CoreDomUtilsProvider['showErrorModal
 
 /** The visible page. An empty element as long as there is none. */
 export function currentPage(): HTMLElement {
-  const pages = document.querySelectorAll<HTMLElement>('ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)');
+  const pages = document.querySelectorAll<HTMLElement>(
+    'ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)',
+  );
   return pages[pages.length - 1] ?? document.createElement('div');
 }
 
 /** Waits for a field of the visible page, and types into it. */
 export async function fill(name: string, text: string): Promise<void> {
-  const input = await vi.waitUntil(() => currentPage().querySelector<HTMLInputElement>(`input.native-input[name="${name}"]`), PATIENCE);
+  const input = await vi.waitUntil(
+    () => currentPage().querySelector<HTMLInputElement>(`input.native-input[name="${name}"]`),
+    PATIENCE,
+  );
   input.value = text;
   input.dispatchEvent(new Event('input', { bubbles: true }));
 }
@@ -74,8 +86,10 @@ export async function submit(): Promise<void> {
 export async function press(label: string): Promise<void> {
   const labelOf = (button: HTMLElement): string | null | undefined =>
     button.textContent.trim() || (button.shadowRoot?.querySelector('[aria-label]') ?? button).ariaLabel;
-  const find = () => [...currentPage().querySelectorAll<HTMLElement>('ion-button, ion-item[button], ion-fab-button')]
-    .find((button) => labelOf(button) === label || button.ariaLabel === label);
+  const find = () =>
+    [...currentPage().querySelectorAll<HTMLElement>('ion-button, ion-item[button], ion-fab-button')].find(
+      (button) => labelOf(button) === label || button.ariaLabel === label,
+    );
   (await vi.waitUntil(find, PATIENCE)).click();
 }
 

@@ -63,7 +63,9 @@ export interface CoreLoginSignupProfileField extends CoreUserProfileField {
   signup?: number | boolean;
 }
 
-export interface CoreLoginSignupFieldsCategory<Field extends CoreLoginSignupProfileField = CoreLoginSignupProfileField> {
+export interface CoreLoginSignupFieldsCategory<
+  Field extends CoreLoginSignupProfileField = CoreLoginSignupProfileField,
+> {
   id: number;
   name: string;
   fields: Field[];
@@ -88,5 +90,6 @@ export interface CoreLoginPasswordResetResponse {
 }
 
 /** Texts for the errors of a form's field, by the names of the validators. */
-export type CoreLoginErrorMessages =
-  Partial<Record<'required' | 'requiredTrue' | 'email' | 'pattern' | 'url' | 'minlength' | 'maxlength' | 'min' | 'max', string>>;
+export type CoreLoginErrorMessages = Partial<
+  Record<'required' | 'requiredTrue' | 'email' | 'pattern' | 'url' | 'minlength' | 'maxlength' | 'min' | 'max', string>
+>;

@@ -10,16 +10,18 @@ import { CoreMainMenuHomeHandlerService } from './services/handlers/mainmenu';
 @NgModule({
   imports: [CoreSharedModule, CoreMainMenuComponentsModule, RouterModule],
   declarations: [CoreMainMenuHomePage],
-  providers: [buildRoutes(() => {
-    const { children, siblings } = resolveHomeRoutes();
-    return [
-      ...buildTabMainRoutes({
-        component: CoreMainMenuHomePage,
-        data: { mainMenuTabRoot: CoreMainMenuHomeHandlerService.PAGE_NAME },
-        children,
-      }),
-      ...siblings,
-    ];
-  })],
+  providers: [
+    buildRoutes(() => {
+      const { children, siblings } = resolveHomeRoutes();
+      return [
+        ...buildTabMainRoutes({
+          component: CoreMainMenuHomePage,
+          data: { mainMenuTabRoot: CoreMainMenuHomeHandlerService.PAGE_NAME },
+          children,
+        }),
+        ...siblings,
+      ];
+    }),
+  ],
 })
 export class CoreMainMenuHomeLazyModule {}

@@ -12,28 +12,30 @@ import { CoreMainMenuProvider } from './services/mainmenu';
 @NgModule({
   imports: [CoreSharedModule, CoreMainMenuComponentsModule, RouterModule],
   declarations: [CoreMainMenuPage],
-  providers: [buildRoutes(() => {
-    const { children, siblings } = resolveMainMenuRoutes();
-    return [
-      {
-        path: '',
-        component: CoreMainMenuPage,
-        children: [
-          // without a path, the menu selects the first tab itself
-          { path: '', pathMatch: 'full', children: [] },
-          {
-            path: CoreMainMenuHomeHandlerService.PAGE_NAME,
-            loadChildren: async () => (await import('./mainmenu-home-lazy.module')).CoreMainMenuHomeLazyModule,
-          },
-          {
-            path: CoreMainMenuProvider.MORE_PAGE_NAME,
-            loadChildren: async () => (await import('./mainmenu-more-lazy.module')).CoreMainMenuMoreLazyModule,
-          },
-          ...children,
-        ],
-      },
-      ...siblings,
-    ];
-  })],
+  providers: [
+    buildRoutes(() => {
+      const { children, siblings } = resolveMainMenuRoutes();
+      return [
+        {
+          path: '',
+          component: CoreMainMenuPage,
+          children: [
+            // without a path, the menu selects the first tab itself
+            { path: '', pathMatch: 'full', children: [] },
+            {
+              path: CoreMainMenuHomeHandlerService.PAGE_NAME,
+              loadChildren: async () => (await import('./mainmenu-home-lazy.module')).CoreMainMenuHomeLazyModule,
+            },
+            {
+              path: CoreMainMenuProvider.MORE_PAGE_NAME,
+              loadChildren: async () => (await import('./mainmenu-more-lazy.module')).CoreMainMenuMoreLazyModule,
+            },
+            ...children,
+          ],
+        },
+        ...siblings,
+      ];
+    }),
+  ],
 })
 export class CoreMainMenuLazyModule {}

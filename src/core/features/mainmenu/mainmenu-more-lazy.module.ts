@@ -10,9 +10,13 @@ import { CoreMainMenuProvider } from './services/mainmenu';
 @NgModule({
   imports: [CoreSharedModule, CoreMainMenuComponentsModule, RouterModule],
   declarations: [CoreMainMenuMorePage],
-  providers: [buildRoutes(() => buildTabMainRoutes({
-    component: CoreMainMenuMorePage,
-    data: { mainMenuTabRoot: CoreMainMenuProvider.MORE_PAGE_NAME },
-  }))],
+  providers: [
+    buildRoutes(() =>
+      buildTabMainRoutes({
+        component: CoreMainMenuMorePage,
+        data: { mainMenuTabRoot: CoreMainMenuProvider.MORE_PAGE_NAME },
+      }),
+    ),
+  ],
 })
 export class CoreMainMenuMoreLazyModule {}

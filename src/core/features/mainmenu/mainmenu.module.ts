@@ -15,7 +15,10 @@ import { CoreMainMenuDelegate } from './services/mainmenu-delegate';
         canLoad: [CoreMainMenuAuthGuard],
         canActivate: [CoreMainMenuAuthGuard],
       },
-      { path: 'reload', loadChildren: async () => (await import('./mainmenu-reload-lazy.module')).CoreMainMenuReloadLazyModule },
+      {
+        path: 'reload',
+        loadChildren: async () => (await import('./mainmenu-reload-lazy.module')).CoreMainMenuReloadLazyModule,
+      },
     ]),
     provideAppInitializer(() => {
       // created at the start, as it has to notice the first login even if no feature adds a tab

@@ -15,7 +15,11 @@ import { CoreEvents } from '@/core/singletons/events';
 import { CoreApplicationInitStatus } from '@/core/start-up/init-status';
 import { logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
-import { CoreMainMenuHomeRoutingModule, CoreMainMenuRoutingModule, CoreMainMenuTabRoutingModule } from './mainmenu-routing.module';
+import {
+  CoreMainMenuHomeRoutingModule,
+  CoreMainMenuRoutingModule,
+  CoreMainMenuTabRoutingModule,
+} from './mainmenu-routing.module';
 import { CoreMainMenuModule } from './mainmenu.module';
 import { CoreMainMenuHomeDelegate } from './services/home-delegate';
 import { CoreMainMenuProvider } from './services/mainmenu';
@@ -38,14 +42,28 @@ beforeEach(async () => {
       CoreMainMenuModule,
       CoreMainMenuHomeRoutingModule.forChild(['dashboard', 'site'].map((path) => ({ path, component: PageComponent }))),
       CoreMainMenuTabRoutingModule.forChild([{ path: 'inner', component: PageComponent }]),
-      CoreMainMenuRoutingModule.forChild(names.map((path) => ({ path, children: [
-        { path: '', component: PageComponent, data: { mainMenuTabRoot: path } }, { path: 'inner', component: PageComponent },
-      ] }))),
+      CoreMainMenuRoutingModule.forChild(
+        names.map((path) => ({
+          path,
+          children: [
+            { path: '', component: PageComponent, data: { mainMenuTabRoot: path } },
+            { path: 'inner', component: PageComponent },
+          ],
+        })),
+      ),
     ],
     providers: [
       // the steps of the start use singletons, which have to exist first
       { provide: ApplicationInitStatus, useClass: CoreApplicationInitStatus },
-      ROOT_ROUTES.add([{ path: 'login', children: [{ path: '**', component: PageComponent }, { path: '', component: PageComponent }] }]),
+      ROOT_ROUTES.add([
+        {
+          path: 'login',
+          children: [
+            { path: '**', component: PageComponent },
+            { path: '', component: PageComponent },
+          ],
+        },
+      ]),
       buildRoutes(() => ROOT_ROUTES.resolve().children),
     ],
   });
@@ -54,9 +72,14 @@ beforeEach(async () => {
   await Promise.all([CoreApp.initializeDatabase(), CoreConfig.initializeDatabase(), CoreSites.initializeDatabase()]);
 
   shown = Object.fromEntries(names.map((page) => [page, { title: page, icon: 'fas-star', page, showBadge: true }]));
-  names.forEach((name, index) => CoreMainMenuDelegate.registerHandler({
-    name, priority: 900 - index, isEnabled: () => Promise.resolve(true), getDisplayData: () => shown[name],
-  }));
+  names.forEach((name, index) =>
+    CoreMainMenuDelegate.registerHandler({
+      name,
+      priority: 900 - index,
+      isEnabled: () => Promise.resolve(true),
+      getDisplayData: () => shown[name],
+    }),
+  );
 });
 
 async function enter(path = '/main', params?: Record<string, unknown>): Promise<void> {
@@ -77,7 +100,10 @@ async function goBack(): Promise<boolean> {
   const path = CoreNavigator.getCurrentPath();
   let isLeft = false;
   const register = (priority: number, handler: (next: () => void) => void): void => {
-    if (priority === -10) handler(() => { isLeft = true; });
+    if (priority === -10)
+      handler(() => {
+        isLeft = true;
+      });
   };
   document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
   if (!isLeft) await vi.waitFor(() => expect(CoreNavigator.isCurrent(path)).toBe(false));
@@ -91,10 +117,15 @@ describe('the bar', () => {
     expect(tabNames()).toEqual(['Home', 'courses', 'messages', 'calendar', 'More']);
     expect(CoreNavigator.getCurrentPath()).toBe('/main/home');
 
-    const count = (handler: string, value: number): void => Zone.run(() => {
-      shown[handler].badge = value;
-      CoreEvents.trigger(CoreMainMenuProvider.MAIN_MENU_HANDLER_BADGE_UPDATED, { handler, value }, CoreSites.getCurrentSiteId());
-    });
+    const count = (handler: string, value: number): void =>
+      Zone.run(() => {
+        shown[handler].badge = value;
+        CoreEvents.trigger(
+          CoreMainMenuProvider.MAIN_MENU_HANDLER_BADGE_UPDATED,
+          { handler, value },
+          CoreSites.getCurrentSiteId(),
+        );
+      });
     const badges = (): (string | undefined)[] => tabs().map((tab) => tab.querySelector('.core-tab-badge')?.textContent);
     count('messages', 2);
     expect(badges()).toEqual([undefined, undefined, '2', undefined, undefined]);
@@ -150,15 +181,24 @@ describe('the bar', () => {
 
 it('has tabs in its home page, too', async () => {
   const site = await logIn(demoSite, 'student');
-  for (const [title, priority] of [['Dashboard', 1], ['Site', 2]] as const) {
+  for (const [title, priority] of [
+    ['Dashboard', 1],
+    ['Site', 2],
+  ] as const) {
     CoreMainMenuHomeDelegate.registerHandler({
-      name: title, priority, isEnabled: () => Promise.resolve(true), getDisplayData: () => ({ title, icon: 'fas-star', page: title.toLowerCase() }),
+      name: title,
+      priority,
+      isEnabled: () => Promise.resolve(true),
+      getDisplayData: () => ({ title, icon: 'fas-star', page: title.toLowerCase() }),
     });
   }
   await CoreSites.updateSiteInfo(site.getId());
   await enter('/main', { redirectPath: 'inner' });
   await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe('/main/home/inner'));
-  expect(Array.from(document.querySelectorAll('.core-tabs-button'), ({ textContent }) => textContent?.trim())).toEqual(['Site', 'Dashboard']);
+  expect(Array.from(document.querySelectorAll('.core-tabs-button'), ({ textContent }) => textContent?.trim())).toEqual([
+    'Site',
+    'Dashboard',
+  ]);
 });
 
 describe('the way in', () => {
@@ -166,7 +206,10 @@ describe('the way in', () => {
     await logIn(demoSite, 'student');
     const openCourse = vi.spyOn(TestBed.inject(CoreCourseProvider), 'openCourse').mockResolvedValue();
     const course = { id: 7 };
-    demoSite.disabledFeatures = ['CoreMainMenuDelegate_CoreHome', ...Object.keys(shown).map((name) => `CoreMainMenuDelegate_${name}`)];
+    demoSite.disabledFeatures = [
+      'CoreMainMenuDelegate_CoreHome',
+      ...Object.keys(shown).map((name) => `CoreMainMenuDelegate_${name}`),
+    ];
     await CoreSites.updateSiteInfo(CoreSites.getCurrentSiteId());
     const open = async (params: Record<string, unknown>): Promise<void> => {
       await enter('/main', params);
@@ -199,12 +242,19 @@ describe('the way in', () => {
     await CoreSites.setSiteLoggedOut(siteId);
     // the app itself does the same when a session has ended
     CoreEvents.on(CoreEvents.SESSION_EXPIRED, (data) => void CoreLoginHelper.sessionExpired(data));
-    for (const [owner, redirectPath] of [[siteId, 'course/7'], ['other', undefined]] as const) {
+    for (const [owner, redirectPath] of [
+      [siteId, 'course/7'],
+      ['other', undefined],
+    ] as const) {
       CoreApp.storeRedirect(owner, { redirectPath: 'course/7', redirectOptions });
       await CoreNavigator.navigate('/main');
       await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe('/login/reconnect'));
       const names = ['siteId', 'redirectPath', 'redirectOptions'];
-      expect(names.map((name) => CoreNavigator.getRouteParam(name))).toEqual([siteId, redirectPath, redirectPath && redirectOptions]);
+      expect(names.map((name) => CoreNavigator.getRouteParam(name))).toEqual([
+        siteId,
+        redirectPath,
+        redirectPath && redirectOptions,
+      ]);
       expect(CoreApp.consumeMemoryRedirect()).toBeUndefined();
       await CoreNavigator.navigate('/login');
     }

@@ -4,4 +4,8 @@ import { CoreMainMenuProvider } from './services/mainmenu';
 import { CoreMainMenuDelegateService } from './services/mainmenu-delegate';
 
 /** What the scripts of site plugins can use of this feature. */
-export const CORE_MAINMENU_SERVICES: Type<unknown>[] = [CoreMainMenuHomeDelegateService, CoreMainMenuDelegateService, CoreMainMenuProvider];
+export const CORE_MAINMENU_SERVICES: Type<unknown>[] = [
+  CoreMainMenuHomeDelegateService,
+  CoreMainMenuDelegateService,
+  CoreMainMenuProvider,
+];

@@ -8,7 +8,8 @@ import { CoreNative } from './services/native';
   providers: [
     provideAppInitializer(() => {
       // In browsers, accounts can be added as well, and their tokens need a safe place.
-      if (!CorePlatform.isMobile() && KestroApp.secureStorage) CoreNative.registerBrowserMock('secureStorage', KestroApp.secureStorage);
+      if (!CorePlatform.isMobile() && KestroApp.secureStorage)
+        CoreNative.registerBrowserMock('secureStorage', KestroApp.secureStorage);
       translateDevice();
     }),
   ],

@@ -5,7 +5,10 @@ const FINISHED = { active: false, finished: true };
 
 /** What can be said of a question when its state is not known. */
 export const UNKNOWN_STATE: CoreQuestionStateInfo = {
-  name: 'cannotdeterminestatus', class: 'core-question-unknown', status: 'cannotdeterminestatus', ...ACTIVE,
+  name: 'cannotdeterminestatus',
+  class: 'core-question-unknown',
+  status: 'cannotdeterminestatus',
+  ...ACTIVE,
 };
 
 const STATES: CoreQuestionStateInfo[] = [
@@ -24,4 +27,6 @@ const STATES: CoreQuestionStateInfo[] = [
   UNKNOWN_STATE,
 ];
 
-export const QUESTION_STATES: ReadonlyMap<string, CoreQuestionStateInfo> = new Map(STATES.map((state) => [state.name, state]));
+export const QUESTION_STATES: ReadonlyMap<string, CoreQuestionStateInfo> = new Map(
+  STATES.map((state) => [state.name, state]),
+);

@@ -6,5 +6,8 @@ import { CoreQuestionHelperProvider } from './services/question-helper';
 
 /** What the scripts of site plugins can use of this feature. */
 export const CORE_QUESTION_SERVICES: Type<unknown>[] = [
-  CoreQuestionProvider, CoreQuestionDelegateService, CoreQuestionBehaviourDelegateService, CoreQuestionHelperProvider,
+  CoreQuestionProvider,
+  CoreQuestionDelegateService,
+  CoreQuestionBehaviourDelegateService,
+  CoreQuestionHelperProvider,
 ];

@@ -27,8 +27,8 @@ export const CORE_RATING_SYNCED = 'core_rating_synced';
 declare module '@/core/singletons/events' {
   interface CoreEventsData {
     [CORE_RATING_SAVED]: CoreEventSiteData & Omit<CoreRatingItemSet, 'courseId'> & { itemId: number };
-    [CORE_RATING_AGGREGATE_CHANGED]: CoreEventSiteData & Omit<CoreRatingItemSet, 'courseId' | 'itemSetId'>
-      & { itemId: number; aggregate?: string; count?: number };
+    [CORE_RATING_AGGREGATE_CHANGED]: CoreEventSiteData &
+      Omit<CoreRatingItemSet, 'courseId' | 'itemSetId'> & { itemId: number; aggregate?: string; count?: number };
     [CORE_RATING_SYNCED]: CoreEventSiteData & CoreRatingItemSet & { warnings: string[] };
   }
 }

@@ -23,11 +23,30 @@ const stored = () => CoreRatingOffline.getRatings('mod_forum', 'post', 'module',
 /** Shows the select for rating a post, with the data that the site has sent about all posts. */
 async function choose(demoSite: DemoSite, itemId: number) {
   const activity: RatedActivity = { cmid: 212, component: 'mod_forum', ratingarea: 'post', assessed: 1, scale: 5 };
-  const ratingInfo = ratingInfoOf(activity, [{ id: 7, userid: 3 }, { id: 8, userid: 3 }], {
-    site: demoSite, user: demoSite.user('teacher'), fileUrl: String, language: 'en',
-  }) as CoreRatingInfo;
+  const ratingInfo = ratingInfoOf(
+    activity,
+    [
+      { id: 7, userid: 3 },
+      { id: 8, userid: 3 },
+    ],
+    {
+      site: demoSite,
+      user: demoSite.user('teacher'),
+      fileUrl: String,
+      language: 'en',
+    },
+  ) as CoreRatingInfo;
   const component = TestBed.createComponent(CoreRatingRateComponent).componentInstance;
-  Object.assign(component, { ratingInfo, contextLevel: 'module', instanceId: 212, itemId, itemSetId: 3, courseId: 2, scaleId: 5, userId: 3 });
+  Object.assign(component, {
+    ratingInfo,
+    contextLevel: 'module',
+    instanceId: 212,
+    itemId,
+    itemSetId: 3,
+    courseId: 2,
+    scaleId: 5,
+    userId: 3,
+  });
   component.ngOnChanges();
   await vi.waitFor(() => expect(component.rating).toBeDefined());
   return component;
@@ -63,9 +82,14 @@ test('sends each set of items, and drops what the site refuses', async () => {
 
   playConnection('wifi');
   const results = await CoreRatingSync.syncRatings('mod_forum', 'post', 'module', 212);
-  expect(results.map(({ itemSet, updated, warnings }) => [itemSet.itemSetId, updated.sort(), warnings])).toEqual([[3, [7, 8], ['Invalid rating']], [4, [9], []]]);
+  expect(results.map(({ itemSet, updated, warnings }) => [itemSet.itemSetId, updated.sort(), warnings])).toEqual([
+    [3, [7, 8], ['Invalid rating']],
+    [4, [9], []],
+  ]);
   expect([synced.sort(), await CoreRatingOffline.hasRatings('mod_forum', 'post')]).toEqual([[3, 4], false]);
-  expect(await CoreRating.getItemRatings('module', 212, 'mod_forum', 'post', 7, 5)).toMatchObject([{ userfullname: 'Tomás Ribeiro', rating: '2 / 5' }]);
+  expect(await CoreRating.getItemRatings('module', 212, 'mod_forum', 'post', 7, 5)).toMatchObject([
+    { userfullname: 'Tomás Ribeiro', rating: '2 / 5' },
+  ]);
   expect(demoSite.received.filter(({ name }) => name === 'core_rating_add_rating').length).toBe(3);
 });
 
@@ -79,7 +103,9 @@ test('what the site refuses is told, also when another rating does not arrive', 
   await rate(8, 9);
   playConnection('wifi');
   demoSite.failNext('dmlwriteexception', { functionName: 'core_rating_add_rating' });
-  expect(await CoreRatingSync.syncRatings('mod_forum', 'post')).toMatchObject([{ updated: [8], warnings: ['Invalid rating'] }]);
+  expect(await CoreRatingSync.syncRatings('mod_forum', 'post')).toMatchObject([
+    { updated: [8], warnings: ['Invalid rating'] },
+  ]);
   expect([await stored(), synced.mock.calls.length]).toEqual([[expect.objectContaining({ itemid: 7 })], 0]);
 });
 
@@ -91,14 +117,18 @@ test('a new rating counts, also while an older one is on its way', async () => {
   const service = TestBed.inject(CoreRatingProvider);
   const send = service.addRatingOnline.bind(service);
   const line = Promise.withResolvers<void>();
-  const sending = vi.spyOn(service, 'addRatingOnline').mockImplementationOnce((...older) => line.promise.then(() => send(...older)));
+  const sending = vi
+    .spyOn(service, 'addRatingOnline')
+    .mockImplementationOnce((...older) => line.promise.then(() => send(...older)));
   const sync = CoreRatingSync.syncRatings('mod_forum', 'post');
   await vi.waitFor(() => expect(sending).toHaveBeenCalled());
   const newer = rate(7, 4);
   await vi.waitFor(async () => expect(await stored()).toEqual([]));
   line.resolve();
   await Promise.all([sync, newer]);
-  expect(await CoreRating.getItemRatings('module', 212, 'mod_forum', 'post', 7, 5)).toMatchObject([{ rating: '4 / 5' }]);
+  expect(await CoreRating.getItemRatings('module', 212, 'mod_forum', 'post', 7, 5)).toMatchObject([
+    { rating: '4 / 5' },
+  ]);
 });
 
 test('offers a numeric scale once, with the rating that waits', async () => {
@@ -106,10 +136,16 @@ test('offers a numeric scale once, with the rating that waits', async () => {
   const { demoSite } = await useSite();
   playConnection('none');
   await rate(7, 3);
-  for (const [itemId, rating] of [[7, 3], [8, CORE_RATING_UNSET_RATING]]) {
+  for (const [itemId, rating] of [
+    [7, 3],
+    [8, CORE_RATING_UNSET_RATING],
+  ]) {
     const component = await choose(demoSite, itemId);
     component.ngOnChanges();
-    expect([component.rating, component.scale?.items?.map(({ value }) => value)]).toEqual([rating, [CORE_RATING_UNSET_RATING, 0, 1, 2, 3, 4, 5]]);
+    expect([component.rating, component.scale?.items?.map(({ value }) => value)]).toEqual([
+      rating,
+      [CORE_RATING_UNSET_RATING, 0, 1, 2, 3, 4, 5],
+    ]);
   }
 });
 

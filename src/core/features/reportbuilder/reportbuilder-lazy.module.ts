@@ -7,8 +7,12 @@ import { CoreReportBuilderReportPage } from './pages/report/report';
 
 @NgModule({
   imports: [
-    CoreSharedModule, CoreReportBuilderComponentsModule,
-    RouterModule.forChild([{ path: '', component: CoreReportBuilderListPage }, { path: ':id', component: CoreReportBuilderReportPage }]),
+    CoreSharedModule,
+    CoreReportBuilderComponentsModule,
+    RouterModule.forChild([
+      { path: '', component: CoreReportBuilderListPage },
+      { path: ':id', component: CoreReportBuilderReportPage },
+    ]),
   ],
   declarations: [CoreReportBuilderListPage, CoreReportBuilderReportPage],
 })

@@ -8,10 +8,12 @@ import { CoreReportBuilderHandler } from './services/handlers/user';
 
 @NgModule({
   imports: [
-    CoreMainMenuTabRoutingModule.forChild([{
-      path: CORE_REPORTBUILDER_PAGE_NAME,
-      loadChildren: async () => (await import('./reportbuilder-lazy.module')).CoreReportBuilderLazyModule,
-    }]),
+    CoreMainMenuTabRoutingModule.forChild([
+      {
+        path: CORE_REPORTBUILDER_PAGE_NAME,
+        loadChildren: async () => (await import('./reportbuilder-lazy.module')).CoreReportBuilderLazyModule,
+      },
+    ]),
   ],
   providers: [
     provideAppInitializer(() => {

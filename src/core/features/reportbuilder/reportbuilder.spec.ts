@@ -29,9 +29,15 @@ test.each([
   ['{"cardview_showfirsttitle":"1","cardview_visiblecolumns":0}', false, 0],
 ])('reads the settings %s', async (settingsdata, cardviewShowFirstTitle, cardviewVisibleColumns) => {
   const { site } = await useLoggedInSite();
-  vi.spyOn(site, 'read').mockResolvedValue({ details: { settingsdata }, data: { headers: [], rows: [{ columns: [1], other: 2 }] } });
+  vi.spyOn(site, 'read').mockResolvedValue({
+    details: { settingsdata },
+    data: { headers: [], rows: [{ columns: [1], other: 2 }] },
+  });
   const { details, data } = await CoreReportBuilder.loadReport(1, 0, 20);
-  expect([details.settingsdata, data.rows]).toEqual([{ cardviewShowFirstTitle, cardviewVisibleColumns }, [{ columns: [1], isExpanded: false }]]);
+  expect([details.settingsdata, data.rows]).toEqual([
+    { cardviewShowFirstTitle, cardviewVisibleColumns },
+    [{ columns: [1], isExpanded: false }],
+  ]);
 });
 
 test('lists all reports, the latest first', async () => {
@@ -69,7 +75,12 @@ test('shows the rows page by page, and goes on after a failure', async () => {
 
   demoSite.failNext('nope', { functionName: RETRIEVE });
   await loadMore();
-  expect([rows(), report.errorLoadingRows, report.canLoadMoreRows, tell.mock.calls.length]).toEqual([20, true, true, 1]);
+  expect([rows(), report.errorLoadingRows, report.canLoadMoreRows, tell.mock.calls.length]).toEqual([
+    20,
+    true,
+    true,
+    1,
+  ]);
   while (report.canLoadMoreRows) await loadMore();
   expect([rows(), report.errorLoadingRows]).toEqual([total, false]);
 
@@ -80,8 +91,10 @@ test('shows the rows page by page, and goes on after a failure', async () => {
 });
 
 test.each([
-  ['/reportbuilder/view.php?id=12', true], ['/reportbuilder/view.php?foo=1&id=12', true],
-  ['/reportbuilder/view.php?courseid=5', false], ['/reportbuilder/index.php', false],
+  ['/reportbuilder/view.php?id=12', true],
+  ['/reportbuilder/view.php?foo=1&id=12', true],
+  ['/reportbuilder/view.php?courseid=5', false],
+  ['/reportbuilder/index.php', false],
 ])('%s is a report: %s', (url, expected) => {
   expect(CoreReportBuilderLinkHandler.handles(url)).toBe(expected);
 });

@@ -45,5 +45,9 @@ export interface CoreReportBuilderRetrievedReport {
 export interface CoreReportBuilderRetrieveReportWSResponse {
   /** The settings are JSON. They may be missing. */
   details: Omit<CoreReportBuilderReportDetail, 'settingsdata'> & { settingsdata?: string };
-  data: { headers: string[]; rows: { columns: CoreReportBuilderCell[]; isExpanded?: boolean }[]; totalrowcount?: number };
+  data: {
+    headers: string[];
+    rows: { columns: CoreReportBuilderCell[]; isExpanded?: boolean }[];
+    totalrowcount?: number;
+  };
 }

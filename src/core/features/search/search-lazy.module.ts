@@ -11,6 +11,10 @@ import { CORE_SEARCH_PAGE_NAME } from './services/handlers/global-search-mainmen
 @NgModule({
   imports: [CoreSharedModule, CoreSearchComponentsModule, CoreMainMenuComponentsModule, RouterModule],
   declarations: [CoreSearchGlobalSearchPage],
-  providers: [buildRoutes(() => buildTabMainRoutes({ component: CoreSearchGlobalSearchPage, data: { mainMenuTabRoot: CORE_SEARCH_PAGE_NAME } }))],
+  providers: [
+    buildRoutes(() =>
+      buildTabMainRoutes({ component: CoreSearchGlobalSearchPage, data: { mainMenuTabRoot: CORE_SEARCH_PAGE_NAME } }),
+    ),
+  ],
 })
 export class CoreSearchLazyModule {}

@@ -38,7 +38,13 @@ test('remembers the last ten texts of each place', async () => {
 });
 
 @Component({
-  template: `<core-search-box searchArea="${AREA}" initialSearch="Bri" (onSubmit)="submitted.push($event)" (onClear)="submitted.push('')"></core-search-box><input id="other">`,
+  template: `<core-search-box
+      searchArea="${AREA}"
+      initialSearch="Bri"
+      (onSubmit)="submitted.push($event)"
+      (onClear)="submitted.push('')"
+    ></core-search-box
+    ><input id="other" />`,
   imports: [CoreSearchComponentsModule],
 })
 class Page {
@@ -85,27 +91,46 @@ test('the box searches, offers what was searched before, and is cleared', async 
   element.remove();
 });
 
-const filtersOf = ({ received }: { received: { params: Record<string, unknown> }[] }): unknown => received.at(-1)?.params['filters'];
+const filtersOf = ({ received }: { received: { params: Record<string, unknown> }[] }): unknown =>
+  received.at(-1)?.params['filters'];
 
-test('finds courses, people and activities, also when one of them can\'t be read', async () => {
+test("finds courses, people and activities, also when one of them can't be read", async () => {
   const { demoSite } = await useSite();
   const { results, total, canLoadMore } = await CoreSearchGlobalSearch.getResults('bridge', {}, 0);
   expect([results.length === total, canLoadMore]).toEqual([total <= 10, total > 10]);
   expect(results[0].course?.shortname).toBe('BRIDGES');
   const forum = results.find(({ module }) => module?.name === 'forum');
-  expect(forum).toMatchObject({ title: 'Your bridge', context: { courseName: 'Bridges and how they stand' }, module: { area: 'activity' } });
+  expect(forum).toMatchObject({
+    title: 'Your bridge',
+    context: { courseName: 'Bridges and how they stand' },
+    module: { area: 'activity' },
+  });
   expect((await CoreSearchGlobalSearch.getResults('mei', {}, 0)).results[0].user?.fullname).toBe('Mei Lin');
 
   vi.spyOn(TestBed.inject(CoreCoursesProvider), 'getCourseByField').mockRejectedValue(new Error('Gone'));
   vi.spyOn(console, 'warn').mockReturnValue();
   const [unreadable] = (await CoreSearchGlobalSearch.getResults('bridge', { courseIds: [2] }, 0)).results;
-  expect(unreadable).toEqual({ id: 2, title: 'Bridges and how they stand', url: `${demoSite.url}/course/view.php?id=2`, content: expect.any(String) as string });
+  expect(unreadable).toEqual({
+    id: 2,
+    title: 'Bridges and how they stand',
+    url: `${demoSite.url}/course/view.php?id=2`,
+    content: expect.any(String) as string,
+  });
 });
 
 test.each([
-  [{ courseIds: [2], contextIds: [8] }, { courseids: ['2'], contextids: ['8'] }],
+  [
+    { courseIds: [2], contextIds: [8] },
+    { courseids: ['2'], contextids: ['8'] },
+  ],
   [{ searchAreaCategoryIds: ['core-users'] }, { areaids: ['core_user-user'] }],
-  [{ searchAreaCategoryIds: ['core-users', 'core-courses'], searchAreaIds: ['core_course-course', 'mod_page-activity'] }, { areaids: ['core_course-course'] }],
+  [
+    {
+      searchAreaCategoryIds: ['core-users', 'core-courses'],
+      searchAreaIds: ['core_course-course', 'mod_page-activity'],
+    },
+    { areaids: ['core_course-course'] },
+  ],
   [{ searchAreaCategoryIds: ['core-users'], searchAreaIds: ['mod_page-activity'] }, { areaids: [] }],
   [{ courseIds: [] }, undefined],
 ])('sends the filters %j as %j', async (filters, sent) => {
@@ -128,7 +153,11 @@ test('loads page after page', async () => {
   expect(new Set(source.getItems()!.map(({ url }) => url)).size).toBe(source.getItems()!.length);
 });
 
-test.each([['NoDelegate_GlobalSearch', 1, false], ['', 0, false], ['', 1, true]])('disabled "%s", feature %i: available is %s', async (disabled, value, available) => {
+test.each([
+  ['NoDelegate_GlobalSearch', 1, false],
+  ['', 0, false],
+  ['', 1, true],
+])('disabled "%s", feature %i: available is %s', async (disabled, value, available) => {
   const { site } = await useSite();
   site.setConfig({ tool_mobile_disabledfeatures: disabled });
   site.setInfo({ ...site.getInfo()!, advancedfeatures: [{ name: 'enableglobalsearch', value }] });
@@ -141,5 +170,9 @@ test('opens links to the search page of a site', async () => {
   expect(CoreSearchGlobalSearchLinkHandler.handles('/search/index.php?q=R%26D')).toBe(true);
   const [{ action }] = CoreSearchGlobalSearchLinkHandler.getActions([site.getId()], '', { q: 'R&D' });
   await action(site.getId());
-  expect(navigate).toHaveBeenCalledWith('search', { siteId: site.getId(), preferCurrentTab: false, params: { query: 'R&D' } });
+  expect(navigate).toHaveBeenCalledWith('search', {
+    siteId: site.getId(),
+    preferCurrentTab: false,
+    params: { query: 'R&D' },
+  });
 });

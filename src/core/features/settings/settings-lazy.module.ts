@@ -20,18 +20,27 @@ const sections: Routes = [
   { path: 'sync', component: CoreSettingsSynchronizationPage },
   {
     path: CORE_SHAREDFILES_PAGE_NAME,
-    loadChildren: async () => (await import('@/core/features/sharedfiles/sharedfiles-lazy.module')).CoreSharedFilesLazyModule,
+    loadChildren: async () =>
+      (await import('@/core/features/sharedfiles/sharedfiles-lazy.module')).CoreSharedFilesLazyModule,
   },
   { path: 'about', component: CoreSettingsAboutPage },
 ];
 
 const routes: Routes = [
-  ...conditionalRoutes([{ path: '', pathMatch: 'full', component: CoreSettingsIndexPage }, ...sections], () => CoreScreen.isMobile),
-  ...conditionalRoutes([{
-    path: '',
-    component: CoreSettingsIndexPage,
-    children: [{ path: '', pathMatch: 'full', redirectTo: 'general' }, ...sections],
-  }], () => CoreScreen.isTablet),
+  ...conditionalRoutes(
+    [{ path: '', pathMatch: 'full', component: CoreSettingsIndexPage }, ...sections],
+    () => CoreScreen.isMobile,
+  ),
+  ...conditionalRoutes(
+    [
+      {
+        path: '',
+        component: CoreSettingsIndexPage,
+        children: [{ path: '', pathMatch: 'full', redirectTo: 'general' }, ...sections],
+      },
+    ],
+    () => CoreScreen.isTablet,
+  ),
   { path: 'about/deviceinfo', component: CoreSettingsDeviceInfoPage },
   { path: 'about/deviceinfo/dev', component: CoreSettingsDevPage },
   { path: 'about/licenses', component: CoreSettingsLicensesPage },
@@ -41,8 +50,14 @@ const routes: Routes = [
 @NgModule({
   imports: [CoreSharedModule, CoreLoginAccountGroupComponent, RouterModule.forChild(routes)],
   declarations: [
-    CoreSettingsAboutPage, CoreSettingsDevPage, CoreSettingsDeviceInfoPage, CoreSettingsGeneralPage, CoreSettingsIndexPage,
-    CoreSettingsLicensesPage, CoreSettingsSpaceUsagePage, CoreSettingsSynchronizationPage,
+    CoreSettingsAboutPage,
+    CoreSettingsDevPage,
+    CoreSettingsDeviceInfoPage,
+    CoreSettingsGeneralPage,
+    CoreSettingsIndexPage,
+    CoreSettingsLicensesPage,
+    CoreSettingsSpaceUsagePage,
+    CoreSettingsSynchronizationPage,
   ],
 })
 export class CoreSettingsLazyModule {}

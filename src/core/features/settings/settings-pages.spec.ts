@@ -21,16 +21,20 @@ beforeEach(async () => {
   demoSite = await useDemoSite();
   app = usePages([
     { path: 'settings', loadChildren: async () => (await import('./settings-lazy.module')).CoreSettingsLazyModule },
-    { path: 'preferences', loadChildren: async () => (await import('./settings-site-lazy.module')).CoreettingsSiteLazyModule },
+    {
+      path: 'preferences',
+      loadChildren: async () => (await import('./settings-site-lazy.module')).CoreettingsSiteLazyModule,
+    },
   ]).nativeElement as HTMLElement;
   await initializeDatabases();
 });
 
 const shows = (text: string | RegExp): Promise<void> => vi.waitFor(() => expect(app.textContent).toMatch(text));
 /** Finds buttons by their label. Ionic moves the label to the button inside its element some time after drawing it. */
-const buttons = (label: string): HTMLElement[] => Array.from(app.querySelectorAll<HTMLElement>('ion-button')).filter((element) => (
-  [element, element.shadowRoot?.querySelector('button')].some((owner) => owner?.getAttribute('aria-label') === label)
-));
+const buttons = (label: string): HTMLElement[] =>
+  Array.from(app.querySelectorAll<HTMLElement>('ion-button')).filter((element) =>
+    [element, element.shadowRoot?.querySelector('button')].some((owner) => owner?.getAttribute('aria-label') === label),
+  );
 const button = (label: string): HTMLElement | undefined => buttons(label)[0];
 
 describe('the accounts', () => {
@@ -58,13 +62,15 @@ describe('the accounts', () => {
     await expect.poll(() => CoreConfig.get(CoreConstants.SETTINGS_SYNC_ONLY_ON_WIFI)).toBe(0);
   });
 
-  it('tell what they take, also when one of them can\'t be read', async () => {
+  it("tell what they take, also when one of them can't be read", async () => {
     const helper = TestBed.inject(CoreSettingsHelperProvider);
     vi.spyOn(helper, 'getSiteSpaceUsage').mockImplementation(async (siteId) => {
       if (siteId !== CoreSites.getCurrentSiteId()) throw new Error();
       return { spaceUsage: 3072, cacheEntries: 4 };
     });
-    vi.spyOn(helper, 'deleteSiteStorage').mockRejectedValueOnce(new Error()).mockResolvedValue({ spaceUsage: 1024, cacheEntries: 0 });
+    vi.spyOn(helper, 'deleteSiteStorage')
+      .mockRejectedValueOnce(new Error())
+      .mockResolvedValue({ spaceUsage: 1024, cacheEntries: 0 });
     await CoreNavigator.navigate('/settings/spaceusage');
     await shows(/Ada Marsh *3 KB *TR *Tomás Ribeiro *Total *3 KB/);
     const trash = app.querySelector<HTMLElement>('ion-button[color=danger]')!;
@@ -87,7 +93,11 @@ test('the preferences list what the site has refused, until the user deletes it'
 });
 
 test.each([
-  ['of the app\'s own page on the site', { tool_mobile_apppolicy: 'https://a.example', sitepolicy: 'https://b.example' }, 'https://a.example'],
+  [
+    "of the app's own page on the site",
+    { tool_mobile_apppolicy: 'https://a.example', sitepolicy: 'https://b.example' },
+    'https://a.example',
+  ],
   ['of the site', { sitepolicy: 'https://b.example' }, 'https://b.example'],
   ['of the app', {}, CoreConstants.CONFIG.privacypolicy],
 ])('the privacy policy is that %s', async (_, config, url) => {
@@ -117,12 +127,23 @@ test('tells about the device, and opens the developer options after five quick t
       for (let time = 0; time < times; time++) await page.enableDevOptions();
       return page.showDevOptions;
     };
-    expect([await tap(4), await tap(1), await CoreConfig.get('showDevOptions'), await tap(5), await CoreConfig.has('showDevOptions')])
-      .toEqual([false, true, 1, false, false]);
+    expect([
+      await tap(4),
+      await tap(1),
+      await CoreConfig.get('showDevOptions'),
+      await tap(5),
+      await CoreConfig.has('showDevOptions'),
+    ]).toEqual([false, true, 1, false, false]);
 
     page.copyInfo();
     const copied = JSON.parse(copy.mock.calls[0][0]) as object;
-    expect(Object.keys(copied).slice(0, 5)).toEqual(['versionName', 'versionCode', 'compilationTime', 'lastCommit', 'networkStatus']);
+    expect(Object.keys(copied).slice(0, 5)).toEqual([
+      'versionName',
+      'versionCode',
+      'compilationTime',
+      'lastCommit',
+      'networkStatus',
+    ]);
     expect(copied).not.toHaveProperty('siteId');
     page.ngOnDestroy();
   } finally {

@@ -9,8 +9,14 @@ import { resolveSitePreferencesRoutes } from './settings-site-routing.module';
 function getRoutes(): Routes {
   const pages = resolveSitePreferencesRoutes();
   return [
-    ...conditionalRoutes([{ path: '', pathMatch: 'full', component: CoreSitePreferencesPage }, ...pages], () => CoreScreen.isMobile),
-    ...conditionalRoutes([{ path: '', component: CoreSitePreferencesPage, children: pages }], () => CoreScreen.isTablet),
+    ...conditionalRoutes(
+      [{ path: '', pathMatch: 'full', component: CoreSitePreferencesPage }, ...pages],
+      () => CoreScreen.isMobile,
+    ),
+    ...conditionalRoutes(
+      [{ path: '', component: CoreSitePreferencesPage, children: pages }],
+      () => CoreScreen.isTablet,
+    ),
   ];
 }
 

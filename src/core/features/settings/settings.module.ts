@@ -13,7 +13,10 @@ const appSettings: Routes = [
   imports: [
     CoreMainMenuTabRoutingModule.forChild([
       ...appSettings,
-      { path: 'preferences', loadChildren: async () => (await import('./settings-site-lazy.module')).CoreettingsSiteLazyModule },
+      {
+        path: 'preferences',
+        loadChildren: async () => (await import('./settings-site-lazy.module')).CoreettingsSiteLazyModule,
+      },
     ]),
   ],
   providers: [

@@ -33,7 +33,10 @@ async function openApp(routes: Routes): Promise<CoreSite> {
 
 describe('another language', () => {
   beforeEach(async () => {
-    await openApp([{ path: 'reload', component: OtherPage }, { path: '', pathMatch: 'full', component: OtherPage }]);
+    await openApp([
+      { path: 'reload', component: OtherPage },
+      { path: '', pathMatch: 'full', component: OtherPage },
+    ]);
     await CoreLang.changeCurrentLanguage('en');
   });
   afterEach(() => vi.useRealTimers());
@@ -68,21 +71,42 @@ describe('another language', () => {
 
 describe('the preferences of a site', () => {
   const open = async (path: string, isTablet = false): Promise<void> => {
-    TestBed.overrideProvider(CoreScreenService, { useValue: { isTablet, isMobile: !isTablet, layoutObservable: { subscribe: () => ({ unsubscribe: () => undefined }) } } });
+    TestBed.overrideProvider(CoreScreenService, {
+      useValue: {
+        isTablet,
+        isMobile: !isTablet,
+        layoutObservable: { subscribe: () => ({ unsubscribe: () => undefined }) },
+      },
+    });
     const { CoreettingsSiteLazyModule } = await import('./settings-site-lazy.module');
     TestBed.configureTestingModule({
       imports: [RouterModule, CoreSitePreferencesRoutingModule.forChild([{ path: 'messages', component: OtherPage }])],
-      providers: [buildRoutes(() => [{ path: 'preferences', loadChildren: () => CoreettingsSiteLazyModule }, { path: '', pathMatch: 'full', component: OtherPage }])],
+      providers: [
+        buildRoutes(() => [
+          { path: 'preferences', loadChildren: () => CoreettingsSiteLazyModule },
+          { path: '', pathMatch: 'full', component: OtherPage },
+        ]),
+      ],
     });
     const site = await openApp([]);
     const isEnabled = async (): Promise<boolean> => true;
-    CoreSettingsDelegate.registerHandler({ name: 'Sound', isEnabled, getDisplayData: () => ({ title: 'Sound', toggle: vi.fn() }) });
-    CoreSettingsDelegate.registerHandler({ name: 'Messages', priority: 600, isEnabled, getDisplayData: () => ({ title: 'Messages', page: 'messages' }) });
+    CoreSettingsDelegate.registerHandler({
+      name: 'Sound',
+      isEnabled,
+      getDisplayData: () => ({ title: 'Sound', toggle: vi.fn() }),
+    });
+    CoreSettingsDelegate.registerHandler({
+      name: 'Messages',
+      priority: 600,
+      isEnabled,
+      getDisplayData: () => ({ title: 'Messages', page: 'messages' }),
+    });
     CoreEvents.trigger(CoreEvents.SITE_UPDATED, site.getInfo()!, site.getId());
     await CoreSettingsDelegate.getHandlersWhenLoaded();
     await CoreNavigator.navigate(path);
   };
-  const rows = (): string[] => Array.from(document.querySelectorAll('.core-settings-handler'), (row) => row.textContent.trim());
+  const rows = (): string[] =>
+    Array.from(document.querySelectorAll('.core-settings-handler'), (row) => row.textContent.trim());
 
   it('are listed by importance, and can be switched in place', async () => {
     await open('/preferences');
@@ -117,8 +141,14 @@ it('shows what the user has chosen, and stores a new choice', async () => {
   await CoreConfig.set(CoreConstants.SETTINGS_ZOOM_LEVEL, 'medium');
   const page = new CoreSettingsGeneralPage();
   await vi.waitUntil(() => page.zoomLevels.length && page.colorSchemes.length);
-  expect(page.zoomLevels.map(({ style, selected }) => [style, selected])).toEqual([[16, false], [18, true], [19, false]]);
-  expect(page.languages.findIndex(({ code }) => code === 'de')).toBeLessThan(page.languages.findIndex(({ code }) => code === 'en'));
+  expect(page.zoomLevels.map(({ style, selected }) => [style, selected])).toEqual([
+    [16, false],
+    [18, true],
+    [19, false],
+  ]);
+  expect(page.languages.findIndex(({ code }) => code === 'de')).toBeLessThan(
+    page.languages.findIndex(({ code }) => code === 'en'),
+  );
 
   page.selectedZoomLevel = 'high';
   page.zoomLevelChanged(new Event('x'));

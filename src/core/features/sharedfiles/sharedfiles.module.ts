@@ -10,13 +10,18 @@ import { CORE_SHAREDFILES_PAGE_NAME } from './constants';
 import { CoreSharedFilesSettingsHandler } from './services/handlers/settings';
 import { CoreSharedFilesUploadHandler } from './services/handlers/upload';
 
-const SHARED_FILES_ROUTES: Routes = [{
-  path: CORE_SHAREDFILES_PAGE_NAME,
-  loadChildren: async () => (await import('./sharedfiles-lazy.module')).CoreSharedFilesLazyModule,
-}];
+const SHARED_FILES_ROUTES: Routes = [
+  {
+    path: CORE_SHAREDFILES_PAGE_NAME,
+    loadChildren: async () => (await import('./sharedfiles-lazy.module')).CoreSharedFilesLazyModule,
+  },
+];
 
 @NgModule({
-  imports: [CoreMainMenuTabRoutingModule.forChild(SHARED_FILES_ROUTES), CoreSitePreferencesRoutingModule.forChild(SHARED_FILES_ROUTES)],
+  imports: [
+    CoreMainMenuTabRoutingModule.forChild(SHARED_FILES_ROUTES),
+    CoreSitePreferencesRoutingModule.forChild(SHARED_FILES_ROUTES),
+  ],
   providers: [
     ROOT_ROUTES.add(SHARED_FILES_ROUTES),
     provideAppInitializer(() => {

@@ -11,8 +11,10 @@ import { CoreSharedFiles } from './services/sharedfiles';
 import { CoreSharedFilesHelper, CoreSharedFilesHelperProvider } from './services/sharedfiles-helper';
 
 const receive = (name: string, text = 'new'): Promise<FileEntry> => CoreFile.writeFile(`Inbox/${name}`, text);
-const inbox = async (): Promise<string[]> => (await CoreFile.getDirectoryContents('Inbox')).map(({ name }) => name).sort();
-const stored = async (): Promise<string[]> => (await CoreSharedFiles.getSiteSharedFiles()).map(({ name }) => name).sort();
+const inbox = async (): Promise<string[]> =>
+  (await CoreFile.getDirectoryContents('Inbox')).map(({ name }) => name).sort();
+const stored = async (): Promise<string[]> =>
+  (await CoreSharedFiles.getSiteSharedFiles()).map(({ name }) => name).sort();
 
 test('hands out one received file at a time, and removes what was offered before', async () => {
   await useLoggedInSite();
@@ -33,8 +35,12 @@ test('lists what may be of an accepted type', async () => {
   await useLoggedInSite();
   expect(await CoreSharedFiles.getSiteSharedFiles()).toEqual([]);
   const folder = CoreSharedFiles.getSiteSharedFilesDirPath();
-  await Promise.all(['a.png', 'a.pdf', 'notes', 'photos/b.png'].map((name) => CoreFile.writeFile(`${folder}/${name}`, '')));
-  expect((await CoreSharedFiles.getSiteSharedFiles(undefined, '', ['image/png'])).map(({ name }) => name).sort()).toEqual(['a.png', 'notes', 'photos']);
+  await Promise.all(
+    ['a.png', 'a.pdf', 'notes', 'photos/b.png'].map((name) => CoreFile.writeFile(`${folder}/${name}`, '')),
+  );
+  expect(
+    (await CoreSharedFiles.getSiteSharedFiles(undefined, '', ['image/png'])).map(({ name }) => name).sort(),
+  ).toEqual(['a.png', 'notes', 'photos']);
   expect((await CoreSharedFiles.getSiteSharedFiles(undefined, 'photos')).map(({ name }) => name)).toEqual(['b.png']);
 });
 
@@ -73,33 +79,43 @@ describe('a file from another app', () => {
     await expect.poll(inbox).toEqual([]);
   });
 
-  it.each([['rename', ['plan(1).txt', 'plan.txt'], 'old'], ['replace', ['plan.txt'], 'new'], ['backdrop', ['plan.txt'], 'old']])(
-    'whose name is taken: %s', async (role, names, content) => {
-      await CoreFile.writeFile(`${CoreSharedFiles.getSiteSharedFilesDirPath()}/plan.txt`, 'old');
-      await receive('plan.txt');
-      let answer = (): void => undefined;
-      const question = new Promise<{ role: string }>((resolve) => { answer = () => resolve({ role }); });
-      const ask = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions')
-        .mockResolvedValue({ onDidDismiss: () => question } as unknown as HTMLIonAlertElement);
-      const search = CoreSharedFilesHelper.searchIOSNewSharedFiles().catch(() => undefined);
-      await vi.waitUntil(() => ask.mock.calls.length);
+  it.each([
+    ['rename', ['plan(1).txt', 'plan.txt'], 'old'],
+    ['replace', ['plan.txt'], 'new'],
+    ['backdrop', ['plan.txt'], 'old'],
+  ])('whose name is taken: %s', async (role, names, content) => {
+    await CoreFile.writeFile(`${CoreSharedFiles.getSiteSharedFilesDirPath()}/plan.txt`, 'old');
+    await receive('plan.txt');
+    let answer = (): void => undefined;
+    const question = new Promise<{ role: string }>((resolve) => {
+      answer = () => resolve({ role });
+    });
+    const ask = vi
+      .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions')
+      .mockResolvedValue({ onDidDismiss: () => question } as unknown as HTMLIonAlertElement);
+    const search = CoreSharedFilesHelper.searchIOSNewSharedFiles().catch(() => undefined);
+    await vi.waitUntil(() => ask.mock.calls.length);
 
-      // the user was in another app for a moment, which starts another search
-      const another = CoreSharedFilesHelper.searchIOSNewSharedFiles().catch(() => undefined);
-      expect(await inbox()).toEqual(['plan.txt']);
-      answer();
-      await Promise.all([search, another]);
-      expect(await stored()).toEqual(names);
-      expect(await CoreFile.readFile(`${CoreSharedFiles.getSiteSharedFilesDirPath()}/plan.txt`)).toBe(content);
-      expect(showAlert).toHaveBeenCalledTimes(role === 'backdrop' ? 0 : 1);
-    },
-  );
+    // the user was in another app for a moment, which starts another search
+    const another = CoreSharedFilesHelper.searchIOSNewSharedFiles().catch(() => undefined);
+    expect(await inbox()).toEqual(['plan.txt']);
+    answer();
+    await Promise.all([search, another]);
+    expect(await stored()).toEqual(names);
+    expect(await CoreFile.readFile(`${CoreSharedFiles.getSiteSharedFilesDirPath()}/plan.txt`)).toBe(content);
+    expect(showAlert).toHaveBeenCalledTimes(role === 'backdrop' ? 0 : 1);
+  });
 
-  it('that can\'t be moved is offered again', async () => {
+  it("that can't be moved is offered again", async () => {
     await receive('plan.txt');
     vi.spyOn(TestBed.inject(CoreFileProvider), 'moveExternalFile').mockRejectedValueOnce(new Error('Full'));
     await CoreSharedFilesHelper.searchIOSNewSharedFiles();
-    expect([await stored(), await inbox(), showError.mock.calls.length, showAlert.mock.calls.length]).toEqual([[], ['plan.txt'], 1, 0]);
+    expect([await stored(), await inbox(), showError.mock.calls.length, showAlert.mock.calls.length]).toEqual([
+      [],
+      ['plan.txt'],
+      1,
+      0,
+    ]);
     await CoreSharedFilesHelper.searchIOSNewSharedFiles();
     expect(await stored()).toEqual(['plan.txt']);
   });

@@ -7,7 +7,9 @@ import { CoreSiteHomeIndexPage } from './pages/index/index';
 
 @NgModule({
   imports: [
-    CoreSharedModule, CoreBlockComponentsModule, CoreCourseComponentsModule,
+    CoreSharedModule,
+    CoreBlockComponentsModule,
+    CoreCourseComponentsModule,
     RouterModule.forChild([{ path: '', component: CoreSiteHomeIndexPage }]),
   ],
   declarations: [CoreSiteHomeIndexPage],

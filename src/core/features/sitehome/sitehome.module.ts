@@ -7,10 +7,12 @@ import { CoreSiteHomeHomeHandler, CoreSiteHomeHomeHandlerService } from './servi
 
 @NgModule({
   imports: [
-    CoreMainMenuHomeRoutingModule.forChild([{
-      path: CoreSiteHomeHomeHandlerService.PAGE_NAME,
-      loadChildren: async () => (await import('./sitehome-lazy.module')).CoreSiteHomeLazyModule,
-    }]),
+    CoreMainMenuHomeRoutingModule.forChild([
+      {
+        path: CoreSiteHomeHomeHandlerService.PAGE_NAME,
+        loadChildren: async () => (await import('./sitehome-lazy.module')).CoreSiteHomeLazyModule,
+      },
+    ]),
   ],
   providers: [
     provideAppInitializer(async () => {

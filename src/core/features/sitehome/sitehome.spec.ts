@@ -9,7 +9,9 @@ import { CoreSiteHomeIndexLinkHandler } from './services/handlers/index-link';
 import { CoreSiteHome } from './services/sitehome';
 
 let demoSite: DemoSite, site: CoreSite;
-beforeEach(async () => { ({ demoSite, site } = await useLoggedInSite()); });
+beforeEach(async () => {
+  ({ demoSite, site } = await useLoggedInSite());
+});
 
 async function setUp(settings: Record<string, string>, ...disabledFeatures: string[]): Promise<void> {
   Object.assign(demoSite, { settings, disabledFeatures });
@@ -24,17 +26,23 @@ test.each([
   ['0', '0', '', []],
   ['0', '3', '', ['NEWS_ITEMS']],
   ['1,3,', '3', '', []],
-])('with "%s", "%s" news and "%s" switched off, the front page shows %j', async (frontpageloggedin, newsitems, disabled, items) => {
-  await setUp({ frontpageloggedin, newsitems }, disabled);
-  expect(CoreSiteHome.getFrontPageItems(frontpageloggedin)).toEqual(items);
-});
+])(
+  'with "%s", "%s" news and "%s" switched off, the front page shows %j',
+  async (frontpageloggedin, newsitems, disabled, items) => {
+    await setUp({ frontpageloggedin, newsitems }, disabled);
+    expect(CoreSiteHome.getFrontPageItems(frontpageloggedin)).toEqual(items);
+  },
+);
 
 test('is there when it has something to show', async () => {
   const home = demoSite.courses[0];
   expect(await CoreSiteHome.isAvailable()).toBe(true);
 
   Object.assign(home, { blocks: [], sections: [{ id: 1, name: 'General', modules: [] }] });
-  for (const [frontpageloggedin, isAvailable] of [['5', true], ['1,3', false]] as const) {
+  for (const [frontpageloggedin, isAvailable] of [
+    ['5', true],
+    ['1,3', false],
+  ] as const) {
     await setUp({ frontpageloggedin });
     await site.invalidateWsCache();
     expect(await CoreSiteHome.isAvailable()).toBe(isAvailable);

@@ -32,30 +32,57 @@ it('looks for plugins at each login, and lets others wait for them', async () =>
   CoreEvents.trigger(CoreEvents.LOGOUT);
   await logIn(demoSite, 'teacher');
   await CoreSitePlugins.waitFetchPlugins();
-  expect([loaded.mock.calls.length, CoreSitePlugins.hasSitePluginsLoaded, CoreSitePlugins.sitePluginsFinishedLoading]).toEqual([1, true, true]);
+  expect([
+    loaded.mock.calls.length,
+    CoreSitePlugins.hasSitePluginsLoaded,
+    CoreSitePlugins.sitePluginsFinishedLoading,
+  ]).toEqual([1, true, true]);
   expect(CoreSitePlugins.getCurrentSitePluginList().map(({ component }) => component)).toEqual(['local_x']);
 });
 
 it('passes on to a template what happens to its page, which can refuse to be left', async () => {
   const demoSite = await useDemoSite();
   const calls: string[] = [];
-  addPlugin(demoSite, { component: 'local_x', methods: { view: () => ({ templates: { main: 'Stay {{ CONTENT_OTHERDATA.word }}' }, otherdata: { word: 'here' } }) } });
+  addPlugin(demoSite, {
+    component: 'local_x',
+    methods: {
+      view: () => ({ templates: { main: 'Stay {{ CONTENT_OTHERDATA.word }}' }, otherdata: { word: 'here' } }),
+    },
+  });
   const app = usePages([
-    { path: 'content/:component/:method/:hash', loadChildren: async () => (await import('./plugin-lazy.module')).CoreSitePluginsPluginLazyModule },
+    {
+      path: 'content/:component/:method/:hash',
+      loadChildren: async () => (await import('./plugin-lazy.module')).CoreSitePluginsPluginLazyModule,
+    },
     { path: '**', children: [] },
   ]);
   await initializeDatabases();
   await logIn(demoSite, 'student');
   const navigator = TestBed.inject(CoreNavigatorService);
   const params: CoreNavigationParams = {
-    title: 'A <b>title</b>', ptrEnabled: '0', initResult: { templates: [], otherdata: {}, jsResult: {
-      canLeave: () => { calls.push('canLeave'); return calls.length > 2; }, ionViewWillLeave: () => { calls.push('ionViewWillLeave'); },
-    } },
+    title: 'A <b>title</b>',
+    ptrEnabled: '0',
+    initResult: {
+      templates: [],
+      otherdata: {},
+      jsResult: {
+        canLeave: () => {
+          calls.push('canLeave');
+          return calls.length > 2;
+        },
+        ionViewWillLeave: () => {
+          calls.push('ionViewWillLeave');
+        },
+      },
+    },
   };
   await navigator.navigate('/content/local_x/view/0', { params });
   const element = app.nativeElement as HTMLElement;
   await vi.waitFor(() => expect(element.textContent).toContain('Stay here'), 20_000);
-  expect([element.querySelector('h1')?.textContent?.trim(), element.querySelector<HTMLIonRefresherElement>('ion-refresher')?.disabled]).toEqual(['A title', true]);
+  expect([
+    element.querySelector('h1')?.textContent?.trim(),
+    element.querySelector<HTMLIonRefresherElement>('ion-refresher')?.disabled,
+  ]).toEqual(['A title', true]);
 
   expect([await navigator.navigate('/elsewhere'), await navigator.navigate('/elsewhere')]).toEqual([false, false]);
   expect(await navigator.navigate('/elsewhere')).toBe(true);
@@ -71,11 +98,17 @@ it('shows the same content after a reload, when only the texts of an address are
     handlers: { person: { delegate: 'CoreUserDelegate', init: 'prepare', method: 'view', displaydata: {} } },
     methods: {
       prepare: () => ({ javascript: '({ shout: function(text) { return text + "!"; } })' }),
-      view: ({ userid }) => ({ templates: { main: '{{ shout(CONTENT_OTHERDATA.user) }}' }, otherdata: { user: `User ${userid as string}` } }),
+      view: ({ userid }) => ({
+        templates: { main: '{{ shout(CONTENT_OTHERDATA.user) }}' },
+        otherdata: { user: `User ${userid as string}` },
+      }),
     },
   });
   const app = usePages([
-    { path: 'content/:component/:method/:hash', loadChildren: async () => (await import('./plugin-lazy.module')).CoreSitePluginsPluginLazyModule },
+    {
+      path: 'content/:component/:method/:hash',
+      loadChildren: async () => (await import('./plugin-lazy.module')).CoreSitePluginsPluginLazyModule,
+    },
   ]);
   await initializeDatabases();
   await logIn(demoSite, 'student');
@@ -84,6 +117,9 @@ it('shows the same content after a reload, when only the texts of an address are
     queryParams: { title: 'plugin.local_x.title', args: 'object-ref-1', argsText, initResult: 'object-ref-2' },
   });
   const element = app.nativeElement as HTMLElement;
-  await vi.waitFor(() => expect(element.querySelector('core-compile-html')?.textContent?.trim()).toBe('User 5!'), 20_000);
+  await vi.waitFor(
+    () => expect(element.querySelector('core-compile-html')?.textContent?.trim()).toBe('User 5!'),
+    20_000,
+  );
   expect(element.querySelector('h1')?.textContent?.trim()).toBe('Their rooms');
 });

@@ -1,7 +1,10 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
 import type { Routes } from '@angular/router';
 import { CoreCourseIndexRoutingModule } from '@/core/features/course/course-routing.module';
-import { CoreMainMenuHomeRoutingModule, CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
+import {
+  CoreMainMenuHomeRoutingModule,
+  CoreMainMenuTabRoutingModule,
+} from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreSitePreferencesRoutingModule } from '@/core/features/settings/settings-site-routing.module';
 import { CoreSites } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
@@ -10,7 +13,9 @@ import { SITE_PLUGINS_PAGE } from './constants';
 import { CoreSitePlugins } from './services/siteplugins';
 
 const pluginPage = async () => (await import('./plugin-lazy.module')).CoreSitePluginsPluginLazyModule;
-const CONTENT_ROUTES: Routes = [{ path: `${SITE_PLUGINS_PAGE}/content/:component/:method/:hash`, loadChildren: pluginPage }];
+const CONTENT_ROUTES: Routes = [
+  { path: `${SITE_PLUGINS_PAGE}/content/:component/:method/:hash`, loadChildren: pluginPage },
+];
 
 @NgModule({
   imports: [
@@ -22,16 +27,22 @@ const CONTENT_ROUTES: Routes = [{ path: `${SITE_PLUGINS_PAGE}/content/:component
       ...CONTENT_ROUTES,
     ]),
     CoreSitePreferencesRoutingModule.forChild(CONTENT_ROUTES),
-    CoreMainMenuHomeRoutingModule.forChild([{ path: `${SITE_PLUGINS_PAGE}/homecontent/:component/:method`, loadChildren: pluginPage }]),
-    CoreCourseIndexRoutingModule.forChild([{
-      path: `${SITE_PLUGINS_PAGE}/:handlerUniqueName`,
-      loadChildren: async () => (await import('./course-option-lazy.module')).CoreSitePluginsCourseOptionLazyModule,
-    }]),
+    CoreMainMenuHomeRoutingModule.forChild([
+      { path: `${SITE_PLUGINS_PAGE}/homecontent/:component/:method`, loadChildren: pluginPage },
+    ]),
+    CoreCourseIndexRoutingModule.forChild([
+      {
+        path: `${SITE_PLUGINS_PAGE}/:handlerUniqueName`,
+        loadChildren: async () => (await import('./course-option-lazy.module')).CoreSitePluginsCourseOptionLazyModule,
+      },
+    ]),
   ],
-  providers: [provideAppInitializer(() => {
-    CoreSitePlugins.expectPlugins();
-    CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => void loadPluginsOf(siteId));
-  })],
+  providers: [
+    provideAppInitializer(() => {
+      CoreSitePlugins.expectPlugins();
+      CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => void loadPluginsOf(siteId));
+    }),
+  ],
 })
 export class CoreSitePluginsModule {}
 

@@ -15,8 +15,14 @@ const area = (path: string): Routes[number] => ({ path, component: CoreTagIndexA
 
 const routes = (): Routes => [
   { path: 'search', component: CoreTagSearchPage, data: { mainMenuTabRoot: CORE_TAG_PAGE_NAME } },
-  ...conditionalRoutes([{ path: 'index', component: CoreTagIndexPage }, area('index/index-area')], () => CoreScreen.isMobile),
-  ...conditionalRoutes([{ path: 'index', component: CoreTagIndexPage, children: [area('index-area')] }], () => CoreScreen.isTablet),
+  ...conditionalRoutes(
+    [{ path: 'index', component: CoreTagIndexPage }, area('index/index-area')],
+    () => CoreScreen.isMobile,
+  ),
+  ...conditionalRoutes(
+    [{ path: 'index', component: CoreTagIndexPage, children: [area('index-area')] }],
+    () => CoreScreen.isTablet,
+  ),
   area('index-area'),
   ...buildTabMainRoutes({ redirectTo: 'search', pathMatch: 'full' }),
 ];

@@ -56,7 +56,8 @@ test('gives what carries a tag, page by page', async () => {
 });
 
 const heading = '<div class="media-heading"><a href="/mod/forum/discuss.php?d=1"> A title </a></div>';
-const entry = (body: string, image = ''): string => `<ul class="tag_feed"><li class="media">${image}<div class="media-body">${body}</div></li></ul>`;
+const entry = (body: string, image = ''): string =>
+  `<ul class="tag_feed"><li class="media">${image}<div class="media-body">${body}</div></li></ul>`;
 const parsed = { heading: 'A title', url: '/mod/forum/discuss.php?d=1', details: [] };
 
 test.each<[string, string, object[]]>([
@@ -64,9 +65,16 @@ test.each<[string, string, object[]]>([
   ['another list', entry(heading).replace('tag_feed', ''), []],
   ['a title without a link', entry('<div class="media-heading">A title</div><div>Text</div>'), []],
   ['a link without a title', entry('<div class="media-heading"><a href="/x"> </a></div>'), []],
-  ['details', entry(`${heading}<div>Posted by Ann<br>in <b>Forum</b> A<!-- x --></div><div> </div><div>a<br><br>b</div>`),
-    [{ ...parsed, details: ['Posted by Ann', 'in Forum A', 'a', 'b'] }]],
-  ['a person', entry(heading, '<div class="itemimage"><img class="userpicture" src="/p"></div>'), [{ ...parsed, avatarUrl: '/p' }]],
+  [
+    'details',
+    entry(`${heading}<div>Posted by Ann<br>in <b>Forum</b> A<!-- x --></div><div> </div><div>a<br><br>b</div>`),
+    [{ ...parsed, details: ['Posted by Ann', 'in Forum A', 'a', 'b'] }],
+  ],
+  [
+    'a person',
+    entry(heading, '<div class="itemimage"><img class="userpicture" src="/p"></div>'),
+    [{ ...parsed, avatarUrl: '/p' }],
+  ],
   ['an activity', entry(heading, '<div class="itemimage"><img src="/i"></div>'), [{ ...parsed, iconUrl: '/i' }]],
 ])('reads a feed with %s', (_, html, items) => {
   expect(CoreTagHelper.parseFeedContent(html)).toEqual(items);
@@ -75,7 +83,12 @@ test.each<[string, string, object[]]>([
 test('leaves the items of an area to its handler', async () => {
   const { site } = await useLoggedInSite();
   class Items {}
-  const handler = { name: 'Forum', type: 'mod_forum/forum_posts', isEnabled: async () => true, getComponent: () => Items };
+  const handler = {
+    name: 'Forum',
+    type: 'mod_forum/forum_posts',
+    isEnabled: async () => true,
+    getComponent: () => Items,
+  };
   const parseContent = vi.fn((content: string) => content.split(' '));
   CoreTagAreaDelegate.registerHandler({ ...handler, parseContent });
   CoreEvents.trigger(CoreEvents.SITE_UPDATED, site.getInfo()!, site.getId());
@@ -84,16 +97,22 @@ test('leaves the items of an area to its handler', async () => {
   const parse = (type: string): Promise<unknown> => CoreTagAreaDelegate.parseContent('mod_forum', type, 'a b');
   expect([await parse('forum_posts'), await parse('other')]).toEqual([['a', 'b'], undefined]);
   expect(await CoreTagAreaDelegate.getComponent('mod_forum', 'forum_posts')).toBe(Items);
-  expect([CoreTagAreaDelegate.getDisplayNameKey('mod_forum', 'forum_posts'), CoreTagAreaDelegate.getDisplayNameKey('core', 'user')])
-    .toEqual(['addon.mod_forum.tagarea_forum_posts', 'core.tag.tagarea_user']);
+  expect([
+    CoreTagAreaDelegate.getDisplayNameKey('mod_forum', 'forum_posts'),
+    CoreTagAreaDelegate.getDisplayNameKey('core', 'user'),
+  ]).toEqual(['addon.mod_forum.tagarea_forum_posts', 'core.tag.tagarea_user']);
 
   vi.spyOn(console, 'error').mockReturnValue();
-  parseContent.mockImplementation(() => { throw new Error('Unreadable'); });
+  parseContent.mockImplementation(() => {
+    throw new Error('Unreadable');
+  });
   expect(await parse('forum_posts')).toBeUndefined();
 });
 
 test('a tag leads to everything else that carries it', () => {
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
   new CoreTagListComponent().openTag({ id: 5, name: 'c#', rawname: 'C#', taginstancecontextid: 9 });
-  expect(navigate).toHaveBeenCalledWith('/tag/index', { params: { tagId: 5, tagName: 'C#', collectionId: undefined, fromContextId: 9 } });
+  expect(navigate).toHaveBeenCalledWith('/tag/index', {
+    params: { tagId: 5, tagName: 'C#', collectionId: undefined, fromContextId: 9 },
+  });
 });

@@ -9,10 +9,14 @@ import { PARTICIPANT_ROUTE } from './participant-route';
 /** The tab with the participants of a course. On tablets, the profiles open beside the list. */
 @NgModule({
   imports: [CoreUserParticipantsPageModule, RouterModule],
-  providers: [buildRoutes(() => [{
-    path: '',
-    component: CoreUserParticipantsPage,
-    children: conditionalRoutes([{ path: ':userId', ...PARTICIPANT_ROUTE }], () => CoreScreen.isTablet),
-  }])],
+  providers: [
+    buildRoutes(() => [
+      {
+        path: '',
+        component: CoreUserParticipantsPage,
+        children: conditionalRoutes([{ path: ':userId', ...PARTICIPANT_ROUTE }], () => CoreScreen.isTablet),
+      },
+    ]),
+  ],
 })
 export class CoreUserCourseLazyModule {}

@@ -26,12 +26,22 @@ import { USER_OFFLINE_SITE_SCHEMA, USER_SITE_SCHEMA } from './services/user/sche
       { path: 'user', loadChildren: async () => (await import('./user-lazy.module')).CoreUserLazyModule },
     ]),
     CoreCourseIndexRoutingModule.forChild({
-      children: [{ path: PARTICIPANTS_PAGE_NAME, loadChildren: async () => (await import('./user-course-lazy.module')).CoreUserCourseLazyModule }],
-      siblings: conditionalRoutes([{ path: `${PARTICIPANTS_PAGE_NAME}/:userId`, ...PARTICIPANT_ROUTE }], () => CoreScreen.isMobile),
+      children: [
+        {
+          path: PARTICIPANTS_PAGE_NAME,
+          loadChildren: async () => (await import('./user-course-lazy.module')).CoreUserCourseLazyModule,
+        },
+      ],
+      siblings: conditionalRoutes(
+        [{ path: `${PARTICIPANTS_PAGE_NAME}/:userId`, ...PARTICIPANT_ROUTE }],
+        () => CoreScreen.isMobile,
+      ),
     }),
   ],
   providers: [
-    ROOT_ROUTES.add([{ path: 'user', loadChildren: async () => (await import('./user-app-lazy.module')).CoreUserAppLazyModule }]),
+    ROOT_ROUTES.add([
+      { path: 'user', loadChildren: async () => (await import('./user-app-lazy.module')).CoreUserAppLazyModule },
+    ]),
     { provide: CORE_SITE_SCHEMAS, useValue: [USER_SITE_SCHEMA, USER_OFFLINE_SITE_SCHEMA], multi: true },
     provideAppInitializer(() => {
       CoreUserDelegate.registerHandler(CoreUserProfileMailHandler);

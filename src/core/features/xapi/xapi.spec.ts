@@ -20,7 +20,8 @@ beforeEach(async () => {
 });
 
 const post = (data: string) => CoreXAPI.postState(COMPONENT, iri, agent, 'state', data, { courseId: 90 });
-const get = () => CoreXAPI.getState(COMPONENT, ACTIVITY, 'state', { readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK });
+const get = () =>
+  CoreXAPI.getState(COMPONENT, ACTIVITY, 'state', { readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK });
 
 it('keeps what does not arrive, and nothing that the site refuses', async () => {
   const statements = JSON.stringify([{ actor: agent, object: { id: iri } }]);
@@ -54,5 +55,7 @@ it('gives the state that was saved last', async () => {
 
 it('stores no state of another site', async () => {
   playConnection('none');
-  await expect(CoreXAPI.postState(COMPONENT, 'https://other.example/xapi/activity/1', agent, 'state', '1')).rejects.toThrow('Invalid activity ID sent to xAPI post state.');
+  await expect(
+    CoreXAPI.postState(COMPONENT, 'https://other.example/xapi/activity/1', agent, 'state', '1'),
+  ).rejects.toThrow('Invalid activity ID sent to xAPI post state.');
 });

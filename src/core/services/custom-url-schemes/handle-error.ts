@@ -9,7 +9,10 @@ export class CoreCustomURLSchemesHandleError extends CoreError {
    * @param error The error. Undefined when the address doesn't have a known form.
    * @param data The data of the address that were read before the error.
    */
-  constructor(readonly error?: unknown, readonly data?: CoreCustomURLSchemeData) {
+  constructor(
+    readonly error?: unknown,
+    readonly data?: CoreCustomURLSchemeData,
+  ) {
     super(CoreTextUtils.getErrorMessageFromError(error) || Translate.instant('core.login.invalidsite'));
   }
 }

@@ -24,7 +24,10 @@ export function showAlertWithOptions(options: AlertOptions = {}, autocloseTime =
   // stored before the alert exists, so that two calls in a row only open one
   const alert = openAlert(options, displayedAlerts.size === 0, () => forgetAlert(key));
   displayedAlerts.set(key, alert);
-  alert.then((element) => closeLater(element, options, autocloseTime), () => forgetAlert(key));
+  alert.then(
+    (element) => closeLater(element, options, autocloseTime),
+    () => forgetAlert(key),
+  );
   return alert;
 }
 
@@ -34,12 +37,25 @@ export function isAlertDisplayed(options: AlertOptions): boolean {
 }
 
 /** Shows a message with one button. */
-export function showAlert(header?: string, message?: string, buttonText?: string, autocloseTime?: number): Promise<HTMLIonAlertElement> {
-  return CoreDomUtils.showAlertWithOptions({ header, message, buttons: [buttonText || Translate.instant('core.ok')] }, autocloseTime);
+export function showAlert(
+  header?: string,
+  message?: string,
+  buttonText?: string,
+  autocloseTime?: number,
+): Promise<HTMLIonAlertElement> {
+  return CoreDomUtils.showAlertWithOptions(
+    { header, message, buttons: [buttonText || Translate.instant('core.ok')] },
+    autocloseTime,
+  );
 }
 
 /** Like `showAlert`, for the keys of texts. */
-export function showAlertTranslated(header?: string, message?: string, buttonText?: string, autocloseTime?: number): Promise<HTMLIonAlertElement> {
+export function showAlertTranslated(
+  header?: string,
+  message?: string,
+  buttonText?: string,
+  autocloseTime?: number,
+): Promise<HTMLIonAlertElement> {
   const translate = (key?: string): string | undefined => key && Translate.instant(key);
   return CoreDomUtils.showAlert(translate(header), translate(message), translate(buttonText), autocloseTime);
 }
@@ -86,9 +102,10 @@ function closeLater(alert: HTMLIonAlertElement, { buttons }: AlertOptions, time:
   if (time <= 0) return;
   setTimeout(async () => {
     // the user has closed the alert before
-    if (!await alert.dismiss()) return;
+    if (!(await alert.dismiss())) return;
     for (const button of buttons ?? []) {
-      if (typeof button === 'object' && button.role === 'cancel' && button.handler) return void button.handler(undefined);
+      if (typeof button === 'object' && button.role === 'cancel' && button.handler)
+        return void button.handler(undefined);
     }
   }, time);
 }

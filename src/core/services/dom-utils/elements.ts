@@ -25,7 +25,12 @@ export function wrapElement(element: HTMLElement, wrapper: HTMLElement): void {
 }
 
 /** Scrolls a page to one of its elements. */
-export function scrollToElement(_content: ScrollableContent, element: HTMLElement, _scrollParentClass?: string, duration?: number): boolean {
+export function scrollToElement(
+  _content: ScrollableContent,
+  element: HTMLElement,
+  _scrollParentClass?: string,
+  duration?: number,
+): boolean {
   void CoreDom.scrollToElement(element, undefined, { duration });
   return true;
 }
@@ -68,16 +73,21 @@ export function handleBootstrapTooltips(element: HTMLElement): void {
   for (const owner of element.querySelectorAll<HTMLElement>('[data-toggle="tooltip"]')) {
     const content = owner.title || owner.getAttribute('data-original-title');
     const trigger = owner.getAttribute('data-trigger') || 'hover focus';
-    if (!content || owner.getAttribute('data-bstooltip-treated') === 'true' || !/hover|focus|click/.test(trigger)) continue;
+    if (!content || owner.getAttribute('data-bstooltip-treated') === 'true' || !/hover|focus|click/.test(trigger))
+      continue;
 
     owner.setAttribute('data-bstooltip-treated', 'true');
     owner.setAttribute('data-original-title', content);
     owner.title = '';
-    owner.addEventListener('click', (event) => void CoreDomUtils.openPopover({
-      component: CoreBSTooltipComponent,
-      componentProps: { content, html: owner.getAttribute('data-html') === 'true' },
-      event,
-    }));
+    owner.addEventListener(
+      'click',
+      (event) =>
+        void CoreDomUtils.openPopover({
+          component: CoreBSTooltipComponent,
+          componentProps: { content, html: owner.getAttribute('data-html') === 'true' },
+          event,
+        }),
+    );
   }
 }
 

@@ -32,12 +32,16 @@ interface ErrorForDialog {
  *
  * @param needsTranslate Whether `error` is the key of a text.
  */
-export async function showErrorModal(error: unknown, needsTranslate?: boolean, autocloseTime?: number): Promise<HTMLIonAlertElement | null> {
+export async function showErrorModal(
+  error: unknown,
+  needsTranslate?: boolean,
+  autocloseTime?: number,
+): Promise<HTMLIonAlertElement | null> {
   if (isCanceledError(error)) return null;
   const message = CoreDomUtils.getErrorMessage(error, needsTranslate);
   if (message === null) return null;
 
-  const { title, buttons } = typeof error === 'object' ? error as ErrorForDialog : {};
+  const { title, buttons } = typeof error === 'object' ? (error as ErrorForDialog) : {};
   const header = title || headerFor(message);
   const options: AlertOptions = { header, message, buttons: buttons ?? buttonsFor(error, header) };
   if (isNetworkError(message, error)) options.cssClass = 'core-alert-network-error';
@@ -89,16 +93,23 @@ export function getErrorMessage(error: unknown, needsTranslate?: boolean): strin
   if (!message) return CoreTextUtils.escapeHTML(hideTokens([JSON.stringify(error)])[0]);
 
   const [text, ...extra] = hideTokens([message, ...(debugging ? [debuginfo, backtrace] : [])]);
-  return (needsTranslate ? Translate.instant(text) : text) + extra
-    .filter((part) => part)
-    .map((part) => `<br><br>${CoreTextUtils.replaceNewLines(CoreTextUtils.escapeHTML(part, false), '<br>')}`)
-    .join('');
+  return (
+    (needsTranslate ? Translate.instant(text) : text) +
+    extra
+      .filter((part) => part)
+      .map((part) => `<br><br>${CoreTextUtils.replaceNewLines(CoreTextUtils.escapeHTML(part, false), '<br>')}`)
+      .join('')
+  );
 }
 
 /** Whether the error says that there is no connection. */
 export function isNetworkError(message: string, error?: unknown): boolean {
-  return error instanceof CoreNetworkError ||
-    ['core.networkerrormsg', 'core.fileuploader.errormustbeonlinetoupload'].some((key) => message === Translate.instant(key));
+  return (
+    error instanceof CoreNetworkError ||
+    ['core.networkerrormsg', 'core.fileuploader.errormustbeonlinetoupload'].some(
+      (key) => message === Translate.instant(key),
+    )
+  );
 }
 
 /** Whether the message says that a site cannot be reached. */
@@ -141,8 +152,12 @@ function buttonsFor(error: unknown, header: string): (string | AlertButton)[] {
   if (!(error instanceof CoreSiteError) || !error.supportConfig?.canContactSupport()) return [ok];
 
   const { supportConfig, errorcode = '', errorDetails = '' } = error;
-  return [ok, {
-    text: Translate.instant('core.contactsupport'),
-    handler: () => void CoreUserSupport.contact({ supportConfig, subject: header, message: `${errorcode}\n\n${errorDetails}` }),
-  }];
+  return [
+    ok,
+    {
+      text: Translate.instant('core.contactsupport'),
+      handler: () =>
+        void CoreUserSupport.contact({ supportConfig, subject: header, message: `${errorcode}\n\n${errorDetails}` }),
+    },
+  ];
 }

@@ -32,19 +32,33 @@ describe('HTML', () => {
 
   it('gets its online addresses back', () => {
     const onLink = vi.fn();
-    const html = '<img src="file%20a.png?token=1"><video poster="p.png?x"></video><a href="b.pdf?forcedownload=1">b</a><img src="c.png">';
-    const originals = { 'file a.png': 'https://s/a', 'p.png': 'https://s/none', 'p.png?x': 'https://s/p', 'b.pdf': 'https://s/b' };
-    expect(CoreDomUtils.restoreSourcesInHtml(html, originals, onLink))
-      .toBe('<img src="https://s/a"><video poster="https://s/p"></video><a href="https://s/b">b</a><img src="c.png">');
+    const html =
+      '<img src="file%20a.png?token=1"><video poster="p.png?x"></video><a href="b.pdf?forcedownload=1">b</a><img src="c.png">';
+    const originals = {
+      'file a.png': 'https://s/a',
+      'p.png': 'https://s/none',
+      'p.png?x': 'https://s/p',
+      'b.pdf': 'https://s/b',
+    };
+    expect(CoreDomUtils.restoreSourcesInHtml(html, originals, onLink)).toBe(
+      '<img src="https://s/a"><video poster="https://s/p"></video><a href="https://s/b">b</a><img src="c.png">',
+    );
     expect(onLink).toHaveBeenCalledWith(expect.any(HTMLAnchorElement), 'https://s/b');
   });
 
   it('names the addresses of its styles', () => {
-    const css = 'a { background: url("data:image/png;base64,AA//") } b { src: URL( \'f (1).woff\' ), url(g.woff) } c { src: url() }';
+    const css =
+      'a { background: url("data:image/png;base64,AA//") } b { src: URL( \'f (1).woff\' ), url(g.woff) } c { src: url() }';
     expect(CoreDomUtils.extractUrlsFromCSS(css)).toEqual(['f (1).woff', 'g.woff']);
   });
 
-  it.each([[12, '12px'], ['12', '12px'], ['50%', '50%'], ['auto', 'auto'], ['abc', '']])('takes %s as the size "%s"', (size, result) => {
+  it.each([
+    [12, '12px'],
+    ['12', '12px'],
+    ['50%', '50%'],
+    ['auto', 'auto'],
+    ['abc', ''],
+  ])('takes %s as the size "%s"', (size, result) => {
     expect(CoreDomUtils.formatPixelsSize(size)).toBe(result);
   });
 });
@@ -69,7 +83,9 @@ describe('elements', () => {
     await CoreDomUtils.focusElement(input);
     expect(document.activeElement).toBe(input);
     input.remove();
-    await expect(CoreDomUtils.focusElement(null as unknown as HTMLElement)).rejects.toThrow('Element to focus cannot be focused');
+    await expect(CoreDomUtils.focusElement(null as unknown as HTMLElement)).rejects.toThrow(
+      'Element to focus cannot be focused',
+    );
   });
 });
 
@@ -77,5 +93,8 @@ it('switches modes of the document', () => {
   CoreDomUtils.toggleModeClass('test-mode', true, { includeLegacy: true });
   expect([CoreDomUtils.hasModeClass('test-mode'), document.body.classList.contains('test-mode')]).toEqual([true, true]);
   CoreDomUtils.toggleModeClass('test-mode', false, { includeLegacy: true });
-  expect([CoreDomUtils.hasModeClass('test-mode'), document.body.classList.contains('test-mode')]).toEqual([false, false]);
+  expect([CoreDomUtils.hasModeClass('test-mode'), document.body.classList.contains('test-mode')]).toEqual([
+    false,
+    false,
+  ]);
 });

@@ -68,14 +68,20 @@ export function replaceClassesInElement(element: HTMLElement, classes: Record<st
   for (const [name, replacement] of Object.entries(classes)) {
     const pattern = new RegExp(`(^|\\s)${CoreTextUtils.escapeForRegex(name)}(?=\\s|$)`);
     for (const found of element.querySelectorAll(`.${CSS.escape(name)}`)) {
-      setAttribute.call(found, 'class', (getAttribute.call(found, 'class') ?? '').replace(pattern, (_, before: string) => before + replacement));
+      setAttribute.call(
+        found,
+        'class',
+        (getAttribute.call(found, 'class') ?? '').replace(pattern, (_, before: string) => before + replacement),
+      );
     }
   }
 }
 
 /** The addresses in `url()` values of a style sheet, without embedded data. */
 export function extractUrlsFromCSS(css: string): string[] {
-  return Array.from(css.matchAll(/url\((?!\s*["']?\s*data:)\s*(["']?)(.*?)\1\s*\)/gis), ([, , url]) => url.trim()).filter((url) => url);
+  return Array.from(css.matchAll(/url\((?!\s*["']?\s*data:)\s*(["']?)(.*?)\1\s*\)/gis), ([, , url]) =>
+    url.trim(),
+  ).filter((url) => url);
 }
 
 /**
@@ -90,8 +96,13 @@ export function restoreSourcesInHtml(
   onLink?: (anchor: HTMLAnchorElement, url: string) => void,
 ): string {
   const root = convertToElement(html);
-  const decoded = (element: Element, attribute: string): string => CoreTextUtils.decodeURIComponent(element.getAttribute(attribute) ?? '');
-  const restore = (element: Element, attribute: string, url = CoreUrlUtils.removeUrlParams(decoded(element, attribute))): string | undefined => {
+  const decoded = (element: Element, attribute: string): string =>
+    CoreTextUtils.decodeURIComponent(element.getAttribute(attribute) ?? '');
+  const restore = (
+    element: Element,
+    attribute: string,
+    url = CoreUrlUtils.removeUrlParams(decoded(element, attribute)),
+  ): string | undefined => {
     if (!url || !Object.hasOwn(originals, url)) return;
     element.setAttribute(attribute, originals[url]);
     return originals[url];
@@ -109,9 +120,15 @@ export function restoreSourcesInHtml(
 /** The argument of `ngOnChanges` for a component that was created at run time. */
 export function createChangesFromKeyValueDiff(diff: KeyValueChanges<string, unknown>): Record<string, SimpleChange> {
   const changes: Record<string, SimpleChange> = {};
-  diff.forEachAddedItem(({ key, previousValue, currentValue }) => changes[key] = new SimpleChange(previousValue, currentValue, true));
-  diff.forEachChangedItem(({ key, previousValue, currentValue }) => changes[key] = new SimpleChange(previousValue, currentValue, false));
-  diff.forEachRemovedItem(({ key, previousValue, currentValue }) => changes[key] = new SimpleChange(previousValue, currentValue, true));
+  diff.forEachAddedItem(
+    ({ key, previousValue, currentValue }) => (changes[key] = new SimpleChange(previousValue, currentValue, true)),
+  );
+  diff.forEachChangedItem(
+    ({ key, previousValue, currentValue }) => (changes[key] = new SimpleChange(previousValue, currentValue, false)),
+  );
+  diff.forEachRemovedItem(
+    ({ key, previousValue, currentValue }) => (changes[key] = new SimpleChange(previousValue, currentValue, true)),
+  );
   return changes;
 }
 

@@ -37,13 +37,18 @@ function createModalLoading(text?: string, needsTranslate?: boolean): CoreIonLoa
  * @param defaultError The message for errors that don't have one: a text, or the key of one.
  */
 export async function showOperationModals<T>(
-  text: string, needsTranslate: boolean, operation: () => Promise<T>, defaultError?: string,
+  text: string,
+  needsTranslate: boolean,
+  operation: () => Promise<T>,
+  defaultError?: string,
 ): Promise<T | null> {
   const loading = await CoreDomUtils.showModalLoading(text, needsTranslate);
   try {
     return await operation();
   } catch (error) {
-    void (defaultError ? CoreDomUtils.showErrorModalDefault(error, defaultError, true) : CoreDomUtils.showErrorModal(error));
+    void (defaultError
+      ? CoreDomUtils.showErrorModalDefault(error, defaultError, true)
+      : CoreDomUtils.showErrorModal(error));
     return null;
   } finally {
     await loading.dismiss();

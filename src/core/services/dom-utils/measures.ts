@@ -19,12 +19,24 @@ const HEIGHT: Dimension = { size: 'Height', sides: ['Top', 'Bottom'] };
  *
  * @param innerMeasure Whether the padding, border and so on are subtracted and not added.
  */
-export function getElementWidth(element: HTMLElement, usePadding?: boolean, useMargin?: boolean, useBorder?: boolean, innerMeasure?: boolean): number {
+export function getElementWidth(
+  element: HTMLElement,
+  usePadding?: boolean,
+  useMargin?: boolean,
+  useBorder?: boolean,
+  innerMeasure?: boolean,
+): number {
   return measure(element, WIDTH, usePadding, useMargin, useBorder, innerMeasure);
 }
 
 /** Like `getElementWidth`. */
-export function getElementHeight(element: HTMLElement, usePadding?: boolean, useMargin?: boolean, useBorder?: boolean, innerMeasure?: boolean): number {
+export function getElementHeight(
+  element: HTMLElement,
+  usePadding?: boolean,
+  useMargin?: boolean,
+  useBorder?: boolean,
+  innerMeasure?: boolean,
+): number {
   return measure(element, HEIGHT, usePadding, useMargin, useBorder, innerMeasure);
 }
 
@@ -51,7 +63,11 @@ export function getComputedStyleMeasure(style: CSSStyleDeclaration, name: string
  *
  * @param selector Selects the element inside the container. Without it, the position of the container is answered.
  */
-export function getElementXY(container: HTMLElement, selector?: string, positionParentClass = 'inner-scroll'): [number, number] | null {
+export function getElementXY(
+  container: HTMLElement,
+  selector?: string,
+  positionParentClass = 'inner-scroll',
+): [number, number] | null {
   const element = selector ? container.querySelector<HTMLElement>(selector) : container;
   const parent = element && closestAcrossShadows(element, `.${positionParentClass}`);
   if (!element || !parent) return null;
@@ -60,7 +76,11 @@ export function getElementXY(container: HTMLElement, selector?: string, position
 }
 
 /** Whether a point of an element is above or below the visible part of a scrolling element. */
-export function isElementOutsideOfScreen(scrollElement: HTMLElement, element: HTMLElement, point = VerticalPoint.MID): boolean {
+export function isElementOutsideOfScreen(
+  scrollElement: HTMLElement,
+  element: HTMLElement,
+  point = VerticalPoint.MID,
+): boolean {
   const box = element.getBoundingClientRect();
   if (!box) return false;
   const position = { top: box.top, mid: Math.round((box.bottom + box.top) / 2), bottom: box.bottom }[point];
@@ -79,7 +99,10 @@ export function getScrollTop(content: ScrollableContent): Promise<number> {
   return readScrollElement(content, 'scrollTop');
 }
 
-async function readScrollElement(content: ScrollableContent, name: 'clientHeight' | 'scrollHeight' | 'scrollTop'): Promise<number> {
+async function readScrollElement(
+  content: ScrollableContent,
+  name: 'clientHeight' | 'scrollHeight' | 'scrollTop',
+): Promise<number> {
   try {
     return (await content.getScrollElement())[name] || 0;
   } catch {
@@ -88,7 +111,14 @@ async function readScrollElement(content: ScrollableContent, name: 'clientHeight
   }
 }
 
-function measure(element: HTMLElement, { size, sides }: Dimension, padding?: boolean, margin?: boolean, border?: boolean, inner?: boolean): number {
+function measure(
+  element: HTMLElement,
+  { size, sides }: Dimension,
+  padding?: boolean,
+  margin?: boolean,
+  border?: boolean,
+  inner?: boolean,
+): number {
   const own = (): number => {
     // images and some other elements have a property for their size
     const property = (element as unknown as Record<string, unknown>)[size.toLowerCase()];
@@ -97,17 +127,16 @@ function measure(element: HTMLElement, { size, sides }: Dimension, padding?: boo
 
   const style = getComputedStyle(element);
   let length = own();
-  if (length <= 0 && style.display === '') { // the element isn't in the page
+  if (length <= 0 && style.display === '') {
+    // the element isn't in the page
     element.style.display = 'inline-block';
     length = own();
     element.style.display = '';
   }
 
-  const around = sides.flatMap((side) => [
-    padding && `padding${side}`,
-    margin && `margin${side}`,
-    border && `border${side}Width`,
-  ]).reduce((sum, name) => sum + (name ? getComputedStyleMeasure(style, name) : 0), 0);
+  const around = sides
+    .flatMap((side) => [padding && `padding${side}`, margin && `margin${side}`, border && `border${side}Width`])
+    .reduce((sum, name) => sum + (name ? getComputedStyleMeasure(style, name) : 0), 0);
   return inner ? Math.max(0, length - around) : length + around;
 }
 

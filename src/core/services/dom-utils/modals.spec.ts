@@ -16,10 +16,11 @@ afterEach(() => document.querySelectorAll('ion-modal').forEach((modal) => modal.
 @Component({ template: 'modal' })
 class ModalPage {}
 
-const opened = (): Promise<NodeListOf<Element>> => vi.waitFor(() => {
-  const modals = document.querySelectorAll('ion-modal.show-modal');
-  return modals.length ? modals : expect.fail();
-});
+const opened = (): Promise<NodeListOf<Element>> =>
+  vi.waitFor(() => {
+    const modals = document.querySelectorAll('ion-modal.show-modal');
+    return modals.length ? modals : expect.fail();
+  });
 
 describe('modals', () => {
   it('open once for each component, and answer what they close with', async () => {
@@ -60,20 +61,25 @@ describe('modals', () => {
 @Component({ template: 'sheet', selector: 'test-sheet' })
 class SheetComponent extends CoreModalComponent<string> {}
 
-it.each([['a value', 'sent', 'resolves'], ['an error', new CoreError('No'), 'rejects']] as const)(
-  'a sheet that closes with %s hides the page only meanwhile', async (_, result, outcome) => {
-    const app = usePages([{ path: '**', component: ModalPage }]);
-    const outlet = (app.nativeElement as HTMLElement).querySelector('ion-router-outlet')!;
-    const sheet = CoreModals.openSheet(SheetComponent);
-    await vi.waitFor(() => expect(outlet.getAttribute('aria-hidden')).toBe('true'));
+it.each([
+  ['a value', 'sent', 'resolves'],
+  ['an error', new CoreError('No'), 'rejects'],
+] as const)('a sheet that closes with %s hides the page only meanwhile', async (_, result, outcome) => {
+  const app = usePages([{ path: '**', component: ModalPage }]);
+  const outlet = (app.nativeElement as HTMLElement).querySelector('ion-router-outlet')!;
+  const sheet = CoreModals.openSheet(SheetComponent);
+  await vi.waitFor(() => expect(outlet.getAttribute('aria-hidden')).toBe('true'));
 
-    CoreDirectivesRegistry.require(document.querySelector('test-sheet')!, SheetComponent).close(result);
-    await expect(sheet)[outcome].toBe(result);
-    await vi.waitFor(() => expect([outlet.hasAttribute('aria-hidden'), document.querySelector('core-sheet-modal')]).toEqual([false, null]));
-  });
+  CoreDirectivesRegistry.require(document.querySelector('test-sheet')!, SheetComponent).close(result);
+  await expect(sheet)[outcome].toBe(result);
+  await vi.waitFor(() =>
+    expect([outlet.hasAttribute('aria-hidden'), document.querySelector('core-sheet-modal')]).toEqual([false, null]),
+  );
+});
 
 it('knows how high the highest overlay lies', () => {
   expect(CoreModals.getTopOverlayIndex()).toBe(0);
-  for (const zIndex of ['20003', '', '1002']) document.body.append(Object.assign(document.createElement('ion-modal'), { style: `z-index: ${zIndex}` }));
+  for (const zIndex of ['20003', '', '1002'])
+    document.body.append(Object.assign(document.createElement('ion-modal'), { style: `z-index: ${zIndex}` }));
   expect(CoreModals.getTopOverlayIndex()).toBe(1002);
 });

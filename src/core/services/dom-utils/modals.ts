@@ -1,7 +1,13 @@
 import type { Subscription } from 'rxjs';
 import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
-import { CoreModalLateralTransitionEnter, CoreModalLateralTransitionLeave } from '@/core/classes/modal-lateral-transition';
-import type { CorePasswordModalParams, CorePasswordModalResponse } from '@/core/components/password-modal/password-modal';
+import {
+  CoreModalLateralTransitionEnter,
+  CoreModalLateralTransitionLeave,
+} from '@/core/classes/modal-lateral-transition';
+import type {
+  CorePasswordModalParams,
+  CorePasswordModalResponse,
+} from '@/core/components/password-modal/password-modal';
 import type { ModalOptions } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { ModalController, Translate } from '@/core/singletons';
@@ -15,7 +21,11 @@ export interface CoreModalOptions extends ModalOptions {
 }
 
 /** Opens a modal, and answers its result. If the same component is open already, waits for its result. */
-export async function openModal<T>({ waitForDismissCompleted, closeOnNavigate = true, ...options }: CoreModalOptions): Promise<T | undefined> {
+export async function openModal<T>({
+  waitForDismissCompleted,
+  closeOnNavigate = true,
+  ...options
+}: CoreModalOptions): Promise<T | undefined> {
   const { displayedModals } = CoreDomUtils;
   const { component } = options;
   const shown = displayedModals.get(component);
@@ -66,7 +76,12 @@ export async function promptPassword(params: CorePasswordModalParams = {}): Prom
 }
 
 /** Shows an image on the whole screen. */
-export async function viewImage(image: string, title?: string | null, component?: string, componentId?: string | number): Promise<void> {
+export async function viewImage(
+  image: string,
+  title?: string | null,
+  component?: string,
+  componentId?: string | number,
+): Promise<void> {
   if (!image) return;
   const { CoreViewerImageComponent } = await import('@/core/features/viewer/components/components.module');
   await CoreDomUtils.openModal({

@@ -26,9 +26,11 @@ export function showToast(
 }
 
 /** Shows a toast. */
-export async function showToastWithOptions(
-  { duration = DEFAULT_DURATION, message, ...options }: CoreToastOptions,
-): Promise<HTMLIonToastElement> {
+export async function showToastWithOptions({
+  duration = DEFAULT_DURATION,
+  message,
+  ...options
+}: CoreToastOptions): Promise<HTMLIonToastElement> {
   const milliseconds = CoreConstants.CONFIG.toastDurations[duration] ?? duration;
   const toast = await ToastController.create({
     position: 'bottom',
@@ -45,7 +47,9 @@ export async function showToastWithOptions(
  * The element at the bottom of the page, such as the field for a message, if there is one. The toast is shown above it.
  */
 function findFooter(): HTMLElement | undefined {
-  return Array.from(document.querySelectorAll('ion-footer')).filter((footer) => !!footer.offsetHeight).at(-1);
+  return Array.from(document.querySelectorAll('ion-footer'))
+    .filter((footer) => !!footer.offsetHeight)
+    .at(-1);
 }
 
 /** Tells the user to install another app, with a button that opens the store. Ends when the message is closed. */

@@ -11,7 +11,10 @@ export interface CorePopoverOptions extends Omit<PopoverOptions, 'event'> {
 }
 
 /** Opens a popover and answers what it closes with. */
-export async function openPopover<T>({ waitForDismissCompleted, ...options }: CorePopoverOptions): Promise<T | undefined> {
+export async function openPopover<T>({
+  waitForDismissCompleted,
+  ...options
+}: CorePopoverOptions): Promise<T | undefined> {
   // read at once, as an event loses its target when it has been handled
   const target = options.event?.target;
   const popover = await PopoverController.create(options);
@@ -20,7 +23,8 @@ export async function openPopover<T>({ waitForDismissCompleted, ...options }: Co
   try {
     await popover.present();
     // After a tap, the focus doesn't show which element has opened the popover, so its name comes from the event.
-    if (target instanceof Element) nameDialog(popover, popover, target.closest('ion-button, ion-item, button') ?? target);
+    if (target instanceof Element)
+      nameDialog(popover, popover, target.closest('ion-button, ion-item, button') ?? target);
     return (await dismissed).data;
   } finally {
     navigations.unsubscribe();

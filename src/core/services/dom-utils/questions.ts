@@ -27,7 +27,11 @@ export function showConfirm<T = unknown>(
   options: AlertOptions = {},
 ): Promise<T> {
   return ask<T>({ ...options, header, message }, (resolve, reject) => [
-    { text: cancelText || Translate.instant('core.cancel'), role: 'cancel', handler: () => reject(new CoreCanceledError('')) },
+    {
+      text: cancelText || Translate.instant('core.cancel'),
+      role: 'cancel',
+      handler: () => reject(new CoreCanceledError('')),
+    },
     { text: okText || Translate.instant('core.ok'), handler: resolve },
   ]);
 }
@@ -62,7 +66,7 @@ export function showPrompt<T = string>(
 
   const valueOf = (data: unknown): T => {
     if (type === 'radio') return data as T;
-    return (type === 'checkbox' ? (data as T[])[0] : (data as { promptinput: T }).promptinput);
+    return type === 'checkbox' ? (data as T[])[0] : (data as { promptinput: T }).promptinput;
   };
 
   return ask<T>({ ...options, header, message, inputs: [input] }, (resolve, reject) => {
@@ -89,7 +93,10 @@ export async function showTextareaPrompt(
 ): Promise<string | undefined> {
   const name = 'textarea-prompt';
   const alert = await AlertController.create({
-    header, message: toSafeMessage(message), inputs: [{ name, type: 'textarea', placeholder }], buttons,
+    header,
+    message: toSafeMessage(message),
+    inputs: [{ name, type: 'textarea', placeholder }],
+    buttons,
   });
   await alert.present();
   const { data, role } = await alert.onWillDismiss<{ values?: Record<string, string> }>();
@@ -102,9 +109,11 @@ function ask<T>(options: AlertOptions, buttonsFor: (resolve: Resolve<T>, reject:
 
   if (!options.header) options.cssClass = [options.cssClass ?? [], 'core-nohead'].flat();
   return new Promise<T>((resolve, reject) => {
-    CoreDomUtils.showAlertWithOptions({ ...options, buttons: buttonsFor(resolve, reject) }).then(async (alert) => {
-      const { role } = await alert.onDidDismiss();
-      if (role === 'backdrop') reject(new CoreCanceledError('')); // the alert may have been closed without a button
-    }).catch(reject);
+    CoreDomUtils.showAlertWithOptions({ ...options, buttons: buttonsFor(resolve, reject) })
+      .then(async (alert) => {
+        const { role } = await alert.onDidDismiss();
+        if (role === 'backdrop') reject(new CoreCanceledError('')); // the alert may have been closed without a button
+      })
+      .catch(reject);
   });
 }

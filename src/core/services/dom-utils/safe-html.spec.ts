@@ -17,46 +17,70 @@ async function run(html: string): Promise<number> {
   document.body.append(place);
   for (const element of place.querySelectorAll<HTMLElement>('*')) {
     for (const name of ['mouseover', 'focus', 'error', 'load', 'toggle']) element.dispatchEvent(new Event(name));
-    if (!element.matches('[href^="http"]')) element.dispatchEvent(new MouseEvent('click', { cancelable: true, bubbles: true }));
+    if (!element.matches('[href^="http"]'))
+      element.dispatchEvent(new MouseEvent('click', { cancelable: true, bubbles: true }));
   }
   await new Promise((resolve) => setTimeout(resolve, 20));
   return attack.mock.calls.length;
 }
 
 it.each([
-  '<img src=x onerror=attack()>', '<svg onload=attack()></svg>', '<svg><script>attack()</script></svg>', '<script>attack()</script>',
-  '<details open ontoggle=attack()>x</details>', '<a href="javascript:attack()">x</a>', '<a href="java\nscript:attack()">x</a>',
-  '<a href=" &#1;JavaScript:attack()">x</a>', '<svg><a xlink:href="javascript:attack()"><text>x</text></a></svg>',
-  '<iframe srcdoc="<script>parent.attack()</script>"></iframe>', '<iframe src="javascript:parent.attack()"></iframe>',
-  '<object data="javascript:attack()"></object>', '<embed src="javascript:attack()">',
-  '<form action="javascript:attack()"><button>x</button></form>', '<button formaction="javascript:attack()" form="f">x</button>',
-  '<math><mi><style><img src=x onerror=attack()></style></mi></math>', '<noscript><p title="</noscript><img src=x onerror=attack()>">',
+  '<img src=x onerror=attack()>',
+  '<svg onload=attack()></svg>',
+  '<svg><script>attack()</script></svg>',
+  '<script>attack()</script>',
+  '<details open ontoggle=attack()>x</details>',
+  '<a href="javascript:attack()">x</a>',
+  '<a href="java\nscript:attack()">x</a>',
+  '<a href=" &#1;JavaScript:attack()">x</a>',
+  '<svg><a xlink:href="javascript:attack()"><text>x</text></a></svg>',
+  '<iframe srcdoc="<script>parent.attack()</script>"></iframe>',
+  '<iframe src="javascript:parent.attack()"></iframe>',
+  '<object data="javascript:attack()"></object>',
+  '<embed src="javascript:attack()">',
+  '<form action="javascript:attack()"><button>x</button></form>',
+  '<button formaction="javascript:attack()" form="f">x</button>',
+  '<math><mi><style><img src=x onerror=attack()></style></mi></math>',
+  '<noscript><p title="</noscript><img src=x onerror=attack()>">',
   '<svg><a><animate attributeName="href" values="javascript:attack()"></animate><text>x</text></a></svg>',
   '<svg><use href="data:image/svg+xml,<svg id=x onload=attack() />#x"></use></svg>',
   '<ion-icon src="data:image/svg+xml;utf8,<svg onload=attack() />" sanitize="false"></ion-icon>',
-  '<a onclick="window.open(\'x\', attack())">x</a>', '<a onclick="window.open(\'x\'); attack()">x</a>',
-  '<a onclick="window.open(\'x\' + attack())">x</a>', '<form><input name="attributes"><img src=x onerror=attack()></form>',
+  '<a onclick="window.open(\'x\', attack())">x</a>',
+  '<a onclick="window.open(\'x\'); attack()">x</a>',
+  '<a onclick="window.open(\'x\' + attack())">x</a>',
+  '<form><input name="attributes"><img src=x onerror=attack()></form>',
   '<style>b::after { content: "\\3c/style>\\3cimg src=x onerror=attack()>" }</style>',
 ])('nothing runs in %s', async (html) => {
   expect(await run(html)).toBe(0);
 });
 
 it('leaves the page as it is', () => {
-  const embedded = CoreDomUtils.toSafeElement('<object data="java\nscript:x"></object><embed src="\x01javascript:x"><embed src="data:text/html,x">');
+  const embedded = CoreDomUtils.toSafeElement(
+    '<object data="java\nscript:x"></object><embed src="\x01javascript:x"><embed src="data:text/html,x">',
+  );
   // `core-format-text` replaces these elements by frames
   expect(embedded.innerHTML).toBe('<object></object><embed><embed>');
-  const overlay = CoreDomUtils.toSafeElement('<button popovertarget="a" commandfor="b" command="show-modal">x</button><p id="a" popover>y</p>');
+  const overlay = CoreDomUtils.toSafeElement(
+    '<button popovertarget="a" commandfor="b" command="show-modal">x</button><p id="a" popover>y</p>',
+  );
   expect(overlay.innerHTML).toBe('<button>x</button><p id="a">y</p>');
-  const html = '<base href="https://evil.example"><meta http-equiv="refresh" content="0"><link rel="stylesheet" href="x"><img name="body"><b>x</b>';
+  const html =
+    '<base href="https://evil.example"><meta http-equiv="refresh" content="0"><link rel="stylesheet" href="x"><img name="body"><b>x</b>';
   expect(CoreDomUtils.toSafeElement(html).innerHTML).toBe('<img><b>x</b>');
-  const form = CoreDomUtils.toSafeElement('<form action="https://evil.example" rel="opener"><button formtarget="_self">x</button></form>');
+  const form = CoreDomUtils.toSafeElement(
+    '<form action="https://evil.example" rel="opener"><button formtarget="_self">x</button></form>',
+  );
   expect(form.innerHTML).toBe('<form action="https://evil.example" target="_blank"><button>x</button></form>');
-  const disguised = CoreDomUtils.toSafeElement('<b _nghost-ng-c1="" _ngcontent-ng-c2="">x</b><input type=" Password"><input type="password"><a ping="https://evil.example">x</a>');
+  const disguised = CoreDomUtils.toSafeElement(
+    '<b _nghost-ng-c1="" _ngcontent-ng-c2="">x</b><input type=" Password"><input type="password"><a ping="https://evil.example">x</a>',
+  );
   expect(disguised.innerHTML).toBe('<b>x</b><input><input><a>x</a>');
 });
 
 it('lets no field take the place of what a form has as an element', () => {
-  const text = CoreDomUtils.toSafeElement('<form name="f" onclick="x"><input name="parentNode"><img id="getAttribute"><input name="title"></form>');
+  const text = CoreDomUtils.toSafeElement(
+    '<form name="f" onclick="x"><input name="parentNode"><img id="getAttribute"><input name="title"></form>',
+  );
   const form = text.querySelector('form')!;
   expect([form.parentNode, form.getAttribute('name'), form.elements.length]).toEqual([text, 'f', 2]);
   expect(text.querySelector('[name=title]')).not.toBeNull();
@@ -72,16 +96,33 @@ it('keeps style sheets to their text', () => {
   document.body.append(text, app);
   text.append(...CoreDomUtils.toSafeElement(html).childNodes);
   const styleOf = (selector: string): CSSStyleDeclaration => getComputedStyle(document.querySelector(selector)!);
-  expect([styleOf('b').color, styleOf('.app').display, styleOf('.app i').color]).toEqual(['rgb(1, 2, 3)', 'block', 'rgb(4, 5, 6)']);
+  expect([styleOf('b').color, styleOf('.app').display, styleOf('.app i').color]).toEqual([
+    'rgb(1, 2, 3)',
+    'block',
+    'rgb(4, 5, 6)',
+  ]);
 });
 
 it('lets no style sheet find out what the app has filled in, or what stands around the text', () => {
   const place = document.createElement('div');
   onTestFinished(() => place.remove());
-  const selectors = ['img[src*="token=1"]', 'p { ~ img[\\73 rc*="token=1"]', 'html:has(img[alt=secret]) :scope img', 'img { html:has([alt=secret]) &', 'body:has([alt=secret]) img',
-    '@scope (img[src*="token=1"]) { :scope', 'input[value^=a] ~ img'];
-  const sheet = selectors.map((selector, index) => `${selector} { --found-${index}: yes } ${'}'.repeat(selector.split('{').length - 1)}`).join(' ');
-  place.append(...CoreDomUtils.toSafeElement(`<style>${sheet} img { &.a { --plain: yes } color: red }</style><p></p><input value="ab"><img class="a" alt="secret" src="/x?token=1">`).childNodes);
+  const selectors = [
+    'img[src*="token=1"]',
+    'p { ~ img[\\73 rc*="token=1"]',
+    'html:has(img[alt=secret]) :scope img',
+    'img { html:has([alt=secret]) &',
+    'body:has([alt=secret]) img',
+    '@scope (img[src*="token=1"]) { :scope',
+    'input[value^=a] ~ img',
+  ];
+  const sheet = selectors
+    .map((selector, index) => `${selector} { --found-${index}: yes } ${'}'.repeat(selector.split('{').length - 1)}`)
+    .join(' ');
+  place.append(
+    ...CoreDomUtils.toSafeElement(
+      `<style>${sheet} img { &.a { --plain: yes } color: red }</style><p></p><input value="ab"><img class="a" alt="secret" src="/x?token=1">`,
+    ).childNodes,
+  );
   document.body.append(place);
   const style = getComputedStyle(place.querySelector('img')!);
   expect(selectors.filter((_, index) => style.getPropertyValue(`--found-${index}`))).toEqual([]);
@@ -89,7 +130,9 @@ it('lets no style sheet find out what the app has filled in, or what stands arou
 });
 
 it('keeps camera, microphone and position for the app', () => {
-  const frame = CoreDomUtils.toSafeElement('<iframe allow="camera *;autoplay; microphone; geolocation https://x.example" src="https://x.example"></iframe>');
+  const frame = CoreDomUtils.toSafeElement(
+    '<iframe allow="camera *;autoplay; microphone; geolocation https://x.example" src="https://x.example"></iframe>',
+  );
   expect(frame.querySelector('iframe')!.allow).toBe(';autoplay');
 });
 
@@ -116,10 +159,10 @@ it.each([
 });
 
 it.each([
-  ['window.open(\'x\', "y");window.open(\'z\')', [['x', 'y'], ['z']]],
-  ['window.open("it\\\'s", "popup", "width=400,height=300"); return false;', [['it\'s', 'popup']]],
-  ['return window.open(\'x\')', [['x']]],
-  ['console.log(1); window.open(\'x\')', []],
+  ["window.open('x', \"y\");window.open('z')", [['x', 'y'], ['z']]],
+  ['window.open("it\\\'s", "popup", "width=400,height=300"); return false;', [["it's", 'popup']]],
+  ["return window.open('x')", [['x']]],
+  ["console.log(1); window.open('x')", []],
 ])('%s opens its windows the way of the app', (handler, expected) => {
   const open = vi.fn();
   const element = CoreDomUtils.toSafeElement('<a href="#">x</a>').firstElementChild!;

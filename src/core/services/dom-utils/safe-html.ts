@@ -11,7 +11,15 @@ declare global {
 
 /** Elements that are allowed in addition to those that the library (DOMPurify) allows. */
 const MORE_TAGS = [
-  'iframe', 'object', 'embed', 'param', 'use', 'semantics', 'annotation', 'mprescripts', 'none',
+  'iframe',
+  'object',
+  'embed',
+  'param',
+  'use',
+  'semantics',
+  'annotation',
+  'mprescripts',
+  'none',
   // the app adds icons to some texts
   'ion-icon',
 ];
@@ -30,12 +38,33 @@ const OVERLAY_ATTRIBUTES = ['popover', 'popovertarget', 'popovertargetaction', '
 const NAMED_IN_DOCUMENT = ['embed', 'form', 'iframe', 'img', 'object'].map((tag) => `${tag}[id], ${tag}[name]`).join();
 
 /** Elements that become properties of their form, by their names and ids. */
-const FIELDS = ['button', 'fieldset', 'img', 'input', 'object', 'output', 'select', 'textarea'].map((tag) => `${tag}[id], ${tag}[name]`).join();
+const FIELDS = ['button', 'fieldset', 'img', 'input', 'object', 'output', 'select', 'textarea']
+  .map((tag) => `${tag}[id], ${tag}[name]`)
+  .join();
 
 /** Common names of fields. They are allowed, as they don't replace properties of the form that other code needs. */
 const HARMLESS_NAMES = new Set([
-  'action', 'autocomplete', 'dir', 'encoding', 'hidden', 'id', 'lang', 'length', 'method', 'name', 'part', 'prefix', 'rel', 'reset', 'role',
-  'slot', 'submit', 'target', 'title', 'translate', 'when',
+  'action',
+  'autocomplete',
+  'dir',
+  'encoding',
+  'hidden',
+  'id',
+  'lang',
+  'length',
+  'method',
+  'name',
+  'part',
+  'prefix',
+  'rel',
+  'reset',
+  'role',
+  'slot',
+  'submit',
+  'target',
+  'title',
+  'translate',
+  'when',
 ]);
 
 /**
@@ -52,7 +81,9 @@ const ICON = /^(?:assets|svg)\/(?:[\w-]+\/)*[\w-]+\.svg$/;
  * further arguments.
  */
 const TEXT = /'((?:[^'\\]|\\.)*)'|"((?:[^"\\]|\\.)*)"/.source;
-const WINDOW_OPEN = new RegExp(`^\\s*(?:javascript:)?\\s*(?:return\\s+)?(?:window\\.)?open\\(\\s*(?:${TEXT})\\s*(?:,\\s*(?:${TEXT})\\s*(?:,[^()]*)?)?\\)`);
+const WINDOW_OPEN = new RegExp(
+  `^\\s*(?:javascript:)?\\s*(?:return\\s+)?(?:window\\.)?open\\(\\s*(?:${TEXT})\\s*(?:,\\s*(?:${TEXT})\\s*(?:,[^()]*)?)?\\)`,
+);
 const STATEMENT_END = /^\s*(?:;|$)/;
 const REST = /^\s*(?:return\s+(?:false|true)\s*;?\s*)?$/;
 
@@ -98,7 +129,9 @@ function cleanMore(element: HTMLElement): void {
   removeWhere(element, 'ion-icon', ['src'], (address) => !ICON.test(address));
   // The browser would fill such fields with passwords that it has saved for the app.
   removeWhere(element, 'input', ['type'], (type) => type.trim().toLowerCase() === 'password');
-  element.querySelectorAll('style').forEach((style) => { style.textContent = keepInside(style.textContent); });
+  element.querySelectorAll('style').forEach((style) => {
+    style.textContent = keepInside(style.textContent);
+  });
   element.querySelectorAll('iframe').forEach((frame) => {
     if (frame.allow) frame.allow = frame.allow.replace(ALLOWED_TO_APP, '');
   });
@@ -110,7 +143,12 @@ function cleanMore(element: HTMLElement): void {
   });
 }
 
-function removeWhere(element: HTMLElement, selector: string, names: string[], isUnsafe: (value: string) => boolean): void {
+function removeWhere(
+  element: HTMLElement,
+  selector: string,
+  names: string[],
+  isUnsafe: (value: string) => boolean,
+): void {
   for (const found of element.querySelectorAll(selector)) {
     for (const name of names) if (isUnsafe(found.getAttribute(name) ?? '')) found.removeAttribute(name);
   }

@@ -32,7 +32,8 @@ function removeUnbound(group: CSSStyleSheet | CSSGroupingRule | CSSStyleRule): v
     const rule = group.cssRules[index];
     const holdsRules = rule instanceof CSSStyleRule || rule instanceof CSSGroupingRule;
     if (holdsRules && !SPYING.test(selectorOf(rule))) removeUnbound(rule);
-    else if (holdsRules || !(group instanceof CSSStyleRule || hasAnimations && rule instanceof CSSKeyframesRule)) group.deleteRule(index);
+    else if (holdsRules || !(group instanceof CSSStyleRule || (hasAnimations && rule instanceof CSSKeyframesRule)))
+      group.deleteRule(index);
   }
 }
 

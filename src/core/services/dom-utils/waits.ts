@@ -5,13 +5,28 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreCancellablePromise } from '@/core/singletons/dom/cancellable-promise';
 
 const KEYBOARD_INPUTS = [
-  'date', 'datetime', 'datetime-local', 'email', 'month', 'number', 'password', 'search', 'tel', 'text', 'time', 'url', 'week',
+  'date',
+  'datetime',
+  'datetime-local',
+  'email',
+  'month',
+  'number',
+  'password',
+  'search',
+  'tel',
+  'text',
+  'time',
+  'url',
+  'week',
 ];
 const MAX_TRIES = 10;
 const DELAY = 50;
 
 /** An element of the UI kit that contains an input. */
-type WrappedInput = HTMLElement & { getInputElement?: () => Promise<HTMLElement>; componentOnReady?: () => Promise<unknown> };
+type WrappedInput = HTMLElement & {
+  getInputElement?: () => Promise<HTMLElement>;
+  componentOnReady?: () => Promise<unknown>;
+};
 
 /** Whether the on-screen keyboard opens for an element. */
 export function supportsInputKeyboard(element: HTMLElement): boolean {
@@ -41,7 +56,11 @@ export async function focusElement(element: HTMLElement): Promise<void> {
 }
 
 /** Looks for an element regularly until it exists. */
-export async function waitElementToExist<T extends Element = HTMLElement>(find: () => T | null, tries = 100, delay = 100): Promise<T> {
+export async function waitElementToExist<T extends Element = HTMLElement>(
+  find: () => T | null,
+  tries = 100,
+  delay = 100,
+): Promise<T> {
   for (let left = tries; ; left--) {
     const element = find();
     if (element) return element;
@@ -79,7 +98,12 @@ export function waitForImages(element: HTMLElement): CoreCancellablePromise<bool
  * On iOS, the window gets its new size some time after the device was turned. Waits for that, but not longer than half
  * a second.
  */
-export async function waitForResizeDone(width = window.innerWidth, height = window.innerHeight, tries = 0): Promise<void> {
+export async function waitForResizeDone(
+  width = window.innerWidth,
+  height = window.innerHeight,
+  tries = 0,
+): Promise<void> {
   if (!CorePlatform.isIOS()) return;
-  for (; tries < MAX_TRIES && width === window.innerWidth && height === window.innerHeight; tries++) await CoreUtils.wait(DELAY);
+  for (; tries < MAX_TRIES && width === window.innerWidth && height === window.innerHeight; tries++)
+    await CoreUtils.wait(DELAY);
 }

@@ -28,12 +28,14 @@ export function isDeviceFull(error: unknown): boolean {
 /** The same file functions, with errors that have messages for the user. */
 export function explained(files: FileStore): FileStore {
   return new Proxy(files, {
-    get: (_, name: keyof FileStore) => async (...args: unknown[]) => {
-      try {
-        return await (files[name] as (...args: unknown[]) => Promise<unknown>)(...args);
-      } catch (error) {
-        throw explainFileError(error);
-      }
-    },
+    get:
+      (_, name: keyof FileStore) =>
+      async (...args: unknown[]) => {
+        try {
+          return await (files[name] as (...args: unknown[]) => Promise<unknown>)(...args);
+        } catch (error) {
+          throw explainFileError(error);
+        }
+      },
   });
 }

@@ -47,17 +47,27 @@ describe('ids of files', () => {
     ['https://www.gravatar.com/avatar/f00?s=100', 'gravatar_f00'],
     [`${SITE}/theme/image.php/boost/core/170/u/f1`, 'default_170_f1'],
     ['https://other.example/a/b.css?v=1', 'b'],
-  ])('begin with the name: %s', (url, name) => expect(id(url)).toMatch(new RegExp(`^${name.replace('.', '\\.')}_[\\da-f]{32}$`)));
+  ])('begin with the name: %s', (url, name) =>
+    expect(id(url)).toMatch(new RegExp(`^${name.replace('.', '\\.')}_[\\da-f]{32}$`)),
+  );
 });
 
 it('reads revisions', () => {
-  const urls = [FILE, FILE.replace('/webservice/pluginfile.php/', '/tokenpluginfile.php/f00/'), FILE.replace('/content/', '/intro/'), `${SITE}/x`];
+  const urls = [
+    FILE,
+    FILE.replace('/webservice/pluginfile.php/', '/tokenpluginfile.php/f00/'),
+    FILE.replace('/content/', '/intro/'),
+    `${SITE}/x`,
+  ];
   expect(urls.map((url) => CoreFilepool.getRevisionFromUrl(url))).toEqual([3, 3, 0, 0]);
   expect(CoreFilepool.getRevisionFromFileList([{ url: FILE }, { fileurl: FILE.replace('/3/', '/7/') }])).toBe(7);
 });
 
 it.each([
-  [`${SITE.replace('s.', 'site.')}/webservice/pluginfile.php/9/mod_scorm/package/0/pack.zip?token=a1`, '981e48c0f02013767712d0f8d9cb2884.zip'],
+  [
+    `${SITE.replace('s.', 'site.')}/webservice/pluginfile.php/9/mod_scorm/package/0/pack.zip?token=a1`,
+    '981e48c0f02013767712d0f8d9cb2884.zip',
+  ],
   [`${FILE.replace('.pdf', '.php')}`, expect.stringMatching(/^[\da-f]{32}$/)],
   [`${SITE}/mod/imscp/view.zip`, expect.stringMatching(/^[\da-f]{32}$/)],
 ])('names the folder of the package %s', (url, name) => expect(CoreFilepool.getPackageDirNameByUrl(url)).toEqual(name));
@@ -67,6 +77,11 @@ it('names packages', () => {
   expect(CoreFilepool.getPackageId('mod_resource', '7')).toBe('55751a63865fe93d19e9fce1316d9549');
 });
 
-it.each([[12, 12], ['12', 12], [undefined, -1], ['forum-3', 'forum-3'], ['3-forum', '3-forum'], ['', '']])(
-  'takes %j as the component id %j', (given, expected) => expect(CoreFilepool.fixComponentId(given)).toBe(expected),
-);
+it.each([
+  [12, 12],
+  ['12', 12],
+  [undefined, -1],
+  ['forum-3', 'forum-3'],
+  ['3-forum', '3-forum'],
+  ['', ''],
+])('takes %j as the component id %j', (given, expected) => expect(CoreFilepool.fixComponentId(given)).toBe(expected));

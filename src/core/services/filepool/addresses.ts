@@ -55,7 +55,10 @@ export class CoreFilepoolAddresses {
   }
 
   getRevisionFromFileList(files: CoreWSFile[]): number {
-    return files.reduce((highest, file) => Math.max(highest, this.getRevisionFromUrl(CoreFileHelper.getFileUrl(file))), 0);
+    return files.reduce(
+      (highest, file) => Math.max(highest, this.getRevisionFromUrl(CoreFileHelper.getFileUrl(file))),
+      0,
+    );
   }
 
   getTimemodifiedFromFileList(files: CoreWSFile[]): number {
@@ -90,12 +93,16 @@ export class CoreFilepoolAddresses {
     const address = this.removeRevisionFromUrl(url);
     if (!address.includes(SERVICE_FILE)) return Md5.hashStr(`url:${address}`);
     const extension = CoreMimetypeUtils.guessExtensionFromUrl(address);
-    return Md5.hashStr(`url:${withoutCallerParams(address)}`) + (extension && extension !== 'php' ? `.${extension}` : '');
+    return (
+      Md5.hashStr(`url:${withoutCallerParams(address)}`) + (extension && extension !== 'php' ? `.${extension}` : '')
+    );
   }
 
   private guessFileName(url: string): string {
     const [name, ...anchors] = this.lastPartOfUrl(url).split('#');
-    return CoreTextUtils.removeSpecialCharactersForFiles([CoreMimetypeUtils.removeExtension(name), ...anchors].join('_'));
+    return CoreTextUtils.removeSpecialCharactersForFiles(
+      [CoreMimetypeUtils.removeExtension(name), ...anchors].join('_'),
+    );
   }
 
   private lastPartOfUrl(url: string): string {
@@ -117,11 +124,16 @@ function serviceForm(url: string): string {
 
 /** Removes parameters that don't identify the file, but depend on who requests it. */
 function withoutCallerParams(url: string): string {
-  return url.includes(SERVICE_FILE) ? withoutParams(url, /^(token=[a-z0-9]*|forcedownload=[01]|preview=[a-z0-9]+|offline=[01])$/i) : url;
+  return url.includes(SERVICE_FILE)
+    ? withoutParams(url, /^(token=[a-z0-9]*|forcedownload=[01]|preview=[a-z0-9]+|offline=[01])$/i)
+    : url;
 }
 
 function withoutParams(url: string, pattern: RegExp): string {
   const [, address, query, anchor] = /^([^?#]*)\??([^#]*)(.*)$/s.exec(url)!;
-  const rest = query.split('&').filter((param) => !pattern.test(param)).join('&');
+  const rest = query
+    .split('&')
+    .filter((param) => !pattern.test(param))
+    .join('&');
   return address + (rest && `?${rest}`) + anchor;
 }

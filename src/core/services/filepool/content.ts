@@ -34,25 +34,48 @@ export class CoreFilepoolContent {
 
   /** Downloads the files to which a style sheet refers, and replaces their addresses in it. */
   async treatCSSCode(
-    siteId: string, fileUrl: string, code: string, component?: string, componentId?: string | number, revision?: number,
+    siteId: string,
+    fileUrl: string,
+    code: string,
+    component?: string,
+    componentId?: string | number,
+    revision?: number,
   ): Promise<string> {
-    const references = new Set(CoreDomUtils.extractUrlsFromCSS(code).filter((url) => url.trim() && !url.startsWith('#')));
+    const references = new Set(
+      CoreDomUtils.extractUrlsFromCSS(code).filter((url) => url.trim() && !url.startsWith('#')),
+    );
     const addresses = new Map<string, string>();
-    await Promise.all([...references].map(async (reference) => {
-      const url = CoreUrl.toAbsoluteURL(fileUrl, reference);
-      try {
-        const local = CoreUrlUtils.isLocalFileUrl(url)
-          ? url
-          : await this.urls.downloadUrl(siteId, url, false, component, componentId, 0, undefined, undefined, undefined, revision);
-        addresses.set(reference, CoreFile.convertFileSrc(local));
-      } catch (error) {
-        this.logger.warn('A style sheet keeps an online address', reference, error);
-        addresses.set(reference, url);
-      }
-    }));
+    await Promise.all(
+      [...references].map(async (reference) => {
+        const url = CoreUrl.toAbsoluteURL(fileUrl, reference);
+        try {
+          const local = CoreUrlUtils.isLocalFileUrl(url)
+            ? url
+            : await this.urls.downloadUrl(
+                siteId,
+                url,
+                false,
+                component,
+                componentId,
+                0,
+                undefined,
+                undefined,
+                undefined,
+                revision,
+              );
+          addresses.set(reference, CoreFile.convertFileSrc(local));
+        } catch (error) {
+          this.logger.warn('A style sheet keeps an online address', reference, error);
+          addresses.set(reference, url);
+        }
+      }),
+    );
 
-    const treated = code.replace(/(url\(\s*)(["']?)(.*?)(\2\s*\))/gis, (whole, start: string, quote: string, reference: string, end: string) =>
-      start + quote + (addresses.get(reference.trim()) ?? reference) + end);
+    const treated = code.replace(
+      /(url\(\s*)(["']?)(.*?)(\2\s*\))/gis,
+      (whole, start: string, quote: string, reference: string, end: string) =>
+        start + quote + (addresses.get(reference.trim()) ?? reference) + end,
+    );
     if (treated !== code) await CoreFile.writeFile(await this.getSheetPath(siteId, fileUrl), treated);
     return treated;
   }

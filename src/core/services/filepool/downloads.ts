@@ -52,20 +52,29 @@ export class CoreFilepoolDownloads {
 
     const url = CoreUrl.removeUrlAnchor(fileUrl);
     const anchor = CoreUrl.getUrlAnchor(fileUrl) ?? '';
-    const path = filePath || await this.getTargetPath(siteId, url, fileId);
+    const path = filePath || (await this.getTargetPath(siteId, url, fileId));
     const key = `${siteId}#${this.getFileDownloadId(url, path)}`;
     let download = this.running.get(key);
     if (!download) {
-      download = this.transfer(siteId, fileId, this.addresses.withoutSecrets(url), version, path, !filePath, onProgress, abort)
-        .finally(() => this.running.delete(key));
+      download = this.transfer(
+        siteId,
+        fileId,
+        this.addresses.withoutSecrets(url),
+        version,
+        path,
+        !filePath,
+        onProgress,
+        abort,
+      ).finally(() => this.running.delete(key));
       this.running.set(key, download);
     }
-    return await download + anchor;
+    return (await download) + anchor;
   }
 
   /** The default path for the file of an address. */
   async getTargetPath(siteId: string, fileUrl: string, fileId: string): Promise<string> {
-    const extension = CoreMimetypeUtils.guessExtensionFromUrl(fileUrl) ?? (await this.records.getFile(siteId, fileId))?.extension;
+    const extension =
+      CoreMimetypeUtils.guessExtensionFromUrl(fileUrl) ?? (await this.records.getFile(siteId, fileId))?.extension;
     return this.addresses.getPoolPath(siteId, fileId, extension);
   }
 
@@ -101,7 +110,7 @@ export class CoreFilepoolDownloads {
       });
     } catch (error) {
       // Without a record, the file would never be deleted.
-      if (!await this.records.getFile(siteId, fileId)) await CoreFile.removeFile(entry.path).catch(() => undefined);
+      if (!(await this.records.getFile(siteId, fileId))) await CoreFile.removeFile(entry.path).catch(() => undefined);
       throw error;
     }
     void CoreAnalytics.logEvent({

@@ -2,7 +2,10 @@ import { Injectable } from '@angular/core';
 import { Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import {
-  type CoreFilepoolComponentLink, CoreFilepoolFileAction, type CoreFilepoolFileEventData, type CoreFilepoolFileEventName,
+  type CoreFilepoolComponentLink,
+  CoreFilepoolFileAction,
+  type CoreFilepoolFileEventData,
+  type CoreFilepoolFileEventName,
 } from './types';
 
 /** Triggers events when something happens to files. */
@@ -13,7 +16,9 @@ export class CoreFilepoolEvents {
   }
 
   isFileEventDownloadedOrDeleted({ action, success }: Pick<CoreFilepoolFileEventData, 'action' | 'success'>): boolean {
-    return action === CoreFilepoolFileAction.DELETED || action === CoreFilepoolFileAction.DOWNLOAD && success === true;
+    return (
+      action === CoreFilepoolFileAction.DELETED || (action === CoreFilepoolFileAction.DOWNLOAD && success === true)
+    );
   }
 
   notifyFileDownloading(siteId: string, fileId: string, links: CoreFilepoolComponentLink[] = []): void {

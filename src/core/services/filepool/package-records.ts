@@ -17,12 +17,16 @@ import { CoreFilepoolRecords } from './records';
 export class CoreFilepoolPackageRecords {
   private readonly records = inject(CoreFilepoolRecords);
 
-  private readonly packages = lazyKeyedMap((siteId) => asyncInstance(() => CoreSites.getSiteTable<CoreFilepoolPackageEntry>(PACKAGES_TABLE_NAME, {
-    siteId,
-    // kept in memory, as a course asks for each of its activities, and most have no record
-    config: { cachingStrategy: CoreDatabaseCachingStrategy.Eager },
-    onDestroy: () => delete this.packages[siteId],
-  })));
+  private readonly packages = lazyKeyedMap((siteId) =>
+    asyncInstance(() =>
+      CoreSites.getSiteTable<CoreFilepoolPackageEntry>(PACKAGES_TABLE_NAME, {
+        siteId,
+        // kept in memory, as a course asks for each of its activities, and most have no record
+        config: { cachingStrategy: CoreDatabaseCachingStrategy.Eager },
+        onDestroy: () => delete this.packages[siteId],
+      }),
+    ),
+  );
 
   getId(component: string, componentId?: string | number): string {
     return Md5.hashStr(`${component}#${this.records.fixComponentId(componentId)}`);
@@ -37,7 +41,11 @@ export class CoreFilepoolPackageRecords {
   async getByIds(siteId: string, ids: string[]): Promise<Map<string, CoreFilepoolPackageEntry>> {
     const { sql, params } = inOrEqual(ids, true, null);
     const wanted = new Set(ids);
-    const entries = await this.packages[siteId].getManyWhere({ sql: `id ${sql}`, sqlParams: params, js: ({ id }) => wanted.has(id) });
+    const entries = await this.packages[siteId].getManyWhere({
+      sql: `id ${sql}`,
+      sqlParams: params,
+      js: ({ id }) => wanted.has(id),
+    });
     return new Map(entries.map((entry) => [entry.id, entry]));
   }
 
@@ -51,7 +59,7 @@ export class CoreFilepoolPackageRecords {
    * may have deleted the package meanwhile.
    */
   async isDownloading(siteId: string, component: string, componentId?: string | number): Promise<boolean> {
-    return await this.getStatus(siteId, component, componentId) === CoreConstants.DOWNLOADING;
+    return (await this.getStatus(siteId, component, componentId)) === CoreConstants.DOWNLOADING;
   }
 
   async getPreviousStatus(siteId: string, component: string, componentId?: string | number): Promise<string> {
@@ -60,7 +68,13 @@ export class CoreFilepoolPackageRecords {
   }
 
   /** @param extra Any text of the caller. By default, the stored one stays. */
-  async storeStatus(siteId: string, status: string, component: string, componentId?: string | number, extra?: string): Promise<void> {
+  async storeStatus(
+    siteId: string,
+    status: string,
+    component: string,
+    componentId?: string | number,
+    extra?: string,
+  ): Promise<void> {
     const stored = await this.get(siteId, component, componentId).catch(() => undefined);
     if (stored?.status === status) return;
 
@@ -84,11 +98,14 @@ export class CoreFilepoolPackageRecords {
   async setPreviousStatus(siteId: string, component: string, componentId?: string | number): Promise<string> {
     const { id, status: oldStatus, previous, previousDownloadTime } = await this.get(siteId, component, componentId);
     const status = previous || CoreConstants.NOT_DOWNLOADED;
-    await this.packages[siteId].update({
-      status,
-      updated: Date.now(),
-      ...(oldStatus === CoreConstants.DOWNLOADING && { downloadTime: previousDownloadTime ?? 0 }),
-    }, { id });
+    await this.packages[siteId].update(
+      {
+        status,
+        updated: Date.now(),
+        ...(oldStatus === CoreConstants.DOWNLOADING && { downloadTime: previousDownloadTime ?? 0 }),
+      },
+      { id },
+    );
     this.triggerChanged(siteId, status, component, componentId);
     return status;
   }
@@ -115,7 +132,11 @@ export class CoreFilepoolPackageRecords {
   /** Combines the statuses of several packages. Call it for each of them, with the result so far. */
   combine(current: string | undefined, next: string): string {
     const priority = [
-      CoreConstants.NOT_DOWNLOADABLE, CoreConstants.DOWNLOADED, CoreConstants.DOWNLOADING, CoreConstants.OUTDATED, CoreConstants.NOT_DOWNLOADED,
+      CoreConstants.NOT_DOWNLOADABLE,
+      CoreConstants.DOWNLOADED,
+      CoreConstants.DOWNLOADING,
+      CoreConstants.OUTDATED,
+      CoreConstants.NOT_DOWNLOADED,
     ];
     const soFar = current || CoreConstants.NOT_DOWNLOADABLE;
     return priority.indexOf(next) > priority.indexOf(soFar) ? next : soFar;

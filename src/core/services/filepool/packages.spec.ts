@@ -12,7 +12,11 @@ let pool: PoolTest, siteId: string, files: CoreWSFile[];
 beforeEach(async () => {
   pool = await usePool();
   siteId = pool.siteId;
-  files = ['a.html', 'b.css'].map((filename) => ({ fileurl: pool.addFile(filename), filename, filepath: filename === 'b.css' ? '/css/' : '/' }));
+  files = ['a.html', 'b.css'].map((filename) => ({
+    fileurl: pool.addFile(filename),
+    filename,
+    filepath: filename === 'b.css' ? '/css/' : '/',
+  }));
 });
 
 it.each(['downloadPackage', 'prefetchPackage'] as const)('%s stores the files in their folders', async (operation) => {
@@ -34,23 +38,33 @@ it('goes back to the old status when a file fails', async () => {
   await CoreFilepool.downloadPackage(siteId, files, COMPONENT, 7);
   pool.told.length = 0;
   now.mockReturnValue(200);
-  await expect(CoreFilepool.downloadPackage(siteId, [...files, { url: pool.addFile('x').replace('/x', '/none') }], COMPONENT, 7)).rejects.toThrow();
+  await expect(
+    CoreFilepool.downloadPackage(siteId, [...files, { url: pool.addFile('x').replace('/x', '/none') }], COMPONENT, 7),
+  ).rejects.toThrow();
   expect(pool.told.filter((text) => !text.includes(':'))).toEqual([DOWNLOADING, DOWNLOADED]);
-  expect(await CoreFilepool.getPackageData(siteId, COMPONENT, 7)).toMatchObject({ status: DOWNLOADED, downloadTime: 100 });
+  expect(await CoreFilepool.getPackageData(siteId, COMPONENT, 7)).toMatchObject({
+    status: DOWNLOADED,
+    downloadTime: 100,
+  });
 });
 
-it.each([false, true])('does not count as downloaded what was deleted meanwhile (also when a file fails: %s)', async (fails) => {
-  const list = fails ? [...files, { url: pool.addFile('x').replace('/x', '/none') }] : files;
-  pool.demoSite.delay = 200;
-  const download = CoreFilepool.downloadPackage(siteId, list, COMPONENT, 7);
-  await expect.poll(() => CoreFilepool.getPackageStatus(siteId, COMPONENT, 7)).toBe(DOWNLOADING);
-  await CoreFilepool.storePackageStatus(siteId, NOT_DOWNLOADED, COMPONENT, 7);
-  await Promise.allSettled([download]);
-  expect(await CoreFilepool.getPackageStatus(siteId, COMPONENT, 7)).toBe(NOT_DOWNLOADED);
-});
+it.each([false, true])(
+  'does not count as downloaded what was deleted meanwhile (also when a file fails: %s)',
+  async (fails) => {
+    const list = fails ? [...files, { url: pool.addFile('x').replace('/x', '/none') }] : files;
+    pool.demoSite.delay = 200;
+    const download = CoreFilepool.downloadPackage(siteId, list, COMPONENT, 7);
+    await expect.poll(() => CoreFilepool.getPackageStatus(siteId, COMPONENT, 7)).toBe(DOWNLOADING);
+    await CoreFilepool.storePackageStatus(siteId, NOT_DOWNLOADED, COMPONENT, 7);
+    await Promise.allSettled([download]);
+    expect(await CoreFilepool.getPackageStatus(siteId, COMPONENT, 7)).toBe(NOT_DOWNLOADED);
+  },
+);
 
 it.each(['../../evil', '..', 'a/../../evil'])('writes no file named %s outside of the package', async (filename) => {
-  await expect(CoreFilepool.downloadPackage(siteId, [{ ...files[0], filename }], COMPONENT, 7, '', 'sites/x/package')).rejects.toThrow();
+  await expect(
+    CoreFilepool.downloadPackage(siteId, [{ ...files[0], filename }], COMPONENT, 7, '', 'sites/x/package'),
+  ).rejects.toThrow();
   await expect(CoreFile.getDirectorySize('sites/x')).rejects.toMatchObject({ code: 1 });
 });
 
@@ -60,7 +74,11 @@ it('keeps what is known of a package', async () => {
   await CoreFilepool.storePackageStatus(siteId, DOWNLOADED, COMPONENT, 1, 'one');
   await CoreFilepool.storePackageStatus(siteId, DOWNLOADED, COMPONENT, 1, 'two');
   await CoreFilepool.storePackageStatus(siteId, OUTDATED, COMPONENT, 1);
-  expect(await CoreFilepool.getPackageData(siteId, COMPONENT, 1)).toMatchObject({ status: OUTDATED, previous: DOWNLOADED, extra: 'one' });
+  expect(await CoreFilepool.getPackageData(siteId, COMPONENT, 1)).toMatchObject({
+    status: OUTDATED,
+    previous: DOWNLOADED,
+    extra: 'one',
+  });
   expect(await CoreFilepool.setPackagePreviousStatus(siteId, COMPONENT, 1)).toBe(DOWNLOADED);
   await CoreFilepool.clearAllPackagesStatus(siteId);
   expect(pool.told).toEqual([DOWNLOADED, OUTDATED, DOWNLOADED, NOT_DOWNLOADED]);
@@ -73,5 +91,10 @@ it.each([
   [[OUTDATED, DOWNLOADING], OUTDATED],
   [[NOT_DOWNLOADED, OUTDATED, DOWNLOADED], NOT_DOWNLOADED],
 ])('sums up the statuses %j', (statuses, result) => {
-  expect(statuses.reduce<string | undefined>((status, next) => CoreFilepool.determinePackagesStatus(status, next), undefined)).toBe(result);
+  expect(
+    statuses.reduce<string | undefined>(
+      (status, next) => CoreFilepool.determinePackagesStatus(status, next),
+      undefined,
+    ),
+  ).toBe(result);
 });

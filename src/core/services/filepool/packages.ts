@@ -42,14 +42,18 @@ export class CoreFilepoolPackages {
    * answered.
    */
   download(
-    request: FilesRequest & { component: string }, extra?: string, onProgress?: (event: CoreFilepoolPackageProgress) => void,
+    request: FilesRequest & { component: string },
+    extra?: string,
+    onProgress?: (event: CoreFilepoolPackageProgress) => void,
   ): Promise<void> {
     const { siteId, component, componentId } = request;
     const key = `${siteId}#${this.records.getId(component, componentId)}`;
     let download = this.running.get(key);
     if (!download) {
       // Outside of the zone, as Angular would check all pages at each step of each file otherwise.
-      download = Zone.runOutsideAngular(() => this.downloadAndStoreStatus(request, extra, onProgress)).finally(() => this.running.delete(key));
+      download = Zone.runOutsideAngular(() => this.downloadAndStoreStatus(request, extra, onProgress)).finally(() =>
+        this.running.delete(key),
+      );
       this.running.set(key, download);
     }
     return download;
@@ -57,7 +61,9 @@ export class CoreFilepoolPackages {
 
   /** Downloads files without changing the status of a package. */
   async downloadFiles(request: FilesRequest): Promise<void> {
-    await Zone.runOutsideAngular(() => CoreUtils.allPromises(request.files.map((file) => this.downloadFile(request, file))));
+    await Zone.runOutsideAngular(() =>
+      CoreUtils.allPromises(request.files.map((file) => this.downloadFile(request, file))),
+    );
   }
 
   async getDirPathByUrl(siteId: string, url: string): Promise<string> {
@@ -71,7 +77,9 @@ export class CoreFilepoolPackages {
   }
 
   private async downloadAndStoreStatus(
-    request: FilesRequest & { component: string }, extra?: string, onProgress?: (event: CoreFilepoolPackageProgress) => void,
+    request: FilesRequest & { component: string },
+    extra?: string,
+    onProgress?: (event: CoreFilepoolPackageProgress) => void,
   ): Promise<void> {
     const { siteId, component, componentId } = request;
     await this.records.storeStatus(siteId, CoreConstants.DOWNLOADING, component, componentId);
@@ -80,12 +88,15 @@ export class CoreFilepoolPackages {
     let loaded = 0;
     const fileProgress = (): CoreFilepoolOnProgress | undefined => {
       let previous = 0;
-      return onProgress && ((event) => {
-        if (!event.loaded) return;
-        loaded += event.loaded - previous;
-        previous = event.loaded;
-        Zone.run(() => onProgress({ packageDownload: true, loaded, fileProgress: event }));
-      });
+      return (
+        onProgress &&
+        ((event) => {
+          if (!event.loaded) return;
+          loaded += event.loaded - previous;
+          previous = event.loaded;
+          Zone.run(() => onProgress({ packageDownload: true, loaded, fileProgress: event }));
+        })
+      );
     };
     try {
       await Promise.all(request.files.map((file) => this.downloadFile(request, file, fileProgress())));
@@ -93,17 +104,37 @@ export class CoreFilepoolPackages {
       if (await isStillWanted()) await this.records.setPreviousStatus(siteId, component, componentId);
       throw error;
     }
-    if (await isStillWanted()) await this.records.storeStatus(siteId, CoreConstants.DOWNLOADED, component, componentId, extra);
+    if (await isStillWanted())
+      await this.records.storeStatus(siteId, CoreConstants.DOWNLOADED, component, componentId, extra);
   }
 
-  private async downloadFile(request: FilesRequest, file: CoreWSFile, onProgress?: CoreFilepoolOnProgress): Promise<void> {
+  private async downloadFile(
+    request: FilesRequest,
+    file: CoreWSFile,
+    onProgress?: CoreFilepoolOnProgress,
+  ): Promise<void> {
     const { siteId, component, componentId } = request;
     const url = CoreFileHelper.getFileUrl(file);
     const { timemodified } = file;
     const path = request.folder && pathInFolder(request.folder, file);
-    const options: CoreFilepoolFileOptions = { isexternalfile: file.isexternalfile, repositorytype: file.repositorytype };
-    if (request.prefetch) await this.queue.addByUrl(siteId, url, component, componentId, timemodified, path, undefined, 0, options);
-    else await this.urls.downloadUrl(siteId, url, request.ignoreStale, component, componentId, timemodified, onProgress, path, options);
+    const options: CoreFilepoolFileOptions = {
+      isexternalfile: file.isexternalfile,
+      repositorytype: file.repositorytype,
+    };
+    if (request.prefetch)
+      await this.queue.addByUrl(siteId, url, component, componentId, timemodified, path, undefined, 0, options);
+    else
+      await this.urls.downloadUrl(
+        siteId,
+        url,
+        request.ignoreStale,
+        component,
+        componentId,
+        timemodified,
+        onProgress,
+        path,
+        options,
+      );
   }
 }
 

@@ -6,7 +6,12 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreApp } from '@/core/services/app';
 import { CoreTextUtils } from '@/core/services/text-utils';
-import { type CoreFilepoolQueueDBRecord, type CoreFilepoolQueueEntry, FILEPOOL_APP_SCHEMA, QUEUE_TABLE_NAME } from './database';
+import {
+  type CoreFilepoolQueueDBRecord,
+  type CoreFilepoolQueueEntry,
+  FILEPOOL_APP_SCHEMA,
+  QUEUE_TABLE_NAME,
+} from './database';
 import type { CoreFilepoolComponentLink, CoreFilepoolFileVersion, CoreFilepoolOnProgress } from './types';
 
 /** Shared by all callers who wait for the same file. */
@@ -39,7 +44,10 @@ export class CoreFilepoolQueueRecords {
     await CoreApp.createTablesFromSchema(FILEPOOL_APP_SCHEMA).catch(() => undefined);
     const config = { cachingStrategy: CoreDatabaseCachingStrategy.Lazy };
     const table = new CoreDatabaseTableProxy<CoreFilepoolQueueDBRecord, 'siteId' | 'fileId'>(
-      config, CoreApp.getDB(), QUEUE_TABLE_NAME, ['siteId', 'fileId'],
+      config,
+      CoreApp.getDB(),
+      QUEUE_TABLE_NAME,
+      ['siteId', 'fileId'],
     );
     await table.initialize();
     this.table.setInstance(table);
@@ -80,7 +88,8 @@ export class CoreFilepoolQueueRecords {
     if (request.timemodified && request.timemodified !== row.timemodified) changes.timemodified = request.timemodified;
     if (request.path && request.path !== row.path) changes.path = request.path;
     if (external !== (row.isexternalfile ?? 0)) changes.isexternalfile = external;
-    if ((request.repositorytype ?? '') !== (row.repositorytype ?? '')) changes.repositorytype = request.repositorytype ?? '';
+    if ((request.repositorytype ?? '') !== (row.repositorytype ?? ''))
+      changes.repositorytype = request.repositorytype ?? '';
     if (link && !links.some((other) => isSameLink(other, link))) changes.links = JSON.stringify([...links, link]);
 
     if (Object.keys(changes).length) await this.table.update(changes, { siteId, fileId });
@@ -101,7 +110,12 @@ export class CoreFilepoolQueueRecords {
 
   // Waiting callers.
 
-  getDeferred(siteId: string, fileId: string, create = true, onProgress?: CoreFilepoolOnProgress): CoreFilepoolQueueDeferred | undefined {
+  getDeferred(
+    siteId: string,
+    fileId: string,
+    create = true,
+    onProgress?: CoreFilepoolOnProgress,
+  ): CoreFilepoolQueueDeferred | undefined {
     const key = `${siteId}#${fileId}`;
     let deferred = this.deferreds.get(key);
     if (!deferred && create) {

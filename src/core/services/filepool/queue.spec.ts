@@ -17,7 +17,9 @@ const isQueued = (url: string): Promise<boolean> => CoreFilepool.isFileDownloadi
 it('downloads one file after the other', async () => {
   const urls = ['a.txt', 'b.txt', 'c.txt'].map((name) => pool.addFile(name));
   playConnection('none');
-  const [a, b, c] = urls.map((url, index) => CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT, 1, 0, undefined, undefined, index === 2 ? 1 : 0));
+  const [a, b, c] = urls.map((url, index) =>
+    CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT, 1, 0, undefined, undefined, index === 2 ? 1 : 0),
+  );
   await expect.poll(() => isQueued(urls[2])).toBe(true);
   expect(pool.sent).toEqual([]);
 
@@ -39,7 +41,9 @@ it('keeps one row for a file that several want', async () => {
   CoreFilepool.checkQueueProcessing();
   await Promise.all(all);
   expect(pool.sent).toEqual(['a.txt']);
-  expect((await CoreFilepool.getFileLinks(siteId, CoreFilepool.getFileIdByUrl(url))).map((link) => link.componentId).sort()).toEqual([1, 2]);
+  expect(
+    (await CoreFilepool.getFileLinks(siteId, CoreFilepool.getFileIdByUrl(url))).map((link) => link.componentId).sort(),
+  ).toEqual([1, 2]);
 });
 
 it('stores no token', async () => {
@@ -57,9 +61,8 @@ it('stores no token', async () => {
 
 it('skips what is there, but not what is elsewhere or external', async () => {
   const url = pool.addFile('a.txt');
-  const queue = (path?: string, isexternalfile = false): Promise<void> => (
-    CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT, 1, 0, path, undefined, 0, { isexternalfile })
-  );
+  const queue = (path?: string, isexternalfile = false): Promise<void> =>
+    CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT, 1, 0, path, undefined, 0, { isexternalfile });
   await queue();
   pool.told.length = 0;
   await queue();
@@ -72,7 +75,9 @@ it('skips what is there, but not what is elsewhere or external', async () => {
 it('drops a file that fails, and goes on', async () => {
   const good = pool.addFile('good.txt');
   const bad = good.replace('good', 'bad');
-  const [failed, stored] = await Promise.allSettled([bad, good].map((url) => CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT)));
+  const [failed, stored] = await Promise.allSettled(
+    [bad, good].map((url) => CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT)),
+  );
   expect([failed.status, stored.status]).toEqual(['rejected', 'fulfilled']);
   expect(pool.told).toContain('bad: download failed');
   expect(await isQueued(bad)).toBe(false);
@@ -84,7 +89,10 @@ it('keeps a file whose transfer was stopped, and tries it again', async () => {
   const download = vi.spyOn(TestBed.inject(CoreWSProvider), 'downloadFile').mockImplementationOnce(async (address) => {
     throw new TransferError(TransferErrorCode.ABORTED, address, 'Stopped');
   });
-  const later = [CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT), CoreFilepool.addToQueueByUrl(siteId, other, COMPONENT)];
+  const later = [
+    CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT),
+    CoreFilepool.addToQueueByUrl(siteId, other, COMPONENT),
+  ];
   await expect(later[0]).rejects.toThrow();
   expect([await isQueued(url), pool.sent]).toEqual([true, []]);
   CoreFilepool.checkQueueProcessing();
@@ -110,15 +118,22 @@ it('says when the device is full', async () => {
 });
 
 it.each([
-  [3, 'wifi', false, true], [3, 'cellular', false, false], [25, 'wifi', false, false],
-  [0, 'wifi', false, false], [0, 'wifi', true, true], [0, 'cellular', true, false],
-] as const)('of %d MB on %s (unknown sizes: %s), fetches what a page shows: %s', async (size, connection, unknown, isFetched) => {
-  const url = pool.addFile('a.txt');
-  playConnection(connection);
-  vi.spyOn(TestBed.inject(CoreWSProvider), 'getRemoteFileSize').mockResolvedValue(size * 1048576);
-  await CoreFilepool.addToQueueIfNeeded(siteId, url, COMPONENT, 1, 0, true, unknown);
-  expect(pool.sent).toEqual(isFetched ? ['a.txt'] : []);
-});
+  [3, 'wifi', false, true],
+  [3, 'cellular', false, false],
+  [25, 'wifi', false, false],
+  [0, 'wifi', false, false],
+  [0, 'wifi', true, true],
+  [0, 'cellular', true, false],
+] as const)(
+  'of %d MB on %s (unknown sizes: %s), fetches what a page shows: %s',
+  async (size, connection, unknown, isFetched) => {
+    const url = pool.addFile('a.txt');
+    playConnection(connection);
+    vi.spyOn(TestBed.inject(CoreWSProvider), 'getRemoteFileSize').mockResolvedValue(size * 1048576);
+    await CoreFilepool.addToQueueIfNeeded(siteId, url, COMPONENT, 1, 0, true, unknown);
+    expect(pool.sent).toEqual(isFetched ? ['a.txt'] : []);
+  },
+);
 
 it('stops a file that a page shows when it is larger than the server has said, unless somebody asks for it', async () => {
   const url = pool.addFile('a.txt');

@@ -65,9 +65,12 @@ export class CoreFilepoolQueue {
     alreadyFixed = false,
   ): Promise<void> {
     if (!CoreFile.isAvailable()) throw new CoreError('File system cannot be used.');
-    if (!(await CoreSites.getSite(siteId)).canDownloadFiles()) throw new CoreError(Translate.instant('core.cannotdownloadfiles'));
+    if (!(await CoreSites.getSite(siteId)).canDownloadFiles())
+      throw new CoreError(Translate.instant('core.cannotdownloadfiles'));
 
-    const file = alreadyFixed ? { url: fileUrl, timemodified } : await this.addresses.fix(siteId, fileUrl, timemodified);
+    const file = alreadyFixed
+      ? { url: fileUrl, timemodified }
+      : await this.addresses.fix(siteId, fileUrl, timemodified);
     const request: QueueRequest = {
       siteId,
       fileId: this.addresses.getFileIdByUrl(file.url),
@@ -114,14 +117,31 @@ export class CoreFilepoolQueue {
       if (size > 0 ? !this.shouldDownload(size) : !(downloadUnknown && CoreNetwork.isWifi())) return;
     }
     const priority = checkSize ? SHOWN_PRIORITY : 0;
-    await this.addByUrl(siteId, fixedUrl, component, componentId, timemodified, undefined, undefined, priority, options, revision, true);
+    await this.addByUrl(
+      siteId,
+      fixedUrl,
+      component,
+      componentId,
+      timemodified,
+      undefined,
+      undefined,
+      priority,
+      options,
+      revision,
+      true,
+    );
   }
 
   shouldDownload(size: number): boolean {
-    return size <= DOWNLOAD_THRESHOLD || CoreNetwork.isWifi() && size <= WIFI_DOWNLOAD_THRESHOLD;
+    return size <= DOWNLOAD_THRESHOLD || (CoreNetwork.isWifi() && size <= WIFI_DOWNLOAD_THRESHOLD);
   }
 
-  getPromise(siteId: string, fileId: string, create = true, onProgress?: CoreFilepoolOnProgress): CorePromisedValue<void> | undefined {
+  getPromise(
+    siteId: string,
+    fileId: string,
+    create = true,
+    onProgress?: CoreFilepoolOnProgress,
+  ): CorePromisedValue<void> | undefined {
     return this.rows.getDeferred(siteId, fileId, create, onProgress)?.promise;
   }
 
@@ -173,8 +193,12 @@ export class CoreFilepoolQueue {
     const { siteId, fileId, url, path, revision = 0, timemodified = 0, repositorytype } = item;
     const isexternalfile = !!item.isexternalfile;
     const stored = await this.records.getFile(siteId, fileId);
-    if (stored && !isexternalfile && !this.records.isFileOutdated(stored, revision, timemodified)
-      && await isOnDevice(path || await this.records.getStoredPath(siteId, fileId))) {
+    if (
+      stored &&
+      !isexternalfile &&
+      !this.records.isFileOutdated(stored, revision, timemodified) &&
+      (await isOnDevice(path || (await this.records.getStoredPath(siteId, fileId))))
+    ) {
       await this.finish(item);
       return;
     }
@@ -215,12 +239,19 @@ export class CoreFilepoolQueue {
 
   private async giveUp(item: CoreFilepoolQueueEntry, error: unknown): Promise<void> {
     const { siteId, fileId, url } = item;
-    const isAborted = error instanceof TransferError && error.code === TransferErrorCode.ABORTED
-      && this.addresses.withoutSecrets(error.source) === url;
+    const isAborted =
+      error instanceof TransferError &&
+      error.code === TransferErrorCode.ABORTED &&
+      this.addresses.withoutSecrets(error.source) === url;
     await this.rows.inTurn(item, async () => {
       const { linksUnserialized: links } = await this.rows.get(siteId, fileId).catch(() => item);
       const [removal] = await Promise.allSettled([isAborted ? Promise.reject(error) : this.rows.remove(item)]);
-      this.rows.settleDeferred(siteId, fileId, false, isDeviceFull(error) ? Translate.instant('core.course.insufficientavailablequota') : '');
+      this.rows.settleDeferred(
+        siteId,
+        fileId,
+        false,
+        isDeviceFull(error) ? Translate.instant('core.course.insufficientavailablequota') : '',
+      );
       this.events.notifyFileDownloadError(siteId, fileId, links);
       if (removal.status === 'rejected') throw removal.reason;
     });
@@ -243,7 +274,10 @@ function versionOf({ path, revision, timemodified }: CoreFilepoolQueueEntry): st
 }
 
 async function isOnDevice(path: string): Promise<boolean> {
-  return CoreFile.getFile(path).then(() => true, () => false);
+  return CoreFile.getFile(path).then(
+    () => true,
+    () => false,
+  );
 }
 
 /** Lets other tasks run. A timer would do the same, but would slow down a long queue. */

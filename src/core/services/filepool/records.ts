@@ -9,7 +9,12 @@ import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { CorePluginFileDelegate } from '@/core/services/plugin-file-delegate';
 import { CoreSites } from '@/core/services/sites';
 import { CoreFilepoolAddresses } from './addresses';
-import { type CoreFilepoolFileEntry, type CoreFilepoolLinksRecord, FILES_TABLE_NAME, LINKS_TABLE_NAME } from './database';
+import {
+  type CoreFilepoolFileEntry,
+  type CoreFilepoolLinksRecord,
+  FILES_TABLE_NAME,
+  LINKS_TABLE_NAME,
+} from './database';
 import { CoreFilepoolEvents } from './events';
 import type { CoreFilepoolComponentLink } from './types';
 
@@ -19,19 +24,27 @@ export class CoreFilepoolRecords {
   private readonly addresses = inject(CoreFilepoolAddresses);
   private readonly events = inject(CoreFilepoolEvents);
 
-  private readonly files = lazyKeyedMap((siteId) => asyncInstance(() => CoreSites.getSiteTable<CoreFilepoolFileEntry, 'fileId'>(FILES_TABLE_NAME, {
-    siteId,
-    config: { cachingStrategy: CoreDatabaseCachingStrategy.Lazy },
-    primaryKeyColumns: ['fileId'],
-    onDestroy: () => delete this.files[siteId],
-  })));
+  private readonly files = lazyKeyedMap((siteId) =>
+    asyncInstance(() =>
+      CoreSites.getSiteTable<CoreFilepoolFileEntry, 'fileId'>(FILES_TABLE_NAME, {
+        siteId,
+        config: { cachingStrategy: CoreDatabaseCachingStrategy.Lazy },
+        primaryKeyColumns: ['fileId'],
+        onDestroy: () => delete this.files[siteId],
+      }),
+    ),
+  );
 
-  private readonly links = lazyKeyedMap((siteId) => asyncInstance(() => CoreSites.getSiteTable<CoreFilepoolLinksRecord, keyof CoreFilepoolLinksRecord>(LINKS_TABLE_NAME, {
-    siteId,
-    config: { cachingStrategy: CoreDatabaseCachingStrategy.Lazy },
-    primaryKeyColumns: ['fileId', 'component', 'componentId'],
-    onDestroy: () => delete this.links[siteId],
-  })));
+  private readonly links = lazyKeyedMap((siteId) =>
+    asyncInstance(() =>
+      CoreSites.getSiteTable<CoreFilepoolLinksRecord, keyof CoreFilepoolLinksRecord>(LINKS_TABLE_NAME, {
+        siteId,
+        config: { cachingStrategy: CoreDatabaseCachingStrategy.Lazy },
+        primaryKeyColumns: ['fileId', 'component', 'componentId'],
+        onDestroy: () => delete this.links[siteId],
+      }),
+    ),
+  );
 
   /** The files that are being deleted. */
   private readonly removals = new Map<string, Promise<void>>();
@@ -83,17 +96,27 @@ export class CoreFilepoolRecords {
     return (await this.links[siteId].getMany({ fileId })).map((link) => this.fromStored(link));
   }
 
-  async getComponentFiles(siteId: string | undefined, component: string, componentId?: string | number): Promise<CoreFilepoolLinksRecord[]> {
+  async getComponentFiles(
+    siteId: string | undefined,
+    component: string,
+    componentId?: string | number,
+  ): Promise<CoreFilepoolLinksRecord[]> {
     const conditions = { component, componentId: this.toStoredId(componentId) };
-    return (await this.links[siteId || CoreSites.getCurrentSiteId()].getMany(conditions)).map((link) => this.fromStored(link));
+    return (await this.links[siteId || CoreSites.getCurrentSiteId()].getMany(conditions)).map((link) =>
+      this.fromStored(link),
+    );
   }
 
   async componentHasFiles(siteId: string, component: string, componentId?: string | number): Promise<void> {
     const hasFiles = await this.links[siteId].hasAny({ component, componentId: this.toStoredId(componentId) });
-    if (!hasFiles) throw new CoreError('Component doesn\'t have files');
+    if (!hasFiles) throw new CoreError("Component doesn't have files");
   }
 
-  async getFilesByComponent(siteId: string, component: string, componentId?: string | number): Promise<CoreFilepoolFileEntry[]> {
+  async getFilesByComponent(
+    siteId: string,
+    component: string,
+    componentId?: string | number,
+  ): Promise<CoreFilepoolFileEntry[]> {
     const links = await this.getComponentFiles(siteId, component, componentId);
     const files = await Promise.all(links.map((link) => this.getFile(siteId, link.fileId)));
     return files.filter((file) => !!file);
@@ -101,7 +124,9 @@ export class CoreFilepoolRecords {
 
   async getFilesSizeByComponent(siteId: string, component: string, componentId?: string | number): Promise<number> {
     const files = await this.getFilesByComponent(siteId, component, componentId);
-    const sizes = await Promise.all(files.map((file) => (file.path ? CoreFile.getFileSize(file.path).catch(() => 0) : 0)));
+    const sizes = await Promise.all(
+      files.map((file) => (file.path ? CoreFile.getFileSize(file.path).catch(() => 0) : 0)),
+    );
     return sizes.reduce((total, size) => total + size, 0);
   }
 
@@ -113,7 +138,7 @@ export class CoreFilepoolRecords {
 
   /** Whether the app can't find out when the file changes on the site. */
   isFileUpdateUnknown(file: CoreFilepoolFileEntry): boolean {
-    return !!file.isexternalfile || !file.revision && !file.timemodified;
+    return !!file.isexternalfile || (!file.revision && !file.timemodified);
   }
 
   async invalidateFile(siteId: string, fileId: string): Promise<void> {
@@ -122,22 +147,31 @@ export class CoreFilepoolRecords {
 
   async invalidateAllFiles(siteId: string, onlyUnknown = true): Promise<void> {
     if (!onlyUnknown) return this.files[siteId].update({ stale: 1 });
-    await this.files[siteId].updateWhere({ stale: 1 }, { sql: UPDATE_UNKNOWN, js: (file) => this.isFileUpdateUnknown(file) });
+    await this.files[siteId].updateWhere(
+      { stale: 1 },
+      { sql: UPDATE_UNKNOWN, js: (file) => this.isFileUpdateUnknown(file) },
+    );
   }
 
   async invalidateFilesByComponent(
-    siteId: string | undefined, component: string, componentId?: string | number, onlyUnknown = true,
+    siteId: string | undefined,
+    component: string,
+    componentId?: string | number,
+    onlyUnknown = true,
   ): Promise<void> {
     const site = siteId || CoreSites.getCurrentSiteId();
     const ids = new Set((await this.getComponentFiles(site, component, componentId)).map((link) => link.fileId));
     if (!ids.size) return;
 
     const { sql, params } = SQLiteDB.getInOrEqual([...ids]);
-    await this.files[site].updateWhere({ stale: 1 }, {
-      sql: `fileId ${sql}${onlyUnknown ? ` AND (${UPDATE_UNKNOWN})` : ''}`,
-      sqlParams: params,
-      js: (file) => ids.has(file.fileId) && (!onlyUnknown || this.isFileUpdateUnknown(file)),
-    });
+    await this.files[site].updateWhere(
+      { stale: 1 },
+      {
+        sql: `fileId ${sql}${onlyUnknown ? ` AND (${UPDATE_UNKNOWN})` : ''}`,
+        sqlParams: params,
+        js: (file) => ids.has(file.fileId) && (!onlyUnknown || this.isFileUpdateUnknown(file)),
+      },
+    );
   }
 
   // Deleting files.
@@ -182,7 +216,11 @@ export class CoreFilepoolRecords {
     const [files, links] = await Promise.all([this.files[siteId].getMany(), this.links[siteId].getMany()]);
     await Promise.all([this.files[siteId].delete(), this.links[siteId].delete()]);
     for (const { fileId } of files) {
-      this.events.notifyFileDeleted(siteId, fileId, links.filter((link) => link.fileId === fileId).map((link) => this.fromStored(link)));
+      this.events.notifyFileDeleted(
+        siteId,
+        fileId,
+        links.filter((link) => link.fileId === fileId).map((link) => this.fromStored(link)),
+      );
     }
   }
 
@@ -216,4 +254,5 @@ export class CoreFilepoolRecords {
   }
 }
 
-const UPDATE_UNKNOWN = 'isexternalfile = 1 OR ((revision IS NULL OR revision = 0) AND (timemodified IS NULL OR timemodified = 0))';
+const UPDATE_UNKNOWN =
+  'isexternalfile = 1 OR ((revision IS NULL OR revision = 0) AND (timemodified IS NULL OR timemodified = 0))';

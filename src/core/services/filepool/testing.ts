@@ -39,7 +39,11 @@ export async function usePool(): Promise<PoolTest> {
     return answer(request);
   };
   return {
-    demoSite, site, siteId: site.getId(), told, sent,
+    demoSite,
+    site,
+    siteId: site.getId(),
+    told,
+    sent,
     addFile(name, content = `content of ${name}`) {
       demoSite.files.add(`/9/mod_test/content/0/${name}`, content);
       return `${site.getURL()}/webservice/pluginfile.php/9/mod_test/content/0/${name}`;

@@ -34,7 +34,8 @@ export interface CoreFilepoolFileEventData {
 export type CoreFilepoolFileEventName = `CoreFilepoolFile:${string}`;
 
 /** The data of events for one component that uses the file. */
-export type CoreFilepoolComponentFileEventData = CoreFilepoolFileEventData & CoreFilepoolComponentLink & { siteId: string };
+export type CoreFilepoolComponentFileEventData = CoreFilepoolFileEventData &
+  CoreFilepoolComponentLink & { siteId: string };
 
 export type CoreFilepoolOnProgress = (event: CoreFileDownloadProgress) => void;
 

@@ -15,9 +15,8 @@ beforeEach(async () => {
 
 it('downloads a file once, and again when it has changed', async () => {
   const url = pool.addFile('a.txt', 'old');
-  const download = (timemodified: number, ignoreStale = false): Promise<string> => (
-    CoreFilepool.downloadUrl(siteId, `${url}#top`, ignoreStale, COMPONENT, 5, timemodified)
-  );
+  const download = (timemodified: number, ignoreStale = false): Promise<string> =>
+    CoreFilepool.downloadUrl(siteId, `${url}#top`, ignoreStale, COMPONENT, 5, timemodified);
   expect(await read(await download(1))).toBe('old');
   expect(await download(1)).toMatch(/\/a_[\da-f]{32}\.txt#top$/);
   pool.addFile('a.txt', 'new');
@@ -105,7 +104,8 @@ it('marks files whose changes nobody tells', async () => {
   const [unknown, dated] = ['a.txt', 'b.txt'].map((name) => pool.addFile(name));
   await CoreFilepool.downloadUrl(siteId, unknown, false, COMPONENT, 1);
   await CoreFilepool.downloadUrl(siteId, dated, false, COMPONENT, 1, 7);
-  const stale = async (): Promise<boolean[]> => (await CoreFilepool.getFilesByComponent(siteId, COMPONENT, 1)).map((file) => !!file.stale);
+  const stale = async (): Promise<boolean[]> =>
+    (await CoreFilepool.getFilesByComponent(siteId, COMPONENT, 1)).map((file) => !!file.stale);
   await CoreFilepool.invalidateFilesByComponent(siteId, COMPONENT, 2, false);
   expect(await stale()).toEqual([false, false]);
   await CoreFilepool.invalidateFilesByComponent(siteId, COMPONENT, 1);
@@ -115,17 +115,23 @@ it('marks files whose changes nobody tells', async () => {
 
   await CoreFilepool.clearFilepool(siteId);
   expect(pool.told.slice(-2).sort()).toEqual(['a: deleted', 'b: deleted']);
-  await expect(CoreFilepool.componentHasFiles(siteId, COMPONENT, 1)).rejects.toThrow('Component doesn\'t have files');
+  await expect(CoreFilepool.componentHasFiles(siteId, COMPONENT, 1)).rejects.toThrow("Component doesn't have files");
 });
 
 it.each([0, undefined, 'x-1'])('finds links of the component id %s', async (id) => {
   await CoreFilepool.downloadUrl(siteId, pool.addFile('a.txt'), false, COMPONENT, id);
   await CoreFilepool.componentHasFiles(siteId, COMPONENT, id);
-  expect((await CoreFilepool.getComponentFiles(siteId, COMPONENT, id)).map((link) => link.componentId)).toEqual([id ?? -1]);
+  expect((await CoreFilepool.getComponentFiles(siteId, COMPONENT, id)).map((link) => link.componentId)).toEqual([
+    id ?? -1,
+  ]);
 });
 
 it.each([
-  ['film.mp4', 2097152, true], ['film.mp4', 2097153, false], ['film.mp4', -1, false], ['text.pdf', 5e7, true], ['of-no-known.type', 5e7, true],
+  ['film.mp4', 2097152, true],
+  ['film.mp4', 2097153, false],
+  ['film.mp4', -1, false],
+  ['text.pdf', 5e7, true],
+  ['of-no-known.type', 5e7, true],
 ])('whether %s of %d bytes has to be downloaded before it opens: %s', async (name, size, expected) => {
   const url = pool.addFile('x').replace(/x$/, name);
   expect(await CoreFilepool.shouldDownloadFileBeforeOpen(url, size)).toBe(expected);
@@ -152,7 +158,9 @@ it('makes a style sheet use local files', async () => {
   const local = /url\((http[^)]*_local[^)]*)\)/.exec(treated)?.[1] ?? '';
   const online = sheet.replace('s.css', 'none.png');
   expect(await read(local)).toBe('content of i.png');
-  expect(treated).toBe(`#grad { fill: url(#grad) } a { src: url(${local}) url( "${local}" ) url(${sheet.replace('s.css', 'x/i.png')}) url(data:x) `
-    + `url('${online}') } b { src: url(${online}) }`);
+  expect(treated).toBe(
+    `#grad { fill: url(#grad) } a { src: url(${local}) url( "${local}" ) url(${sheet.replace('s.css', 'x/i.png')}) url(data:x) ` +
+      `url('${online}') } b { src: url(${online}) }`,
+  );
   expect(await CoreFile.readFile(path)).toBe(treated);
 });

@@ -40,20 +40,34 @@ export class CoreFilepoolUrls {
     const file = await this.addresses.fix(siteId, fileUrl, timemodified);
     const version = revision ?? this.addresses.getRevisionFromUrl(file.url);
     const fileId = this.addresses.getFileIdByUrl(file.url);
-    const fetchLater = (): void => void this.queue.addIfNeeded(
-      siteId, file.url, component, componentId, file.timemodified, checkSize, downloadUnknown, options, version,
-    ).catch(() => undefined); // if this fails, the page still has the online address
+    const fetchLater = (): void =>
+      void this.queue
+        .addIfNeeded(
+          siteId,
+          file.url,
+          component,
+          componentId,
+          file.timemodified,
+          checkSize,
+          downloadUnknown,
+          options,
+          version,
+        )
+        .catch(() => undefined); // if this fails, the page still has the online address
 
     const stored = await this.records.getFile(siteId, fileId);
-    if (!stored || CoreNetwork.isOnline() && this.records.isFileOutdated(stored, version, file.timemodified)) {
+    if (!stored || (CoreNetwork.isOnline() && this.records.isFileOutdated(stored, version, file.timemodified))) {
       fetchLater();
       return file.url;
     }
     try {
-      return await this.getInternalUrlById(siteId, fileId, form) + (CoreUrl.getUrlAnchor(file.url) ?? '');
+      return (await this.getInternalUrlById(siteId, fileId, form)) + (CoreUrl.getUrlAnchor(file.url) ?? '');
     } catch {
       // The file was deleted without its record. The record has to be deleted before the new download begins.
-      void this.records.removeFileById(siteId, fileId).catch(() => undefined).then(fetchLater);
+      void this.records
+        .removeFileById(siteId, fileId)
+        .catch(() => undefined)
+        .then(fetchLater);
       return file.url;
     }
   }
@@ -73,7 +87,11 @@ export class CoreFilepoolUrls {
   ): Promise<string> {
     assertFileSystem();
     const file = await this.addresses.fix(siteId, fileUrl, timemodified);
-    const version = { ...options, revision: revision ?? this.addresses.getRevisionFromUrl(file.url), timemodified: file.timemodified };
+    const version = {
+      ...options,
+      revision: revision ?? this.addresses.getRevisionFromUrl(file.url),
+      timemodified: file.timemodified,
+    };
     const fileId = this.addresses.getFileIdByUrl(file.url);
     const link = this.records.createComponentLink(component, componentId);
     const links = link ? [link] : [];
@@ -81,8 +99,15 @@ export class CoreFilepoolUrls {
     const addLinks = (): void => void this.records.addLinks(siteId, fileId, links).catch(() => undefined);
 
     const stored = await this.records.getFile(siteId, fileId);
-    if (stored && (ignoreStale || !CoreNetwork.isOnline() || !this.records.isFileOutdated(stored, version.revision, version.timemodified))) {
-      const url = await (path ? this.getInternalUrlByPath(path) : this.getInternalUrlById(siteId, fileId)).catch(() => undefined);
+    if (
+      stored &&
+      (ignoreStale ||
+        !CoreNetwork.isOnline() ||
+        !this.records.isFileOutdated(stored, version.revision, version.timemodified))
+    ) {
+      const url = await (path ? this.getInternalUrlByPath(path) : this.getInternalUrlById(siteId, fileId)).catch(
+        () => undefined,
+      );
       if (url) {
         addLinks();
         return url + (CoreUrl.getUrlAnchor(file.url) ?? '');
@@ -136,29 +161,53 @@ export class CoreFilepoolUrls {
   }
 
   /** The download status of a file, as one of the values in `CoreConstants`. */
-  async getFileState(siteId: string, fileUrl: string, timemodified = 0, path?: string, revision?: number): Promise<string> {
+  async getFileState(
+    siteId: string,
+    fileUrl: string,
+    timemodified = 0,
+    path?: string,
+    revision?: number,
+  ): Promise<string> {
     const file = await this.addresses.fix(siteId, fileUrl, timemodified).catch(() => undefined);
     if (!file) return CoreConstants.NOT_DOWNLOADABLE;
 
     const url = CoreUrl.removeUrlAnchor(file.url);
     const fileId = this.addresses.getFileIdByUrl(url);
-    if (await this.queueRecords.get(siteId, fileId).then(() => true, () => false)) return CoreConstants.DOWNLOADING;
-    const target = path || await this.downloads.getTargetPath(siteId, url, fileId);
+    if (
+      await this.queueRecords.get(siteId, fileId).then(
+        () => true,
+        () => false,
+      )
+    )
+      return CoreConstants.DOWNLOADING;
+    const target = path || (await this.downloads.getTargetPath(siteId, url, fileId));
     if (this.downloads.isRunning(siteId, url, target)) return CoreConstants.DOWNLOADING;
 
     const stored = await this.records.getFile(siteId, fileId);
     if (!stored) return CoreConstants.NOT_DOWNLOADED;
     const version = revision ?? this.addresses.getRevisionFromUrl(url);
-    return this.records.isFileOutdated(stored, version, file.timemodified) ? CoreConstants.OUTDATED : CoreConstants.DOWNLOADED;
+    return this.records.isFileOutdated(stored, version, file.timemodified)
+      ? CoreConstants.OUTDATED
+      : CoreConstants.DOWNLOADED;
   }
 
-  async isFileDownloadable(siteId: string, fileUrl: string, timemodified = 0, path?: string, revision?: number): Promise<boolean> {
-    return await this.getFileState(siteId, fileUrl, timemodified, path, revision) !== CoreConstants.NOT_DOWNLOADABLE;
+  async isFileDownloadable(
+    siteId: string,
+    fileUrl: string,
+    timemodified = 0,
+    path?: string,
+    revision?: number,
+  ): Promise<boolean> {
+    return (await this.getFileState(siteId, fileUrl, timemodified, path, revision)) !== CoreConstants.NOT_DOWNLOADABLE;
   }
 
   /** Whether a file has to be downloaded before it can be opened. */
-  async shouldDownloadFileBeforeOpen(url: string, size: number, options: CoreUtilsOpenFileOptions = {}): Promise<boolean> {
-    if (size >= 0 && size <= DOWNLOAD_THRESHOLD || CoreUtils.shouldOpenWithDialog(options)) return true;
+  async shouldDownloadFileBeforeOpen(
+    url: string,
+    size: number,
+    options: CoreUtilsOpenFileOptions = {},
+  ): Promise<boolean> {
+    if ((size >= 0 && size <= DOWNLOAD_THRESHOLD) || CoreUtils.shouldOpenWithDialog(options)) return true;
     const type = await CoreUtils.ignoreErrors(CoreUtils.getMimeTypeFromUrl(url));
     return !type || !CoreMimetypeUtils.isStreamedMimetype(type);
   }

@@ -11,7 +11,11 @@ import { STORED_PAGES_ORIGIN } from './stored-pages';
  *
  * @param url Address of a file of the package in the app.
  */
-export function createContentFrame(frame: HTMLIFrameElement, url: string, options: Partial<ContentFrameOptions> = {}): ContentFrame {
+export function createContentFrame(
+  frame: HTMLIFrameElement,
+  url: string,
+  options: Partial<ContentFrameOptions> = {},
+): ContentFrame {
   // outside of the zone, as its timers and messages would make Angular check the whole app
   return Zone.runOutsideAngular(() => new ContentFrame(frame, url, { ...getOptions(), ...options }));
 }

@@ -52,11 +52,14 @@ function isPdfOfSite(url: string): boolean {
   const { pathname, searchParams } = new URL(url);
   const [script, ...path] = CoreTextUtils.decodeURIComponent(pathname).split('.php'); // servers decode it first, too
   // the parameter would name another file
-  return !path.length || script.endsWith('pluginfile') && !searchParams.has('file');
+  return !path.length || (script.endsWith('pluginfile') && !searchParams.has('file'));
 }
 
 /** The window and the document of a frame. They are only accessible for pages of the app and of the device. */
-export function getContentWindowAndDocument(frame: CoreFrameElement): { window: Window | null; document: Document | null } {
+export function getContentWindowAndDocument(frame: CoreFrameElement): {
+  window: Window | null;
+  document: Document | null;
+} {
   const url = getFrameUrl(frame);
   if (url !== 'about:blank' && !CoreUrlUtils.isLocalFileUrl(url)) return { window: null, document: null };
 

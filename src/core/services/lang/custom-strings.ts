@@ -17,7 +17,10 @@ const FORMER_KEYS: readonly [RegExp, string][] = [
 
 /** Reads lines of the form "key|text|language". Others are left out. */
 export function parseCustomStrings(lines: string): CoreLangCustomString[] {
-  return lines.split(/\r\n|\r|\n/).map((line) => line.split('|').map((part) => part.trim())).filter((parts) => parts.length >= 3)
+  return lines
+    .split(/\r\n|\r|\n/)
+    .map((line) => line.split('|').map((part) => part.trim()))
+    .filter((parts) => parts.length >= 3)
     .map(([key, text, lang]) => ({
       key: FORMER_KEYS.reduce((name, [former, present]) => name.replace(former, present), key),
       text,

@@ -16,7 +16,9 @@ function normalise(code: string): string {
 export function filterLanguageElements(text: string, { current, parent, fallback }: CoreLangPreference): string {
   const codes = [...text.matchAll(ELEMENTS)].map(([, code]) => normalise(code));
   const kept = [current, parent, fallback, codes[0]].find((code) => code && codes.includes(code));
-  return kept ? text.replace(ELEMENTS, (_, code: string, content: string) => normalise(code) === kept ? content : '') : text;
+  return kept
+    ? text.replace(ELEMENTS, (_, code: string, content: string) => (normalise(code) === kept ? content : ''))
+    : text;
 }
 
 /** Keeps one language of a text that has each of them between "{mlang en}" and "{mlang}". */

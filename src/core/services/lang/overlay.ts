@@ -3,13 +3,19 @@ import type { CoreLangStrings, CoreLangTable } from './types';
 
 /** The translation library's table for a language, if it is loaded. Changes in it are shown. */
 export function loadedTable(store: TranslateStore, lang: string): CoreLangTable | undefined {
-  return store.hasTranslationFor(lang) ? store.getTranslations(lang) as CoreLangTable : undefined;
+  return store.hasTranslationFor(lang) ? (store.getTranslations(lang) as CoreLangTable) : undefined;
 }
 
 /** Stores a text. It is shown as soon as its language is loaded. */
-export function loadString(store: TranslateStore, strings: CoreLangStrings, lang: string, key: string, value: string): void {
+export function loadString(
+  store: TranslateStore,
+  strings: CoreLangStrings,
+  lang: string,
+  key: string,
+  value: string,
+): void {
   const table = loadedTable(store, lang);
-  const entries = strings[lang] ??= {};
+  const entries = (strings[lang] ??= {});
   const known = entries[key];
   if (!table) {
     entries[key] = { value, applied: false };
@@ -26,7 +32,12 @@ export function loadString(store: TranslateStore, strings: CoreLangStrings, lang
  *
  * @param above Texts that are preferred to these.
  */
-export function applyStrings(store: TranslateStore, strings: CoreLangStrings, lang: string, above: CoreLangStrings = {}): boolean {
+export function applyStrings(
+  store: TranslateStore,
+  strings: CoreLangStrings,
+  lang: string,
+  above: CoreLangStrings = {},
+): boolean {
   const waiting = Object.entries(strings[lang] ?? {}).filter(([key, entry]) => !entry.applied && !above[lang]?.[key]);
   if (!waiting.length || !loadedTable(store, lang)) return false;
 

@@ -7,7 +7,7 @@ import type { CoreLangTable } from './types';
 export async function readLangFile(lang: string): Promise<CoreLangTable> {
   const response = await fetch(`./assets/lang/${lang}.json`);
   if (!response.ok) throw new Error(`No texts for the language ${lang}`);
-  return await response.json() as CoreLangTable;
+  return (await response.json()) as CoreLangTable;
 }
 
 /** Loads the app's texts for the translation library. */

@@ -13,7 +13,8 @@ export function addAndroidPresentation(notification: CoreLocalNotification): voi
 }
 
 function completeLed(led: Exclude<CoreLocalNotification['led'], false>): Required<CoreLocalNotificationLed> {
-  const given = typeof led === 'string' ? { color: led } : Array.isArray(led) ? { color: led[0], on: led[1], off: led[2] } : led;
+  const given =
+    typeof led === 'string' ? { color: led } : Array.isArray(led) ? { color: led[0], on: led[1], off: led[2] } : led;
 
   return { color: given?.color || LED_COLOR, on: given?.on || LED_TIME, off: given?.off || LED_TIME };
 }

@@ -54,7 +54,7 @@ export class CoreLocalNotificationsCodes {
 
     const db = await this.getDB();
     const [stored] = await db.getRecords<CodeRecord>(table, { id });
-    const code = stored?.code ?? await this.createCode(db, table, id);
+    const code = stored?.code ?? (await this.createCode(db, table, id));
     this.codes.set(key, code);
 
     return code;

@@ -20,7 +20,10 @@ export interface TriggeredRecord {
 
 const codesTable = (name: CodesTable): NonNullable<CoreAppSchema['tables']>[number] => ({
   name,
-  columns: [{ name: 'id', type: 'TEXT', primaryKey: true }, { name: 'code', type: 'INTEGER', notNull: true }],
+  columns: [
+    { name: 'id', type: 'TEXT', primaryKey: true },
+    { name: 'code', type: 'INTEGER', notNull: true },
+  ],
 });
 
 export const LOCAL_NOTIFICATIONS_SCHEMA: CoreAppSchema = {
@@ -31,7 +34,10 @@ export const LOCAL_NOTIFICATIONS_SCHEMA: CoreAppSchema = {
     codesTable(COMPONENTS_TABLE),
     {
       name: TRIGGERED_TABLE,
-      columns: [{ name: 'id', type: 'INTEGER', primaryKey: true }, { name: 'at', type: 'INTEGER', notNull: true }],
+      columns: [
+        { name: 'id', type: 'INTEGER', primaryKey: true },
+        { name: 'at', type: 'INTEGER', notNull: true },
+      ],
     },
   ],
 };

@@ -1,8 +1,9 @@
 import type { FileKind } from './types';
 
 const SHEET = 'M6 1h9l6 6v14a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2V3a2 2 0 0 1 2-2z';
-const FOLDER = '<path fill="#B7791F" d="M3 4h6l2 2h10a1 1 0 0 1 1 1v12a1 1 0 0 1-1 1H3a1 1 0 0 1-1-1V5a1 1 0 0 1 1-1z"/>'
-  + '<path fill="#ECB94E" d="M2 9h20v10a1 1 0 0 1-1 1H3a1 1 0 0 1-1-1z"/>';
+const FOLDER =
+  '<path fill="#B7791F" d="M3 4h6l2 2h10a1 1 0 0 1 1 1v12a1 1 0 0 1-1 1H3a1 1 0 0 1-1-1V5a1 1 0 0 1 1-1z"/>' +
+  '<path fill="#ECB94E" d="M2 9h20v10a1 1 0 0 1-1 1H3a1 1 0 0 1-1-1z"/>';
 
 /**
  * The colour and the sign for each kind. Short words are shown as text, and other signs are SVG paths for an area of 24
@@ -11,7 +12,10 @@ const FOLDER = '<path fill="#B7791F" d="M3 4h6l2 2h10a1 1 0 0 1 1 1v12a1 1 0 0 1
 const SIGNS: Record<FileKind, [color: string, sign: string]> = {
   archive: ['#7A5C2E', 'ZIP'],
   audio: ['#A23B72', 'M9 11.5 16 10v6.6a2 2 0 1 1-1.4-1.9v-2.5l-4.2.9v4.5A2 2 0 1 1 9 15.7z'],
-  book: ['#4C6A2B', 'M12.6 11.5c1-.9 2.6-1.2 4.4-1.2v6.9c-1.8 0-3.4.3-4.4 1.2zm-1.2 0c-1-.9-2.6-1.2-4.4-1.2v6.9c1.8 0 3.4.3 4.4 1.2z'],
+  book: [
+    '#4C6A2B',
+    'M12.6 11.5c1-.9 2.6-1.2 4.4-1.2v6.9c-1.8 0-3.4.3-4.4 1.2zm-1.2 0c-1-.9-2.6-1.2-4.4-1.2v6.9c1.8 0 3.4.3 4.4 1.2z',
+  ],
   code: ['#4A5568', 'm9.5 10.6 1 1-2.6 2.6 2.6 2.6-1 1-3.6-3.6zm5 0 3.6 3.6-3.6 3.6-1-1 2.6-2.6-2.6-2.6z'],
   database: ['#4A5568', 'SQL'],
   document: ['#2A5DB0', 'M7.5 10.5h9v1.5h-9zm0 3h9V15h-9zm0 3h6V18h-6z'],
@@ -36,7 +40,9 @@ export function fileIcon(kind: FileKind): string {
   const drawing = /^[A-Z\d]{2,3}$/.test(sign)
     ? `<text x="12.5" y="17.5" fill="#fff" font-family="sans-serif" font-size="6.5" font-weight="700" text-anchor="middle">${sign}</text>`
     : `<path fill="#fff" fill-rule="evenodd" d="${sign}"/>`;
-  return toUrl(`<path fill="${color}" d="${SHEET}"/><path fill="#fff" fill-opacity=".5" d="M15 1l6 6h-5a1 1 0 0 1-1-1z"/>${drawing}`);
+  return toUrl(
+    `<path fill="${color}" d="${SHEET}"/><path fill="#fff" fill-opacity=".5" d="M15 1l6 6h-5a1 1 0 0 1-1-1z"/>${drawing}`,
+  );
 }
 
 export const FOLDER_ICON = toUrl(FOLDER);

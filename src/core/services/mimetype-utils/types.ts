@@ -1,7 +1,21 @@
 /** The kind of a file, which decides its icon. */
 export type FileKind =
-  | 'archive' | 'audio' | 'book' | 'code' | 'database' | 'document' | 'h5p' | 'html' | 'image' | 'pdf' | 'presentation' | 'spreadsheet'
-  | 'subtitles' | 'text' | 'unknown' | 'video';
+  | 'archive'
+  | 'audio'
+  | 'book'
+  | 'code'
+  | 'database'
+  | 'document'
+  | 'h5p'
+  | 'html'
+  | 'image'
+  | 'pdf'
+  | 'presentation'
+  | 'spreadsheet'
+  | 'subtitles'
+  | 'text'
+  | 'unknown'
+  | 'video';
 
 export interface FileType {
   mimetype: string;
@@ -156,7 +170,11 @@ const TABLE: [mimetype: string, extensions: string, kind: FileKind][] = [
   ['font/woff2', 'woff2', 'unknown'],
 ];
 
-export const FILE_TYPES: readonly FileType[] = TABLE.map(([mimetype, extensions, kind]) => ({ mimetype, extensions: extensions.split(' '), kind }));
+export const FILE_TYPES: readonly FileType[] = TABLE.map(([mimetype, extensions, kind]) => ({
+  mimetype,
+  extensions: extensions.split(' '),
+  kind,
+}));
 
 const WEB_AUDIO = ['mp3', 'm4a', 'aac', 'ogg', 'oga', 'opus', 'wav', 'weba', 'flac'];
 const WEB_VIDEO = ['mp4', 'm4v', 'webm', 'ogv', 'mov'];

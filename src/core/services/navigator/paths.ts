@@ -27,7 +27,8 @@ export function fullPathOf(route: ActivatedRouteSnapshot | null): string {
 
 /** The page above a page of an activity: the activity's first page or, for that one, its course. */
 export function pathAboveInCourse(path: string): string | undefined {
-  const [, tab, activity, courseId, inner] = /^(\/main\/[^/]+)(\/mod_[^/]+\/(\d+)\/\d+)(\/.+)?$/.exec(withoutDepth(path)) ?? [];
+  const [, tab, activity, courseId, inner] =
+    /^(\/main\/[^/]+)(\/mod_[^/]+\/(\d+)\/\d+)(\/.+)?$/.exec(withoutDepth(path)) ?? [];
   if (!tab) return undefined;
   return inner ? `${tab}${activity}` : `${tab}/course/${courseId}`;
 }
@@ -42,8 +43,14 @@ export function pathUpTo(parentPath: string, path: string): string {
 /** Whether a path matches a pattern, in which "**" stands for any number of segments. */
 export function matchesPattern(path: string, pattern: string): boolean {
   const escape = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
-  const source = segments(pattern).map((part) => (part === '**' ? '(?:[^/]+/)*' : `${escape(part)}/`)).join('');
-  return new RegExp(`^${source}$`).test(segments(path).map((segment) => `${segment}/`).join(''));
+  const source = segments(pattern)
+    .map((part) => (part === '**' ? '(?:[^/]+/)*' : `${escape(part)}/`))
+    .join('');
+  return new RegExp(`^${source}$`).test(
+    segments(path)
+      .map((segment) => `${segment}/`)
+      .join(''),
+  );
 }
 
 /** Removes the segments that only distinguish several open copies of the same page. */

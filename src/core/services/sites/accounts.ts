@@ -63,7 +63,7 @@ export class CoreSitesAccounts {
   }
 
   async hasSites(): Promise<boolean> {
-    return !await this.table.isEmpty();
+    return !(await this.table.isEmpty());
   }
 
   async getSites(ids?: string[]): Promise<CoreSiteBasicInfo[]> {
@@ -76,8 +76,9 @@ export class CoreSitesAccounts {
     return sites
       .map((site) => ({
         site,
-        keys: [CoreTextUtils.cleanTags(site.siteName), site.siteUrlWithoutProtocol, site.fullname ?? '']
-          .map((key) => key.toLowerCase().trim()),
+        keys: [CoreTextUtils.cleanTags(site.siteName), site.siteUrlWithoutProtocol, site.fullname ?? ''].map((key) =>
+          key.toLowerCase().trim(),
+        ),
       }))
       .sort((a, b) => a.keys.reduce((order, key, index) => order || key.localeCompare(b.keys[index]), 0))
       .map(({ site }) => site);
@@ -150,9 +151,15 @@ export class CoreSitesAccounts {
   async loadSiteTokens(row: CoreSiteDBRecord): Promise<CoreSiteDBRecord> {
     if (row.token) return row;
 
-    const { token = '', privateToken = '', accessKey } = await this.secureStorage().get(['token', 'privateToken', 'accessKey'], row.id);
+    const {
+      token = '',
+      privateToken = '',
+      accessKey,
+    } = await this.secureStorage().get(['token', 'privateToken', 'accessKey'], row.id);
     // Inserted into the text, as that is faster than parsing it here: the text is long, and will be parsed once more.
-    const info = accessKey ? row.info?.replace(/^\{(?=")/, () => `{"userprivateaccesskey":${JSON.stringify(accessKey)},`) : row.info;
+    const info = accessKey
+      ? row.info?.replace(/^\{(?=")/, () => `{"userprivateaccesskey":${JSON.stringify(accessKey)},`)
+      : row.info;
     // Backups of a device don't contain the secure storage. After a restore, the tokens are missing, and the user has
     // to log in again.
     return { ...row, token, privateToken, info, loggedOut: token ? row.loggedOut : 1 };
@@ -160,7 +167,9 @@ export class CoreSitesAccounts {
 
   async moveTokensToSecureStorage(): Promise<void> {
     const rows = await this.table.getMany();
-    const moved = await Promise.all(rows.filter(({ token, privateToken }) => token || privateToken).map((row) => this.moveTokens(row)));
+    const moved = await Promise.all(
+      rows.filter(({ token, privateToken }) => token || privateToken).map((row) => this.moveTokens(row)),
+    );
     if (moved.includes(false)) throw new CoreError('Some tokens could not be moved to the secure storage.');
   }
 

@@ -23,10 +23,11 @@ export class CoreSitesAppVersion {
   async treatInvalidAppVersion(result: CoreSiteVersionResult, siteId?: string): Promise<never> {
     if (siteId) await CoreSites.setSiteLoggedOut(siteId);
 
-    const errorcode = {
-      [CoreSiteVersionResult.KESTRO_APP as number]: 'connecttokestroapp',
-      [CoreSiteVersionResult.FERNWICK_APP]: 'connecttofernwickapp',
-    }[result] ?? 'invalidkestroversion';
+    const errorcode =
+      {
+        [CoreSiteVersionResult.KESTRO_APP as number]: 'connecttokestroapp',
+        [CoreSiteVersionResult.FERNWICK_APP]: 'connecttofernwickapp',
+      }[result] ?? 'invalidkestroversion';
     throw new CoreLoginError({
       message: Translate.instant(`core.login.${errorcode}`, { $a: MINIMUM_KESTRO_VERSION }),
       errorcode,
@@ -36,7 +37,9 @@ export class CoreSitesAppVersion {
 
   async getPublicConfigAndCheckApplication(site: CoreSite): Promise<void> {
     try {
-      await this.checkApplication(await site.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }));
+      await this.checkApplication(
+        await site.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }),
+      );
     } catch {
       // When the site doesn't answer, the user can go on. When a newer app is needed, the user was told so.
     }

@@ -63,7 +63,7 @@ export const CoreSiteClock = {
 };
 
 function offsetOf(site?: CoreSite): number {
-  return site ? offsets()[site.getURL()] ?? 0 : 0;
+  return site ? (offsets()[site.getURL()] ?? 0) : 0;
 }
 
 function offsets(): Offsets {

@@ -10,13 +10,15 @@ import { Translate } from '@/core/singletons';
  * name any.
  */
 export function createCannotConnectLoginError(
-  siteUrl: string | null, options: Omit<CoreLoginErrorOptions, 'message'> = {},
+  siteUrl: string | null,
+  options: Omit<CoreLoginErrorOptions, 'message'> = {},
 ): CoreLoginError {
   const site = siteUrl ?? (CoreSites.isLoggedIn() ? CoreSites.getRequiredCurrentSite().getURL() : null);
   return new CoreLoginError({
     ...options,
-    message: site === null
-      ? Translate.instant('core.sitenotfoundhelp')
-      : Translate.instant('core.siteunavailablehelp', { site: CoreTextUtils.escapeHTML(site) }),
+    message:
+      site === null
+        ? Translate.instant('core.sitenotfoundhelp')
+        : Translate.instant('core.siteunavailablehelp', { site: CoreTextUtils.escapeHTML(site) }),
   });
 }

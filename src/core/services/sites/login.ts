@@ -20,7 +20,13 @@ export class CoreSitesLogin {
   private readonly appVersion = inject(CoreSitesAppVersion);
   private readonly logger = CoreLogger.getInstance('CoreSitesProvider');
 
-  async newSite(siteUrl: string, token: string, privateToken: string, login: boolean, oauthId?: number): Promise<string> {
+  async newSite(
+    siteUrl: string,
+    token: string,
+    privateToken: string,
+    login: boolean,
+    oauthId?: number,
+  ): Promise<string> {
     try {
       const candidate = CoreSitesFactory.makeSite(undefined, siteUrl, token, undefined, privateToken);
       const [info, config] = await this.readSite(candidate);
@@ -38,7 +44,15 @@ export class CoreSitesLogin {
         site.setId(siteId);
         await CoreSites.migrateSiteSchemas(site);
       }
-      await this.accounts.addSite({ id: siteId, siteUrl, token, privateToken, info, config: site.getStoredConfig(), oauthId });
+      await this.accounts.addSite({
+        id: siteId,
+        siteUrl,
+        token,
+        privateToken,
+        info,
+        config: site.getStoredConfig(),
+        oauthId,
+      });
 
       site.setToken(token);
       site.setPrivateToken(privateToken);
@@ -94,11 +108,14 @@ export class CoreSitesLogin {
     if (!(config instanceof Error)) site.setConfig(config);
     try {
       await this.accounts.storeAccessKey(siteId, info);
-      await this.accounts.table.update({
-        info: siteInfoToText(info),
-        loggedOut: site.isLoggedOut() ? 1 : 0,
-        ...(config instanceof Error ? {} : { config: JSON.stringify(config) }),
-      }, { id: siteId });
+      await this.accounts.table.update(
+        {
+          info: siteInfoToText(info),
+          loggedOut: site.isLoggedOut() ? 1 : 0,
+          ...(config instanceof Error ? {} : { config: JSON.stringify(config) }),
+        },
+        { id: siteId },
+      );
     } catch (error) {
       // the new data are used until the app is closed
       this.logger.error(`The information of site ${siteId} could not be stored`, error);
@@ -130,7 +147,10 @@ export class CoreSitesLogin {
    * Finds the account for the data that a site has sent about itself. The address is checked, as a server could pretend
    * to be another site to get into its account.
    */
-  private async findAccountFor(site: CoreSite, { siteurl, username }: CoreSiteInfo): Promise<{ siteId: string; existing?: CoreSite }> {
+  private async findAccountFor(
+    site: CoreSite,
+    { siteurl, username }: CoreSiteInfo,
+  ): Promise<{ siteId: string; existing?: CoreSite }> {
     const find = (siteId: string): Promise<CoreSite | undefined> => CoreSites.getSite(siteId).catch(() => undefined);
     const siteId = CoreSites.createSiteID(siteurl, username);
     const existing = await find(siteId);

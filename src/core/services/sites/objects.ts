@@ -26,7 +26,7 @@ export class CoreSitesObjects {
   private readonly logger = CoreLogger.getInstance('CoreSitesProvider');
 
   getRequiredCurrentSite(): CoreSite {
-    if (!this.currentSite) throw new CoreError('You aren\'t authenticated in any site.');
+    if (!this.currentSite) throw new CoreError("You aren't authenticated in any site.");
     return this.currentSite;
   }
 
@@ -64,10 +64,25 @@ export class CoreSitesObjects {
     return current;
   }
 
-  makeSiteFromSiteListEntry({ id, siteUrl, token, info, privateToken, config, loggedOut, oauthId }: CoreSiteDBRecord): CoreSite {
-    const parse = <T>(text?: string | null): T | undefined => text ? CoreTextUtils.parseJSON<T>(text) : undefined;
+  makeSiteFromSiteListEntry({
+    id,
+    siteUrl,
+    token,
+    info,
+    privateToken,
+    config,
+    loggedOut,
+    oauthId,
+  }: CoreSiteDBRecord): CoreSite {
+    const parse = <T>(text?: string | null): T | undefined => (text ? CoreTextUtils.parseJSON<T>(text) : undefined);
     const site = CoreSitesFactory.makeSite(
-      id, siteUrl, token, parse<CoreSiteInfo>(info), privateToken, parse<CoreSiteConfig>(config), loggedOut === 1,
+      id,
+      siteUrl,
+      token,
+      parse<CoreSiteInfo>(info),
+      privateToken,
+      parse<CoreSiteConfig>(config),
+      loggedOut === 1,
     );
     site.setOAuthId(oauthId ?? undefined);
     return site;
@@ -95,7 +110,8 @@ export class CoreSitesObjects {
   }
 
   async getSiteIdsFromUrl(url: string, preferCurrent?: boolean, username?: string): Promise<string[]> {
-    const isOf = (site: CoreSite): boolean => site.containsUrl(url) && (!username || site.getInfo()?.username === username);
+    const isOf = (site: CoreSite): boolean =>
+      site.containsUrl(url) && (!username || site.getInfo()?.username === username);
     const current = this.currentSite;
 
     if (preferCurrent && current && isOf(current)) return [current.getId()];
@@ -103,7 +119,9 @@ export class CoreSitesObjects {
 
     try {
       const rows = await this.accounts.table.getMany();
-      const sites = await Promise.all(rows.map(async (row) => this.addSiteFromSiteListEntry(await this.accounts.loadSiteTokens(row))));
+      const sites = await Promise.all(
+        rows.map(async (row) => this.addSiteFromSiteListEntry(await this.accounts.loadSiteTokens(row))),
+      );
       return sites.filter(isOf).map((site) => site.getId());
     } catch (error) {
       this.logger.error(`Error looking for the sites of ${url}`, error);
@@ -116,11 +134,15 @@ export class CoreSitesObjects {
     if (!siteIds.length) return { siteIds };
 
     const site = await this.getSite(siteIds[0]);
-    const comparable = (address: string): string => CoreText.removeEndingSlash(CoreUrlUtils.removeProtocolAndWWW(address));
+    const comparable = (address: string): string =>
+      CoreText.removeEndingSlash(CoreUrlUtils.removeProtocolAndWWW(address));
     return comparable(site.getURL()) === comparable(url) ? { siteIds, site } : { siteIds };
   }
 
-  async visitLink(url: string, { siteId, username, checkRoot, openBrowserRoot }: CoreSitesVisitLinkOptions = {}): Promise<void> {
+  async visitLink(
+    url: string,
+    { siteId, username, checkRoot, openBrowserRoot }: CoreSitesVisitLinkOptions = {},
+  ): Promise<void> {
     if (await CoreContentLinksHelper.handleLink(url, username, checkRoot, openBrowserRoot)) return;
 
     const site = siteId ? await this.getSite(siteId) : this.currentSite;

@@ -23,19 +23,21 @@ export interface CoreSiteDBRecord {
 export const SITES_APP_SCHEMA: CoreAppSchema = {
   name: 'CoreSitesProvider',
   version: 1,
-  tables: [{
-    name: SITES_TABLE_NAME,
-    columns: [
-      { name: 'id', type: 'TEXT', primaryKey: true },
-      { name: 'siteUrl', type: 'TEXT', notNull: true },
-      { name: 'token', type: 'TEXT' },
-      { name: 'privateToken', type: 'TEXT' },
-      { name: 'info', type: 'TEXT' },
-      { name: 'config', type: 'TEXT' },
-      { name: 'loggedOut', type: 'INTEGER' },
-      { name: 'oauthId', type: 'INTEGER' },
-    ],
-  }],
+  tables: [
+    {
+      name: SITES_TABLE_NAME,
+      columns: [
+        { name: 'id', type: 'TEXT', primaryKey: true },
+        { name: 'siteUrl', type: 'TEXT', notNull: true },
+        { name: 'token', type: 'TEXT' },
+        { name: 'privateToken', type: 'TEXT' },
+        { name: 'info', type: 'TEXT' },
+        { name: 'config', type: 'TEXT' },
+        { name: 'loggedOut', type: 'INTEGER' },
+        { name: 'oauthId', type: 'INTEGER' },
+      ],
+    },
+  ],
 };
 
 /** The version of a schema that was applied to a site's database. */
@@ -80,10 +82,7 @@ export const SITE_SCHEMA: CoreSiteSchema = {
     },
     {
       name: CONFIG_TABLE_NAME,
-      columns: [
-        { name: 'name', type: 'TEXT', primaryKey: true },
-        { name: 'value' },
-      ],
+      columns: [{ name: 'name', type: 'TEXT', primaryKey: true }, { name: 'value' }],
     },
     {
       name: LAST_VIEWED_TABLE_NAME,

@@ -30,7 +30,8 @@ export class CoreSitesSession {
   async loadSite(siteId: string, redirect?: CoreRedirectPayload): Promise<boolean> {
     this.logger.debug(`Load site ${siteId}`);
     const site = await CoreSites.getSite(siteId);
-    if (!await CoreLoginHelper.isSiteUrlAllowed(site.getURL(), false)) throw new CoreError(Translate.instant('core.login.sitenotallowed'));
+    if (!(await CoreLoginHelper.isSiteUrlAllowed(site.getURL(), false)))
+      throw new CoreError(Translate.instant('core.login.sitenotallowed'));
 
     this.objects.currentSite = site;
     if (site.isLoggedOut()) {
@@ -41,10 +42,15 @@ export class CoreSitesSession {
     // The user can start with the stored data, while the new ones are read.
     const entering = this.login(siteId);
     this.report(entering);
-    this.report(entering.catch(() => undefined)
-      // each login shows its first page again, which must not be slowed down
-      .then(afterFirstContent)
-      .then(() => Promise.all([CoreSites.getPublicConfigAndCheckApplication(site), CoreSites.updateSiteInfo(siteId)])));
+    this.report(
+      entering
+        .catch(() => undefined)
+        // each login shows its first page again, which must not be slowed down
+        .then(afterFirstContent)
+        .then(() =>
+          Promise.all([CoreSites.getPublicConfigAndCheckApplication(site), CoreSites.updateSiteInfo(siteId)]),
+        ),
+    );
     return true;
   }
 

@@ -71,8 +71,10 @@ export class CoreSitesSiteCheck {
         errors.push(error);
       }
     }
-    throw errors.find((error) => CoreTextUtils.getErrorMessageFromError(error))
-      ?? new CoreError(Translate.instant('core.sitenotfoundhelp'));
+    throw (
+      errors.find((error) => CoreTextUtils.getErrorMessageFromError(error)) ??
+      new CoreError(Translate.instant('core.sitenotfoundhelp'))
+    );
   }
 
   private async readPublicConfig(url: string): Promise<{ config: CoreSitePublicConfig; siteUrl: string }> {
@@ -93,22 +95,44 @@ export class CoreSitesSiteCheck {
     const details = errorDetails || CoreTextUtils.getErrorMessageFromError(error) || '';
 
     if (error instanceof CoreAjaxError || errorcode === undefined) {
-      return new CoreLoginError({ title, message, errorcode: 'publicconfigfailed', errorDetails: details, critical: false });
+      return new CoreLoginError({
+        title,
+        message,
+        errorcode: 'publicconfigfailed',
+        errorDetails: details,
+        critical: false,
+      });
     }
-    if (errorcode === 'codingerror' && await CoreUtils.checkRedirect(siteUrl)) {
+    if (errorcode === 'codingerror' && (await CoreUtils.checkRedirect(siteUrl))) {
       const errorDetails = Translate.instant('core.login.sitehasredirect');
-      return new CoreLoginError({ title, message, errorcode: 'sitehasredirect', errorDetails, supportConfig, critical: false });
+      return new CoreLoginError({
+        title,
+        message,
+        errorcode: 'sitehasredirect',
+        errorDetails,
+        supportConfig,
+        critical: false,
+      });
     }
     if (errorcode === 'invalidrecord') {
       const errorDetails = Translate.instant('core.login.invalidkestroversion', { $a: MINIMUM_KESTRO_VERSION });
-      return new CoreLoginError({ title, message, errorcode: 'invalidkestroversion', errorDetails, supportConfig, critical: true });
+      return new CoreLoginError({
+        title,
+        message,
+        errorcode: 'invalidkestroversion',
+        errorDetails,
+        supportConfig,
+        critical: true,
+      });
     }
     const critical = errorcode !== 'redirecterrordetected';
     return new CoreLoginError({ title, message, errorcode, errorDetails: details, supportConfig, critical });
   }
 
   private checkSiteIsOpen(config: CoreSitePublicConfig): void {
-    const missing = !config.enablewebservices ? 'webservicesnotenabled' : !config.enablemobilewebservice && 'mobileservicesnotenabled';
+    const missing = !config.enablewebservices
+      ? 'webservicesnotenabled'
+      : !config.enablemobilewebservice && 'mobileservicesnotenabled';
     if (missing) {
       throw createCannotConnectLoginError(config.httpswwwroot || config.wwwroot, {
         errorcode: missing,

@@ -25,19 +25,24 @@ describe('tables of a site', () => {
     await Promise.all([CoreSites.migrateSiteSchemas(site), CoreSites.migrateSiteSchemas(site)]);
     await CoreSites.migrateSiteSchemas(site);
     expect(install).toHaveBeenCalledOnce();
-    expect(migrate.mock.calls).toEqual([[site.getDb(), 1, site.id], [site.getDb(), 1, site.id]]);
+    expect(migrate.mock.calls).toEqual([
+      [site.getDb(), 1, site.id],
+      [site.getDb(), 1, site.id],
+    ]);
   });
 
   it('completes a table of an earlier version that was closed before it had noted the table', async () => {
     const { site } = await useLoggedInSite();
     const [table] = notes(1).tables!;
     await site.getDb().createTableFromSchema(table);
-    await CoreSites.registerSiteSchema(notes(2, { tables: [{ ...table, columns: [...table.columns, { name: 'text', type: 'TEXT' }] }] }));
+    await CoreSites.registerSiteSchema(
+      notes(2, { tables: [{ ...table, columns: [...table.columns, { name: 'text', type: 'TEXT' }] }] }),
+    );
     await site.getDb().insertRecord('notes', { id: 1, text: 'Done' });
     expect(await site.getDb().getAllRecords('notes')).toEqual([{ id: 1, text: 'Done' }]);
   });
 
-  it('gives the tables of a site\'s plugins to that site only', async () => {
+  it("gives the tables of a site's plugins to that site only", async () => {
     const { demoSite, site } = await useLoggedInSite();
     await CoreSites.registerSiteSchema(notes(1));
     await site.getDb().tableExists('notes');
@@ -57,7 +62,9 @@ describe('tables of a site', () => {
 
   it('opens a table once, and again after a failure', async () => {
     const { site } = await useLoggedInSite();
-    const table = CoreSites.getSiteTable<CoreSiteConfigDBRecord, 'name'>('site_config', { primaryKeyColumns: ['name'] });
+    const table = CoreSites.getSiteTable<CoreSiteConfigDBRecord, 'name'>('site_config', {
+      primaryKeyColumns: ['name'],
+    });
     expect(CoreSites.getSiteTable('site_config', { siteId: site.id })).toBe(table);
 
     await expect(CoreSites.getSiteTable('anything', { siteId: 'unknown' })).rejects.toThrow('SiteId not found.');

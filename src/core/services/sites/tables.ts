@@ -2,7 +2,11 @@ import { inject, Injectable } from '@angular/core';
 import { type AsyncInstance, asyncInstance } from '@/core/classes/async-instance';
 import { CoreDatabaseTableProxy } from '@/core/classes/database/database-table-proxy';
 import { CORE_SITE_SCHEMAS, type CoreSiteSchema } from '@/core/classes/database/schema';
-import { CoreDatabaseCachingStrategy, type CoreDatabaseConfiguration, type SQLiteDBRecord } from '@/core/classes/database/types';
+import {
+  CoreDatabaseCachingStrategy,
+  type CoreDatabaseConfiguration,
+  type SQLiteDBRecord,
+} from '@/core/classes/database/types';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { SQLiteDB } from '@/core/classes/sqlitedb';
 import { CoreSites } from '@/core/services/sites';
@@ -28,7 +32,9 @@ type SchemaVersions = AsyncInstance<CoreDatabaseTableProxy<CoreSiteSchemaVersion
 /** Creates and updates the tables of each site. */
 @Injectable({ providedIn: 'root' })
 export class CoreSitesTables {
-  private readonly schemas = new Map((inject(CORE_SITE_SCHEMAS, { optional: true }) ?? []).flat().map((schema) => [schema.name, schema]));
+  private readonly schemas = new Map(
+    (inject(CORE_SITE_SCHEMAS, { optional: true }) ?? []).flat().map((schema) => [schema.name, schema]),
+  );
   private readonly pluginsSchemas = new Map<string, CoreSiteSchema>();
   private readonly migrations = new Map<string, Promise<void>>();
   private readonly siteTables = new Map<string, Map<string, Promise<unknown>>>();
@@ -39,7 +45,10 @@ export class CoreSitesTables {
     CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => void this.destroyTables(siteId));
   }
 
-  getSiteTable<DBRecord extends SQLiteDBRecord<DBRecord>, PrimaryKeyColumn extends keyof DBRecord = 'id' & keyof DBRecord>(
+  getSiteTable<
+    DBRecord extends SQLiteDBRecord<DBRecord>,
+    PrimaryKeyColumn extends keyof DBRecord = 'id' & keyof DBRecord,
+  >(
     tableName: string,
     options: CoreSiteTableOptions<PrimaryKeyColumn> = {},
   ): Promise<CoreDatabaseTableProxy<DBRecord, PrimaryKeyColumn>> {
@@ -91,7 +100,9 @@ export class CoreSitesTables {
   }
 
   private getSchemasOf(site: CoreSite): CoreSiteSchema[] {
-    return [...this.schemas.values(), ...this.pluginsSchemas.values()].filter((schema) => !schema.siteId || schema.siteId === site.getId());
+    return [...this.schemas.values(), ...this.pluginsSchemas.values()].filter(
+      (schema) => !schema.siteId || schema.siteId === site.getId(),
+    );
   }
 
   private async openTable<DBRecord extends SQLiteDBRecord<DBRecord>, PrimaryKeyColumn extends keyof DBRecord>(
@@ -99,7 +110,7 @@ export class CoreSitesTables {
     siteId: string,
     { config = {}, database, primaryKeyColumns, onDestroy }: CoreSiteTableOptions<PrimaryKeyColumn>,
   ): Promise<CoreDatabaseTableProxy<DBRecord, PrimaryKeyColumn>> {
-    const db = database ?? await CoreSites.getSiteDb(siteId);
+    const db = database ?? (await CoreSites.getSiteDb(siteId));
     const table = new CoreDatabaseTableProxy<DBRecord, PrimaryKeyColumn>(config, db, tableName, primaryKeyColumns);
     if (onDestroy) table.addListener({ onDestroy });
     await table.initialize();
@@ -107,7 +118,7 @@ export class CoreSitesTables {
   }
 
   private async destroyTables(siteId: string): Promise<void> {
-    const tables = [...this.siteTables.get(siteId)?.values() ?? []] as Promise<AnyTable>[];
+    const tables = [...(this.siteTables.get(siteId)?.values() ?? [])] as Promise<AnyTable>[];
     this.siteTables.delete(siteId);
     await Promise.allSettled(tables.map(async (table) => (await table).destroy()));
   }
@@ -121,13 +132,17 @@ export class CoreSitesTables {
     const rows = await this.getSchemaVersions(site).getMany();
     const versions = new Map(rows.map(({ name, version }) => [name, version]));
 
-    await Promise.all(schemas.map(async (schema) => {
-      const oldVersion = versions.get(schema.name) ?? 0;
-      if (oldVersion >= schema.version || (schema.siteId && schema.siteId !== site.id)) return;
+    await Promise.all(
+      schemas.map(async (schema) => {
+        const oldVersion = versions.get(schema.name) ?? 0;
+        if (oldVersion >= schema.version || (schema.siteId && schema.siteId !== site.id)) return;
 
-      this.logger.debug(`Migrating schema '${schema.name}' of ${site.id} from version ${oldVersion} to ${schema.version}`);
-      await this.applySiteSchema(site, schema, oldVersion);
-    }));
+        this.logger.debug(
+          `Migrating schema '${schema.name}' of ${site.id} from version ${oldVersion} to ${schema.version}`,
+        );
+        await this.applySiteSchema(site, schema, oldVersion);
+      }),
+    );
   }
 
   /** Applies a schema. Its version is stored last, so that a failed update is tried again. */
@@ -148,15 +163,17 @@ export class CoreSitesTables {
 
   private getSchemaVersions(site: CoreSite): SchemaVersions {
     const siteId = site.getId();
-    const versions = this.schemaVersions.get(siteId) ?? asyncInstance(
-      () => this.getSiteTable<CoreSiteSchemaVersionRecord, 'name'>(SCHEMA_VERSIONS_TABLE.name, {
-        siteId,
-        database: site.getDb(),
-        config: { cachingStrategy: CoreDatabaseCachingStrategy.Eager },
-        primaryKeyColumns: ['name'],
-        onDestroy: () => this.schemaVersions.delete(siteId),
-      }),
-    );
+    const versions =
+      this.schemaVersions.get(siteId) ??
+      asyncInstance(() =>
+        this.getSiteTable<CoreSiteSchemaVersionRecord, 'name'>(SCHEMA_VERSIONS_TABLE.name, {
+          siteId,
+          database: site.getDb(),
+          config: { cachingStrategy: CoreDatabaseCachingStrategy.Eager },
+          primaryKeyColumns: ['name'],
+          onDestroy: () => this.schemaVersions.delete(siteId),
+        }),
+      );
     this.schemaVersions.set(siteId, versions);
     return versions;
   }

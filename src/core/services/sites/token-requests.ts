@@ -55,7 +55,11 @@ export class CoreSitesTokenRequests {
   }
 
   async getUserToken(
-    siteUrl: string, username: string, password: string, service = CoreSites.determineService(), isRetry = false,
+    siteUrl: string,
+    username: string,
+    password: string,
+    service = CoreSites.determineService(),
+    isRetry = false,
   ): Promise<CoreSiteTokenResult> {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
 
@@ -75,7 +79,7 @@ export class CoreSitesTokenRequests {
         if (getErrorCode(retryError)) throw retryError;
       }
     }
-    if (errorcode === 'missingparam' && await CoreUtils.checkRedirect(tokenUrl(siteUrl))) {
+    if (errorcode === 'missingparam' && (await CoreUtils.checkRedirect(tokenUrl(siteUrl)))) {
       const errorDetails = Translate.instant('core.login.sitehasredirect');
       throw await this.createError(siteUrl, { errorcode: 'sitehasredirect', errorDetails });
     }
@@ -87,10 +91,11 @@ export class CoreSitesTokenRequests {
     if (!CoreNetwork.isOnline()) throw Translate.instant('core.networkerrormsg');
 
     const params = { qrloginkey: qrLoginKey, userid: userId };
-    const response = await CoreWS.callAjax<TokenResponse | undefined>('tool_mobile_get_tokens_for_qr_login', params, { siteUrl })
-      .catch((error: unknown) => {
-        throw new CoreError(CoreTextUtils.getErrorMessageFromError(error) ?? '');
-      });
+    const response = await CoreWS.callAjax<TokenResponse | undefined>('tool_mobile_get_tokens_for_qr_login', params, {
+      siteUrl,
+    }).catch((error: unknown) => {
+      throw new CoreError(CoreTextUtils.getErrorMessageFromError(error) ?? '');
+    });
 
     if (!response) throw new CoreError('Data empty');
     if (response.token === undefined) throw new CoreError('Data is not valid!!!');
@@ -99,7 +104,9 @@ export class CoreSitesTokenRequests {
 
   /** @param namesSite Whether the message names the site. */
   private async createError(
-    siteUrl: string, options: Omit<CoreLoginErrorOptions, 'message' | 'supportConfig'>, namesSite = true,
+    siteUrl: string,
+    options: Omit<CoreLoginErrorOptions, 'message' | 'supportConfig'>,
+    namesSite = true,
   ): Promise<CoreLoginError> {
     const supportConfig = await CoreUserGuestSupportConfig.forSite(siteUrl);
     return createCannotConnectLoginError(namesSite ? siteUrl : null, { ...options, supportConfig });

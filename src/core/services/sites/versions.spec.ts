@@ -8,12 +8,22 @@ describe('versions of sites', () => {
     ['the oldest version that works', { version: '2018051700' }, 1],
     ['releases compared as numbers, not as text', { release: '3.10+ (Build: 20201109)' }, 1],
     ['no information', undefined, -1],
-    ['a site of the other edition', { version: '2023100900', functions: [{ name: 'tool_program_get_user_programs' }] }, 3],
+    [
+      'a site of the other edition',
+      { version: '2023100900', functions: [{ name: 'tool_program_get_user_programs' }] },
+      3,
+    ],
   ])('judges %s', (_, info, result) => {
     expect(isValidKestroVersion(info as CoreSiteInfo | undefined)).toBe(result);
   });
 
-  it.each([['4.3.1', 40301], ['4.3', 40300], ['4', 40000], ['4.3.1-dev', 40301], ['next', NaN]])('compares %s as %d', (name, value) => {
+  it.each([
+    ['4.3.1', 40301],
+    ['4.3', 40300],
+    ['4', 40000],
+    ['4.3.1-dev', 40301],
+    ['next', NaN],
+  ])('compares %s as %d', (name, value) => {
     expect(convertVersionName(name)).toBe(value);
   });
 

@@ -19,8 +19,9 @@ export function isValidKestroVersion(info?: CoreSiteInfo): CoreSiteVersionResult
   if (!info) return CoreSiteVersionResult.INVALID;
 
   const release = getReleaseNumber(info.release ?? '');
-  const isNewEnough = parseInt(info.version ?? '', 10) >= KESTRO_RELEASES[MINIMUM_KESTRO_VERSION]
-    || (!!release && convertVersionName(release) >= convertVersionName(MINIMUM_KESTRO_VERSION));
+  const isNewEnough =
+    parseInt(info.version ?? '', 10) >= KESTRO_RELEASES[MINIMUM_KESTRO_VERSION] ||
+    (!!release && convertVersionName(release) >= convertVersionName(MINIMUM_KESTRO_VERSION));
   return isNewEnough ? validateFernwickVersion(info) : CoreSiteVersionResult.INVALID;
 }
 

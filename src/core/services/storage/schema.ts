@@ -12,11 +12,13 @@ export interface CoreStorageRecord {
 export const STORAGE_SCHEMA: CoreAppSchema & CoreSiteSchema = {
   name: 'CoreStorageService',
   version: 1,
-  tables: [{
-    name: STORAGE_TABLE_NAME,
-    columns: [
-      { name: 'key', type: 'TEXT', primaryKey: true },
-      { name: 'value', type: 'TEXT', notNull: true },
-    ],
-  }],
+  tables: [
+    {
+      name: STORAGE_TABLE_NAME,
+      columns: [
+        { name: 'key', type: 'TEXT', primaryKey: true },
+        { name: 'value', type: 'TEXT', notNull: true },
+      ],
+    },
+  ],
 };

@@ -25,23 +25,26 @@ export interface CoreRefusedWorkRecord {
 export const SYNC_SITE_SCHEMA: CoreSiteSchema = {
   name: 'CoreSyncProvider',
   version: 2,
-  tables: [{
-    name: SYNC_TABLE_NAME,
-    columns: [
-      { name: 'component', type: 'TEXT', notNull: true },
-      { name: 'id', type: 'TEXT', notNull: true },
-      { name: 'time', type: 'INTEGER' },
-      { name: 'warnings', type: 'TEXT' },
-    ],
-    primaryKeys: ['component', 'id'],
-  }, {
-    name: REFUSED_WORK_TABLE_NAME,
-    columns: [
-      { name: 'warning', type: 'TEXT', notNull: true },
-      { name: 'text', type: 'TEXT', notNull: true },
-      { name: 'time', type: 'INTEGER' },
-    ],
-    // if the app is closed before the work is deleted, it is refused once more, and must not be stored twice
-    primaryKeys: ['warning', 'text'],
-  }],
+  tables: [
+    {
+      name: SYNC_TABLE_NAME,
+      columns: [
+        { name: 'component', type: 'TEXT', notNull: true },
+        { name: 'id', type: 'TEXT', notNull: true },
+        { name: 'time', type: 'INTEGER' },
+        { name: 'warnings', type: 'TEXT' },
+      ],
+      primaryKeys: ['component', 'id'],
+    },
+    {
+      name: REFUSED_WORK_TABLE_NAME,
+      columns: [
+        { name: 'warning', type: 'TEXT', notNull: true },
+        { name: 'text', type: 'TEXT', notNull: true },
+        { name: 'time', type: 'INTEGER' },
+      ],
+      // if the app is closed before the work is deleted, it is refused once more, and must not be stored twice
+      primaryKeys: ['warning', 'text'],
+    },
+  ],
 };

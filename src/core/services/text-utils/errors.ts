@@ -10,7 +10,7 @@ interface ErrorRecord {
 
 const MESSAGE_FIELDS = ['message', 'error', 'content', 'body'] as const;
 
-function messageFieldOf(error: ErrorRecord): typeof MESSAGE_FIELDS[number] | undefined {
+function messageFieldOf(error: ErrorRecord): (typeof MESSAGE_FIELDS)[number] | undefined {
   return MESSAGE_FIELDS.find((field) => !!error[field] && typeof error[field] === 'string');
 }
 
@@ -25,7 +25,10 @@ export function getErrorMessageFromError(error?: unknown): string | undefined {
 
 /** Joins several messages. Each becomes a paragraph. */
 export function buildMessage(messages: readonly string[]): string {
-  return messages.filter((message) => !!message).map((message) => `<p>${message}</p>`).join('');
+  return messages
+    .filter((message) => !!message)
+    .map((message) => `<p>${message}</p>`)
+    .join('');
 }
 
 /** Joins texts and the messages of errors. Each becomes a paragraph. */
@@ -35,13 +38,14 @@ export function buildSeveralParagraphsMessage(parts: readonly unknown[]): string
 
 /** Adds a title for the alert to an error. A text is converted to an error. */
 export function addTitleToError(error: unknown, title: string): object & { title: string } {
-  const target = typeof error === 'object' && error !== null ? error : new CoreError(getErrorMessageFromError(error) ?? '');
+  const target =
+    typeof error === 'object' && error !== null ? error : new CoreError(getErrorMessageFromError(error) ?? '');
   return Object.assign(target, { title });
 }
 
 /** Adds a text to the end of an error's message. */
 export function addTextToError<T>(error: T, text: string): T {
-  if (typeof error === 'string') return error + text as T;
+  if (typeof error === 'string') return (error + text) as T;
   if (typeof error !== 'object' || error === null) return error;
 
   const field = messageFieldOf(error) ?? 'message';

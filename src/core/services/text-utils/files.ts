@@ -10,7 +10,11 @@ function areaUrl(files: Files): string | undefined {
   if (!file?.fileurl) return undefined;
 
   const depth = (file.filepath ?? '/').split('/').filter((folder) => !!folder).length + 1;
-  return file.fileurl.replace(/[?#].*$/s, '').split('/').slice(0, -depth).join('/');
+  return file.fileurl
+    .replace(/[?#].*$/s, '')
+    .split('/')
+    .slice(0, -depth)
+    .join('/');
 }
 
 /** Replaces the site's placeholder in a text by the address of the files. */
@@ -27,7 +31,10 @@ export function restorePluginfileUrls(text: string, files?: Files): string {
 
 /** Finds the addresses of files in the user's draft area, with the path of each file there. */
 function draftFiles(siteUrl: string, html: string): { url: string; path: string }[] {
-  const pattern = new RegExp(`${escapeForRegex(siteUrl.replace(/\/$/, ''))}/draftfile\\.php/\\d+/user/draft/\\d+/([^'"\\s<>?#]+)`, 'g');
+  const pattern = new RegExp(
+    `${escapeForRegex(siteUrl.replace(/\/$/, ''))}/draftfile\\.php/\\d+/user/draft/\\d+/([^'"\\s<>?#]+)`,
+    'g',
+  );
   return [...html.matchAll(pattern)].map(([url, path]) => ({ url, path: decodeURIComponent(path) }));
 }
 
@@ -36,7 +43,11 @@ function pathOf(file: CoreWSExternalFile): string {
 }
 
 /** Replaces addresses in the user's draft area by those of the files. */
-export function replaceDraftfileUrls(siteUrl: string, text: string, files: readonly CoreWSExternalFile[]): { text: string } {
+export function replaceDraftfileUrls(
+  siteUrl: string,
+  text: string,
+  files: readonly CoreWSExternalFile[],
+): { text: string } {
   for (const { url, path } of draftFiles(siteUrl, text)) {
     const file = files.find((candidate) => pathOf(candidate) === path);
     if (file) text = text.replaceAll(url, () => file.fileurl);
@@ -45,7 +56,12 @@ export function replaceDraftfileUrls(siteUrl: string, text: string, files: reado
 }
 
 /** Restores the addresses in the draft area, which are taken from the question's HTML. */
-export function restoreDraftfileUrls(siteUrl: string, text: string, questionHtml: string, files: readonly CoreWSExternalFile[]): string {
+export function restoreDraftfileUrls(
+  siteUrl: string,
+  text: string,
+  questionHtml: string,
+  files: readonly CoreWSExternalFile[],
+): string {
   for (const { url, path } of draftFiles(siteUrl, questionHtml)) {
     const file = files.find((candidate) => pathOf(candidate) === path);
     if (file) text = text.replaceAll(file.fileurl, () => url);

@@ -8,10 +8,11 @@ export interface CoreCleanTagsOptions {
 }
 
 // The text has a line break after each of these elements.
-const LINE_END = /<br\s*\/?>|<\/(?:address|article|blockquote|dd|div|dt|fieldset|figcaption|figure|h[1-6]|li|p|pre|section|td|th|tr)>/gi;
+const LINE_END =
+  /<br\s*\/?>|<\/(?:address|article|blockquote|dd|div|dt|fieldset|figcaption|figure|h[1-6]|li|p|pre|section|td|th|tr)>/gi;
 const MEDIA = /<(?:audio|canvas|embed|hr|iframe|img|input|math|object|svg|video)\b/i;
 const REFERENCE = /&(?:#\d+|#x[\da-f]+|[a-z][\da-z]*);/gi;
-const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', '\'': '&#39;' };
+const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
 
 /** Converts HTML to plain text. The result must be escaped before it is used in HTML again. */
 export function cleanTags(html?: string | null, { singleLine, trim }: CoreCleanTagsOptions = {}): string {
@@ -57,7 +58,7 @@ export function decodeHTML(text?: string | number | null): string {
 
 /** Whether HTML has neither text nor media. */
 export function htmlIsBlank(html?: string | null): boolean {
-  return !html || !MEDIA.test(html) && !cleanTags(html).trim();
+  return !html || (!MEDIA.test(html) && !cleanTags(html).trim());
 }
 
 export function hasHTMLTags(text: string): boolean {
@@ -66,7 +67,9 @@ export function hasHTMLTags(text: string): boolean {
 
 /** Counts words as sites do: they are separated by spaces, line breaks and dashes. */
 export function countWords(text?: string | null): number {
-  return cleanTags(text).split(/[\p{Z}\p{Cc}\u2013\u2014]+/u).filter((word) => !!word).length;
+  return cleanTags(text)
+    .split(/[\p{Z}\p{Cc}\u2013\u2014]+/u)
+    .filter((word) => !!word).length;
 }
 
 /** Marks each occurrence of a text in HTML. */
@@ -75,5 +78,5 @@ export function highlightText(html: string, searchText: string): string {
 
   // Tags and character references are matched first, so that nothing is marked inside them.
   const pattern = new RegExp(`(${escapeForRegex(escapeHTML(searchText, false))})|<[^>]*>|&[#\\w]+;`, 'gi');
-  return html.replace(pattern, (part, found?: string) => found ? `<mark>${found}</mark>` : part);
+  return html.replace(pattern, (part, found?: string) => (found ? `<mark>${found}</mark>` : part));
 }

@@ -23,7 +23,11 @@ export function unserialize<T = Record<string, unknown>>(text: string): T | unde
 
 /** Cleans a site's list of disabled features. The result only has their names, separated by commas. */
 export function treatDisabledFeatures(features: string): string {
-  return features.split(/[,\r\n]/).map((name) => name.trim()).filter((name) => !!name).join(',');
+  return features
+    .split(/[,\r\n]/)
+    .map((name) => name.trim())
+    .filter((name) => !!name)
+    .join(',');
 }
 
 class Unserializer {
@@ -39,16 +43,23 @@ class Unserializer {
   read(): unknown {
     const type = this.textUntil(/[:;]/);
     switch (type) {
-      case 'N': return null;
-      case 'b': return this.textUntil(/;/) === '1';
-      case 'i': case 'd': return Number(this.textUntil(/;/));
-      case 's': return this.readText(';');
-      case 'a': return this.readMembers();
+      case 'N':
+        return null;
+      case 'b':
+        return this.textUntil(/;/) === '1';
+      case 'i':
+      case 'd':
+        return Number(this.textUntil(/;/));
+      case 's':
+        return this.readText(';');
+      case 'a':
+        return this.readMembers();
       case 'O':
         // the name of the class
         this.readText(':');
         return this.readMembers();
-      default: throw new Error(`Unknown type ${type}`);
+      default:
+        throw new Error(`Unknown type ${type}`);
     }
   }
 

@@ -46,5 +46,7 @@ export const FORMAT_REPLACEMENTS: Readonly<Record<string, string>> = {
 /** Converts the codes in a format. All other text is put in brackets, which the library takes as literal text. */
 export function convertPHPToMoment(format: unknown): string {
   if (typeof format !== 'string') return '';
-  return format.replace(/%[^]?|[^%]+/g, (part) => part.startsWith('%') ? FORMAT_REPLACEMENTS[part] ?? part : `[${part}]`);
+  return format.replace(/%[^]?|[^%]+/g, (part) =>
+    part.startsWith('%') ? (FORMAT_REPLACEMENTS[part] ?? part) : `[${part}]`,
+  );
 }

@@ -19,8 +19,9 @@ export function youtubeEmbedUrl(address: string): string | undefined {
   const video = isShort || kind ? id : searchParams.get('v');
   const list = searchParams.get('list');
   const start = startOf(searchParams.get('start') ?? searchParams.get('t'));
-  const params = new URLSearchParams({ ...list && { list }, ...start && { start: String(start) } });
+  const params = new URLSearchParams({ ...(list && { list }), ...(start && { start: String(start) }) });
 
-  if (video && /^[\w-]+$/.test(video)) return `https://www.youtube.com/embed/${video}${params.size ? `?${params}` : ''}`;
+  if (video && /^[\w-]+$/.test(video))
+    return `https://www.youtube.com/embed/${video}${params.size ? `?${params}` : ''}`;
   return list ? `https://www.youtube.com/embed/videoseries?${params}` : undefined;
 }

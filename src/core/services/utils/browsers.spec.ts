@@ -8,7 +8,10 @@ import { CLIPBOARD, FILE_OPENER, IN_APP_BROWSER, type InAppBrowserEvents, SYSTEM
 import { playDevice } from '@/device/profile';
 
 const events: Record<keyof InAppBrowserEvents, Subject<unknown>> = {
-  loadstart: new Subject(), loadstop: new Subject(), message: new Subject(), exit: new Subject(),
+  loadstart: new Subject(),
+  loadstop: new Subject(),
+  message: new Subject(),
+  exit: new Subject(),
 };
 const page = { on: (name: keyof InAppBrowserEvents) => events[name], close: () => events.exit.next(undefined) };
 const inAppBrowser = { open: vi.fn() };
@@ -39,7 +42,10 @@ it('asks before the app is left, unless the user has just said so', async () => 
   await CoreUtils.openInBrowser('https://b.example', { showBrowserWarning: false });
   await CoreUtils.openInBrowser('mailto:a@b.example');
   const opened = systemBrowser.open.mock.calls.flat();
-  expect([opened, confirm.mock.calls.length]).toEqual([['https://a.example', 'https://b.example', 'mailto:a@b.example'], 2]);
+  expect([opened, confirm.mock.calls.length]).toEqual([
+    ['https://a.example', 'https://b.example', 'mailto:a@b.example'],
+    2,
+  ]);
 });
 
 it('tells what happens in the browser over the app', () => {
@@ -64,7 +70,10 @@ it('opens files in a viewer or lets the user choose', async () => {
   await CoreUtils.openFile(file, options);
   playDevice('ios');
   await CoreUtils.openFile(file, options);
-  expect([fileOpener.open.mock.calls, fileOpener.openWith.mock.calls]).toEqual([[[file, 'application/pdf', undefined]], [[file, 'application/pdf']]]);
+  expect([fileOpener.open.mock.calls, fileOpener.openWith.mock.calls]).toEqual([
+    [[file, 'application/pdf', undefined]],
+    [[file, 'application/pdf']],
+  ]);
 
   fileOpener.open.mockRejectedValueOnce(new Error('no viewer'));
   vi.spyOn(console, 'error').mockReturnValue();
@@ -79,7 +88,10 @@ it('shows and logs no secrets of the user, and leaves files of unknown type to t
   const file = 'https://s.example/tokenpluginfile.php/s3cret/20/a/plan.sb9';
   await CoreUtils.openInBrowser(file);
   await CoreUtils.openOnlineFile(file);
-  expect([systemBrowser.open.mock.lastCall, fileOpener.open.mock.lastCall]).toEqual([[file], [file, undefined, undefined]]);
+  expect([systemBrowser.open.mock.lastCall, fileOpener.open.mock.lastCall]).toEqual([
+    [file],
+    [file, undefined, undefined],
+  ]);
 
   fileOpener.open.mockRejectedValueOnce(new Error('no viewer'));
   await expect(CoreUtils.openOnlineFile(file)).rejects.toThrow('No app on this device');
@@ -87,9 +99,12 @@ it('shows and logs no secrets of the user, and leaves files of unknown type to t
   expect([told.includes('plan.sb9'), told.includes('s3cret')]).toEqual([true, false]);
 });
 
-it.each(['javascript:alert(1)', 'java\nscript:alert(1)', 'data:text/html,x', 'market://details?id=1'])('does not open %s', async (url) => {
-  systemBrowser.open.mockClear();
-  await CoreUtils.openInBrowser(url, { showBrowserWarning: false });
-  expect(systemBrowser.open).not.toHaveBeenCalled();
-  expect(() => CoreUtils.openInApp(url)).toThrow();
-});
+it.each(['javascript:alert(1)', 'java\nscript:alert(1)', 'data:text/html,x', 'market://details?id=1'])(
+  'does not open %s',
+  async (url) => {
+    systemBrowser.open.mockClear();
+    await CoreUtils.openInBrowser(url, { showBrowserWarning: false });
+    expect(systemBrowser.open).not.toHaveBeenCalled();
+    expect(() => CoreUtils.openInApp(url)).toThrow();
+  },
+);

@@ -45,7 +45,7 @@ export class CoreUtilsBrowsers {
     if (!forOtherApp && !CoreUrlUtils.isFollowable(url)) return;
     // for other addresses, another program opens, which asks before it sends anything
     const isPage = !/^(?:mailto|tel|sms):/i.test(url);
-    if (showBrowserWarning && isPage && !await this.confirmLeaving(originalUrl)) return;
+    if (showBrowserWarning && isPage && !(await this.confirmLeaving(originalUrl))) return;
     await SystemBrowser.open(url);
   }
 
@@ -130,9 +130,15 @@ export class CoreUtilsBrowsers {
   }
 
   private async confirmLeaving(url: string): Promise<boolean> {
-    const message = Translate.instant('core.warnopeninbrowser', { url: escapeHTML(CoreUrlUtils.unfixPluginfileURL(url)) });
+    const message = Translate.instant('core.warnopeninbrowser', {
+      url: escapeHTML(CoreUrlUtils.unfixPluginfileURL(url)),
+    });
     try {
-      await CoreDomUtils.showConfirm(message, Translate.instant('core.leaveapp'), Translate.instant('core.openinbrowser'));
+      await CoreDomUtils.showConfirm(
+        message,
+        Translate.instant('core.leaveapp'),
+        Translate.instant('core.openinbrowser'),
+      );
       return true;
     } catch {
       // the user doesn't want to leave the app
@@ -141,7 +147,10 @@ export class CoreUtilsBrowsers {
   }
 
   private announceEvents(browser: InAppBrowserWindow): void {
-    const announce = <Name extends keyof InAppBrowserEvents>(name: Name, tell: (event: InAppBrowserEvents[Name]) => void): void => {
+    const announce = <Name extends keyof InAppBrowserEvents>(
+      name: Name,
+      tell: (event: InAppBrowserEvents[Name]) => void,
+    ): void => {
       browser.on(name).subscribe((event) => Zone.run(() => tell(event)));
     };
     announce('loadstart', (event) => CoreEvents.trigger(CoreEvents.IAB_LOAD_START, event));
@@ -155,7 +164,9 @@ export class CoreUtilsBrowsers {
 
   private async openInViewer(url: string, mimetype?: string, options?: CoreUtilsOpenFileOptions): Promise<void> {
     try {
-      await (this.shouldOpenWithDialog(options) ? FileOpener.openWith(url, mimetype) : FileOpener.open(url, mimetype, options?.tab));
+      await (this.shouldOpenWithDialog(options)
+        ? FileOpener.openWith(url, mimetype)
+        : FileOpener.open(url, mimetype, options?.tab));
     } catch (error) {
       CoreLogger.getInstance('CoreUtilsProvider').error(`Error opening ${CoreUrlUtils.unfixPluginfileURL(url)}`, error);
       throw new CoreError(Translate.instant('core.erroropenfilenoapp'));

@@ -11,7 +11,7 @@ import { escapeHTML } from '../text-utils/html';
 export function hasRepeatedFilenames(files: readonly CoreFileEntry[]): string | false {
   const names = new Set<string>();
   for (const file of files) {
-    const name = isFileEntry(file) ? file.name : file.filename ?? '';
+    const name = isFileEntry(file) ? file.name : (file.filename ?? '');
     if (names.has(name)) return Translate.instant('core.filenameexist', { $a: escapeHTML(name) });
     names.add(name);
   }
@@ -25,14 +25,16 @@ export function isFileEntry(file: CoreFileEntry): file is FileEntry {
 
 /** The type of a file. The server is asked first, and then the name is used. Rejects if neither tells it. */
 export async function getMimeTypeFromUrl(url: string): Promise<string> {
-  const type = await askServer(url) ?? CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.guessExtensionFromUrl(url));
+  const type = (await askServer(url)) ?? CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.guessExtensionFromUrl(url));
   if (!type) throw new CoreError(`The type of ${url} is unknown.`);
   return type;
 }
 
 async function askServer(url: string): Promise<string | undefined> {
   try {
-    const { headers } = await firstValueFrom(Http.head(url, { observe: 'response', responseType: 'text', timeout: CoreConstants.WS_TIMEOUT }));
+    const { headers } = await firstValueFrom(
+      Http.head(url, { observe: 'response', responseType: 'text', timeout: CoreConstants.WS_TIMEOUT }),
+    );
     return headers.get('Content-Type')?.split(';')[0].trim().toLowerCase() || undefined;
   } catch {
     // the name of the file may tell the type

@@ -25,27 +25,36 @@ export function objectToArrayOfObjects<Item extends object = Record<string, unkn
   sortByKey = false,
 ): Item[] {
   const entries = Object.entries(object);
-  if (sortByKey) entries.sort(([a], [b]) => a < b ? -1 : 1);
+  if (sortByKey) entries.sort(([a], [b]) => (a < b ? -1 : 1));
   return entries.map(([key, value]) => ({ [keyName]: key, [valueName]: value }) as Item);
 }
 
 /** The reverse of `objectToArrayOfObjects`. */
-export function objectToKeyValueMap<Value = unknown>(list: readonly object[], keyName: string, valueName: string): Record<string, Value> {
+export function objectToKeyValueMap<Value = unknown>(
+  list: readonly object[],
+  keyName: string,
+  valueName: string,
+): Record<string, Value> {
   return Object.fromEntries((list as Record<string, never>[]).map((item) => [item[keyName], item[valueName]]));
 }
 
 /** Converts an object to the parameters of an address. Properties of inner objects are written as "name[key]". */
 export function objectToGetParams(object: object): string {
-  const pairs = (members: object, nameOf: (key: string) => string): string[] => Object.entries(members).flatMap(([key, value]) => (
-    typeof value === 'object' && value !== null
-      ? pairs(value as object, (inner) => `${nameOf(key)}[${inner}]`)
-      : `${encodeURIComponent(nameOf(key))}=${encodeURIComponent(String(value ?? ''))}`
-  ));
+  const pairs = (members: object, nameOf: (key: string) => string): string[] =>
+    Object.entries(members).flatMap(([key, value]) =>
+      typeof value === 'object' && value !== null
+        ? pairs(value as object, (inner) => `${nameOf(key)}[${inner}]`)
+        : `${encodeURIComponent(nameOf(key))}=${encodeURIComponent(String(value ?? ''))}`,
+    );
   return pairs(object, (key) => key).join('&');
 }
 
 /** Converts a list to an object. Its keys are the values that the items have in a field. */
-export function arrayToObject<T extends object>(list: readonly T[], keyName: Keys<T>, target: Record<string, T> = {}): Record<string, T> {
+export function arrayToObject<T extends object>(
+  list: readonly T[],
+  keyName: Keys<T>,
+  target: Record<string, T> = {},
+): Record<string, T> {
   for (const item of list) target[String(item[keyName])] = item;
   return target;
 }
@@ -61,7 +70,7 @@ export function arrayToObjectMultiple<T extends object>(list: readonly T[], keyN
 export function sortAndStringify(value: unknown): string {
   return JSON.stringify(value, (_, part: unknown) => {
     if (typeof part !== 'object' || part === null || Array.isArray(part)) return part;
-    return Object.fromEntries(Object.entries(part).sort(([a], [b]) => a < b ? -1 : 1));
+    return Object.fromEntries(Object.entries(part).sort(([a], [b]) => (a < b ? -1 : 1)));
   });
 }
 
@@ -107,7 +116,12 @@ export function formatTree<T extends object>(
 }
 
 /** Converts a text with several labels to options with numbers, beginning with 1. */
-export function makeMenuFromList(list: string, defaultLabel?: string, separator = ',', defaultValue = 0): CoreMenuOption[] {
+export function makeMenuFromList(
+  list: string,
+  defaultLabel?: string,
+  separator = ',',
+  defaultValue = 0,
+): CoreMenuOption[] {
   const options = list.split(separator).map((label, index) => ({ label: label.trim(), value: index + 1 }));
   return defaultLabel ? [{ label: defaultLabel, value: defaultValue }, ...options] : options;
 }
@@ -122,7 +136,7 @@ export async function filterEnabledSites(
   isEnabled: (siteId: string) => boolean | Promise<boolean>,
   checkAll = false,
 ): Promise<string[]> {
-  if (!checkAll) return siteIds.length && await isEnabled(siteIds[0]) ? [...siteIds] : [];
+  if (!checkAll) return siteIds.length && (await isEnabled(siteIds[0])) ? [...siteIds] : [];
   const enabled = await Promise.all(siteIds.map(async (siteId) => isEnabled(siteId)));
   return siteIds.filter((_, index) => enabled[index]);
 }

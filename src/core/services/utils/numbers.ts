@@ -20,7 +20,8 @@ export function formatFloat(value?: number | string | null): string {
  * answered.
  */
 export function unformatFloat(text?: string | number | null, strict = false): number | false | '' {
-  const number = String(text ?? '').trim()
+  const number = String(text ?? '')
+    .trim()
     .replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) & 15)) // the digits on Arabic and Persian keyboards
     .replace('٫', '.')
     .replace(decimalSeparator(), '.');

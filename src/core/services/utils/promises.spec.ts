@@ -1,7 +1,9 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { CoreUtils } from '@/core/services/utils';
 
-afterEach(() => { vi.useRealTimers(); });
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 it('waits for all promises and fails with the very error', async () => {
   const error = new Error('broken');
@@ -27,7 +29,9 @@ it('runs functions in order and stops at a failure that others wait for', async 
       if (fails) throw new Error(name);
     },
   });
-  await expect(CoreUtils.executeOrderedPromises([item('a', true), item('b', true, true), item('c', true)])).rejects.toThrow('b');
+  await expect(
+    CoreUtils.executeOrderedPromises([item('a', true), item('b', true, true), item('c', true)]),
+  ).rejects.toThrow('b');
   expect(calls).toEqual(['a', 'b']);
 });
 

@@ -12,7 +12,10 @@ export interface CoreOrderedPromise {
 /** Answers the result of a promise. If it fails, answers the fallback. */
 export async function ignoreErrors<T>(promise?: Promise<T> | T): Promise<T | undefined>;
 export async function ignoreErrors<T, Fallback>(promise: Promise<T> | T, fallback: Fallback): Promise<T | Fallback>;
-export async function ignoreErrors<T, Fallback>(promise?: Promise<T> | T, fallback?: Fallback): Promise<T | Fallback | undefined> {
+export async function ignoreErrors<T, Fallback>(
+  promise?: Promise<T> | T,
+  fallback?: Fallback,
+): Promise<T | Fallback | undefined> {
   try {
     return await promise;
   } catch {
@@ -34,12 +37,15 @@ export async function allPromisesIgnoringErrors(promises: readonly unknown[]): P
 
 /** Whether a promise succeeds. */
 export async function promiseWorks(promise: Promise<unknown>): Promise<boolean> {
-  return promise.then(() => true, () => false);
+  return promise.then(
+    () => true,
+    () => false,
+  );
 }
 
 /** Whether a promise fails. */
 export async function promiseFails(promise: Promise<unknown>): Promise<boolean> {
-  return !await promiseWorks(promise);
+  return !(await promiseWorks(promise));
 }
 
 /**
@@ -51,7 +57,7 @@ export async function executeOrderedPromises(items: readonly CoreOrderedPromise[
   for (const item of items) {
     const promise = Promise.resolve().then(() => item.function());
     started.push(promise);
-    if (item.blocking && await promiseFails(promise)) break;
+    if (item.blocking && (await promiseFails(promise))) break;
   }
   await allPromises(started);
 }
@@ -99,7 +105,10 @@ export async function nextTicks(count: number): Promise<void> {
 }
 
 /** Creates a function that only runs after a pause in its calls, with the arguments of the last one. */
-export function debounce<Args extends unknown[]>(fn: (...args: Args) => unknown, delay: number): (...args: Args) => void {
+export function debounce<Args extends unknown[]>(
+  fn: (...args: Args) => unknown,
+  delay: number,
+): (...args: Args) => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   return (...args) => {
     clearTimeout(timer);
@@ -111,7 +120,10 @@ export function debounce<Args extends unknown[]>(fn: (...args: Args) => unknown,
  * Creates a function that runs at most once in an interval. If there were more calls, the last one runs at the end of
  * the interval.
  */
-export function throttle<Args extends unknown[]>(fn: (...args: Args) => unknown, interval: number): (...args: Args) => void {
+export function throttle<Args extends unknown[]>(
+  fn: (...args: Args) => unknown,
+  interval: number,
+): (...args: Args) => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let waiting: Args | undefined;
   const run = (args: Args): void => {

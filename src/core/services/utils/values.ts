@@ -44,7 +44,8 @@ export function clone<T>(source: T): T {
 
 function cloneInstance<T extends object>(source: T): T {
   if (source instanceof Date) return new Date(source) as object as T;
-  if (source instanceof Map) return new Map([...source].map(([key, value]) => [clone(key), clone(value)])) as object as T;
+  if (source instanceof Map)
+    return new Map([...source].map(([key, value]) => [clone(key), clone(value)])) as object as T;
   if (source instanceof Set) return new Set([...source].map((value) => clone(value))) as object as T;
   // files and services can't be copied
   return source;

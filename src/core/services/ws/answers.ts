@@ -31,12 +31,17 @@ export function parseAnswer(method: string, text: string, siteUrl: string): unkn
 
 /** As `parseAnswer`, for a call that says how its answer must look. */
 export function readAnswer<T>(
-  method: string, text: string, { siteUrl, typeExpected, responseExpected, membersExpected = {} }: Expectations,
+  method: string,
+  text: string,
+  { siteUrl, typeExpected, responseExpected, membersExpected = {} }: Expectations,
 ): T {
   const answer = parseAnswer(method, text, siteUrl);
   if (responseExpected === false && !answer) return {} as T;
   if (responseExpected !== false && !isOfType(answer, typeExpected)) throw invalidResponseError(method, siteUrl);
-  if (isForeign(answer, responseExpected) || !Object.entries(membersExpected).every(([name, type]) => hasMember(answer, name, type))) {
+  if (
+    isForeign(answer, responseExpected) ||
+    !Object.entries(membersExpected).every(([name, type]) => hasMember(answer, name, type))
+  ) {
     throw invalidResponseError(method, siteUrl);
   }
   return answer as T;
@@ -58,7 +63,11 @@ export function ajaxError(error: unknown): Error {
 }
 
 /** @param method The function whose answer could not be used. */
-export function invalidResponseError(method: string, siteUrl: string, supportConfig?: CoreSiteError['supportConfig']): CoreSiteError {
+export function invalidResponseError(
+  method: string,
+  siteUrl: string,
+  supportConfig?: CoreSiteError['supportConfig'],
+): CoreSiteError {
   return new CoreSiteError({
     message: siteUnavailable(siteUrl),
     errorcode: INVALID_RESPONSE_CODE,

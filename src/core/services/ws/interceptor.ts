@@ -15,20 +15,28 @@ export class CoreInterceptor implements HttpInterceptor {
     const fields = data as Record<string, FormSource>;
     if (!withEmpty) return toFormFields(fields).toString();
 
-    return toFormFields(Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, value ?? '']))).toString();
+    return toFormFields(
+      Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, value ?? ''])),
+    ).toString();
   }
 
   intercept(request: HttpRequest<unknown>, next: HttpHandler): Observable<HttpEvent<unknown>> {
     if (!isRecord(request.body)) return next.handle(request);
 
-    return next.handle(request.clone({
-      body: CoreInterceptor.serialize(request.body),
-      setHeaders: { 'Content-Type': 'application/x-www-form-urlencoded;charset=UTF-8' },
-    }));
+    return next.handle(
+      request.clone({
+        body: CoreInterceptor.serialize(request.body),
+        setHeaders: { 'Content-Type': 'application/x-www-form-urlencoded;charset=UTF-8' },
+      }),
+    );
   }
 }
 
 /** Whether a body is a simple object. Others, such as `FormData`, can be sent unchanged. */
 function isRecord(body: unknown): body is object {
-  return typeof body === 'object' && body !== null && [Object.prototype, null].includes(Object.getPrototypeOf(body) as object | null);
+  return (
+    typeof body === 'object' &&
+    body !== null &&
+    [Object.prototype, null].includes(Object.getPrototypeOf(body) as object | null)
+  );
 }

@@ -2,7 +2,10 @@ import type { CoreWSSplitRequest } from '@/core/classes/site/types';
 import type { CoreWSTextParams } from './types';
 
 /** Whether a parameter has a longer list than the site accepts in one call. */
-export function needsPortions(params: Readonly<Record<string, unknown>>, split?: CoreWSSplitRequest): split is CoreWSSplitRequest {
+export function needsPortions(
+  params: Readonly<Record<string, unknown>>,
+  split?: CoreWSSplitRequest,
+): split is CoreWSSplitRequest {
   const list = split && params[split.param];
   return Array.isArray(list) && list.length > split!.maxLength;
 }

@@ -20,18 +20,20 @@ export async function uploadFile(
 ): Promise<UploadedFile> {
   const path = localUrls.toPath(fileUrl) ?? fileUrl;
   const fields: UploadFields = { itemid: String(itemId ?? 0), filearea: fileArea ?? 'draft' };
-  const text = await explained(files.upload(
-    CorePath.concatenatePaths(siteUrl, UPLOAD_PATH),
-    {
-      path,
-      field: UPLOAD_FILE_FIELD,
-      name: fileName ?? path.slice(path.lastIndexOf('/') + 1),
-      type: mimeType,
-      fields: { ...fields, [TOKEN_FIELD]: wsToken },
-    },
-    (loaded, total) => onProgress?.({ loaded, total }),
-    abort,
-  ));
+  const text = await explained(
+    files.upload(
+      CorePath.concatenatePaths(siteUrl, UPLOAD_PATH),
+      {
+        path,
+        field: UPLOAD_FILE_FIELD,
+        name: fileName ?? path.slice(path.lastIndexOf('/') + 1),
+        type: mimeType,
+        fields: { ...fields, [TOKEN_FIELD]: wsToken },
+      },
+      (loaded, total) => onProgress?.({ loaded, total }),
+      abort,
+    ),
+  );
 
   return readAnswer<UploadedFile>('upload', text, { siteUrl, membersExpected: { itemid: 'number' } });
 }
@@ -45,14 +47,16 @@ export async function downloadFile(
   onProgress?: CoreFileProgress,
   abort?: AbortSignal,
 ): Promise<CoreWSDownloadedFile> {
-  const { type } = await explained(files.download(url, path, (loaded, total) => onProgress?.({ loaded, total }), abort));
+  const { type } = await explained(
+    files.download(url, path, (loaded, total) => onProgress?.({ loaded, total }), abort),
+  );
   if (!addExtension) return storedFile(files, path, CoreMimetypeUtils.getFileExtension(path));
 
   // The extension in the address is preferred to the type that the server sends, as that is "text/plain" for many files
   // with code. If the address is that of a script, its extension doesn't tell anything.
   const named = CoreMimetypeUtils.guessExtensionFromUrl(url);
   const isTelling = named !== 'php' && !!CoreMimetypeUtils.getMimeType(named);
-  const extension = isTelling ? named : CoreMimetypeUtils.getExtension(type, url) ?? named;
+  const extension = isTelling ? named : (CoreMimetypeUtils.getExtension(type, url) ?? named);
   if (!extension || path.endsWith(`.${extension}`)) return storedFile(files, path, extension);
 
   const target = `${named && path.endsWith(`.${named}`) ? path.slice(0, -named.length - 1) : path}.${extension}`;

@@ -24,7 +24,9 @@ addEventListener('message', ({ source, ports, data: hasOwnOrigin }: MessageEvent
   hasJournal = hasOwnOrigin;
   connect(ports[0]);
 });
-worker.addEventListener('message', ({ data, ports }: MessageEvent<WantedFile>) => tell({ kind: 'file', ...data }, ports[0]));
+worker.addEventListener('message', ({ data, ports }: MessageEvent<WantedFile>) =>
+  tell({ kind: 'file', ...data }, ports[0]),
+);
 worker.startMessages();
 frame.addEventListener('load', () => {
   if (url === BLANK) return;
@@ -46,14 +48,18 @@ function tell(message: FrameMessage, port?: MessagePort): void {
 
 function connect(port: MessagePort): void {
   app = port;
-  ready.then(() => {
-    readJournal().forEach((commit) => tell({ kind: 'commit', commit }));
-    tell({ kind: 'ready' });
-  }).catch((error: unknown) => tell({ kind: 'ready', error: String(error) }));
+  ready
+    .then(() => {
+      readJournal().forEach((commit) => tell({ kind: 'commit', commit }));
+      tell({ kind: 'ready' });
+    })
+    .catch((error: unknown) => tell({ kind: 'ready', error: String(error) }));
   port.onmessage = ({ data }: MessageEvent<AppMessage>) => {
     switch (data.kind) {
-      case 'show': return void (ready = ready.then(() => show(data)));
-      case 'post': return page.postMessage(data.data, '*');
+      case 'show':
+        return void (ready = ready.then(() => show(data)));
+      case 'post':
+        return page.postMessage(data.data, '*');
       case 'saved':
         writeJournal(readJournal().filter(({ id }) => id !== data.id));
         tell({ kind: 'forgotten', id: data.id });
@@ -70,7 +76,7 @@ async function show({ url: next, start }: AppMessage & { kind: 'show' }): Promis
 }
 
 function open(next: string): Promise<unknown> {
-  page.location.replace(url = next);
+  page.location.replace((url = next));
   return new Promise((done) => frame.addEventListener('load', done, { once: true }));
 }
 
@@ -104,7 +110,7 @@ function save(results: unknown): void {
 }
 
 function readJournal(): Commit[] {
-  return hasJournal ? JSON.parse(localStorage.getItem(JOURNAL) ?? '[]') as Commit[] : [];
+  return hasJournal ? (JSON.parse(localStorage.getItem(JOURNAL) ?? '[]') as Commit[]) : [];
 }
 
 function writeJournal(commits: Commit[]): void {

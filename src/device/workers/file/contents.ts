@@ -28,7 +28,10 @@ export async function place(file: FileSystemFileHandle, path: string): Promise<v
 }
 
 /** Opens an existing file for writing. Until it is closed, nobody else can open it. */
-export async function openFile(file: FileSystemFileHandle, append = false): Promise<{ write: Write; close(): void; undo(): void }> {
+export async function openFile(
+  file: FileSystemFileHandle,
+  append = false,
+): Promise<{ write: Write; close(): void; undo(): void }> {
   const access = await ask(file, () => file.createSyncAccessHandle());
   const start = append ? access.getSize() : 0;
   if (!append) access.truncate(0);
@@ -45,7 +48,11 @@ export async function openFile(file: FileSystemFileHandle, append = false): Prom
   };
 }
 
-export async function fillFile<T>(file: FileSystemFileHandle, fill: (write: Write) => Promise<T>, append = false): Promise<T> {
+export async function fillFile<T>(
+  file: FileSystemFileHandle,
+  fill: (write: Write) => Promise<T>,
+  append = false,
+): Promise<T> {
   const content = await openFile(file, append);
   try {
     return await fill(content.write);
@@ -59,16 +66,20 @@ export async function fillFile<T>(file: FileSystemFileHandle, fill: (write: Writ
 
 /** Moves the content of a folder into another one. Browsers can't move a whole folder. */
 export async function moveContent(from: FileSystemDirectoryHandle, to: FileSystemDirectoryHandle): Promise<void> {
-  await Promise.all((await getChildren(from)).map(async (child) => {
-    if (child.kind === 'directory') await moveContent(child, await getChildFolder(to, child.name, true));
-    else await ask(child, () => child.move(to, child.name));
-  }));
+  await Promise.all(
+    (await getChildren(from)).map(async (child) => {
+      if (child.kind === 'directory') await moveContent(child, await getChildFolder(to, child.name, true));
+      else await ask(child, () => child.move(to, child.name));
+    }),
+  );
 }
 
 /** Total size of all files in a folder, in bytes. */
 export async function sizeOf(folder: FileSystemDirectoryHandle): Promise<number> {
-  const sizes = await Promise.all((await getChildren(folder)).map(async (child) => (
-    child.kind === 'directory' ? sizeOf(child) : (await ask(child, () => child.getFile())).size
-  )));
+  const sizes = await Promise.all(
+    (await getChildren(folder)).map(async (child) =>
+      child.kind === 'directory' ? sizeOf(child) : (await ask(child, () => child.getFile())).size,
+    ),
+  );
   return sizes.reduce((total, size) => total + size, 0);
 }

@@ -10,15 +10,25 @@ const WORK_FOLDER = 'unfinished';
  */
 const known = new Map<string, FileSystemDirectoryHandle>();
 
-export async function getChildFolder(folder: FileSystemDirectoryHandle, name: string, create = false): Promise<FileSystemDirectoryHandle> {
+export async function getChildFolder(
+  folder: FileSystemDirectoryHandle,
+  name: string,
+  create = false,
+): Promise<FileSystemDirectoryHandle> {
   return ask(folder, (handle) => handle.getDirectoryHandle(name, { create }));
 }
 
-export async function getChildFile(folder: FileSystemDirectoryHandle, name: string, create = false): Promise<FileSystemFileHandle> {
+export async function getChildFile(
+  folder: FileSystemDirectoryHandle,
+  name: string,
+  create = false,
+): Promise<FileSystemFileHandle> {
   return ask(folder, (handle) => handle.getFileHandle(name, { create }));
 }
 
-export async function getChildren(folder: FileSystemDirectoryHandle): Promise<(FileSystemDirectoryHandle | FileSystemFileHandle)[]> {
+export async function getChildren(
+  folder: FileSystemDirectoryHandle,
+): Promise<(FileSystemDirectoryHandle | FileSystemFileHandle)[]> {
   return ask(folder, async (handle) => {
     const children: (FileSystemDirectoryHandle | FileSystemFileHandle)[] = [];
     for await (const child of handle.values()) children.push(child as FileSystemDirectoryHandle | FileSystemFileHandle);
@@ -54,7 +64,11 @@ export function forgetFolder(path?: string): void {
 export async function locate(path: string, create = false): Promise<[folder: FileSystemDirectoryHandle, name: string]> {
   const parts = pathParts(path);
   const name = parts.pop();
-  if (!name) throw new FileError(FileErrorCode.INVALID_MODIFICATION, 'The folder of all files can be neither replaced nor deleted.');
+  if (!name)
+    throw new FileError(
+      FileErrorCode.INVALID_MODIFICATION,
+      'The folder of all files can be neither replaced nor deleted.',
+    );
   return [await getFolder(parts, create), name];
 }
 
@@ -70,7 +84,7 @@ export async function find(path: string): Promise<FileSystemDirectoryHandle | Fi
 
 /** The content of a file at this moment. The browser reads it when it is used. */
 export async function readFile(path: string): Promise<File> {
-  return ask(await getChildFile(...await locate(path)), (file) => file.getFile());
+  return ask(await getChildFile(...(await locate(path))), (file) => file.getFile());
 }
 
 // Files are written to a separate folder and moved to their path when they are complete. There, each worker has a
@@ -93,7 +107,9 @@ let count = 0;
  * Calls a function with a new name in the folder for unfinished files. If the function fails, deletes the file or
  * folder with that name.
  */
-export async function inWorkFolder<T>(work: (folder: FileSystemDirectoryHandle, name: string) => Promise<T>): Promise<T> {
+export async function inWorkFolder<T>(
+  work: (folder: FileSystemDirectoryHandle, name: string) => Promise<T>,
+): Promise<T> {
   const folder = await workFolder;
   const name = String(count++);
   try {

@@ -3,10 +3,15 @@ import { readPieces } from './pieces';
 
 it.each([
   ['fills a given buffer', new Blob(['one', 'two']).stream()],
-  ['brings its own pieces', new Response('onetwo').body!.pipeThrough(new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>())],
+  [
+    'brings its own pieces',
+    new Response('onetwo').body!.pipeThrough(new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>()),
+  ],
 ])('reads a stream that %s', async (_, stream) => {
   const text = new TextDecoder();
   let read = '';
-  await readPieces(stream, (piece) => { read += text.decode(piece, { stream: true }); });
+  await readPieces(stream, (piece) => {
+    read += text.decode(piece, { stream: true });
+  });
   expect(read).toBe('onetwo');
 });

@@ -32,7 +32,8 @@ export async function download(url: string, path: string, task: Task): Promise<D
       await readPieces(body, (piece) => {
         heard();
         size += piece.length;
-        if (size > Math.max(total ?? 0, LARGEST_SURPRISE)) throw new TransferError(TransferErrorCode.FILE, url, 'The file doesn’t end.');
+        if (size > Math.max(total ?? 0, LARGEST_SURPRISE))
+          throw new TransferError(TransferErrorCode.FILE, url, 'The file doesn’t end.');
         write(piece);
         // if the server has compressed the file, its size here is larger than what was announced
         task.progress(size, total && size <= total ? total : undefined);
@@ -48,23 +49,29 @@ export async function upload(url: string, file: FileUpload, task: Task): Promise
   for (const [name, value] of Object.entries(file.fields ?? {})) form.append(name, value);
   form.append(file.field, content.slice(0, content.size, file.type ?? content.type), file.name);
 
-  return transfer(url, task, (signal, heard) => new Promise((resolve, reject) => {
-    // `fetch` doesn't report the progress of an upload
-    const request = new XMLHttpRequest();
-    request.upload.onprogress = ({ loaded, total }) => {
-      heard();
-      task.progress(loaded, total);
-    };
-    request.upload.onload = () => heard(SILENCE_AFTER_UPLOAD);
-    request.onprogress = () => heard();
-    request.onload = () => (request.status < 400 ? resolve(request.responseText) : reject(refused(url, request.status)));
-    request.onerror = () => reject(new Error('Network error'));
-    request.onabort = () => reject(new Error('Aborted'));
-    request.open('POST', url);
-    request.send(form);
-    signal.addEventListener('abort', () => request.abort());
-    if (signal.aborted) request.abort();
-  }));
+  return transfer(
+    url,
+    task,
+    (signal, heard) =>
+      new Promise((resolve, reject) => {
+        // `fetch` doesn't report the progress of an upload
+        const request = new XMLHttpRequest();
+        request.upload.onprogress = ({ loaded, total }) => {
+          heard();
+          task.progress(loaded, total);
+        };
+        request.upload.onload = () => heard(SILENCE_AFTER_UPLOAD);
+        request.onprogress = () => heard();
+        request.onload = () =>
+          request.status < 400 ? resolve(request.responseText) : reject(refused(url, request.status));
+        request.onerror = () => reject(new Error('Network error'));
+        request.onabort = () => reject(new Error('Aborted'));
+        request.open('POST', url);
+        request.send(form);
+        signal.addEventListener('abort', () => request.abort());
+        if (signal.aborted) request.abort();
+      }),
+  );
 }
 
 /**
@@ -73,7 +80,11 @@ export async function upload(url: string, file: FileUpload, task: Task): Promise
  * @param work Must call `heard` whenever data have been sent or received. The argument is how long the next data may
  * take, if that is longer than usual.
  */
-async function transfer<T>(url: string, task: Task, work: (signal: AbortSignal, heard: (patience?: number) => void) => Promise<T>): Promise<T> {
+async function transfer<T>(
+  url: string,
+  task: Task,
+  work: (signal: AbortSignal, heard: (patience?: number) => void) => Promise<T>,
+): Promise<T> {
   const stopped = new AbortController();
   const stop = (): void => stopped.abort();
   let silence = setTimeout(stop, SILENCE);
@@ -102,10 +113,17 @@ function refused(url: string, status: number): TransferError {
 function explain(url: string, error: Error, isStopped: boolean): Error {
   if (error instanceof TransferError) return error;
   if (error.name === 'QuotaExceededError') {
-    return new TransferError(TransferErrorCode.FILE, url, 'The device has no room for this file.', `EDQUOT: ${error.message}`);
+    return new TransferError(
+      TransferErrorCode.FILE,
+      url,
+      'The device has no room for this file.',
+      `EDQUOT: ${error.message}`,
+    );
   }
   // Without a network, the app tries again later. If the server has ended the connection, trying again would not help.
-  if (isStopped || !navigator.onLine) return new TransferError(TransferErrorCode.ABORTED, url, 'The transfer was stopped.', error.message);
-  if (!URL.canParse(url, location.href)) return new TransferError(TransferErrorCode.INVALID_URL, url, 'This is no address.', error.message);
+  if (isStopped || !navigator.onLine)
+    return new TransferError(TransferErrorCode.ABORTED, url, 'The transfer was stopped.', error.message);
+  if (!URL.canParse(url, location.href))
+    return new TransferError(TransferErrorCode.INVALID_URL, url, 'This is no address.', error.message);
   return new TransferError(TransferErrorCode.CONNECTION, url, 'The connection broke.', error.message);
 }

@@ -21,7 +21,12 @@ import { AddonBadges } from '../../services/badges';
 import type { AddonBadgesUserBadge } from '../../types';
 
 /** A badge that somebody was given. */
-@Component({ selector: 'page-addon-badges-issued-badge', templateUrl: './issued-badge.html', styleUrl: './issued-badge.scss', standalone: false })
+@Component({
+  selector: 'page-addon-badges-issued-badge',
+  templateUrl: './issued-badge.html',
+  styleUrl: './issued-badge.scss',
+  standalone: false,
+})
 export class AddonBadgesIssuedBadgePage implements OnInit, OnDestroy {
   readonly badges: CoreSwipeNavigationItemsManager<AddonBadgesUserBadge, AddonBadgesUserBadgesSource>;
   user?: CoreUserProfile;
@@ -36,10 +41,15 @@ export class AddonBadgesIssuedBadgePage implements OnInit, OnDestroy {
   private readonly userId: number;
   private readonly badgeHash: string;
   private isDestroyed = false;
-  private readonly logView = CoreTime.once(({ name, uniquehash }: AddonBadgesUserBadge) => CoreAnalytics.logEvent({
-    type: CoreAnalyticsEventType.VIEW_ITEM, ws: 'core_badges_view_user_badges', name, data: { id: uniquehash, category: 'badges' },
-    url: `/badges/badge.php?hash=${uniquehash}`,
-  }));
+  private readonly logView = CoreTime.once(({ name, uniquehash }: AddonBadgesUserBadge) =>
+    CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'core_badges_view_user_badges',
+      name,
+      data: { id: uniquehash, category: 'badges' },
+      url: `/badges/badge.php?hash=${uniquehash}`,
+    }),
+  );
 
   constructor() {
     const route = inject(ActivatedRoute);
@@ -80,7 +90,9 @@ export class AddonBadgesIssuedBadgePage implements OnInit, OnDestroy {
       this.badge = badge;
       this.details = getBadgeDetails(badge);
       this.isExpired = isBadgeExpired(badge, CoreSiteClock.timestamp());
-      this.course = badge.courseid ? await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(badge.courseid, true)) : undefined;
+      this.course = badge.courseid
+        ? await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(badge.courseid, true))
+        : undefined;
       void this.logView(badge);
     } catch (error) {
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'Error getting badge data.');
@@ -93,7 +105,8 @@ export class AddonBadgesIssuedBadgePage implements OnInit, OnDestroy {
    */
   private async findBadge(): Promise<AddonBadgesUserBadge | undefined> {
     const { courseId, userId, badgeHash } = this;
-    const find = async () => (await AddonBadges.getUserBadges(courseId, userId)).find(({ uniquehash }) => uniquehash === badgeHash);
+    const find = async () =>
+      (await AddonBadges.getUserBadges(courseId, userId)).find(({ uniquehash }) => uniquehash === badgeHash);
     const badge = await find();
     if (badge) return badge;
     await AddonBadges.invalidateUserBadges(courseId, userId);

@@ -26,7 +26,8 @@ export class AddonBadgesUserBadgesPage implements AfterViewInit, OnDestroy {
   private readonly route = inject(ActivatedRoute);
 
   readonly badges = new CoreListItemsManager<AddonBadgesUserBadge, AddonBadgesUserBadgesSource>(
-    findSource({ route: this.route }), AddonBadgesUserBadgesPage,
+    findSource({ route: this.route }),
+    AddonBadgesUserBadgesPage,
   );
   readonly isExpired = isBadgeExpired;
   /** In seconds. */
@@ -36,18 +37,25 @@ export class AddonBadgesUserBadgesPage implements AfterViewInit, OnDestroy {
 
   private isDestroyed = false;
   private paramsSubscription?: Subscription;
-  private readonly logView = CoreTime.once(() => CoreAnalytics.logEvent({
-    type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: 'core_badges_view_user_badges', name: Translate.instant('addon.badges.badges'),
-    data: { courseId: this.badges.getSource().COURSE_ID, category: 'badges' }, url: '/badges/mybadges.php',
-  }));
+  private readonly logView = CoreTime.once(() =>
+    CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'core_badges_view_user_badges',
+      name: Translate.instant('addon.badges.badges'),
+      data: { courseId: this.badges.getSource().COURSE_ID, category: 'badges' },
+      url: '/badges/mybadges.php',
+    }),
+  );
 
   async ngAfterViewInit(): Promise<void> {
     this.currentTime = CoreSiteClock.timestamp();
     // the router keeps this page when the badges of somebody else are opened, and only changes its parameters
-    this.paramsSubscription = CoreNavigator.watchParams(this.route).pipe(skip(1)).subscribe((params) => {
-      this.badges.setSource(findSource({ params }));
-      void this.showBadges();
-    });
+    this.paramsSubscription = CoreNavigator.watchParams(this.route)
+      .pipe(skip(1))
+      .subscribe((params) => {
+        this.badges.setSource(findSource({ params }));
+        void this.showBadges();
+      });
     await this.showBadges();
   }
 
@@ -92,7 +100,8 @@ export class AddonBadgesUserBadgesPage implements AfterViewInit, OnDestroy {
 function findSource(options: CoreRouteParamOptions): AddonBadgesUserBadgesSource {
   const courseId = CoreNavigator.getRouteNumberParam('courseId', options) ?? 0;
   const userId = CoreNavigator.getRouteNumberParam('userId', options) ?? CoreSites.getCurrentSiteUserId();
-  return CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(
-    AddonBadgesUserBadgesSource, [courseId === CoreSites.getCurrentSiteHomeId() ? 0 : courseId, userId],
-  );
+  return CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonBadgesUserBadgesSource, [
+    courseId === CoreSites.getCurrentSiteHomeId() ? 0 : courseId,
+    userId,
+  ]);
 }

@@ -1,7 +1,10 @@
 import { Injectable } from '@angular/core';
 import type { CoreCourseOptions } from '@/core/features/course/types';
 import {
-  type CoreUserDelegateHandler, CoreUserDelegateService, CoreUserHandlerContext, type CoreUserHandlerDisplayData,
+  type CoreUserDelegateHandler,
+  CoreUserDelegateService,
+  CoreUserHandlerContext,
+  type CoreUserHandlerDisplayData,
 } from '@/core/features/user/services/user-delegate';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
@@ -24,10 +27,15 @@ export class AddonBadgesUserHandlerService implements CoreUserDelegateHandler {
     return areBadgesEnabled();
   }
 
-  async isEnabledForContext(context: CoreUserHandlerContext, _courseId?: number, navOptions?: Partial<CoreCourseOptions>): Promise<boolean> {
+  async isEnabledForContext(
+    context: CoreUserHandlerContext,
+    _courseId?: number,
+    navOptions?: Partial<CoreCourseOptions>,
+  ): Promise<boolean> {
     const isMenu = context === CoreUserHandlerContext.USER_MENU;
     const site = CoreSites.getCurrentSite();
-    if (site?.isFeatureDisabled(isMenu ? ADDON_BADGES_MENU_FEATURE_NAME : ADDON_BADGES_FEATURE_NAME) !== false) return false;
+    if (site?.isFeatureDisabled(isMenu ? ADDON_BADGES_MENU_FEATURE_NAME : ADDON_BADGES_FEATURE_NAME) !== false)
+      return false;
     return isMenu || (navOptions?.['badges'] ?? true);
   }
 

@@ -35,17 +35,27 @@ const ROOT_CACHE_KEY = 'AddonBlockRecentlyAccessedItems::';
 /** Reads which activities the user has opened last. */
 @Injectable({ providedIn: 'root' })
 export class AddonBlockRecentlyAccessedItemsProvider {
-  getRecentItemsObservable({ siteId, readingStrategy }: CoreCourseReadOptions = {}): Observable<AddonBlockRecentlyAccessedItem[]> {
+  getRecentItemsObservable({ siteId, readingStrategy }: CoreCourseReadOptions = {}): Observable<
+    AddonBlockRecentlyAccessedItem[]
+  > {
     return CoreRxUtils.observableFromAsync(async () => {
       const site = await CoreSites.getSite(siteId);
-      return site.readObservable<RecentItemAnswer[]>('block_recentlyaccesseditems_get_recent_items', {}, {
-        cacheKey: this.getRecentItemsCacheKey(),
-        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-      }).pipe(concatMap(async (answer) => {
-        const items = await Promise.all(answer.map(addIcon));
-        await this.storeViews(items, site.getId());
-        return items;
-      }));
+      return site
+        .readObservable<RecentItemAnswer[]>(
+          'block_recentlyaccesseditems_get_recent_items',
+          {},
+          {
+            cacheKey: this.getRecentItemsCacheKey(),
+            ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+          },
+        )
+        .pipe(
+          concatMap(async (answer) => {
+            const items = await Promise.all(answer.map(addIcon));
+            await this.storeViews(items, site.getId());
+            return items;
+          }),
+        );
     });
   }
 
@@ -63,12 +73,17 @@ export class AddonBlockRecentlyAccessedItemsProvider {
 
   /** Stores when activities were opened. The user may have opened them on another device, so the later time counts. */
   private async storeViews(items: RecentItemAnswer[], siteId: string): Promise<void> {
-    const views = await CoreCourse.getCertainModulesViewed(items.map(({ cmid }) => cmid), siteId);
+    const views = await CoreCourse.getCertainModulesViewed(
+      items.map(({ cmid }) => cmid),
+      siteId,
+    );
     for (const { cmid, courseid, timeaccess } of items) {
       const view = views[cmid];
       const time = timeaccess * 1000;
       if (view && view.timeaccess >= time) continue;
-      void CoreUtils.ignoreErrors(CoreCourse.storeModuleViewed(courseid, cmid, { timeaccess: time, sectionId: view?.sectionId, siteId }));
+      void CoreUtils.ignoreErrors(
+        CoreCourse.storeModuleViewed(courseid, cmid, { timeaccess: time, sectionId: view?.sectionId, siteId }),
+      );
     }
   }
 }
@@ -77,7 +92,7 @@ export const AddonBlockRecentlyAccessedItems = makeSingletonProxy(AddonBlockRece
 
 async function addIcon(item: RecentItemAnswer): Promise<AddonBlockRecentlyAccessedItem> {
   const { icon, modname } = item;
-  const getAttribute = (name: string) => icon ? CoreDomUtils.getHTMLElementAttribute(icon, name) : null;
+  const getAttribute = (name: string) => (icon ? CoreDomUtils.getHTMLElementAttribute(icon, name) : null);
   const iconUrl = await CoreCourseModuleDelegate.getModuleIconSrc(modname, getAttribute('src') ?? undefined);
   return { ...item, iconUrl, iconTitle: getAttribute('title') };
 }

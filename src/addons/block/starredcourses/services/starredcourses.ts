@@ -11,13 +11,19 @@ const ROOT_CACHE_KEY = 'AddonBlockStarredCourses::';
 /** Reads the favourite courses of the user. */
 @Injectable({ providedIn: 'root' })
 export class AddonBlockStarredCoursesProvider {
-  getStarredCoursesObservable({ siteId, readingStrategy }: CoreCourseReadOptions = {}): Observable<AddonBlockStripCourse[]> {
+  getStarredCoursesObservable({ siteId, readingStrategy }: CoreCourseReadOptions = {}): Observable<
+    AddonBlockStripCourse[]
+  > {
     return CoreRxUtils.observableFromAsync(async () => {
       const site = await CoreSites.getSite(siteId);
-      return site.readObservable<AddonBlockStripCourse[]>('block_starredcourses_get_starred_courses', {}, {
-        cacheKey: this.getStarredCoursesCacheKey(),
-        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-      });
+      return site.readObservable<AddonBlockStripCourse[]>(
+        'block_starredcourses_get_starred_courses',
+        {},
+        {
+          cacheKey: this.getStarredCoursesCacheKey(),
+          ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+        },
+      );
     });
   }
 

@@ -7,7 +7,10 @@ import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreRxUtils } from '@/core/singletons/streams';
 import { AddonBlockTimeline } from '../services/timeline';
 import type {
-  AddonBlockTimelineActionEvent, AddonBlockTimelineDateRange, AddonBlockTimelineDayEvents, AddonBlockTimelineEvent,
+  AddonBlockTimelineActionEvent,
+  AddonBlockTimelineDateRange,
+  AddonBlockTimelineDayEvents,
+  AddonBlockTimelineEvent,
   AddonBlockTimelineEventPage,
 } from '../types';
 
@@ -44,7 +47,10 @@ export class AddonBlockTimelineSection {
     canLoadMore?: number,
   ) {
     this.subject = new BehaviorSubject<AddonBlockTimelineSectionData>({
-      events: [], lastEventId: canLoadMore, canLoadMore: canLoadMore !== undefined, loadingMore: false,
+      events: [],
+      lastEventId: canLoadMore,
+      canLoadMore: canLoadMore !== undefined,
+      loadingMore: false,
     });
     this.data$ = this.subject.asObservable();
   }
@@ -73,7 +79,7 @@ export class AddonBlockTimelineSection {
     const { events, lastEventId } = this.subject.value;
     this.publish({ loadingMore: true });
     try {
-      let page = this.takeFirstPage() ?? await this.readPage(lastEventId, watcher);
+      let page = this.takeFirstPage() ?? (await this.readPage(lastEventId, watcher));
       let days = this.reduceEvents(page.events);
       while (!days.length && page.canLoadMore !== undefined && !this.reachesEnd(page)) {
         page = await this.readPage(page.canLoadMore, watcher);
@@ -91,9 +97,11 @@ export class AddonBlockTimelineSection {
     const days = new Map<number, AddonBlockTimelineEvent[]>();
     for (const event of events.filter((candidate) => this.filterEvent(candidate)).map(mapToTimelineEvent)) {
       const day = CoreTimeUtils.getMidnightForTimestamp(event.timesort);
-      days.set(day, [...days.get(day) ?? [], event]);
+      days.set(day, [...(days.get(day) ?? []), event]);
     }
-    return [...days].sort(([a], [b]) => a - b).map(([dayTimestamp, dayEvents]) => ({ dayTimestamp, events: dayEvents }));
+    return [...days]
+      .sort(([a], [b]) => a - b)
+      .map(([dayTimestamp, dayEvents]) => ({ dayTimestamp, events: dayEvents }));
   }
 
   private filterEvent({ timesort, eventtype }: AddonBlockTimelineActionEvent): boolean {

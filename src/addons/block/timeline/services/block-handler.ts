@@ -13,8 +13,10 @@ export class AddonBlockTimelineHandlerService extends CoreBlockBaseHandler {
   override blockName = 'timeline';
 
   override async isEnabled(): Promise<boolean> {
-    return !CoreCoursesDashboard.isDisabledInSite()
-      && (!!CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('3.6') || !CoreCourses.isMyCoursesDisabledInSite());
+    return (
+      !CoreCoursesDashboard.isDisabledInSite() &&
+      (!!CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('3.6') || !CoreCourses.isMyCoursesDisabledInSite())
+    );
   }
 
   override async getDisplayData(): Promise<CoreBlockDisplayData> {

@@ -6,7 +6,11 @@ import type { CoreCourseReadOptions } from '@/core/features/course/services/cour
 import { CoreSites, type CoreSitesReadingStrategy } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreRxUtils } from '@/core/singletons/streams';
-import type { AddonBlockTimelineActionEvent, AddonBlockTimelineCoursePages, AddonBlockTimelineEventPage } from '../types';
+import type {
+  AddonBlockTimelineActionEvent,
+  AddonBlockTimelineCoursePages,
+  AddonBlockTimelineEventPage,
+} from '../types';
 
 interface EventsAnswer {
   events: AddonBlockTimelineActionEvent[];
@@ -27,81 +31,139 @@ export class AddonBlockTimelineProvider {
 
   /** @param afterEventId Id of the event after which the page begins. */
   getActionEventsByTimesortObservable(
-    afterEventId?: number, searchValue = '', { siteId, readingStrategy }: CoreCourseReadOptions = {},
+    afterEventId?: number,
+    searchValue = '',
+    { siteId, readingStrategy }: CoreCourseReadOptions = {},
   ): Observable<AddonBlockTimelineEventPage> {
     return CoreRxUtils.observableFromAsync(async () => {
       const site = await CoreSites.getSite(siteId);
       const timesortfrom = this.getDayStart(-PAST_DAYS);
-      return site.readObservable<EventsAnswer>('core_calendar_get_action_events_by_timesort', {
-        timesortfrom, limitnum: EVENTS_LIMIT, limittononsuspendedevents: true, ...getOptionalParams(afterEventId, searchValue),
-      }, {
-        ...getPreSets(this.getActionEventsByTimesortCacheKey(afterEventId, EVENTS_LIMIT), searchValue, readingStrategy),
-        // The dates in the request change every day, so the stored answer is found by its key and not by the request.
-        getCacheUsingCacheKey: true,
-        uniqueCacheKey: true,
-      }).pipe(map((answer) => toPage(answer, EVENTS_LIMIT, timesortfrom)));
+      return site
+        .readObservable<EventsAnswer>(
+          'core_calendar_get_action_events_by_timesort',
+          {
+            timesortfrom,
+            limitnum: EVENTS_LIMIT,
+            limittononsuspendedevents: true,
+            ...getOptionalParams(afterEventId, searchValue),
+          },
+          {
+            ...getPreSets(
+              this.getActionEventsByTimesortCacheKey(afterEventId, EVENTS_LIMIT),
+              searchValue,
+              readingStrategy,
+            ),
+            // The dates in the request change every day, so the stored answer is found by its key and not by the
+            // request.
+            getCacheUsingCacheKey: true,
+            uniqueCacheKey: true,
+          },
+        )
+        .pipe(map((answer) => toPage(answer, EVENTS_LIMIT, timesortfrom)));
     });
   }
 
-  getActionEventsByTimesort(afterEventId?: number, searchValue?: string, siteId?: string): Promise<AddonBlockTimelineEventPage> {
-    return CoreRxUtils.promiseOfFirstValue(this.getActionEventsByTimesortObservable(afterEventId, searchValue, { siteId }));
+  getActionEventsByTimesort(
+    afterEventId?: number,
+    searchValue?: string,
+    siteId?: string,
+  ): Promise<AddonBlockTimelineEventPage> {
+    return CoreRxUtils.promiseOfFirstValue(
+      this.getActionEventsByTimesortObservable(afterEventId, searchValue, { siteId }),
+    );
   }
 
   /** The first events of several courses, by course id. */
   getActionEventsByCoursesObservable(
-    courseIds: number[], searchValue = '', { siteId, readingStrategy }: CoreCourseReadOptions = {},
+    courseIds: number[],
+    searchValue = '',
+    { siteId, readingStrategy }: CoreCourseReadOptions = {},
   ): Observable<AddonBlockTimelineCoursePages> {
     if (!courseIds.length) return of({});
 
     return CoreRxUtils.observableFromAsync(async () => {
       const site = await CoreSites.getSite(siteId);
       const timesortfrom = this.getDayStart(-PAST_DAYS);
-      return site.readObservable<{ groupedbycourse: (EventsAnswer & { courseid: number })[] }>(
-        'core_calendar_get_action_events_by_courses',
-        { timesortfrom, courseids: courseIds, limitnum: EVENTS_LIMIT_PER_COURSE, ...getOptionalParams(undefined, searchValue) },
-        {
-          ...getPreSets(this.getActionEventsByCoursesCacheKey(), searchValue, readingStrategy),
-          // offline, an answer from an earlier day has to do, although its request had other dates
-          getEmergencyCacheUsingCacheKey: true,
-          uniqueCacheKey: true,
-        },
-      ).pipe(map(({ groupedbycourse }) => Object.fromEntries(
-        groupedbycourse.map((answer) => [answer.courseid, toPage(answer, EVENTS_LIMIT_PER_COURSE, timesortfrom)]),
-      )));
+      return site
+        .readObservable<{ groupedbycourse: (EventsAnswer & { courseid: number })[] }>(
+          'core_calendar_get_action_events_by_courses',
+          {
+            timesortfrom,
+            courseids: courseIds,
+            limitnum: EVENTS_LIMIT_PER_COURSE,
+            ...getOptionalParams(undefined, searchValue),
+          },
+          {
+            ...getPreSets(this.getActionEventsByCoursesCacheKey(), searchValue, readingStrategy),
+            // offline, an answer from an earlier day has to do, although its request had other dates
+            getEmergencyCacheUsingCacheKey: true,
+            uniqueCacheKey: true,
+          },
+        )
+        .pipe(
+          map(({ groupedbycourse }) =>
+            Object.fromEntries(
+              groupedbycourse.map((answer) => [answer.courseid, toPage(answer, EVENTS_LIMIT_PER_COURSE, timesortfrom)]),
+            ),
+          ),
+        );
     });
   }
 
-  getActionEventsByCourses(courseIds: number[], searchValue?: string, siteId?: string): Promise<AddonBlockTimelineCoursePages> {
+  getActionEventsByCourses(
+    courseIds: number[],
+    searchValue?: string,
+    siteId?: string,
+  ): Promise<AddonBlockTimelineCoursePages> {
     return CoreRxUtils.promiseOfFirstValue(this.getActionEventsByCoursesObservable(courseIds, searchValue, { siteId }));
   }
 
   /** @param afterEventId Id of the event after which the page begins. */
   getActionEventsByCourseObservable(
-    courseId: number, afterEventId?: number, searchValue = '', { siteId, readingStrategy }: CoreCourseReadOptions = {},
+    courseId: number,
+    afterEventId?: number,
+    searchValue = '',
+    { siteId, readingStrategy }: CoreCourseReadOptions = {},
   ): Observable<AddonBlockTimelineEventPage> {
     return CoreRxUtils.observableFromAsync(async () => {
       const site = await CoreSites.getSite(siteId);
       const timesortfrom = this.getDayStart(-PAST_DAYS);
-      return site.readObservable<EventsAnswer>(
-        'core_calendar_get_action_events_by_course',
-        { timesortfrom, courseid: courseId, limitnum: EVENTS_LIMIT_PER_COURSE, ...getOptionalParams(afterEventId, searchValue) },
-        getPreSets(this.getActionEventsByCourseCacheKey(courseId), searchValue, readingStrategy),
-      ).pipe(map((answer) => toPage(answer, EVENTS_LIMIT_PER_COURSE, timesortfrom)));
+      return site
+        .readObservable<EventsAnswer>(
+          'core_calendar_get_action_events_by_course',
+          {
+            timesortfrom,
+            courseid: courseId,
+            limitnum: EVENTS_LIMIT_PER_COURSE,
+            ...getOptionalParams(afterEventId, searchValue),
+          },
+          getPreSets(this.getActionEventsByCourseCacheKey(courseId), searchValue, readingStrategy),
+        )
+        .pipe(map((answer) => toPage(answer, EVENTS_LIMIT_PER_COURSE, timesortfrom)));
     });
   }
 
   getActionEventsByCourse(
-    courseId: number, afterEventId?: number, searchValue?: string, siteId?: string,
+    courseId: number,
+    afterEventId?: number,
+    searchValue?: string,
+    siteId?: string,
   ): Promise<AddonBlockTimelineEventPage> {
-    return CoreRxUtils.promiseOfFirstValue(this.getActionEventsByCourseObservable(courseId, afterEventId, searchValue, { siteId }));
+    return CoreRxUtils.promiseOfFirstValue(
+      this.getActionEventsByCourseObservable(courseId, afterEventId, searchValue, { siteId }),
+    );
   }
 
   async invalidateActionEventsByTimesort(siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getActionEventsByTimesortPrefixCacheKey());
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKeyStartingWith(this.getActionEventsByTimesortPrefixCacheKey());
   }
 
   async invalidateActionEventsByCourses(siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getActionEventsByCoursesCacheKey());
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKeyStartingWith(this.getActionEventsByCoursesCacheKey());
   }
 
   /** When a day begins, in seconds. */
@@ -129,15 +191,22 @@ export class AddonBlockTimelineProvider {
 export const AddonBlockTimeline = makeSingletonProxy(AddonBlockTimelineProvider);
 
 function getOptionalParams(aftereventid?: number, searchvalue?: string): Record<string, number | string> {
-  return { ...aftereventid && { aftereventid }, ...searchvalue && { searchvalue } };
+  return { ...(aftereventid && { aftereventid }), ...(searchvalue && { searchvalue }) };
 }
 
 /** Answers to searches are not stored: hardly anybody repeats a search, and it has to find new events. */
-function getPreSets(cacheKey: string, searchValue: string, readingStrategy?: CoreSitesReadingStrategy): CoreSiteWSPreSets {
+function getPreSets(
+  cacheKey: string,
+  searchValue: string,
+  readingStrategy?: CoreSitesReadingStrategy,
+): CoreSiteWSPreSets {
   if (searchValue) return { cacheKey: `${cacheKey}:${searchValue}`, getFromCache: false };
   return { cacheKey, ...CoreSites.getReadingStrategyPreSets(readingStrategy) };
 }
 
 function toPage({ events, lastid }: EventsAnswer, limit: number, from: number): AddonBlockTimelineEventPage {
-  return { events: events.filter(({ timesort }) => timesort >= from), canLoadMore: events.length >= limit ? lastid : undefined };
+  return {
+    events: events.filter(({ timesort }) => timesort >= from),
+    canLoadMore: events.length >= limit ? lastid : undefined,
+  };
 }

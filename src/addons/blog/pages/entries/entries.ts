@@ -23,14 +23,30 @@ import type { AddonBlogEntry, AddonBlogFilter } from '../../types';
 /** An entry with its author, and the key of who may read it. */
 export type AddonBlogEntryToShow = AddonBlogEntry & { user?: CoreUserProfile; publishTranslated: string };
 
-const FILTERS = { userId: 'userid', courseId: 'courseid', cmId: 'cmid', entryId: 'entryid', groupId: 'groupid', tagId: 'tagid' } as const;
-const PUBLISH_KEYS: Partial<Record<string, string>> = { draft: 'publishtonoone', site: 'publishtosite', public: 'publishtoworld' };
+const FILTERS = {
+  userId: 'userid',
+  courseId: 'courseid',
+  cmId: 'cmid',
+  entryId: 'entryid',
+  groupId: 'groupid',
+  tagId: 'tagid',
+} as const;
+const PUBLISH_KEYS: Partial<Record<string, string>> = {
+  draft: 'publishtonoone',
+  site: 'publishtosite',
+  public: 'publishtoworld',
+};
 
 /**
  * What people have written, newest first: on the whole site, in a course, about an activity … With a switch, users see
  * their own entries alone. The site lists these separately, so there are two lists here.
  */
-@Component({ selector: 'page-addon-blog-entries', templateUrl: './entries.html', styleUrl: './entries.scss', standalone: false })
+@Component({
+  selector: 'page-addon-blog-entries',
+  templateUrl: './entries.html',
+  styleUrl: './entries.scss',
+  standalone: false,
+})
 export class AddonBlogEntriesPage implements OnInit, OnDestroy {
   readonly component = ADDON_BLOG_COMPONENT;
   readonly currentUserId = CoreSites.getCurrentSiteUserId();
@@ -73,8 +89,18 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
 
   private async open(params: Params): Promise<void> {
     Object.assign(this, {
-      filter: {}, entries: [], shownEntries: [], loaded: false, onlyMyEntries: false, contextLevel: 'system', contextInstanceId: 0,
-      pageLoaded: 0, userPageLoaded: 0, canLoadMoreEntries: false, canLoadMoreUserEntries: true, loadMoreError: false,
+      filter: {},
+      entries: [],
+      shownEntries: [],
+      loaded: false,
+      onlyMyEntries: false,
+      contextLevel: 'system',
+      contextInstanceId: 0,
+      pageLoaded: 0,
+      userPageLoaded: 0,
+      canLoadMoreEntries: false,
+      canLoadMoreUserEntries: true,
+      loadMoreError: false,
     });
     // answers that are still on their way belong to the old list, and are dropped
     this.refreshes++;
@@ -86,7 +112,8 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
     this.title = Object.keys(this.filter).length ? 'addon.blog.blogentries' : 'addon.blog.siteblogheading';
     this.showMyEntriesToggle = !userid && !entryid;
     if (userid && !courseid && !cmid) Object.assign(this, { contextLevel: 'user', contextInstanceId: userid });
-    else if (courseid && courseid !== this.siteHomeId) Object.assign(this, { contextLevel: 'course', contextInstanceId: courseid });
+    else if (courseid && courseid !== this.siteHomeId)
+      Object.assign(this, { contextLevel: 'course', contextInstanceId: courseid });
     this.commentsEnabled = !CoreComments.areCommentsDisabledInSite();
     this.tagsEnabled = CoreTag.areTagsAvailableInSite();
 
@@ -121,13 +148,21 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
   async refresh(refresher?: HTMLIonRefresherElement | null): Promise<void> {
     const all = withoutUser(this.filter);
     await CoreUtils.allPromisesIgnoringErrors([
-      ...this.entries.map(({ id, userid }) => CoreComments.invalidateCommentsData('user', userid, ADDON_BLOG_COMPONENT, id, 'format_blog')),
+      ...this.entries.map(({ id, userid }) =>
+        CoreComments.invalidateCommentsData('user', userid, ADDON_BLOG_COMPONENT, id, 'format_blog'),
+      ),
       AddonBlog.invalidateEntries(this.filter),
-      ...this.showMyEntriesToggle ? [AddonBlog.invalidateEntries(all), AddonBlog.invalidateEntries({ ...all, userid: this.currentUserId })] : [],
+      ...(this.showMyEntriesToggle
+        ? [AddonBlog.invalidateEntries(all), AddonBlog.invalidateEntries({ ...all, userid: this.currentUserId })]
+        : []),
     ]);
     await this.fetchEntries(true);
     // the comments that are on the screen
-    CoreEvents.trigger(CORE_COMMENTS_REFRESH_COMMENTS, { component: ADDON_BLOG_COMPONENT }, CoreSites.getCurrentSiteId());
+    CoreEvents.trigger(
+      CORE_COMMENTS_REFRESH_COMMENTS,
+      { component: ADDON_BLOG_COMPONENT },
+      CoreSites.getCurrentSiteId(),
+    );
     await refresher?.complete();
   }
 
@@ -147,7 +182,10 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
       if (refreshes !== this.refreshes) return;
       this.loadMoreError = false;
       if (refresh) this.entries = received;
-      else this.entries = CoreUtils.uniqueArray([...this.entries, ...received], 'id').sort((a, b) => b.created - a.created);
+      else
+        this.entries = CoreUtils.uniqueArray([...this.entries, ...received], 'id').sort(
+          (a, b) => b.created - a.created,
+        );
 
       // The total alone can't tell whether there is more: it may include entries that the site doesn't show, or that
       // are newer than the stored pages. So an empty page ends the list, too.
@@ -185,14 +223,19 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
   }
 
   private updateShown(): void {
-    this.shownEntries = this.onlyMyEntries ? this.entries.filter(({ userid }) => userid === this.currentUserId) : this.entries;
+    this.shownEntries = this.onlyMyEntries
+      ? this.entries.filter(({ userid }) => userid === this.currentUserId)
+      : this.entries;
   }
 
   private async performLogView(filter: AddonBlogFilter): Promise<void> {
     await CoreUtils.ignoreErrors(AddonBlog.logView(filter));
     const { cmid, ...others } = filter;
     await CoreAnalytics.logEvent({
-      type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: 'core_blog_view_entries', name: this.title, data: { ...filter, category: 'blog' },
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'core_blog_view_entries',
+      name: this.title,
+      data: { ...filter, category: 'blog' },
       url: CoreUrlUtils.addParamsToUrl('/blog/index.php', { ...others, modid: cmid }),
     });
   }

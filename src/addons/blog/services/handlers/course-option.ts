@@ -2,7 +2,9 @@ import { Injectable } from '@angular/core';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
 import type {
-  CoreCourseAccessData, CoreCourseOptionsHandler, CoreCourseOptionsHandlerData,
+  CoreCourseAccessData,
+  CoreCourseOptionsHandler,
+  CoreCourseOptionsHandlerData,
 } from '@/core/features/course/services/course-options-delegate';
 import type { CoreCourseAnyCourse, CoreCourseOptions } from '@/core/features/course/types';
 import { CoreFilepool } from '@/core/services/filepool';
@@ -21,8 +23,12 @@ export class AddonBlogCourseOptionHandlerService implements CoreCourseOptionsHan
     return areBlogsEnabled();
   }
 
-  async isEnabledForCourse(courseId: number, _accessData?: CoreCourseAccessData, navOptions?: Partial<CoreCourseOptions>): Promise<boolean> {
-    return await CoreCourseHelper.hasABlockNamed(courseId, 'blog_menu') && (navOptions?.['blogs'] ?? true);
+  async isEnabledForCourse(
+    courseId: number,
+    _accessData?: CoreCourseAccessData,
+    navOptions?: Partial<CoreCourseOptions>,
+  ): Promise<boolean> {
+    return (await CoreCourseHelper.hasABlockNamed(courseId, 'blog_menu')) && (navOptions?.['blogs'] ?? true);
   }
 
   async invalidateEnabledForCourse(courseId: number): Promise<void> {
@@ -38,10 +44,12 @@ export class AddonBlogCourseOptionHandlerService implements CoreCourseOptionsHan
     const siteId = CoreSites.getCurrentSiteId();
     const { AddonBlog } = await import('../blog');
     const { entries } = await AddonBlog.getEntries({ courseid: id });
-    await Promise.all(entries.map(async ({ id: entryId, module, attachmentfiles = [], summaryfiles = [] }) => {
-      const files = [...attachmentfiles, ...summaryfiles];
-      if (files.length) await CoreFilepool.addFilesToQueue(siteId, files, module, entryId);
-    }));
+    await Promise.all(
+      entries.map(async ({ id: entryId, module, attachmentfiles = [], summaryfiles = [] }) => {
+        const files = [...attachmentfiles, ...summaryfiles];
+        if (files.length) await CoreFilepool.addFilesToQueue(siteId, files, module, entryId);
+      }),
+    );
   }
 }
 

@@ -7,7 +7,14 @@ import { ADDON_BLOG_FEATURE_NAME, ADDON_BLOG_PAGE_NAME } from '../../constants';
 import { areBlogsEnabled } from '../is-enabled';
 
 /** What the site calls the parameters of the page. */
-const PARAMS = { userId: 'userid', cmId: 'modid', courseId: 'courseid', entryId: 'entryid', groupId: 'groupid', tagId: 'tagid' };
+const PARAMS = {
+  userId: 'userid',
+  cmId: 'modid',
+  courseId: 'courseid',
+  entryId: 'entryid',
+  groupId: 'groupid',
+  tagId: 'tagid',
+};
 
 /** Opens links to blog entries. */
 @Injectable({ providedIn: 'root' })
@@ -16,12 +23,23 @@ export class AddonBlogIndexLinkHandlerService extends CoreContentLinksHandlerBas
   override featureName = ADDON_BLOG_FEATURE_NAME;
   override pattern = /\/blog\/index\.php/;
 
-  override getActions(_siteIds: string[], _url: string, params: Partial<CoreContentLinksParams>): CoreLinkHandlerAction[] {
-    const pageParams = Object.fromEntries(Object.entries(PARAMS).flatMap(([name, siteName]) => {
-      const value = parseInt(params[siteName] ?? '', 10);
-      return isNaN(value) ? [] : [[name, value]];
-    }));
-    return [{ action: (siteId) => CoreNavigator.navigateToSitePath(`/${ADDON_BLOG_PAGE_NAME}`, { siteId, params: pageParams }) }];
+  override getActions(
+    _siteIds: string[],
+    _url: string,
+    params: Partial<CoreContentLinksParams>,
+  ): CoreLinkHandlerAction[] {
+    const pageParams = Object.fromEntries(
+      Object.entries(PARAMS).flatMap(([name, siteName]) => {
+        const value = parseInt(params[siteName] ?? '', 10);
+        return isNaN(value) ? [] : [[name, value]];
+      }),
+    );
+    return [
+      {
+        action: (siteId) =>
+          CoreNavigator.navigateToSitePath(`/${ADDON_BLOG_PAGE_NAME}`, { siteId, params: pageParams }),
+      },
+    ];
   }
 
   override isEnabled(siteId: string): Promise<boolean> {

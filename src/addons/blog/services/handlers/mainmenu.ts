@@ -17,7 +17,12 @@ export class AddonBlogMainMenuHandlerService implements CoreMainMenuHandler {
   }
 
   getDisplayData(): CoreMainMenuHandlerData {
-    return { icon: 'far-newspaper', title: 'addon.blog.siteblogheading', page: ADDON_BLOG_PAGE_NAME, class: 'addon-blog-handler' };
+    return {
+      icon: 'far-newspaper',
+      title: 'addon.blog.siteblogheading',
+      page: ADDON_BLOG_PAGE_NAME,
+      class: 'addon-blog-handler',
+    };
   }
 }
 

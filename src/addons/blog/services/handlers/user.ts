@@ -1,6 +1,9 @@
 import { Injectable } from '@angular/core';
 import {
-  type CoreUserDelegateHandler, CoreUserDelegateService, CoreUserHandlerContext, type CoreUserHandlerDisplayData,
+  type CoreUserDelegateHandler,
+  CoreUserDelegateService,
+  CoreUserHandlerContext,
+  type CoreUserHandlerDisplayData,
 } from '@/core/features/user/services/user-delegate';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
@@ -20,7 +23,8 @@ export class AddonBlogUserHandlerService implements CoreUserDelegateHandler {
   }
 
   async isEnabledForContext(context: CoreUserHandlerContext): Promise<boolean> {
-    const feature = context === CoreUserHandlerContext.USER_MENU ? ADDON_BLOG_MENU_FEATURE_NAME : ADDON_BLOG_FEATURE_NAME;
+    const feature =
+      context === CoreUserHandlerContext.USER_MENU ? ADDON_BLOG_MENU_FEATURE_NAME : ADDON_BLOG_FEATURE_NAME;
     return CoreSites.getCurrentSite()?.isFeatureDisabled(feature) === false;
   }
 

@@ -1,5 +1,16 @@
 import {
-  Component, type DoCheck, EventEmitter, inject, Input, KeyValueDiffers, type OnChanges, type OnDestroy, type OnInit, Output, type SimpleChanges, ViewChild,
+  Component,
+  type DoCheck,
+  EventEmitter,
+  inject,
+  Input,
+  KeyValueDiffers,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  type SimpleChanges,
+  ViewChild,
 } from '@angular/core';
 import moment from 'moment';
 import { CoreSwipeSlidesDynamicItemsManager } from '@/core/classes/items-management/swipe-slides-dynamic-items-manager';
@@ -15,7 +26,11 @@ import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreTime } from '@/core/singletons/time';
 import { copyToDeviceCalendar } from '../../classes/device-calendar';
-import { type AddonCalendarMonthDay, type AddonCalendarMonthItem, AddonCalendarMonthSlidesItemsManagerSource } from '../../classes/month-slides-source';
+import {
+  type AddonCalendarMonthDay,
+  type AddonCalendarMonthItem,
+  AddonCalendarMonthSlidesItemsManagerSource,
+} from '../../classes/month-slides-source';
 import { ADDON_CALENDAR_UNDELETED_EVENT_EVENT } from '../../constants';
 import type { AddonCalendarEventToDisplay, AddonCalendarFilter } from '../../types';
 
@@ -26,7 +41,9 @@ const MAX_EVENTS = 4;
 
 /** The calendar, a month at a time. */
 @Component({
-  selector: 'addon-calendar-calendar', templateUrl: './calendar.html', styleUrls: ['../period.scss', './calendar.scss'],
+  selector: 'addon-calendar-calendar',
+  templateUrl: './calendar.html',
+  styleUrls: ['../period.scss', './calendar.scss'],
   host: { '[attr.hidden]': 'hidden || null' },
   standalone: false,
 })
@@ -50,9 +67,13 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
 
   private readonly filterDiffer = inject(KeyValueDiffers).find({}).create<string, unknown>();
   private readonly logView = CoreTime.once((month: AddonCalendarMonthItem) => this.performLogView(month));
-  private readonly undeletedObserver = CoreEvents.on(ADDON_CALENDAR_UNDELETED_EVENT_EVENT, ({ eventId }) => {
-    this.manager?.getSource().markAsDeleted(eventId, false);
-  }, CoreSites.getCurrentSiteId());
+  private readonly undeletedObserver = CoreEvents.on(
+    ADDON_CALENDAR_UNDELETED_EVENT_EVENT,
+    ({ eventId }) => {
+      this.manager?.getSource().markAsDeleted(eventId, false);
+    },
+    CoreSites.getCurrentSiteId(),
+  );
 
   get timeFormat(): string {
     return this.manager?.getSource().timeFormat ?? 'core.strftimetime';
@@ -66,8 +87,13 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
     const { initialYear, initialMonth } = this;
     const today = moment();
     const month = moment({ year: initialYear ?? today.year(), month: initialMonth ? initialMonth - 1 : today.month() });
-    this.manager = new CoreSwipeSlidesDynamicItemsManager(new AddonCalendarMonthSlidesItemsManagerSource(() => this.filter, month));
-    this.manager.addListener({ onSelectedItemUpdated: (item) => this.periodName = CoreTimeUtils.userDate(item.moment.valueOf(), 'core.strftimemonthyear') });
+    this.manager = new CoreSwipeSlidesDynamicItemsManager(
+      new AddonCalendarMonthSlidesItemsManagerSource(() => this.filter, month),
+    );
+    this.manager.addListener({
+      onSelectedItemUpdated: (item) =>
+        (this.periodName = CoreTimeUtils.userDate(item.moment.valueOf(), 'core.strftimemonthyear')),
+    });
     void this.fetchData();
   }
 

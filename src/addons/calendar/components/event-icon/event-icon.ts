@@ -7,7 +7,10 @@ import type { AddonCalendarEventToDisplay } from '../../types';
   template: `
     @if (event?.moduleIcon) {
       <core-mod-icon
-        [modicon]="event!.moduleIcon" [modname]="event!.modulename!" [componentId]="event!.instance ?? undefined" [purpose]="event!.purpose ?? 'other'"
+        [modicon]="event!.moduleIcon"
+        [modname]="event!.modulename!"
+        [componentId]="event!.instance ?? undefined"
+        [purpose]="event!.purpose ?? 'other'"
         [showAlt]="false"
       ></core-mod-icon>
     } @else {

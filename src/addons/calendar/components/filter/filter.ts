@@ -2,7 +2,11 @@ import { Component, inject, Input, type OnInit } from '@angular/core';
 import { ModalController } from '@/core/ionic';
 import { CoreEvents } from '@/core/singletons/events';
 import { CALENDAR_EVENT_TYPES, newCalendarFilter } from '../../classes/filter';
-import { ADDON_CALENDAR_ALL_COURSES, AddonCalendarEventIcons, ADDON_CALENDAR_FILTER_CHANGED_EVENT } from '../../constants';
+import {
+  ADDON_CALENDAR_ALL_COURSES,
+  AddonCalendarEventIcons,
+  ADDON_CALENDAR_FILTER_CHANGED_EVENT,
+} from '../../constants';
 import type { AddonCalendarFilter } from '../../types';
 
 interface Course {
@@ -20,7 +24,11 @@ export class AddonCalendarFilterComponent implements OnInit {
 
   courseId = ADDON_CALENDAR_ALL_COURSES;
   sortedCourses: Course[] = [];
-  readonly types = CALENDAR_EVENT_TYPES.map((type) => ({ type, icon: AddonCalendarEventIcons[type], label: `addon.calendar.${type}events` }));
+  readonly types = CALENDAR_EVENT_TYPES.map((type) => ({
+    type,
+    icon: AddonCalendarEventIcons[type],
+    label: `addon.calendar.${type}events`,
+  }));
 
   private readonly modalController = inject(ModalController);
 

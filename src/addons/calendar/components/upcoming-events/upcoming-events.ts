@@ -1,4 +1,14 @@
-import { Component, type DoCheck, EventEmitter, inject, Input, KeyValueDiffers, type OnDestroy, type OnInit, Output } from '@angular/core';
+import {
+  Component,
+  type DoCheck,
+  EventEmitter,
+  inject,
+  Input,
+  KeyValueDiffers,
+  type OnDestroy,
+  type OnInit,
+  Output,
+} from '@angular/core';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreCourses } from '@/core/features/courses/services/courses';
@@ -33,9 +43,13 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck, On
   private readonly logView = CoreTime.once(() => this.performLogView());
   private events: AddonCalendarEventToDisplay[] = [];
   private categories?: AddonCalendarCategories;
-  private readonly undeletedObserver = CoreEvents.on(ADDON_CALENDAR_UNDELETED_EVENT_EVENT, ({ eventId }) => {
-    this.events.filter(({ id }) => id === eventId).forEach((event) => event.deleted = false);
-  }, CoreSites.getCurrentSiteId());
+  private readonly undeletedObserver = CoreEvents.on(
+    ADDON_CALENDAR_UNDELETED_EVENT_EVENT,
+    ({ eventId }) => {
+      this.events.filter(({ id }) => id === eventId).forEach((event) => (event.deleted = false));
+    },
+    CoreSites.getCurrentSiteId(),
+  );
 
   ngOnInit(): void {
     void this.fetchData();
@@ -57,7 +71,9 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck, On
 
   async refreshData(): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
-      AddonCalendar.invalidateAllUpcomingEvents(), CoreCourses.invalidateCategories(0, true), AddonCalendar.invalidateLookAhead(),
+      AddonCalendar.invalidateAllUpcomingEvents(),
+      CoreCourses.invalidateCategories(0, true),
+      AddonCalendar.invalidateLookAhead(),
       AddonCalendar.invalidateTimeFormat(),
     ]);
     this.categories = undefined;
@@ -67,20 +83,34 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck, On
   private async fetchData(): Promise<void> {
     try {
       const [online, offline, deletedIds, lookAhead, format] = await Promise.all([
-        AddonCalendar.getUpcomingEvents(), AddonCalendarOffline.getAllEditedEvents(), AddonCalendarOffline.getAllDeletedEventsIds(),
-        AddonCalendar.getCalendarLookAhead(), AddonCalendar.getCalendarTimeFormat(),
-        (async () => { this.categories ??= await loadCategories(); })(),
+        AddonCalendar.getUpcomingEvents(),
+        AddonCalendarOffline.getAllEditedEvents(),
+        AddonCalendarOffline.getAllDeletedEventsIds(),
+        AddonCalendar.getCalendarLookAhead(),
+        AddonCalendar.getCalendarTimeFormat(),
+        (async () => {
+          this.categories ??= await loadCategories();
+        })(),
       ]);
       const changedIds = new Set(offline.map(({ id }) => id));
       const now = Date.now() / 1000;
       const limit = now + lookAhead * CoreConstants.SECONDS_DAY;
-      const fromSite = await Promise.all(online.events.filter(({ id }) => !changedIds.has(id)).map((event) => AddonCalendarHelper.formatEventData(event)));
-      fromSite.forEach((event) => event.deleted = deletedIds.includes(event.id));
-      const fromDevice = offline.map((event) => AddonCalendarHelper.formatOfflineEventData(event))
+      const fromSite = await Promise.all(
+        online.events
+          .filter(({ id }) => !changedIds.has(id))
+          .map((event) => AddonCalendarHelper.formatEventData(event)),
+      );
+      fromSite.forEach((event) => (event.deleted = deletedIds.includes(event.id)));
+      const fromDevice = offline
+        .map((event) => AddonCalendarHelper.formatOfflineEventData(event))
         .filter(({ timestart, timeduration }) => timestart + timeduration >= now && !(timestart > limit));
 
       this.events = fromDevice.length ? AddonCalendarHelper.sortEvents([...fromSite, ...fromDevice]) : fromSite;
-      await Promise.all(this.events.map(async (event) => { event.formattedtime = await AddonCalendar.formatEventTime(event, format); }));
+      await Promise.all(
+        this.events.map(async (event) => {
+          event.formattedtime = await AddonCalendar.formatEventTime(event, format);
+        }),
+      );
       this.filterEvents();
       this.hasFailed = false;
       this.logView();

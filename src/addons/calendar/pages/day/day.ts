@@ -19,14 +19,23 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate, Zone } from '@/core/singletons';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import { CoreTime } from '@/core/singletons/time';
-import { type AddonCalendarDayItem, AddonCalendarDaySlidesItemsManagerSource, dayKeyOf } from '../../classes/day-slides-source';
+import {
+  type AddonCalendarDayItem,
+  AddonCalendarDaySlidesItemsManagerSource,
+  dayKeyOf,
+} from '../../classes/day-slides-source';
 import { CALENDAR_EVENT_TYPES, newCalendarFilter } from '../../classes/filter';
 import { AddonCalendarFilterComponent } from '../../components/filter/filter';
 import * as constants from '../../constants';
 import { AddonCalendarSync } from '../../services/calendar-sync';
 
 /** The calendar, a day at a time. */
-@Component({ selector: 'page-addon-calendar-day', templateUrl: './day.html', styleUrl: '../../components/period.scss', standalone: false })
+@Component({
+  selector: 'page-addon-calendar-day',
+  templateUrl: './day.html',
+  styleUrl: '../../components/period.scss',
+  standalone: false,
+})
 export class AddonCalendarDayPage implements OnInit, OnDestroy {
   @ViewChild(CoreSwipeSlidesComponent) private slides?: CoreSwipeSlidesComponent<AddonCalendarDayItem>;
 
@@ -60,25 +69,48 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
       void this.refreshData(sync, true);
     };
     this.observers = [
-      CoreEvents.onMultiple([constants.ADDON_CALENDAR_NEW_EVENT_EVENT, constants.ADDON_CALENDAR_NEW_EVENT_DISCARDED_EVENT,
-        constants.ADDON_CALENDAR_EDIT_EVENT_EVENT], reload(true), siteId),
+      CoreEvents.onMultiple(
+        [
+          constants.ADDON_CALENDAR_NEW_EVENT_EVENT,
+          constants.ADDON_CALENDAR_NEW_EVENT_DISCARDED_EVENT,
+          constants.ADDON_CALENDAR_EDIT_EVENT_EVENT,
+        ],
+        reload(true),
+        siteId,
+      ),
       CoreEvents.on(constants.ADDON_CALENDAR_AUTO_SYNCED, reload(false), siteId),
-      CoreEvents.on(constants.ADDON_CALENDAR_MANUAL_SYNCED, ({ source, day }) => {
-        // after a sync that it has started itself, this page reads the events anyway
-        if (source !== 'day' || !this.selectedDay?.moment.isSame(day, 'day')) reload(false)();
-      }, siteId),
-      CoreEvents.on(constants.ADDON_CALENDAR_DELETED_EVENT_EVENT, ({ eventId, sent }) => {
-        if (sent) reload(false)();
-        else this.source?.markAsDeleted(eventId, true);
-      }, siteId),
-      CoreEvents.on(constants.ADDON_CALENDAR_UNDELETED_EVENT_EVENT, ({ eventId }) => this.source?.markAsDeleted(eventId, false), siteId),
+      CoreEvents.on(
+        constants.ADDON_CALENDAR_MANUAL_SYNCED,
+        ({ source, day }) => {
+          // after a sync that it has started itself, this page reads the events anyway
+          if (source !== 'day' || !this.selectedDay?.moment.isSame(day, 'day')) reload(false)();
+        },
+        siteId,
+      ),
+      CoreEvents.on(
+        constants.ADDON_CALENDAR_DELETED_EVENT_EVENT,
+        ({ eventId, sent }) => {
+          if (sent) reload(false)();
+          else this.source?.markAsDeleted(eventId, true);
+        },
+        siteId,
+      ),
+      CoreEvents.on(
+        constants.ADDON_CALENDAR_UNDELETED_EVENT_EVENT,
+        ({ eventId }) => this.source?.markAsDeleted(eventId, false),
+        siteId,
+      ),
       CoreEvents.on(constants.ADDON_CALENDAR_FILTER_CHANGED_EVENT, async (filter) => {
         this.filter = filter;
         this.source?.filterAllDayEvents(filter);
         await this.source?.loadCanCreate(filter.courseId);
       }),
     ];
-    this.networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => { this.isOnline = CoreNetwork.isOnline(); }));
+    this.networkSubscription = CoreNetwork.onChange().subscribe(() =>
+      Zone.run(() => {
+        this.isOnline = CoreNetwork.isOnline();
+      }),
+    );
   }
 
   ngOnInit(): void {
@@ -90,13 +122,20 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
     filter.filtered = !!filter.courseId || CALENDAR_EVENT_TYPES.some((type) => !filter[type]);
 
     const day = readDay({ route });
-    this.manager = new CoreSwipeSlidesDynamicItemsManager(new AddonCalendarDaySlidesItemsManagerSource(() => this.filter, day));
-    this.manager.addListener({ onSelectedItemUpdated: (item) => this.periodName = CoreTimeUtils.userDate(item.moment.valueOf(), 'core.strftimedaydate') });
+    this.manager = new CoreSwipeSlidesDynamicItemsManager(
+      new AddonCalendarDaySlidesItemsManagerSource(() => this.filter, day),
+    );
+    this.manager.addListener({
+      onSelectedItemUpdated: (item) =>
+        (this.periodName = CoreTimeUtils.userDate(item.moment.valueOf(), 'core.strftimedaydate')),
+    });
     void this.fetchData(true);
     // the router keeps this page when a link leads to another day, and only changes its parameters
-    this.paramsSubscription = CoreNavigator.watchParams(route).pipe(skip(1)).subscribe((params) => {
-      void this.goToDay(readDay({ params }));
-    });
+    this.paramsSubscription = CoreNavigator.watchParams(route)
+      .pipe(skip(1))
+      .subscribe((params) => {
+        void this.goToDay(readDay({ params }));
+      });
   }
 
   ngOnDestroy(): void {
@@ -147,11 +186,14 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
     const { courseId } = this.filter;
     const now = moment();
     const timestamp = this.selectedDay?.moment.clone().hour(now.hour()).minute(now.minute()).valueOf();
-    void CoreNavigator.navigateToSitePath('/calendar/edit/0', { params: { timestamp, ...courseId && { courseId } } });
+    void CoreNavigator.navigateToSitePath('/calendar/edit/0', { params: { timestamp, ...(courseId && { courseId }) } });
   }
 
   async openFilter(): Promise<void> {
-    await CoreDomUtils.openSideModal({ component: AddonCalendarFilterComponent, componentProps: { courses: this.source?.courses, filter: this.filter } });
+    await CoreDomUtils.openSideModal({
+      component: AddonCalendarFilterComponent,
+      componentProps: { courses: this.source?.courses, filter: this.filter },
+    });
   }
 
   loadNext(): void {
@@ -185,7 +227,11 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
     void CoreRefusedWork.showWarnings(result?.warnings ?? []);
     if (!result?.updated) return;
     this.source?.markAllItemsUnloaded();
-    CoreEvents.trigger(constants.ADDON_CALENDAR_MANUAL_SYNCED, { ...result, source: 'day', day: this.selectedDay?.moment.valueOf() }, this.currentSiteId);
+    CoreEvents.trigger(
+      constants.ADDON_CALENDAR_MANUAL_SYNCED,
+      { ...result, source: 'day', day: this.selectedDay?.moment.valueOf() },
+      this.currentSiteId,
+    );
   }
 
   private performLogView({ moment: date }: AddonCalendarDayItem): void {
@@ -207,6 +253,8 @@ function readDay(options: CoreRouteParamOptions): moment.Moment {
   const today = moment();
   const month = number('month');
   return moment({
-    year: number('year') ?? today.year(), month: month ? month - 1 : today.month(), date: number('day') ?? today.date(),
+    year: number('year') ?? today.year(),
+    month: month ? month - 1 : today.month(),
+    date: number('day') ?? today.date(),
   });
 }

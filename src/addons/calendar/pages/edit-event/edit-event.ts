@@ -18,11 +18,20 @@ import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
 import {
-  type AddonCalendarEventForm, findMistake, formOfEvent, formOfOfflineEvent, newEventForm, toFormData,
+  type AddonCalendarEventForm,
+  findMistake,
+  formOfEvent,
+  formOfOfflineEvent,
+  newEventForm,
+  toFormData,
 } from '../../classes/event-form';
 import { AddonCalendarNewReminders } from '../../classes/new-reminders';
 import {
-  ADDON_CALENDAR_COMPONENT, ADDON_CALENDAR_EDIT_EVENT_EVENT, ADDON_CALENDAR_NEW_EVENT_EVENT, ADDON_CALENDAR_SYNC_ID, AddonCalendarDuration,
+  ADDON_CALENDAR_COMPONENT,
+  ADDON_CALENDAR_EDIT_EVENT_EVENT,
+  ADDON_CALENDAR_NEW_EVENT_EVENT,
+  ADDON_CALENDAR_SYNC_ID,
+  AddonCalendarDuration,
 } from '../../constants';
 import { AddonCalendar } from '../../services/calendar';
 import { AddonCalendarHelper, type AddonCalendarEventTypeOption } from '../../services/calendar-helper';
@@ -37,7 +46,12 @@ interface Course {
 }
 
 /** Where people make and change events. */
-@Component({ selector: 'page-addon-calendar-edit-event', templateUrl: './edit-event.html', styleUrl: './edit-event.scss', standalone: false })
+@Component({
+  selector: 'page-addon-calendar-edit-event',
+  templateUrl: './edit-event.html',
+  styleUrl: './edit-event.scss',
+  standalone: false,
+})
 export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
   @ViewChild('editEventForm') private formElement?: ElementRef<HTMLFormElement>;
 
@@ -86,7 +100,7 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
     this.eventId = number('eventId') || undefined;
     this.courseId = number('courseId') || 0;
     this.form = newEventForm(number('timestamp'), this.courseId || undefined);
-    this.descriptionControl.valueChanges.subscribe((text) => this.form.description = text);
+    this.descriptionControl.valueChanges.subscribe((text) => (this.form.description = text));
     if (!this.eventId && CoreReminders.isEnabled()) {
       this.reminders = new AddonCalendarNewReminders();
       void this.reminders.addDefault();
@@ -104,7 +118,8 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
   async refreshData(refresher: CoreRefresher): Promise<void> {
     const { courseId, types, showAll } = this;
     await CoreUtils.allPromisesIgnoringErrors([
-      AddonCalendar.invalidateAccessInformation(courseId), AddonCalendar.invalidateAllowedEventTypes(courseId),
+      AddonCalendar.invalidateAccessInformation(courseId),
+      AddonCalendar.invalidateAllowedEventTypes(courseId),
       types['category'] && CoreCourses.invalidateCategories(0, true),
       (types['course'] || types['group']) && !showAll && CoreCourses.invalidateUserCourses(),
     ]);
@@ -118,10 +133,15 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
   async groupCourseSelected(): Promise<void> {
     const { groupcourseid } = this.form;
     if (!groupcourseid) return;
-    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
-      await this.loadGroups(groupcourseid);
-      this.form.groupid = undefined;
-    }, NO_DATA);
+    await CoreDomUtils.showOperationModals(
+      'core.loading',
+      true,
+      async () => {
+        await this.loadGroups(groupcourseid);
+        this.form.groupid = undefined;
+      },
+      NO_DATA,
+    );
   }
 
   addReminder(event: Event): void {
@@ -138,11 +158,15 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
     this.isSending = true;
     const loading = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
-      const { sent, event } = await AddonCalendar.submitEvent(eventId, toFormData(form, eventRepeatId), { reminders: this.reminders?.entries });
+      const { sent, event } = await AddonCalendar.submitEvent(eventId, toFormData(form, eventRepeatId), {
+        reminders: this.reminders?.entries,
+      });
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, sent, this.siteId);
       if (sent) {
         const ofSeries = form.repeateditall && otherEventsCount ? otherEventsCount + 1 : 1;
-        await CoreUtils.ignoreErrors(AddonCalendarHelper.refreshAfterChangeEvent(event, form.repeat ? Number(form.repeats) : ofSeries));
+        await CoreUtils.ignoreErrors(
+          AddonCalendarHelper.refreshAfterChangeEvent(event, form.repeat ? Number(form.repeats) : ofSeries),
+        );
       }
       this.returnToList(event.id);
     } catch (error) {
@@ -165,9 +189,10 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
   private async fetchData(): Promise<void> {
     try {
       const [types, { canmanageentries }] = await Promise.all([
-        AddonCalendar.getAllowedEventTypes(this.courseId), AddonCalendar.getAccessInformation(this.courseId).catch(() => ({ canmanageentries: false })),
+        AddonCalendar.getAllowedEventTypes(this.courseId),
+        AddonCalendar.getAccessInformation(this.courseId).catch(() => ({ canmanageentries: false })),
       ]);
-      const eventTypes = AddonCalendarHelper.getEventTypeOptions(this.types = types);
+      const eventTypes = AddonCalendarHelper.getEventTypeOptions((this.types = types));
       if (!eventTypes.length) throw new CoreError(Translate.instant('addon.calendar.nopermissiontoupdatecalendar'));
 
       this.showAll = CoreUtils.isTrueOrOne(this.site.getStoredConfig('calendar_adminseesall')) && !!canmanageentries;
@@ -188,7 +213,7 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
 
   private async fetchEvent(id: number): Promise<void> {
     const synced = await AddonCalendarSync.waitForSync(ADDON_CALENDAR_SYNC_ID, this.siteId);
-    const eventId = this.eventId = synced?.offlineIdMap[id] ?? id;
+    const eventId = (this.eventId = synced?.offlineIdMap[id] ?? id);
     // otherwise a sync could send the stored version of the event while the user is changing it
     if (!this.isDestroyed) CoreSync.blockOperation(ADDON_CALENDAR_COMPONENT, eventId);
 
@@ -211,10 +236,16 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
 
   private async fetchCourses(): Promise<void> {
     const all: Course[] = this.showAll ? await CoreCourses.getCoursesByField() : await CoreCourses.getUserCourses();
-    const courses = await Promise.all(all.filter(({ id }) => !this.showAll || id !== this.site.getSiteHomeId()).map(async ({ id, fullname }) => {
-      const formatted = await CoreFilterHelper.getFiltersAndFormatText(fullname, 'course', id).catch(() => undefined);
-      return { id, fullname: formatted?.text ?? fullname };
-    }));
+    const courses = await Promise.all(
+      all
+        .filter(({ id }) => !this.showAll || id !== this.site.getSiteHomeId())
+        .map(async ({ id, fullname }) => {
+          const formatted = await CoreFilterHelper.getFiltersAndFormatText(fullname, 'course', id).catch(
+            () => undefined,
+          );
+          return { id, fullname: formatted?.text ?? fullname };
+        }),
+    );
     this.courses = courses.sort((a, b) => a.fullname.toLowerCase().localeCompare(b.fullname.toLowerCase()));
   }
 
@@ -231,7 +262,8 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
   private returnToList(eventId: number): void {
     const { eventId: oldEventId, siteId } = this;
     this.unblockSync();
-    if (oldEventId && oldEventId > 0) CoreEvents.trigger(ADDON_CALENDAR_EDIT_EVENT_EVENT, { eventId: oldEventId }, siteId);
+    if (oldEventId && oldEventId > 0)
+      CoreEvents.trigger(ADDON_CALENDAR_EDIT_EVENT_EVENT, { eventId: oldEventId }, siteId);
     else CoreEvents.trigger(ADDON_CALENDAR_NEW_EVENT_EVENT, { eventId, oldEventId }, siteId);
     this.originalData = undefined;
     void CoreNavigator.back();

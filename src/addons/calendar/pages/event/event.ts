@@ -6,7 +6,8 @@ import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-manag
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreConstants } from '@/core/constants';
 import {
-  CoreRemindersSetReminderMenuComponent, type CoreRemindersSetReminderMenuResult,
+  CoreRemindersSetReminderMenuComponent,
+  type CoreRemindersSetReminderMenuResult,
 } from '@/core/features/reminders/components/set-reminder-menu/set-reminder-menu';
 import { DEFAULT_NOTIFICATION_TIME_CHANGED, DEFAULT_REMINDER_TIMEBEFORE } from '@/core/features/reminders/constants';
 import { CoreReminders } from '@/core/features/reminders/services/reminders';
@@ -34,7 +35,12 @@ import type { AddonCalendarEventToDisplay, AddonCalendarSyncedData } from '../..
 const CLOCK_INTERVAL = 5000;
 
 /** One event. */
-@Component({ selector: 'page-addon-calendar-event', templateUrl: './event.html', styleUrl: './event.scss', standalone: false })
+@Component({
+  selector: 'page-addon-calendar-event',
+  templateUrl: './event.html',
+  styleUrl: './event.scss',
+  standalone: false,
+})
 export class AddonCalendarEventPage implements OnInit, OnDestroy {
   eventId = 0;
   event?: AddonCalendarEventToDisplay;
@@ -59,22 +65,38 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   private readonly siteHomeId = CoreSites.getCurrentSiteHomeId();
   private readonly observers: CoreEventObserver[];
   private readonly networkSubscription: Subscription;
-  private readonly clock = setInterval(() => { this.currentTime = Math.floor(Date.now() / 1000); }, CLOCK_INTERVAL);
+  private readonly clock = setInterval(() => {
+    this.currentTime = Math.floor(Date.now() / 1000);
+  }, CLOCK_INTERVAL);
 
   constructor() {
     const { siteId } = this;
     this.observers = [
-      CoreEvents.on(constants.ADDON_CALENDAR_EDIT_EVENT_EVENT, ({ eventId }) => { if (eventId === this.eventId) this.reload(true); }, siteId),
-      CoreEvents.on(constants.ADDON_CALENDAR_NEW_EVENT_EVENT, ({ eventId, oldEventId }) => {
-        if (this.eventId >= 0 || (eventId !== this.eventId && oldEventId !== this.eventId)) return;
-        this.eventId = eventId;
-        this.reload(true);
-      }, siteId),
+      CoreEvents.on(
+        constants.ADDON_CALENDAR_EDIT_EVENT_EVENT,
+        ({ eventId }) => {
+          if (eventId === this.eventId) this.reload(true);
+        },
+        siteId,
+      ),
+      CoreEvents.on(
+        constants.ADDON_CALENDAR_NEW_EVENT_EVENT,
+        ({ eventId, oldEventId }) => {
+          if (this.eventId >= 0 || (eventId !== this.eventId && oldEventId !== this.eventId)) return;
+          this.eventId = eventId;
+          this.reload(true);
+        },
+        siteId,
+      ),
       CoreEvents.on(constants.ADDON_CALENDAR_AUTO_SYNCED, (data) => this.checkSyncResult(false, data), siteId),
       CoreEvents.on(constants.ADDON_CALENDAR_MANUAL_SYNCED, (data) => this.checkSyncResult(true, data), siteId),
       CoreEvents.on(DEFAULT_NOTIFICATION_TIME_CHANGED, () => void this.loadReminders(), siteId),
     ];
-    this.networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => { this.isOnline = CoreNetwork.isOnline(); }));
+    this.networkSubscription = CoreNetwork.onChange().subscribe(() =>
+      Zone.run(() => {
+        this.isOnline = CoreNetwork.isOnline();
+      }),
+    );
   }
 
   /** The course, unless the event is for the whole site. */
@@ -114,7 +136,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   async fetchEvent(sync = false, showErrors = false): Promise<void> {
     this.isOnline = CoreNetwork.isOnline();
     // the sync has found the event deleted, and this page has been left
-    if (sync && await this.syncEvents(showErrors)) return;
+    if (sync && (await this.syncEvents(showErrors))) return;
     try {
       await this.loadEvent();
     } catch (error) {
@@ -132,13 +154,16 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   }
 
   async loadReminders(): Promise<void> {
-    if (this.remindersEnabled && this.event) this.reminders = await AddonCalendarHelper.getEventReminders(this.eventId, this.event.timestart);
+    if (this.remindersEnabled && this.event)
+      this.reminders = await AddonCalendarHelper.getEventReminders(this.eventId, this.event.timestart);
   }
 
   async addReminder(event: Event): Promise<void> {
     if (!this.event?.id) return;
     const choice = await CoreDomUtils.openPopover<CoreRemindersSetReminderMenuResult>({
-      event, component: CoreRemindersSetReminderMenuComponent, componentProps: { eventTime: this.event.timestart },
+      event,
+      component: CoreRemindersSetReminderMenuComponent,
+      componentProps: { eventTime: this.event.timestart },
     });
     if (!choice) return;
     const { timeBefore: timebefore = DEFAULT_REMINDER_TIMEBEFORE } = choice;
@@ -147,7 +172,11 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       // the device could not schedule the notification, so the reminder must not stay in the list
-      await CoreReminders.removeReminders({ component: constants.ADDON_CALENDAR_COMPONENT, instanceId: this.eventId, timebefore });
+      await CoreReminders.removeReminders({
+        component: constants.ADDON_CALENDAR_COMPONENT,
+        instanceId: this.eventId,
+        timebefore,
+      });
     }
     await this.loadReminders();
   }
@@ -155,7 +184,13 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   async deleteReminder(id: number, event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
-    if (!await CoreDomUtils.showDeleteConfirm().then(() => true, () => false)) return;
+    if (
+      !(await CoreDomUtils.showDeleteConfirm().then(
+        () => true,
+        () => false,
+      ))
+    )
+      return;
     await this.during('core.deleting', 'Error deleting reminder', async () => {
       await CoreReminders.removeReminder(id);
       await this.loadReminders();
@@ -164,14 +199,14 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
 
   async deleteEvent(): Promise<void> {
     const { event } = this;
-    const choice = event && await askForDeletion(event);
+    const choice = event && (await askForDeletion(event));
     if (!event || !choice) return;
 
     await this.during('core.sending', 'Error deleting event.', async () => {
-      const repeated = choice.deleteAll ? event.eventcount ?? 1 : 1;
+      const repeated = choice.deleteAll ? (event.eventcount ?? 1) : 1;
       const isNew = event.id < 0;
       if (isNew) await AddonCalendarOffline.deleteEvent(event.id);
-      const sent = !isNew && await AddonCalendar.deleteEvent(event.id, event.name, choice.deleteAll);
+      const sent = !isNew && (await AddonCalendar.deleteEvent(event.id, event.name, choice.deleteAll));
       if (sent) {
         // otherwise the next start of the app would take the deleted event from the stored list again
         await CoreUtils.ignoreErrors(AddonCalendar.invalidateEventsList());
@@ -199,7 +234,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   /** Adds the event to the calendar of the device. */
   async createEvent(): Promise<void> {
     try {
-      if (this.event && !await addToDeviceCalendar(this.event)) {
+      if (this.event && !(await addToDeviceCalendar(this.event))) {
         await CoreDomUtils.showAlert(undefined, Translate.instant('addon.calendar.eventadded'));
       }
     } catch (error) {
@@ -213,7 +248,8 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
 
   private async loadEvent(): Promise<void> {
     const { eventId } = this;
-    const event = eventId >= 0 ? await AddonCalendarHelper.formatEventData(await AddonCalendar.getEventById(eventId)) : undefined;
+    const event =
+      eventId >= 0 ? await AddonCalendarHelper.formatEventData(await AddonCalendar.getEventById(eventId)) : undefined;
     const stored = await AddonCalendarOffline.getEvent(eventId).catch(() => undefined);
     this.hasOffline = !!stored;
     if (!event && !stored) {
@@ -221,11 +257,19 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       void CoreNavigator.back();
       return;
     }
-    const shown = { ...event, ...stored && AddonCalendarHelper.formatOfflineEventData(stored) } as AddonCalendarEventToDisplay;
-    const [deleted, format] = await Promise.all([AddonCalendarOffline.isEventDeleted(eventId), AddonCalendar.getCalendarTimeFormat()]);
+    const shown = {
+      ...event,
+      ...(stored && AddonCalendarHelper.formatOfflineEventData(stored)),
+    } as AddonCalendarEventToDisplay;
+    const [deleted, format] = await Promise.all([
+      AddonCalendarOffline.isEventDeleted(eventId),
+      AddonCalendar.getCalendarTimeFormat(),
+    ]);
     shown.deleted = deleted;
     shown.formattedtime = await AddonCalendar.formatEventTime(shown, format);
-    this.encodedLocation = shown.location ? CoreTextUtils.buildAddressURL(CoreTextUtils.decodeHTML(shown.location)) : undefined;
+    this.encodedLocation = shown.location
+      ? CoreTextUtils.buildAddressURL(CoreTextUtils.decodeHTML(shown.location))
+      : undefined;
     this.event = shown;
     void this.loadReminders();
   }
@@ -237,7 +281,10 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
 
   private async refreshEvent(sync = false, showErrors = false): Promise<void> {
     this.syncIcon = CoreConstants.ICON_LOADING;
-    await CoreUtils.allPromisesIgnoringErrors([this.eventId > 0 && AddonCalendar.invalidateEvent(this.eventId), AddonCalendar.invalidateTimeFormat()]);
+    await CoreUtils.allPromisesIgnoringErrors([
+      this.eventId > 0 && AddonCalendar.invalidateEvent(this.eventId),
+      AddonCalendar.invalidateTimeFormat(),
+    ]);
     await this.fetchEvent(sync, showErrors);
   }
 
@@ -249,7 +296,8 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       const isDeleted = result.deleted.includes(this.eventId);
       void CoreRefusedWork.showWarnings(result.warnings);
       if (!isDeleted) this.eventId = result.offlineIdMap[this.eventId] ?? this.eventId;
-      if (result.updated) CoreEvents.trigger(constants.ADDON_CALENDAR_MANUAL_SYNCED, { ...result, source: 'event' }, this.siteId);
+      if (result.updated)
+        CoreEvents.trigger(constants.ADDON_CALENDAR_MANUAL_SYNCED, { ...result, source: 'event' }, this.siteId);
       return isDeleted;
     } catch (error) {
       if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);

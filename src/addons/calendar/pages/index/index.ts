@@ -26,7 +26,8 @@ import { AddonCalendarSync } from '../../services/calendar-sync';
 @Component({ selector: 'page-addon-calendar-index', templateUrl: './index.html', standalone: false })
 export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   @ViewChild(AddonCalendarCalendarComponent) private calendarComponent?: AddonCalendarCalendarComponent;
-  @ViewChild(AddonCalendarUpcomingEventsComponent) private upcomingEventsComponent?: AddonCalendarUpcomingEventsComponent;
+  @ViewChild(AddonCalendarUpcomingEventsComponent)
+  private upcomingEventsComponent?: AddonCalendarUpcomingEventsComponent;
 
   filter = newCalendarFilter();
   courses: object[] = [];
@@ -51,21 +52,43 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
     const { siteId } = this;
     const refresh = (sync: boolean) => () => this.refreshAfterChange(sync);
     this.observers = [
-      CoreEvents.on(constants.ADDON_CALENDAR_NEW_EVENT_EVENT, ({ eventId }) => { if (eventId) refresh(true)(); }, siteId),
+      CoreEvents.on(
+        constants.ADDON_CALENDAR_NEW_EVENT_EVENT,
+        ({ eventId }) => {
+          if (eventId) refresh(true)();
+        },
+        siteId,
+      ),
       CoreEvents.on(constants.ADDON_CALENDAR_NEW_EVENT_DISCARDED_EVENT, refresh(true), siteId),
       CoreEvents.on(constants.ADDON_CALENDAR_EDIT_EVENT_EVENT, refresh(true), siteId),
       CoreEvents.on(constants.ADDON_CALENDAR_DELETED_EVENT_EVENT, refresh(false), siteId),
       CoreEvents.on(constants.ADDON_CALENDAR_AUTO_SYNCED, refresh(false), siteId),
-      CoreEvents.on(constants.ADDON_CALENDAR_MANUAL_SYNCED, ({ source }) => { if (source !== 'index') refresh(false)(); }, siteId),
-      CoreEvents.on(constants.ADDON_CALENDAR_UNDELETED_EVENT_EVENT, async () => {
-        this.hasOffline = await AddonCalendarOffline.hasOfflineData();
-      }, siteId),
+      CoreEvents.on(
+        constants.ADDON_CALENDAR_MANUAL_SYNCED,
+        ({ source }) => {
+          if (source !== 'index') refresh(false)();
+        },
+        siteId,
+      ),
+      CoreEvents.on(
+        constants.ADDON_CALENDAR_UNDELETED_EVENT_EVENT,
+        async () => {
+          this.hasOffline = await AddonCalendarOffline.hasOfflineData();
+        },
+        siteId,
+      ),
       CoreEvents.on(constants.ADDON_CALENDAR_FILTER_CHANGED_EVENT, async (filter) => {
         this.filter = filter;
         this.canCreate = await AddonCalendarHelper.canEditEvents(filter.courseId);
       }),
     ];
-    this.subscriptions.push(CoreNetwork.onChange().subscribe(() => Zone.run(() => { this.isOnline = CoreNetwork.isOnline(); })));
+    this.subscriptions.push(
+      CoreNetwork.onChange().subscribe(() =>
+        Zone.run(() => {
+          this.isOnline = CoreNetwork.isOnline();
+        }),
+      ),
+    );
   }
 
   ngOnInit(): void {
@@ -88,7 +111,9 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
     try {
       const { courseId } = this.filter;
       const [{ courses }, canCreate, hasOffline] = await Promise.all([
-        CoreCoursesHelper.getCoursesForPopover(courseId), AddonCalendarHelper.canEditEvents(courseId), AddonCalendarOffline.hasOfflineData(),
+        CoreCoursesHelper.getCoursesForPopover(courseId),
+        AddonCalendarHelper.canEditEvents(courseId),
+        AddonCalendarOffline.hasOfflineData(),
       ]);
       Object.assign(this, { courses, canCreate, hasOffline });
     } catch (error) {

@@ -1,6 +1,7 @@
 import { Component, type OnInit } from '@angular/core';
 import {
-  CoreRemindersSetReminderMenuComponent, type CoreRemindersSetReminderMenuResult,
+  CoreRemindersSetReminderMenuComponent,
+  type CoreRemindersSetReminderMenuResult,
 } from '@/core/features/reminders/components/set-reminder-menu/set-reminder-menu';
 import { REMINDERS_DISABLED } from '@/core/features/reminders/constants';
 import { CoreReminders, CoreRemindersService } from '@/core/features/reminders/services/reminders';

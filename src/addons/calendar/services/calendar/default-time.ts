@@ -9,5 +9,8 @@ export async function migrateDefaultTime(siteId: string, isInMinutes: boolean): 
   const time = await CoreConfig.get<number | null>(name, null);
   if (time === null) return;
   await CoreUtils.ignoreErrors(CoreConfig.delete(name));
-  await CoreReminders.setDefaultNotificationTime(time <= 0 ? REMINDERS_DISABLED : time * (isInMinutes ? 60 : 1), siteId);
+  await CoreReminders.setDefaultNotificationTime(
+    time <= 0 ? REMINDERS_DISABLED : time * (isInMinutes ? 60 : 1),
+    siteId,
+  );
 }

@@ -19,7 +19,7 @@ const ROOT = 'qzaCalendar:';
 const DAYS_INTERVAL = 30;
 const { RARELY, SOMETIMES } = CoreSiteUpdateFrequency;
 
-const of = (id?: number): string => id === undefined ? '' : String(id);
+const of = (id?: number): string => (id === undefined ? '' : String(id));
 
 /** Some sites send null instead of a list without entries. */
 const withEvents = <T extends { events: AddonCalendarEvent[] }>(part: T): T => ({ ...part, events: part.events ?? [] });
@@ -32,34 +32,63 @@ const withAllEvents = ({ weeks, daynames }: AddonCalendarMonth): AddonCalendarMo
 export class AddonCalendarReads extends AddonCalendarLocalEvents {
   // Keys of stored answers.
 
-  getAccessInformationCacheKey(courseId = 0): string { return `${ROOT}accessInformation:${courseId}`; }
-  getAllowedEventTypesCacheKey(courseId = 0): string { return `${ROOT}allowedEventTypes:${courseId}`; }
-  getEventsListPrefixCacheKey(): string { return `${ROOT}events:`; }
-  getEventCacheKey(id: number): string { return `${ROOT}events:${id}`; }
-  getEventsListCacheKey(daysToStart: number, daysInterval: number): string { return `${ROOT}events:${daysToStart}:${daysInterval}`; }
-  getDayEventsPrefixCacheKey(): string { return `${ROOT}day:`; }
-  getDayEventsDayPrefixCacheKey(year: number, month: number, day: number): string { return `${ROOT}day:${year}:${month}:${day}:`; }
+  getAccessInformationCacheKey(courseId = 0): string {
+    return `${ROOT}accessInformation:${courseId}`;
+  }
+  getAllowedEventTypesCacheKey(courseId = 0): string {
+    return `${ROOT}allowedEventTypes:${courseId}`;
+  }
+  getEventsListPrefixCacheKey(): string {
+    return `${ROOT}events:`;
+  }
+  getEventCacheKey(id: number): string {
+    return `${ROOT}events:${id}`;
+  }
+  getEventsListCacheKey(daysToStart: number, daysInterval: number): string {
+    return `${ROOT}events:${daysToStart}:${daysInterval}`;
+  }
+  getDayEventsPrefixCacheKey(): string {
+    return `${ROOT}day:`;
+  }
+  getDayEventsDayPrefixCacheKey(year: number, month: number, day: number): string {
+    return `${ROOT}day:${year}:${month}:${day}:`;
+  }
   getDayEventsCacheKey(year: number, month: number, day: number, courseId?: number, categoryId?: number): string {
     return `${this.getDayEventsDayPrefixCacheKey(year, month, day)}${of(courseId)}:${of(categoryId)}`;
   }
 
-  getMonthlyEventsPrefixCacheKey(): string { return `${ROOT}monthly:`; }
-  getMonthlyEventsMonthPrefixCacheKey(year: number, month: number): string { return `${ROOT}monthly:${year}:${month}:`; }
+  getMonthlyEventsPrefixCacheKey(): string {
+    return `${ROOT}monthly:`;
+  }
+  getMonthlyEventsMonthPrefixCacheKey(year: number, month: number): string {
+    return `${ROOT}monthly:${year}:${month}:`;
+  }
   getMonthlyEventsCacheKey(year: number, month: number, courseId?: number, categoryId?: number): string {
     return `${this.getMonthlyEventsMonthPrefixCacheKey(year, month)}${of(courseId)}:${of(categoryId)}`;
   }
 
-  getUpcomingEventsPrefixCacheKey(): string { return `${ROOT}upcoming:`; }
-  getUpcomingEventsCacheKey(courseId?: number, categoryId?: number): string { return `${ROOT}upcoming:${of(courseId)}:${of(categoryId)}`; }
+  getUpcomingEventsPrefixCacheKey(): string {
+    return `${ROOT}upcoming:`;
+  }
+  getUpcomingEventsCacheKey(courseId?: number, categoryId?: number): string {
+    return `${ROOT}upcoming:${of(courseId)}:${of(categoryId)}`;
+  }
 
   // Reads.
 
   /** One event. Without the site, as the device has seen it last. */
   async getEventById(id: number, siteId?: string): Promise<AddonCalendarEvent> {
     try {
-      const { event } = await this.read<{ event: AddonCalendarEvent }>('core_calendar_get_calendar_event_by_id', { eventid: id }, {
-        cacheKey: this.getEventCacheKey(id), updateFrequency: RARELY, deleteCacheIfWSError: true,
-      }, siteId);
+      const { event } = await this.read<{ event: AddonCalendarEvent }>(
+        'core_calendar_get_calendar_event_by_id',
+        { eventid: id },
+        {
+          cacheKey: this.getEventCacheKey(id),
+          updateFrequency: RARELY,
+          deleteCacheIfWSError: true,
+        },
+        siteId,
+      );
       this.keep([event], siteId);
       return event;
     } catch (error) {
@@ -68,15 +97,23 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
         await this.deleteLocalEvent(id, siteId);
         throw error;
       }
-      return this.getEventFromLocalDb(id, siteId).catch(() => { throw error; });
+      return this.getEventFromLocalDb(id, siteId).catch(() => {
+        throw error;
+      });
     }
   }
 
   async getEvent(id: number, siteId?: string): Promise<AddonCalendarEvent> {
     try {
-      const { events } = await this.read<{ events: AddonCalendarEvent[] }>('core_calendar_get_calendar_events', {
-        options: { userevents: false, siteevents: false }, events: { eventids: [id] },
-      }, { cacheKey: this.getEventCacheKey(id), updateFrequency: RARELY }, siteId);
+      const { events } = await this.read<{ events: AddonCalendarEvent[] }>(
+        'core_calendar_get_calendar_events',
+        {
+          options: { userevents: false, siteevents: false },
+          events: { eventids: [id] },
+        },
+        { cacheKey: this.getEventCacheKey(id), updateFrequency: RARELY },
+        siteId,
+      );
       const event = events.find((candidate) => candidate.id === id);
       if (event) return event;
       throw new CoreError('Event not found.');
@@ -87,22 +124,35 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
 
   /** What happens in a period. */
   async getEventsList(
-    initialTime = CoreTimeUtils.timestamp(), daysToStart = 0, daysInterval = DAYS_INTERVAL, siteId?: string,
+    initialTime = CoreTimeUtils.timestamp(),
+    daysToStart = 0,
+    daysInterval = DAYS_INTERVAL,
+    siteId?: string,
   ): Promise<AddonCalendarEvent[]> {
     const site = await CoreSites.getSite(siteId);
     const { SECONDS_DAY } = CoreConstants;
     const timestart = initialTime + SECONDS_DAY * daysToStart;
-    const [courses, groups] = await Promise.all([CoreCourses.getUserCourses(false, site.getId()), CoreGroups.getAllUserGroups(site.getId())]);
-    const answer = await site.read<{ events: AddonCalendarEvent[] }>('core_calendar_get_calendar_events', {
-      options: { userevents: true, siteevents: true, timestart, timeend: timestart + SECONDS_DAY * daysInterval - 1 },
-      events: { courseids: [...courses.map(({ id }) => id), site.getSiteHomeId()], groupids: groups.map(({ id }) => id) },
-    }, {
-      cacheKey: this.getEventsListCacheKey(daysToStart, daysInterval),
-      // the parameters contain the current time, so no stored answer would ever match them
-      getCacheUsingCacheKey: true,
-      uniqueCacheKey: true,
-      updateFrequency: SOMETIMES,
-    });
+    const [courses, groups] = await Promise.all([
+      CoreCourses.getUserCourses(false, site.getId()),
+      CoreGroups.getAllUserGroups(site.getId()),
+    ]);
+    const answer = await site.read<{ events: AddonCalendarEvent[] }>(
+      'core_calendar_get_calendar_events',
+      {
+        options: { userevents: true, siteevents: true, timestart, timeend: timestart + SECONDS_DAY * daysInterval - 1 },
+        events: {
+          courseids: [...courses.map(({ id }) => id), site.getSiteHomeId()],
+          groupids: groups.map(({ id }) => id),
+        },
+      },
+      {
+        cacheKey: this.getEventsListCacheKey(daysToStart, daysInterval),
+        // the parameters contain the current time, so no stored answer would ever match them
+        getCacheUsingCacheKey: true,
+        uniqueCacheKey: true,
+        updateFrequency: SOMETIMES,
+      },
+    );
     const { events } = withEvents(answer);
     this.keep(events, site.getId());
     return events;
@@ -110,59 +160,127 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
 
   /** @param ignoreCache Whether only the site will do. */
   async getDayEvents(
-    year: number, month: number, day: number, courseId?: number, categoryId?: number, ignoreCache = false, siteId?: string,
+    year: number,
+    month: number,
+    day: number,
+    courseId?: number,
+    categoryId?: number,
+    ignoreCache = false,
+    siteId?: string,
   ): Promise<{ events: AddonCalendarEvent[] }> {
-    const answer = withEvents(await this.read<{ events: AddonCalendarEvent[] }>('core_calendar_get_calendar_day_view', {
-      year, month, day, ...toParams(courseId, categoryId),
-    }, {
-      cacheKey: this.getDayEventsCacheKey(year, month, day, courseId, categoryId), updateFrequency: SOMETIMES, ...ignoreCache && FROM_SITE,
-    }, siteId));
+    const answer = withEvents(
+      await this.read<{ events: AddonCalendarEvent[] }>(
+        'core_calendar_get_calendar_day_view',
+        {
+          year,
+          month,
+          day,
+          ...toParams(courseId, categoryId),
+        },
+        {
+          cacheKey: this.getDayEventsCacheKey(year, month, day, courseId, categoryId),
+          updateFrequency: SOMETIMES,
+          ...(ignoreCache && FROM_SITE),
+        },
+        siteId,
+      ),
+    );
     this.keep(answer.events, siteId);
     return answer;
   }
 
   async getMonthlyEvents(
-    year: number, month: number, courseId?: number, categoryId?: number, ignoreCache = false, siteId?: string,
+    year: number,
+    month: number,
+    courseId?: number,
+    categoryId?: number,
+    ignoreCache = false,
+    siteId?: string,
   ): Promise<AddonCalendarMonth> {
-    const answer = withAllEvents(await this.read<AddonCalendarMonth>('core_calendar_get_calendar_monthly_view', {
-      year, month, mini: true, ...toParams(courseId, categoryId),
-    }, {
-      cacheKey: this.getMonthlyEventsCacheKey(year, month, courseId, categoryId), updateFrequency: SOMETIMES, ...ignoreCache && FROM_SITE,
-    }, siteId));
+    const answer = withAllEvents(
+      await this.read<AddonCalendarMonth>(
+        'core_calendar_get_calendar_monthly_view',
+        {
+          year,
+          month,
+          mini: true,
+          ...toParams(courseId, categoryId),
+        },
+        {
+          cacheKey: this.getMonthlyEventsCacheKey(year, month, courseId, categoryId),
+          updateFrequency: SOMETIMES,
+          ...(ignoreCache && FROM_SITE),
+        },
+        siteId,
+      ),
+    );
     const events = answer.weeks.flatMap(({ days }) => days).flatMap((day) => day.events);
     // an event of several days is listed under each of them, but is stored once
     this.keep([...new Map(events.map((event) => [event.id, event])).values()], siteId);
-    if (CoreNetwork.isOnline() && answer.daynames[0]) void CoreConfig.set(ADDON_CALENDAR_STARTING_WEEK_DAY, answer.daynames[0].dayno);
+    if (CoreNetwork.isOnline() && answer.daynames[0])
+      void CoreConfig.set(ADDON_CALENDAR_STARTING_WEEK_DAY, answer.daynames[0].dayno);
     return answer;
   }
 
   /** The events of a month from the device, however old. Rejects when they aren't stored. */
   async getStoredMonthlyEvents(year: number, month: number, siteId?: string): Promise<AddonCalendarMonth> {
-    return withAllEvents(await this.read('core_calendar_get_calendar_monthly_view', { year, month, mini: true }, {
-      cacheKey: this.getMonthlyEventsCacheKey(year, month), ...CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_CACHE),
-    }, siteId));
+    return withAllEvents(
+      await this.read(
+        'core_calendar_get_calendar_monthly_view',
+        { year, month, mini: true },
+        {
+          cacheKey: this.getMonthlyEventsCacheKey(year, month),
+          ...CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_CACHE),
+        },
+        siteId,
+      ),
+    );
   }
 
-  async getUpcomingEvents(courseId?: number, categoryId?: number, ignoreCache = false, siteId?: string): Promise<{ events: AddonCalendarEvent[] }> {
-    const answer = withEvents(await this.read<{ events: AddonCalendarEvent[] }>('core_calendar_get_calendar_upcoming_view', toParams(courseId, categoryId), {
-      cacheKey: this.getUpcomingEventsCacheKey(courseId, categoryId), updateFrequency: SOMETIMES, ...ignoreCache && FROM_SITE,
-    }, siteId));
+  async getUpcomingEvents(
+    courseId?: number,
+    categoryId?: number,
+    ignoreCache = false,
+    siteId?: string,
+  ): Promise<{ events: AddonCalendarEvent[] }> {
+    const answer = withEvents(
+      await this.read<{ events: AddonCalendarEvent[] }>(
+        'core_calendar_get_calendar_upcoming_view',
+        toParams(courseId, categoryId),
+        {
+          cacheKey: this.getUpcomingEventsCacheKey(courseId, categoryId),
+          updateFrequency: SOMETIMES,
+          ...(ignoreCache && FROM_SITE),
+        },
+        siteId,
+      ),
+    );
     this.keep(answer.events, siteId);
     return answer;
   }
 
   /** What the user may change. */
   getAccessInformation(courseId?: number, siteId?: string): Promise<{ canmanageentries?: boolean }> {
-    return this.read('core_calendar_get_calendar_access_information', toParams(courseId), {
-      cacheKey: this.getAccessInformationCacheKey(courseId),
-    }, siteId);
+    return this.read(
+      'core_calendar_get_calendar_access_information',
+      toParams(courseId),
+      {
+        cacheKey: this.getAccessInformationCacheKey(courseId),
+      },
+      siteId,
+    );
   }
 
   /** The types of events that the user may make, by name. */
   async getAllowedEventTypes(courseId?: number, siteId?: string): Promise<Record<string, true>> {
-    const { allowedeventtypes = [] } = await this.read<{ allowedeventtypes?: string[] }>('core_calendar_get_allowed_event_types', toParams(courseId), {
-      cacheKey: this.getAllowedEventTypesCacheKey(courseId),
-    }, siteId);
+    const { allowedeventtypes = [] } = await this.read<{ allowedeventtypes?: string[] }>(
+      'core_calendar_get_allowed_event_types',
+      toParams(courseId),
+      {
+        cacheKey: this.getAllowedEventTypesCacheKey(courseId),
+      },
+      siteId,
+    );
     return Object.fromEntries(allowedeventtypes.map((type) => [type, true]));
   }
 
@@ -207,7 +325,8 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
   /** Single events included. */
   async invalidateEventsList(siteId?: string): Promise<void> {
     await Promise.all([
-      CoreCourses.invalidateUserCourses(siteId), CoreGroups.invalidateAllUserGroups(siteId),
+      CoreCourses.invalidateUserCourses(siteId),
+      CoreGroups.invalidateAllUserGroups(siteId),
       this.invalidatePrefix(this.getEventsListPrefixCacheKey(), siteId),
     ]);
   }
@@ -237,4 +356,7 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
 const FROM_SITE = { getFromCache: false, emergencyCache: false };
 
 /** 0 stands for the whole site, which needs no id. */
-const toParams = (courseId?: number, categoryId?: number): object => ({ ...courseId && { courseid: courseId }, ...categoryId && { categoryid: categoryId } });
+const toParams = (courseId?: number, categoryId?: number): object => ({
+  ...(courseId && { courseid: courseId }),
+  ...(categoryId && { categoryid: categoryId }),
+});

@@ -17,7 +17,12 @@ export interface AddonCalendarTimeTextOptions {
 }
 
 /** The site's page of a day or a month. */
-export async function getViewUrl(view: string, time?: number, courseId?: string | number, siteId?: string): Promise<string> {
+export async function getViewUrl(
+  view: string,
+  time?: number,
+  courseId?: string | number,
+  siteId?: string,
+): Promise<string> {
   const site = await CoreSites.getSite(siteId);
   return `${site.getURL()}/calendar/view.php?view=${view}${time ? `&time=${time}` : ''}${courseId ? `&course=${courseId}` : ''}`;
 }
@@ -25,14 +30,18 @@ export async function getViewUrl(view: string, time?: number, courseId?: string 
 /** A day in words. */
 export function getDayRepresentation(time: number, useCommonWords = true): string {
   const days = moment(time).startOf('day').diff(moment().startOf('day'), 'days');
-  const word = useCommonWords ? ({ '-1': 'yesterday', 0: 'today', 1: 'tomorrow' } as Record<number, string | undefined>)[days] : undefined;
+  const word = useCommonWords
+    ? ({ '-1': 'yesterday', 0: 'today', 1: 'tomorrow' } as Record<number, string | undefined>)[days]
+    : undefined;
   return word ? Translate.instant(`addon.calendar.${word}`) : CoreTimeUtils.userDate(time, 'core.strftimedayshort');
 }
 
 /** When an event is, as HTML. Days are links to their pages. */
 export async function formatEventTime(
-  event: Pick<AddonCalendarEvent, 'timestart' | 'timeduration'>, format: string,
-  { useCommonWords = true, seenDay, showTime = false }: AddonCalendarTimeTextOptions, siteId?: string,
+  event: Pick<AddonCalendarEvent, 'timestart' | 'timeduration'>,
+  format: string,
+  { useCommonWords = true, seenDay, showTime = false }: AddonCalendarTimeTextOptions,
+  siteId?: string,
 ): Promise<string> {
   const start = event.timestart * 1000;
   const end = start + event.timeduration * 1000;
@@ -40,9 +49,12 @@ export async function formatEventTime(
   const timeOf = (time: number): string => CoreTimeUtils.userDate(time, format);
   const dayOf = async (time: number, withWords: boolean): Promise<string> => {
     const text = getDayRepresentation(time, withWords);
-    return isSameDay(time, seenDay) ? text : CoreUrlUtils.buildLink(await getViewUrl('day', Math.floor(time / 1000), undefined, siteId), text);
+    return isSameDay(time, seenDay)
+      ? text
+      : CoreUrlUtils.buildLink(await getViewUrl('day', Math.floor(time / 1000), undefined, siteId), text);
   };
-  const join = (from: string, to: string): string => `${part('core.startingtime', from)} <strong>&raquo;</strong> ${part('core.endingtime', to)}`;
+  const join = (from: string, to: string): string =>
+    `${part('core.startingtime', from)} <strong>&raquo;</strong> ${part('core.endingtime', to)}`;
 
   if (event.timeduration && !isSameDay(start, end)) {
     return join(`${await dayOf(start, false)}, ${timeOf(start)}`, `${await dayOf(end, false)}, ${timeOf(end)}`);

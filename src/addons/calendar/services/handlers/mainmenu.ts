@@ -17,7 +17,12 @@ export class AddonCalendarMainMenuHandlerService implements CoreMainMenuHandler 
   }
 
   getDisplayData(): CoreMainMenuHandlerData {
-    return { icon: 'far-calendar', title: 'addon.calendar.calendar', page: ADDON_CALENDAR_PAGE_NAME, class: 'addon-calendar-handler' };
+    return {
+      icon: 'far-calendar',
+      title: 'addon.calendar.calendar',
+      page: ADDON_CALENDAR_PAGE_NAME,
+      class: 'addon-calendar-handler',
+    };
   }
 }
 

@@ -20,20 +20,30 @@ export class AddonCalendarViewLinkHandlerService extends CoreContentLinksHandler
     return !(await CoreSites.getSite(siteId)).isFeatureDisabled(ADDON_CALENDAR_FEATURE_NAME);
   }
 
-  override getActions(_siteIds: string[], _url: string, { view, time, course: courseId }: Partial<CoreContentLinksParams>): CoreLinkHandlerAction[] {
+  override getActions(
+    _siteIds: string[],
+    _url: string,
+    { view, time, course: courseId }: Partial<CoreContentLinksParams>,
+  ): CoreLinkHandlerAction[] {
     const date = time ? new Date(Number(time) * 1000) : new Date();
     const year = date.getFullYear();
     const month = date.getMonth() + 1;
-    return [{
-      action: async (siteId) => {
-        if (view === 'day') {
-          await CoreNavigator.navigateToSitePath('/calendar/day', { siteId, params: { courseId, year, month, day: date.getDate() } });
-        } else {
-          const params = view && UPCOMING_VIEWS.includes(view) ? { courseId, upcoming: true } : { courseId, year, month };
-          await CoreNavigator.navigateToSitePath('/calendar/index', { siteId, params, preferCurrentTab: false });
-        }
+    return [
+      {
+        action: async (siteId) => {
+          if (view === 'day') {
+            await CoreNavigator.navigateToSitePath('/calendar/day', {
+              siteId,
+              params: { courseId, year, month, day: date.getDate() },
+            });
+          } else {
+            const params =
+              view && UPCOMING_VIEWS.includes(view) ? { courseId, upcoming: true } : { courseId, year, month };
+            await CoreNavigator.navigateToSitePath('/calendar/index', { siteId, params, preferCurrentTab: false });
+          }
+        },
       },
-    }];
+    ];
   }
 }
 

@@ -26,7 +26,9 @@ export async function getOfflineMonthWeeks(year: number, month: number, siteId?:
       weeks.push({ prepadding: listOf((weekday - firstWeekDay + DAYS) % DAYS), postpadding: [], days: [] });
     }
     const isweekend = weekday === 0 || weekday === 6;
-    weeks.at(-1)!.days.push({ mday, year, isweekend, istoday: date.isSame(today), ispast: date.isBefore(today), events: [] });
+    weeks
+      .at(-1)!
+      .days.push({ mday, year, isweekend, istoday: date.isSame(today), ispast: date.isBefore(today), events: [] });
     if (mday === first.daysInMonth()) weeks.at(-1)!.postpadding = listOf((firstWeekDay - weekday + DAYS - 1) % DAYS);
   }
   return { weeks, daynames: [{ dayno: firstWeekDay }] };

@@ -24,19 +24,27 @@ export async function refreshAfterChangeEvents(events: AddonCalendarChangedEvent
   toInvalidate.push(...before.flatMap(daysOf));
   const ids = new Set([...events, ...before].map(({ id }) => id));
   await CoreUtils.allPromisesIgnoringErrors([
-    AddonCalendar.getUpcomingEvents(undefined, undefined, true, siteId), ...[...ids].map((id) => AddonCalendar.invalidateEvent(id, siteId)),
+    AddonCalendar.getUpcomingEvents(undefined, undefined, true, siteId),
+    ...[...ids].map((id) => AddonCalendar.invalidateEvent(id, siteId)),
   ]);
   await CoreUtils.ignoreErrors(AddonCalendar.invalidateAllUpcomingEvents(siteId));
 
   const seen = new Set<string>();
   const isNew = (key: string): boolean => !seen.has(key) && !!seen.add(key);
-  const forEach = (times: number[], ofMonth: (...date: [number, number]) => Promise<unknown>, ofDay: (...date: [number, number, number]) => Promise<unknown>) =>
+  const forEach = (
+    times: number[],
+    ofMonth: (...date: [number, number]) => Promise<unknown>,
+    ofDay: (...date: [number, number, number]) => Promise<unknown>,
+  ) =>
     times.flatMap((time) => {
       const date = moment(time * 1000);
       const year = date.year();
       const month = date.month() + 1;
       const day = date.date();
-      return [isNew(`${year}#${month}`) && ofMonth(year, month), isNew(`${year}#${month}#${day}`) && ofDay(year, month, day)];
+      return [
+        isNew(`${year}#${month}`) && ofMonth(year, month),
+        isNew(`${year}#${month}#${day}`) && ofDay(year, month, day),
+      ];
     });
   await CoreUtils.allPromisesIgnoringErrors([
     ...forEach(
@@ -53,10 +61,14 @@ export async function refreshAfterChangeEvents(events: AddonCalendarChangedEvent
 }
 
 /** What the device has of an event, or of its series when all of that has changed. */
-async function getStored({ id, repeatid, repeated }: AddonCalendarChangedEvent, siteId?: string): Promise<AddonCalendarEvent[]> {
-  const stored = repeated > 1 && repeatid
-    ? AddonCalendar.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId)
-    : AddonCalendar.getEventFromLocalDb(id, siteId).then((event) => [event]);
+async function getStored(
+  { id, repeatid, repeated }: AddonCalendarChangedEvent,
+  siteId?: string,
+): Promise<AddonCalendarEvent[]> {
+  const stored =
+    repeated > 1 && repeatid
+      ? AddonCalendar.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId)
+      : AddonCalendar.getEventFromLocalDb(id, siteId).then((event) => [event]);
   // the device has never stored this event
   return stored.catch(() => []);
 }
@@ -65,6 +77,13 @@ async function getStored({ id, repeatid, repeated }: AddonCalendarChangedEvent, 
 function daysOf({ timestart, timeduration = 0 }: { timestart: number; timeduration?: number }): number[] {
   const days = [timestart];
   const end = timestart + timeduration;
-  for (const day = moment(timestart * 1000).startOf('day').add(1, 'day'); day.unix() < end; day.add(1, 'day')) days.push(day.unix());
+  for (
+    const day = moment(timestart * 1000)
+      .startOf('day')
+      .add(1, 'day');
+    day.unix() < end;
+    day.add(1, 'day')
+  )
+    days.push(day.unix());
   return days;
 }

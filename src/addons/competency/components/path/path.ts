@@ -2,7 +2,12 @@ import { Component, EventEmitter, Input, Output } from '@angular/core';
 import type { AddonCompetencyPath } from '../../types';
 
 /** Where a competency stands in its framework. */
-@Component({ selector: 'addon-competency-path', templateUrl: './path.html', styleUrl: '../links.scss', standalone: false })
+@Component({
+  selector: 'addon-competency-path',
+  templateUrl: './path.html',
+  styleUrl: '../links.scss',
+  standalone: false,
+})
 export class AddonCompetencyPathComponent {
   @Input() path!: AddonCompetencyPath;
   /** Whether the framework leads to its page on the site. */

@@ -4,5 +4,8 @@ import { AddonCompetencyComponentsModule } from '../../components/components.mod
 import { AddonCompetencyCompetenciesPage } from './competencies';
 
 /** The list of competencies, for plans and courses. */
-@NgModule({ imports: [CoreSharedModule, AddonCompetencyComponentsModule], declarations: [AddonCompetencyCompetenciesPage] })
+@NgModule({
+  imports: [CoreSharedModule, AddonCompetencyComponentsModule],
+  declarations: [AddonCompetencyCompetenciesPage],
+})
 export class AddonCompetencyCompetenciesPageModule {}

@@ -25,7 +25,12 @@ interface Item {
 }
 
 /** The competencies of a plan or a course, with the open one beside them. */
-@Component({ selector: 'page-addon-competency-competencies', templateUrl: './competencies.html', styleUrl: '../../details.scss', standalone: false })
+@Component({
+  selector: 'page-addon-competency-competencies',
+  templateUrl: './competencies.html',
+  styleUrl: '../../details.scss',
+  standalone: false,
+})
 export class AddonCompetencyCompetenciesPage implements AfterViewInit, OnDestroy {
   competencies?: CoreListItemsManager<Item>;
   title = '';
@@ -44,7 +49,10 @@ export class AddonCompetencyCompetenciesPage implements AfterViewInit, OnDestroy
       this.source = getCompetenciesSource(inject(ActivatedRoute));
       // Plans and courses have items of different types. That does no harm here, as the source only gets back the items
       // that it has given.
-      this.competencies = new CoreListItemsManager(this.source as unknown as CoreRoutedItemsManagerSource<Item>, AddonCompetencyCompetenciesPage);
+      this.competencies = new CoreListItemsManager(
+        this.source as unknown as CoreRoutedItemsManagerSource<Item>,
+        AddonCompetencyCompetenciesPage,
+      );
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       void CoreNavigator.back();
@@ -62,7 +70,9 @@ export class AddonCompetencyCompetenciesPage implements AfterViewInit, OnDestroy
 
   /** The ratings that a row shows. Once a plan is completed, the ratings from that moment count. */
   getRatings({ usercompetencyplan, usercompetency, usercompetencycourse }: Item): AddonCompetencyUserCompetency[] {
-    return [usercompetencyplan ?? usercompetency, usercompetencycourse].filter((rating) => !!rating?.gradename) as AddonCompetencyUserCompetency[];
+    return [usercompetencyplan ?? usercompetency, usercompetencycourse].filter(
+      (rating) => !!rating?.gradename,
+    ) as AddonCompetencyUserCompetency[];
   }
 
   async refreshCompetencies(refresher?: CoreRefresher): Promise<void> {
@@ -78,7 +88,8 @@ export class AddonCompetencyCompetenciesPage implements AfterViewInit, OnDestroy
     try {
       await source.load();
       if (source instanceof AddonCompetencyPlanCompetenciesSource) {
-        if (!source.plan?.competencycount) throw new CoreError(Translate.instant('addon.competency.errornocompetenciesfound'));
+        if (!source.plan?.competencycount)
+          throw new CoreError(Translate.instant('addon.competency.errornocompetenciesfound'));
         this.title = source.plan.plan.name;
         this.contextLevel = 'user';
         this.contextInstanceId = source.plan.plan.userid;
@@ -102,12 +113,19 @@ export class AddonCompetencyCompetenciesPage implements AfterViewInit, OnDestroy
     if (source instanceof AddonCompetencyPlanCompetenciesSource) {
       const planid = source.PLAN_ID;
       void CoreAnalytics.logEvent({
-        type, ws: 'tool_lp_data_for_plan_page', name: title, data: { category, planid }, url: `/admin/tool/lp/plan.php?id=${planid}`,
+        type,
+        ws: 'tool_lp_data_for_plan_page',
+        name: title,
+        data: { category, planid },
+        url: `/admin/tool/lp/plan.php?id=${planid}`,
       });
     } else if (source && (!source.USER_ID || source.USER_ID === CoreSites.getCurrentSiteUserId())) {
       const courseid = source.COURSE_ID;
       void CoreAnalytics.logEvent({
-        type, ws: 'tool_lp_data_for_course_competencies_page', name: title, data: { category, courseid },
+        type,
+        ws: 'tool_lp_data_for_course_competencies_page',
+        name: title,
+        data: { category, courseid },
         url: `/admin/tool/lp/coursecompetencies.php?courseid=${courseid}`,
       });
     }

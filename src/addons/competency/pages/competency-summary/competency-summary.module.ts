@@ -4,5 +4,8 @@ import { AddonCompetencyComponentsModule } from '../../components/components.mod
 import { AddonCompetencyCompetencySummaryPage } from './competency-summary';
 
 /** What a competency is, for plans and courses. */
-@NgModule({ imports: [CoreSharedModule, AddonCompetencyComponentsModule], declarations: [AddonCompetencyCompetencySummaryPage] })
+@NgModule({
+  imports: [CoreSharedModule, AddonCompetencyComponentsModule],
+  declarations: [AddonCompetencyCompetencySummaryPage],
+})
 export class AddonCompetencyCompetencySummaryPageModule {}

@@ -11,7 +11,10 @@ import { AddonCompetency, type AddonCompetencySummary } from '../../services/com
 
 /** What a competency is, whoever masters it. */
 @Component({
-  selector: 'page-addon-competency-competency-summary', templateUrl: './competency-summary.html', styleUrl: '../../details.scss', standalone: false,
+  selector: 'page-addon-competency-competency-summary',
+  templateUrl: './competency-summary.html',
+  styleUrl: '../../details.scss',
+  standalone: false,
 })
 export class AddonCompetencyCompetencySummaryPage implements OnInit {
   competencyId!: number;
@@ -48,7 +51,9 @@ export class AddonCompetencyCompetencySummaryPage implements OnInit {
   /** Opens the summary of another competency on top of this page. */
   openCompetencySummary(competencyId: number): void {
     const { contextLevel, contextInstanceId } = this;
-    void CoreNavigator.navigate(`../../${competencyId}/${ADDON_COMPETENCY_SUMMARY_PAGE}`, { params: { contextLevel, contextInstanceId } });
+    void CoreNavigator.navigate(`../../${competencyId}/${ADDON_COMPETENCY_SUMMARY_PAGE}`, {
+      params: { contextLevel, contextInstanceId },
+    });
   }
 
   private async fetchCompetency(): Promise<void> {

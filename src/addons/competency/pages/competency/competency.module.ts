@@ -4,5 +4,8 @@ import { AddonCompetencyComponentsModule } from '../../components/components.mod
 import { AddonCompetencyCompetencyPage } from './competency';
 
 /** The page of a competency, for plans and courses. */
-@NgModule({ imports: [CoreSharedModule, AddonCompetencyComponentsModule], declarations: [AddonCompetencyCompetencyPage] })
+@NgModule({
+  imports: [CoreSharedModule, AddonCompetencyComponentsModule],
+  declarations: [AddonCompetencyCompetencyPage],
+})
 export class AddonCompetencyCompetencyPageModule {}

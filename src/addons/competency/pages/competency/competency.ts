@@ -15,7 +15,10 @@ import type { AddonCompetencyCourseCompetenciesSource } from '../../classes/cour
 import { AddonCompetencyPlanCompetenciesSource } from '../../classes/plan-competencies-source';
 import { ADDON_COMPETENCY_SUMMARY_PAGE } from '../../constants';
 import {
-  AddonCompetency, type AddonCompetencyCourseModule, type AddonCompetencyEvidence, type AddonCompetencyUserCompetency,
+  AddonCompetency,
+  type AddonCompetencyCourseModule,
+  type AddonCompetencyEvidence,
+  type AddonCompetencyUserCompetency,
   type AddonCompetencyUserCompetencySummary,
 } from '../../services/competency';
 import { AddonCompetencyHelper } from '../../services/competency-helper';
@@ -23,7 +26,9 @@ import { logViewInCourse, logViewInPlan } from './view-log';
 
 /** How well somebody masters a competency, and why. A swipe leads to the next one of the plan or course. */
 @Component({
-  selector: 'page-addon-competency-competency', templateUrl: './competency.html', styleUrls: ['../../details.scss', '../../components/links.scss', './competency.scss'],
+  selector: 'page-addon-competency-competency',
+  templateUrl: './competency.html',
+  styleUrls: ['../../details.scss', '../../components/links.scss', './competency.scss'],
   standalone: false,
 })
 export class AddonCompetencyCompetencyPage implements OnInit, OnDestroy {
@@ -80,7 +85,9 @@ export class AddonCompetencyCompetencyPage implements OnInit, OnDestroy {
 
   openCompetencySummary(competencyId: number): void {
     const { contextLevel, contextInstanceId } = this;
-    void CoreNavigator.navigate(`../${competencyId}/${ADDON_COMPETENCY_SUMMARY_PAGE}`, { params: { contextLevel, contextInstanceId } });
+    void CoreNavigator.navigate(`../${competencyId}/${ADDON_COMPETENCY_SUMMARY_PAGE}`, {
+      params: { contextLevel, contextInstanceId },
+    });
   }
 
   private async fetchCompetency(): Promise<void> {
@@ -103,8 +110,13 @@ export class AddonCompetencyCompetencyPage implements OnInit, OnDestroy {
     }
   }
 
-  private async fetchCompetencySummaryFromPlan(source: AddonCompetencyPlanCompetenciesSource): Promise<AddonCompetencyUserCompetencySummary> {
-    const { usercompetencysummary: summary, plan } = await AddonCompetency.getCompetencyInPlan(source.PLAN_ID, this.requireCompetencyId());
+  private async fetchCompetencySummaryFromPlan(
+    source: AddonCompetencyPlanCompetenciesSource,
+  ): Promise<AddonCompetencyUserCompetencySummary> {
+    const { usercompetencysummary: summary, plan } = await AddonCompetency.getCompetencyInPlan(
+      source.PLAN_ID,
+      this.requireCompetencyId(),
+    );
     this.planStatus = plan.status;
     this.contextLevel = 'user';
     this.contextInstanceId = source.user?.id ?? summary.user.id;
@@ -112,9 +124,15 @@ export class AddonCompetencyCompetencyPage implements OnInit, OnDestroy {
     return summary;
   }
 
-  private async fetchCompetencySummaryFromCourse(source: AddonCompetencyCourseCompetenciesSource): Promise<AddonCompetencyUserCompetencySummary> {
+  private async fetchCompetencySummaryFromCourse(
+    source: AddonCompetencyCourseCompetenciesSource,
+  ): Promise<AddonCompetencyUserCompetencySummary> {
     const { COURSE_ID: courseId, USER_ID: userId } = source;
-    const { usercompetencysummary: summary, coursemodules } = await AddonCompetency.getCompetencyInCourse(courseId, this.requireCompetencyId(), userId);
+    const { usercompetencysummary: summary, coursemodules } = await AddonCompetency.getCompetencyInCourse(
+      courseId,
+      this.requireCompetencyId(),
+      userId,
+    );
     this.coursemodules = coursemodules;
     this.contextLevel = 'course';
     this.contextInstanceId = courseId;
@@ -127,7 +145,8 @@ export class AddonCompetencyCompetencyPage implements OnInit, OnDestroy {
     const competencyId = this.competencies?.getSelectedItem()?.competency.id;
     // the competency may have been added after the list was read
     if (!competencyId) await source?.invalidateCache();
-    else if (source instanceof AddonCompetencyPlanCompetenciesSource) await AddonCompetency.invalidateCompetencyInPlan(source.PLAN_ID, competencyId);
+    else if (source instanceof AddonCompetencyPlanCompetenciesSource)
+      await AddonCompetency.invalidateCompetencyInPlan(source.PLAN_ID, competencyId);
     else if (source) await AddonCompetency.invalidateCompetencyInCourse(source.COURSE_ID, competencyId, source.USER_ID);
   }
 
@@ -158,7 +177,10 @@ function toDisplay(summary: AddonCompetencyUserCompetencySummary): AddonCompeten
   };
   return {
     ...summary,
-    usercompetency: usercompetency && { ...usercompetency, statusname: AddonCompetencyHelper.getCompetencyStatusName(usercompetency.status ?? 0) },
+    usercompetency: usercompetency && {
+      ...usercompetency,
+      statusname: AddonCompetencyHelper.getCompetencyStatusName(usercompetency.status ?? 0),
+    },
     evidence: evidence.map((entry) => ({ ...entry, description: describe(entry) })),
   };
 }

@@ -4,5 +4,8 @@ import { AddonCompetencyComponentsModule } from '../../components/components.mod
 import { AddonCompetencyCourseCompetenciesPage } from './course-competencies';
 
 /** The competencies of a course, as a tab and as a page of its own. */
-@NgModule({ imports: [CoreSharedModule, AddonCompetencyComponentsModule], declarations: [AddonCompetencyCourseCompetenciesPage] })
+@NgModule({
+  imports: [CoreSharedModule, AddonCompetencyComponentsModule],
+  declarations: [AddonCompetencyCourseCompetenciesPage],
+})
 export class AddonCompetencyCourseCompetenciesPageModule {}

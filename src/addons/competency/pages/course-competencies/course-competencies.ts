@@ -12,15 +12,23 @@ import { CoreTime } from '@/core/singletons/time';
 import { getCourseCompetenciesSource } from '../../classes/competencies-source';
 import type { AddonCompetencyCourseCompetenciesSource } from '../../classes/course-competencies-source';
 import { ADDON_COMPETENCY_SUMMARY_PAGE } from '../../constants';
-import type { AddonCompetencyDataForCourseCompetenciesPage, AddonCompetencyDataForCourseCompetenciesPageCompetency } from '../../types';
+import type {
+  AddonCompetencyDataForCourseCompetenciesPage,
+  AddonCompetencyDataForCourseCompetenciesPageCompetency,
+} from '../../types';
 
 /** What a course is about, and how well the user or a participant masters it. */
 @Component({
-  selector: 'page-addon-competency-coursecompetencies', templateUrl: './course-competencies.html',
-  styleUrls: ['../../details.scss', '../../components/links.scss', './course-competencies.scss'], standalone: false,
+  selector: 'page-addon-competency-coursecompetencies',
+  templateUrl: './course-competencies.html',
+  styleUrls: ['../../details.scss', '../../components/links.scss', './course-competencies.scss'],
+  standalone: false,
 })
 export class AddonCompetencyCourseCompetenciesPage implements OnInit, OnDestroy {
-  competencies?: CoreListItemsManager<AddonCompetencyDataForCourseCompetenciesPageCompetency, AddonCompetencyCourseCompetenciesSource>;
+  competencies?: CoreListItemsManager<
+    AddonCompetencyDataForCourseCompetenciesPageCompetency,
+    AddonCompetencyCourseCompetenciesSource
+  >;
   /** Whether the first load has ended, with competencies or without. */
   loaded = false;
 
@@ -28,7 +36,10 @@ export class AddonCompetencyCourseCompetenciesPage implements OnInit, OnDestroy 
 
   constructor() {
     try {
-      this.competencies = new CoreListItemsManager(getCourseCompetenciesSource(inject(ActivatedRoute)), AddonCompetencyCourseCompetenciesPage);
+      this.competencies = new CoreListItemsManager(
+        getCourseCompetenciesSource(inject(ActivatedRoute)),
+        AddonCompetencyCourseCompetenciesPage,
+      );
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       void CoreNavigator.back();

@@ -21,7 +21,8 @@ export class AddonCompetencyPlanListPage implements AfterViewInit, OnDestroy {
   private readonly route = inject(ActivatedRoute);
 
   readonly plans = new CoreListItemsManager<AddonCompetencyPlanToDisplay, AddonCompetencyPlansSource>(
-    findSource({ route: this.route }), AddonCompetencyPlanListPage,
+    findSource({ route: this.route }),
+    AddonCompetencyPlanListPage,
   );
 
   /** Whether there is no list, because it could not be loaded. */
@@ -31,20 +32,25 @@ export class AddonCompetencyPlanListPage implements AfterViewInit, OnDestroy {
 
   private paramsSubscription?: Subscription;
 
-  private readonly logView = CoreTime.once(() => void CoreAnalytics.logEvent({
-    type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
-    ws: 'tool_lp_data_for_plans_page',
-    name: Translate.instant('addon.competency.userplans'),
-    data: { userid: this.plans.getSource().USER_ID },
-    url: `/admin/tool/lp/plans.php?userid=${this.plans.getSource().USER_ID}`,
-  }));
+  private readonly logView = CoreTime.once(
+    () =>
+      void CoreAnalytics.logEvent({
+        type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+        ws: 'tool_lp_data_for_plans_page',
+        name: Translate.instant('addon.competency.userplans'),
+        data: { userid: this.plans.getSource().USER_ID },
+        url: `/admin/tool/lp/plans.php?userid=${this.plans.getSource().USER_ID}`,
+      }),
+  );
 
   async ngAfterViewInit(): Promise<void> {
     // the router keeps this page when the plans of somebody else are opened, and only changes its parameters
-    this.paramsSubscription = CoreNavigator.watchParams(this.route).pipe(skip(1)).subscribe((params) => {
-      this.plans.setSource(findSource({ params }));
-      void this.showPlans();
-    });
+    this.paramsSubscription = CoreNavigator.watchParams(this.route)
+      .pipe(skip(1))
+      .subscribe((params) => {
+        this.plans.setSource(findSource({ params }));
+        void this.showPlans();
+      });
     await this.showPlans();
   }
 

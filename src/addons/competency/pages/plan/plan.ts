@@ -14,7 +14,12 @@ import { AddonCompetencyPlansSource } from '../../classes/plans-source';
 import type { AddonCompetencyDataForPlanPage, AddonCompetencyDataForPlanPageCompetency } from '../../types';
 
 /** A learning plan. A swipe leads to the next one of the list that it was opened from. */
-@Component({ selector: 'page-addon-competency-plan', templateUrl: './plan.html', styleUrl: '../../details.scss', standalone: false })
+@Component({
+  selector: 'page-addon-competency-plan',
+  templateUrl: './plan.html',
+  styleUrl: '../../details.scss',
+  standalone: false,
+})
 export class AddonCompetencyPlanPage implements OnInit, OnDestroy {
   plans?: CoreSwipeNavigationItemsManager;
   competencies?: CoreListItemsManager<AddonCompetencyDataForPlanPageCompetency, AddonCompetencyPlanCompetenciesSource>;
@@ -29,9 +34,12 @@ export class AddonCompetencyPlanPage implements OnInit, OnDestroy {
       const planId = CoreNavigator.getRequiredRouteNumberParam('planId', { route });
       const userId = CoreNavigator.getRouteNumberParam('userId', { route });
       this.competencies = new CoreListItemsManager(
-        CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonCompetencyPlanCompetenciesSource, [planId]), AddonCompetencyPlanPage,
+        CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonCompetencyPlanCompetenciesSource, [planId]),
+        AddonCompetencyPlanPage,
       );
-      this.plans = new CoreSwipeNavigationItemsManager(CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonCompetencyPlansSource, [userId]));
+      this.plans = new CoreSwipeNavigationItemsManager(
+        CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonCompetencyPlansSource, [userId]),
+      );
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       void CoreNavigator.back();

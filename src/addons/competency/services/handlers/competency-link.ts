@@ -12,12 +12,17 @@ export class AddonCompetencyCompetencyLinkHandlerService extends AddonCompetency
   override name = 'AddonCompetencyCompetencyLinkHandler';
   override pattern = /\/admin\/tool\/lp\/(user_competency_in_course|user_competency_in_plan)\.php/;
 
-  protected override getTarget(params: CoreContentLinksParams, contextCourseId?: number): AddonCompetencyLinkTarget | undefined {
+  protected override getTarget(
+    params: CoreContentLinksParams,
+    contextCourseId?: number,
+  ): AddonCompetencyLinkTarget | undefined {
     const courseId = getLinkCourseId(params, contextCourseId);
     const planId = readId(params['planid']);
     const userId = readId(params['userid']);
     if (courseId) return { path: getCourseCompetenciesPath(courseId, userId), userId };
-    return planId ? { path: `${ADDON_COMPETENCY_LEARNING_PLANS_PAGE}/${planId}/${ADDON_COMPETENCY_COMPETENCIES_PAGE}`, userId } : undefined;
+    return planId
+      ? { path: `${ADDON_COMPETENCY_LEARNING_PLANS_PAGE}/${planId}/${ADDON_COMPETENCY_COMPETENCIES_PAGE}`, userId }
+      : undefined;
   }
 }
 

@@ -1,7 +1,9 @@
 import { Injectable } from '@angular/core';
 import { CoreCourseAccessDataType } from '@/core/features/course/constants';
 import type {
-  CoreCourseAccessData, CoreCourseOptionsHandler, CoreCourseOptionsHandlerData,
+  CoreCourseAccessData,
+  CoreCourseOptionsHandler,
+  CoreCourseOptionsHandlerData,
 } from '@/core/features/course/services/course-options-delegate';
 import type { CoreCourseAnyCourse, CoreCourseOptions } from '@/core/features/course/types';
 import { CoreUtils } from '@/core/services/utils';
@@ -18,7 +20,11 @@ export class AddonCompetencyCourseOptionHandlerService implements CoreCourseOpti
     return true;
   }
 
-  async isEnabledForCourse(courseId: number, { type }: CoreCourseAccessData, navOptions?: CoreCourseOptions): Promise<boolean> {
+  async isEnabledForCourse(
+    courseId: number,
+    { type }: CoreCourseAccessData,
+    navOptions?: CoreCourseOptions,
+  ): Promise<boolean> {
     if (type === CoreCourseAccessDataType.ACCESS_GUEST) return false;
     if (navOptions?.['competencies'] !== undefined) return navOptions['competencies'];
 
@@ -34,20 +40,27 @@ export class AddonCompetencyCourseOptionHandlerService implements CoreCourseOpti
   }
 
   getDisplayData(): CoreCourseOptionsHandlerData {
-    return { title: 'addon.competency.competencies', class: 'addon-competency-course-handler', page: ADDON_COMPETENCY_COMPETENCIES_PAGE };
+    return {
+      title: 'addon.competency.competencies',
+      class: 'addon-competency-course-handler',
+      page: ADDON_COMPETENCY_COMPETENCIES_PAGE,
+    };
   }
 
   async prefetch({ id: courseId }: CoreCourseAnyCourse): Promise<void> {
     const [{ AddonCompetency }, { CoreFilterHelper }] = await Promise.all([
-      import('../competency'), import('@/core/features/filter/services/filter-helper'),
+      import('../competency'),
+      import('@/core/features/filter/services/filter-helper'),
     ]);
     const { competencies } = await AddonCompetency.getCourseCompetencies(courseId, undefined, undefined, true);
-    await Promise.all(competencies.flatMap(({ competency: { id }, coursemodules, plans = [] }): Promise<unknown>[] => [
-      AddonCompetency.getCompetencyInCourse(courseId, id, undefined, undefined, true),
-      AddonCompetency.getCompetencySummary(id, undefined, undefined, true),
-      ...coursemodules.map((module) => CoreFilterHelper.getFilters('module', module.id, { courseId })),
-      ...plans.map(({ userid }) => CoreFilterHelper.getFilters('user', userid)),
-    ]));
+    await Promise.all(
+      competencies.flatMap(({ competency: { id }, coursemodules, plans = [] }): Promise<unknown>[] => [
+        AddonCompetency.getCompetencyInCourse(courseId, id, undefined, undefined, true),
+        AddonCompetency.getCompetencySummary(id, undefined, undefined, true),
+        ...coursemodules.map((module) => CoreFilterHelper.getFilters('module', module.id, { courseId })),
+        ...plans.map(({ userid }) => CoreFilterHelper.getFilters('user', userid)),
+      ]),
+    );
   }
 }
 

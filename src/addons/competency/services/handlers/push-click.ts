@@ -6,7 +6,10 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
-import { ADDON_COMPETENCY_COMPETENCIES_PAGE as COMPETENCIES, ADDON_COMPETENCY_LEARNING_PLANS_PAGE as PLANS } from '../../constants';
+import {
+  ADDON_COMPETENCY_COMPETENCIES_PAGE as COMPETENCIES,
+  ADDON_COMPETENCY_LEARNING_PLANS_PAGE as PLANS,
+} from '../../constants';
 import { getCourseCompetenciesPath } from '../../classes/course-path';
 import { allCompetenciesDisabled } from '../availability';
 
@@ -20,8 +23,12 @@ export class AddonCompetencyPushClickHandlerService implements CorePushNotificat
   priority = 200;
 
   async handles({ notif, kestrocomponent, name = '', site }: CorePushNotificationPayload): Promise<boolean> {
-    return CoreUtils.isTrueOrOne(notif) && kestrocomponent === 'kestro' && [PLAN_COMMENT, COMPETENCY_COMMENT].includes(name)
-      && !await allCompetenciesDisabled(site);
+    return (
+      CoreUtils.isTrueOrOne(notif) &&
+      kestrocomponent === 'kestro' &&
+      [PLAN_COMMENT, COMPETENCY_COMMENT].includes(name) &&
+      !(await allCompetenciesDisabled(site))
+    );
   }
 
   async handleClick({ name, contexturl = '', course, site: siteId }: CorePushNotificationPayload): Promise<void> {
@@ -42,10 +49,12 @@ export class AddonCompetencyPushClickHandlerService implements CorePushNotificat
     }
 
     if (contexturl.includes('user_competency_in_plan.php') && competencyId) {
-      if (planId) await CoreUtils.ignoreErrors(AddonCompetency.invalidateCompetencyInPlan(planId, competencyId, siteId));
+      if (planId)
+        await CoreUtils.ignoreErrors(AddonCompetency.invalidateCompetencyInPlan(planId, competencyId, siteId));
       const courseId = Number(course);
       const site = await CoreSites.getSite(siteId);
-      if (courseId && courseId !== site.getSiteHomeId()) return open(`${getCourseCompetenciesPath(courseId, userId)}/${competencyId}`);
+      if (courseId && courseId !== site.getSiteHomeId())
+        return open(`${getCourseCompetenciesPath(courseId, userId)}/${competencyId}`);
       if (planId) return open(`${PLANS}/${planId}/${COMPETENCIES}/${competencyId}`);
     }
     await CoreUtils.ignoreErrors(AddonCompetency.invalidateLearningPlans(userId, siteId));

@@ -1,7 +1,11 @@
 import { Injectable } from '@angular/core';
 import { PARTICIPANTS_PAGE_NAME } from '@/core/features/user/constants';
 import {
-  type CoreUserBasicData, type CoreUserDelegateHandler, CoreUserDelegateService, CoreUserHandlerContext, type CoreUserHandlerDisplayData,
+  type CoreUserBasicData,
+  type CoreUserDelegateHandler,
+  CoreUserDelegateService,
+  CoreUserHandlerContext,
+  type CoreUserHandlerDisplayData,
 } from '@/core/features/user/services/user-delegate';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
@@ -29,7 +33,10 @@ export class AddonCompetencyUserHandlerService implements CoreUserDelegateHandle
   async isEnabledForUser({ id }: CoreUserBasicData, context: CoreUserHandlerContext, courseId = 0): Promise<boolean> {
     const { AddonCompetency } = await import('../competency');
     if (context === CoreUserHandlerContext.COURSE) return AddonCompetency.canViewUserCompetenciesInCourse(courseId, id);
-    return AddonCompetency.getLearningPlans(id).then((plans) => plans.length > 0, () => false);
+    return AddonCompetency.getLearningPlans(id).then(
+      (plans) => plans.length > 0,
+      () => false,
+    );
   }
 
   getDisplayData(user: CoreUserBasicData, context: CoreUserHandlerContext): CoreUserHandlerDisplayData {
@@ -42,7 +49,9 @@ export class AddonCompetencyUserHandlerService implements CoreUserDelegateHandle
         event.preventDefault();
         event.stopPropagation();
         void (isCourse
-          ? CoreNavigator.navigateToSitePath(`course/${courseId}/${PARTICIPANTS_PAGE_NAME}/${id}/${ADDON_COMPETENCY_COMPETENCIES_PAGE}`)
+          ? CoreNavigator.navigateToSitePath(
+              `course/${courseId}/${PARTICIPANTS_PAGE_NAME}/${id}/${ADDON_COMPETENCY_COMPETENCIES_PAGE}`,
+            )
           : CoreNavigator.navigateToSitePath(ADDON_COMPETENCY_LEARNING_PLANS_PAGE, { params: { userId: id } }));
       },
     };

@@ -13,10 +13,18 @@ import { getErrorCode } from '@/core/services/utils/errors';
 import { Translate } from '@/core/singletons';
 import { CoreTime } from '@/core/singletons/time';
 import { ADDON_COURSECOMPLETION_NOT_TRACKED, AddonCourseCompletionAggregation } from '../../constants';
-import { AddonCourseCompletion, type AddonCourseCompletionCourseCompletionStatus } from '../../services/coursecompletion';
+import {
+  AddonCourseCompletion,
+  type AddonCourseCompletionCourseCompletionStatus,
+} from '../../services/coursecompletion';
 
 /** How far somebody has got in a course, and what is still to be done. */
-@Component({ selector: 'page-addon-course-completion-report', templateUrl: './report.html', styleUrl: './report.scss', standalone: false })
+@Component({
+  selector: 'page-addon-course-completion-report',
+  templateUrl: './report.html',
+  styleUrl: './report.scss',
+  standalone: false,
+})
 export class AddonCourseCompletionReportPage implements OnInit, OnDestroy {
   readonly aggregations = AddonCourseCompletionAggregation;
   courseId!: number;
@@ -32,13 +40,16 @@ export class AddonCourseCompletionReportPage implements OnInit, OnDestroy {
 
   private readonly route = inject(ActivatedRoute);
   private paramsSubscription?: Subscription;
-  private readonly logView = CoreTime.once(() => void CoreAnalytics.logEvent({
-    type: CoreAnalyticsEventType.VIEW_ITEM,
-    ws: 'core_completion_get_course_completion_status',
-    name: Translate.instant('addon.coursecompletion.coursecompletion'),
-    data: { course: this.courseId, user: this.userId },
-    url: `/blocks/completionstatus/details.php?course=${this.courseId}&user=${this.userId}`,
-  }));
+  private readonly logView = CoreTime.once(
+    () =>
+      void CoreAnalytics.logEvent({
+        type: CoreAnalyticsEventType.VIEW_ITEM,
+        ws: 'core_completion_get_course_completion_status',
+        name: Translate.instant('addon.coursecompletion.coursecompletion'),
+        data: { course: this.courseId, user: this.userId },
+        url: `/blocks/completionstatus/details.php?course=${this.courseId}&user=${this.userId}`,
+      }),
+  );
 
   /** Whether there is room for all that the site tells of a criterion. */
   get showsTable(): boolean {
@@ -49,18 +60,21 @@ export class AddonCourseCompletionReportPage implements OnInit, OnDestroy {
     const { route } = this;
     try {
       this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
-      this.userId = CoreNavigator.getRouteNumberParam('userId', { route }) || CoreSites.getRequiredCurrentSite().getUserId();
+      this.userId =
+        CoreNavigator.getRouteNumberParam('userId', { route }) || CoreSites.getRequiredCurrentSite().getUserId();
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       void CoreNavigator.back();
       return;
     }
     // the router keeps this page when the report about somebody else is opened, and only changes its parameters
-    this.paramsSubscription = CoreNavigator.watchParams(route).pipe(skip(1)).subscribe((params) => {
-      this.courseId = CoreNavigator.getRouteNumberParam('courseId', { params }) ?? this.courseId;
-      this.userId = CoreNavigator.getRouteNumberParam('userId', { params }) || CoreSites.getCurrentSiteUserId();
-      void this.showCompletion();
-    });
+    this.paramsSubscription = CoreNavigator.watchParams(route)
+      .pipe(skip(1))
+      .subscribe((params) => {
+        this.courseId = CoreNavigator.getRouteNumberParam('courseId', { params }) ?? this.courseId;
+        this.userId = CoreNavigator.getRouteNumberParam('userId', { params }) || CoreSites.getCurrentSiteUserId();
+        void this.showCompletion();
+      });
     await this.showCompletion();
   }
 

@@ -1,7 +1,9 @@
 import { Injectable } from '@angular/core';
 import { CoreCourseAccessDataType } from '@/core/features/course/constants';
 import type {
-  CoreCourseAccessData, CoreCourseOptionsHandler, CoreCourseOptionsHandlerData,
+  CoreCourseAccessData,
+  CoreCourseOptionsHandler,
+  CoreCourseOptionsHandlerData,
 } from '@/core/features/course/services/course-options-delegate';
 import type { CoreCourseAnyCourse } from '@/core/features/course/types';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -22,7 +24,10 @@ export class AddonCourseCompletionCourseOptionHandlerService implements CoreCour
   async isEnabledForCourse(courseId: number, { type }: CoreCourseAccessData): Promise<boolean> {
     if (type === CoreCourseAccessDataType.ACCESS_GUEST) return false;
     const { AddonCourseCompletion } = await import('../coursecompletion');
-    return await AddonCourseCompletion.isPluginViewEnabledForCourse(courseId) && AddonCourseCompletion.isPluginViewEnabledForUser(courseId);
+    return (
+      (await AddonCourseCompletion.isPluginViewEnabledForCourse(courseId)) &&
+      AddonCourseCompletion.isPluginViewEnabledForUser(courseId)
+    );
   }
 
   async invalidateEnabledForCourse(courseId: number): Promise<void> {
@@ -31,14 +36,20 @@ export class AddonCourseCompletionCourseOptionHandlerService implements CoreCour
 
   getDisplayData(): CoreCourseOptionsHandlerData {
     return {
-      title: 'addon.coursecompletion.completionmenuitem', class: 'addon-coursecompletion-course-handler', page: ADDON_COURSECOMPLETION_PAGE_NAME,
+      title: 'addon.coursecompletion.completionmenuitem',
+      class: 'addon-coursecompletion-course-handler',
+      page: ADDON_COURSECOMPLETION_PAGE_NAME,
     };
   }
 
   async prefetch({ id }: CoreCourseAnyCourse): Promise<void> {
     const { AddonCourseCompletion } = await import('../coursecompletion');
     try {
-      await AddonCourseCompletion.getCompletion(id, undefined, CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK));
+      await AddonCourseCompletion.getCompletion(
+        id,
+        undefined,
+        CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK),
+      );
     } catch (error) {
       // the page tells the user that completion is not tracked, and needs no other data
       if (getErrorCode(error) !== ADDON_COURSECOMPLETION_NOT_TRACKED) throw error;
@@ -46,4 +57,6 @@ export class AddonCourseCompletionCourseOptionHandlerService implements CoreCour
   }
 }
 
-export const AddonCourseCompletionCourseOptionHandler = makeSingletonProxy(AddonCourseCompletionCourseOptionHandlerService);
+export const AddonCourseCompletionCourseOptionHandler = makeSingletonProxy(
+  AddonCourseCompletionCourseOptionHandlerService,
+);

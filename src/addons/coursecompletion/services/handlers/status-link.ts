@@ -24,14 +24,23 @@ export class AddonCourseCompletionStatusLinkHandlerService extends CoreContentLi
     return AddonCourseCompletion.isPluginViewEnabledForUser(courseId, idOf(user), siteId);
   }
 
-  override getActions(siteIds: string[], url: string, { course, user }: CoreContentLinksParams): CoreLinkHandlerAction[] {
+  override getActions(
+    siteIds: string[],
+    url: string,
+    { course, user }: CoreContentLinksParams,
+  ): CoreLinkHandlerAction[] {
     void [siteIds, url];
-    return [{
-      action: async (siteId) => {
-        const userId = idOf(user) ?? (await CoreSites.getSite(siteId)).getUserId();
-        await CoreNavigator.navigateToSitePath(ADDON_COURSECOMPLETION_PAGE_NAME, { siteId, params: { courseId: idOf(course), userId } });
+    return [
+      {
+        action: async (siteId) => {
+          const userId = idOf(user) ?? (await CoreSites.getSite(siteId)).getUserId();
+          await CoreNavigator.navigateToSitePath(ADDON_COURSECOMPLETION_PAGE_NAME, {
+            siteId,
+            params: { courseId: idOf(course), userId },
+          });
+        },
       },
-    }];
+    ];
   }
 }
 

@@ -2,7 +2,10 @@ import { Injectable } from '@angular/core';
 import { CoreEnrolAction } from '@/core/features/enrol/constants';
 import { CoreEnrol } from '@/core/features/enrol/services/enrol';
 import type {
-  CoreEnrolAccessResult, CoreEnrolGuestHandler, CoreEnrolIconRecord, CoreEnrolMethodRecord,
+  CoreEnrolAccessResult,
+  CoreEnrolGuestHandler,
+  CoreEnrolIconRecord,
+  CoreEnrolMethodRecord,
 } from '@/core/features/enrol/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -24,9 +27,11 @@ export class AddonEnrolGuestHandlerService implements CoreEnrolGuestHandler {
     const [method] = await CoreEnrol.getSupportedCourseEnrolmentMethods(courseId, { type: this.type });
     if (!method) return [];
     const { passwordrequired } = await AddonEnrolGuest.getGuestEnrolmentInfo(method.id);
-    return [passwordrequired
-      ? { label: 'addon.enrol_guest.guestaccess_withpassword', icon: 'fas-key' }
-      : { label: 'addon.enrol_guest.guestaccess_withoutpassword', icon: 'fas-unlock' }];
+    return [
+      passwordrequired
+        ? { label: 'addon.enrol_guest.guestaccess_withpassword', icon: 'fas-key' }
+        : { label: 'addon.enrol_guest.guestaccess_withoutpassword', icon: 'fas-unlock' },
+    ];
   }
 
   async canAccess({ id }: CoreEnrolMethodRecord): Promise<CoreEnrolAccessResult> {
@@ -39,7 +44,7 @@ export class AddonEnrolGuestHandlerService implements CoreEnrolGuestHandler {
     try {
       const { status, passwordrequired } = await AddonEnrolGuest.getGuestEnrolmentInfo(method.id);
       if (!status || !passwordrequired) return status;
-      return AddonEnrolGuest.isValidateGuestAccessPasswordAvailable() && await this.askForPassword(method);
+      return AddonEnrolGuest.isValidateGuestAccessPasswordAvailable() && (await this.askForPassword(method));
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       throw error;

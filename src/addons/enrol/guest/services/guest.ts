@@ -31,7 +31,8 @@ export class AddonEnrolGuestService {
     const site = await CoreSites.getSite(siteId);
     const params = { instanceid: instanceId };
     const answer = await site.read<{ instanceinfo: AddonEnrolGuestInfo }>('enrol_guest_get_instance_info', params, {
-      cacheKey: this.getGuestEnrolmentInfoCacheKey(instanceId), updateFrequency: CoreSiteUpdateFrequency.RARELY,
+      cacheKey: this.getGuestEnrolmentInfoCacheKey(instanceId),
+      updateFrequency: CoreSiteUpdateFrequency.RARELY,
     });
     return answer.instanceinfo;
   }
@@ -55,7 +56,9 @@ export class AddonEnrolGuestService {
 
   async validateGuestAccessPassword(instanceId: number, password: string): Promise<AddonEnrolGuestPasswordAnswer> {
     const site = CoreSites.getCurrentSite();
-    return site ? site.write<AddonEnrolGuestPasswordAnswer>(VALIDATE_FUNCTION, { instanceid: instanceId, password }) : { validated: false };
+    return site
+      ? site.write<AddonEnrolGuestPasswordAnswer>(VALIDATE_FUNCTION, { instanceid: instanceId, password })
+      : { validated: false };
   }
 }
 

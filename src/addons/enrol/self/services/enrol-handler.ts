@@ -23,22 +23,25 @@ export class AddonEnrolSelfHandlerService implements CoreEnrolSelfHandler {
   }
 
   async getInfoIcons(courseId: number): Promise<CoreEnrolIconRecord[]> {
-    let isOpen = false, hasKey = false;
+    let isOpen = false,
+      hasKey = false;
     for (const { id } of await CoreEnrol.getSupportedCourseEnrolmentMethods(courseId, { type: this.type })) {
       if ((await AddonEnrolSelf.getSelfEnrolmentInfo(id)).enrolpassword) hasKey = true;
       else isOpen = true;
       if (isOpen && hasKey) break;
     }
     return [
-      ...isOpen ? [{ label: NAME, icon: 'fas-right-to-bracket' }] : [],
-      ...hasKey ? [{ label: NAME, icon: 'fas-key' }] : [],
+      ...(isOpen ? [{ label: NAME, icon: 'fas-right-to-bracket' }] : []),
+      ...(hasKey ? [{ label: NAME, icon: 'fas-key' }] : []),
     ];
   }
 
   async enrol(method: CoreEnrolMethodRecord): Promise<boolean> {
     const info = await this.getInfo(method);
     if (!info.enrolpassword) {
-      const [question, noKey] = ['confirmselfenrol', 'nopassword'].map((key) => Translate.instant(`addon.enrol_self.${key}`));
+      const [question, noKey] = ['confirmselfenrol', 'nopassword'].map((key) =>
+        Translate.instant(`addon.enrol_self.${key}`),
+      );
       try {
         await CoreDomUtils.showConfirm(`${question}<br>${noKey}`, method.name);
       } catch {
@@ -89,11 +92,15 @@ export class AddonEnrolSelfHandlerService implements CoreEnrolSelfHandler {
   }
 
   /** Fails when something else than the key is wrong, and tells the user. */
-  private async tryPassword({ courseid, id }: CoreEnrolMethodRecord, password = ''): Promise<CorePasswordModalResponse> {
+  private async tryPassword(
+    { courseid, id }: CoreEnrolMethodRecord,
+    password = '',
+  ): Promise<CorePasswordModalResponse> {
     try {
       return { password, validated: await AddonEnrolSelf.selfEnrol(courseid, password, id) };
     } catch (error) {
-      if (error instanceof CoreWSError && error.errorcode === ENROL_INVALID_KEY) return { password, validated: false, error: error.message };
+      if (error instanceof CoreWSError && error.errorcode === ENROL_INVALID_KEY)
+        return { password, validated: false, error: error.message };
       void CoreDomUtils.showErrorModalDefault(error, 'addon.enrol_self.errorselfenrol', true);
       throw error;
     }

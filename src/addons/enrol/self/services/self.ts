@@ -29,9 +29,14 @@ const WRONG_KEY_CODES = ['2', '3', '4'];
 export class AddonEnrolSelfService {
   async getSelfEnrolmentInfo(instanceId: number, siteId?: string): Promise<AddonEnrolSelfInfo> {
     const site = await CoreSites.getSite(siteId);
-    return site.read<AddonEnrolSelfInfo>('enrol_self_get_instance_info', { instanceid: instanceId }, {
-      cacheKey: this.getSelfEnrolmentInfoCacheKey(instanceId), updateFrequency: CoreSiteUpdateFrequency.RARELY,
-    });
+    return site.read<AddonEnrolSelfInfo>(
+      'enrol_self_get_instance_info',
+      { instanceid: instanceId },
+      {
+        cacheKey: this.getSelfEnrolmentInfoCacheKey(instanceId),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+      },
+    );
   }
 
   getSelfEnrolmentInfoCacheKey(instanceId: number): string {
@@ -46,7 +51,7 @@ export class AddonEnrolSelfService {
   async selfEnrol(courseId: number, password = '', instanceId?: number, siteId?: string): Promise<true> {
     const name = 'enrol_self_enrol_user';
     const site = await CoreSites.getSite(siteId);
-    const params = { courseid: courseId, password, ...instanceId && { instanceid: instanceId } };
+    const params = { courseid: courseId, password, ...(instanceId && { instanceid: instanceId }) };
     const answer = await site.write<EnrolAnswer | undefined>(name, params);
     if (!answer) throw new CoreError(`WS ${name} failed`);
     if (answer.status) return true;
@@ -54,7 +59,8 @@ export class AddonEnrolSelfService {
     const { warnings = [] } = answer;
     const wrongKey = warnings.find(({ warningcode }) => WRONG_KEY_CODES.includes(String(warningcode)));
     if (wrongKey) throw new CoreWSError({ errorcode: ENROL_INVALID_KEY, message: wrongKey.message });
-    if (warnings.length) throw new CoreWSError({ message: warnings[0].message, warningcode: String(warnings[0].warningcode) });
+    if (warnings.length)
+      throw new CoreWSError({ message: warnings[0].message, warningcode: String(warnings[0].warningcode) });
     throw new CoreError(`WS ${name} failed without warnings`);
   }
 }

@@ -41,15 +41,18 @@ export class FormulaLoader {
 function typesetAll({ Hub }: FormulaRenderer, formulas: Element[]): Promise<void> {
   const { processSectionDelay } = Hub;
   Hub.processSectionDelay = 0;
-  for (const formula of formulas) Hub.Queue(['Typeset', Hub, formula], () => {
-    keepReferencesInPage(formula);
-    // the renderer follows its links by itself, and not the way of the app
-    formula.querySelectorAll('a').forEach((link) => link.onclick = null);
-  });
-  return new Promise((resolve) => Hub.Queue(() => {
-    Hub.processSectionDelay = processSectionDelay;
-    resolve();
-  }));
+  for (const formula of formulas)
+    Hub.Queue(['Typeset', Hub, formula], () => {
+      keepReferencesInPage(formula);
+      // the renderer follows its links by itself, and not the way of the app
+      formula.querySelectorAll('a').forEach((link) => (link.onclick = null));
+    });
+  return new Promise((resolve) =>
+    Hub.Queue(() => {
+      Hub.processSectionDelay = processSectionDelay;
+      resolve();
+    }),
+  );
 }
 
 /**

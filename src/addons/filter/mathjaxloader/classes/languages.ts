@@ -1,5 +1,6 @@
 /** The languages in which the formula renderer can talk. */
-const LANGUAGES = `ar ast bcc bg br ca cdo ce cs cy da de diq en eo es fa fi fr gl he ia it ja kn ko lb lki lt mk nl oc pl pt pt-br
+const LANGUAGES =
+  `ar ast bcc bg br ca cdo ce cs cy da de diq en eo es fa fi fr gl he ia it ja kn ko lb lki lt mk nl oc pl pt pt-br
   qqq ru scn sco sk sl sv th tr uk vi zh-hans zh-hant`.split(/\s+/);
 
 const OTHER_NAMES: Record<string, string> = { 'zh-tw': 'zh-hant', 'zh-cn': 'zh-hans' };

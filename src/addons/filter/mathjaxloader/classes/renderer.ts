@@ -33,7 +33,7 @@ let loading: Promise<FormulaRenderer> | undefined;
 
 /** Loads the renderer when it is first needed. It doesn't start before `Configured` is called. */
 export function loadRenderer(): Promise<FormulaRenderer> {
-  return loading ??= new Promise<FormulaRenderer>((resolve, reject) => {
+  return (loading ??= new Promise<FormulaRenderer>((resolve, reject) => {
     const config = document.createElement('script');
     const script = document.createElement('script');
     // MathJax 2.7.9 reads its settings from `window.MathJax`. An element with the id "MathJax" in a text would be taken
@@ -49,5 +49,5 @@ export function loadRenderer(): Promise<FormulaRenderer> {
     // the next text with formulas tries to load it again
     loading = undefined;
     throw error;
-  });
+  }));
 }

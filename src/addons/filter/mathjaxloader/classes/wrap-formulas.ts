@@ -3,11 +3,12 @@ const END = '</span>';
 const TAG = /<[a-z/!][^>]*>/iy;
 
 /** What ends a formula in a block of its own, by what begins it. */
-const BLOCK_ENDS: Record<string, string> = { '\\[': '\\]', '$$': '$$' };
+const BLOCK_ENDS: Record<string, string> = { '\\[': '\\]', $$: '$$' };
 
 /** Marks each formula of an HTML text, so that nothing else is done to it. */
 export function wrapFormulas(text: string): string {
-  let blockEnd: string | undefined, start = -1;
+  let blockEnd: string | undefined,
+    start = -1;
 
   for (let end = 1; end < text.length; end++) {
     TAG.lastIndex = end - 1;

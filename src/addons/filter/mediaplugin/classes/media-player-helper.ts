@@ -16,10 +16,15 @@ export class CoreMediaPlayerHelper {
   /** Whether the web view can't play a video or audio element, but the decoders that the app brings can. */
   static mediaUsesJavascriptPlayer(media: HTMLMediaElement): boolean {
     const sources = this.getSources(media);
-    return sources.length > 0 && sources.every(({ type }) => {
-      const format = FORMATS.find((candidate) => type?.startsWith(candidate.type));
-      return !!format && !media.canPlayType(type!.includes('codecs') ? type! : `${format.type}; codecs="${format.codecs}"`);
-    });
+    return (
+      sources.length > 0 &&
+      sources.every(({ type }) => {
+        const format = FORMATS.find((candidate) => type?.startsWith(candidate.type));
+        return (
+          !!format && !media.canPlayType(type!.includes('codecs') ? type! : `${format.type}; codecs="${format.codecs}"`)
+        );
+      })
+    );
   }
 
   /** Where an element takes its media from, with the type if that can be told. */

@@ -5,16 +5,57 @@ import videojs from 'video.js';
 
 /** What a player asks its technology for, and what it sets. They are properties of the element. */
 const WRITTEN = [
-  'autoplay', 'currentTime', 'defaultMuted', 'defaultPlaybackRate', 'loop', 'muted', 'playbackRate', 'poster', 'preload', 'volume',
+  'autoplay',
+  'currentTime',
+  'defaultMuted',
+  'defaultPlaybackRate',
+  'loop',
+  'muted',
+  'playbackRate',
+  'poster',
+  'preload',
+  'volume',
 ] as const;
 const READ = [
-  ...WRITTEN, 'buffered', 'currentSrc', 'duration', 'ended', 'error', 'networkState', 'paused', 'played', 'readyState', 'seekable',
-  'seeking', 'videoHeight', 'videoWidth',
+  ...WRITTEN,
+  'buffered',
+  'currentSrc',
+  'duration',
+  'ended',
+  'error',
+  'networkState',
+  'paused',
+  'played',
+  'readyState',
+  'seekable',
+  'seeking',
+  'videoHeight',
+  'videoWidth',
 ] as const;
 const EVENTS = [
-  'loadstart', 'suspend', 'abort', 'error', 'emptied', 'stalled', 'loadedmetadata', 'loadeddata', 'canplay', 'canplaythrough',
-  'playing', 'waiting', 'seeking', 'seeked', 'ended', 'durationchange', 'timeupdate', 'progress', 'play', 'pause', 'ratechange',
-  'resize', 'volumechange',
+  'loadstart',
+  'suspend',
+  'abort',
+  'error',
+  'emptied',
+  'stalled',
+  'loadedmetadata',
+  'loadeddata',
+  'canplay',
+  'canplaythrough',
+  'playing',
+  'waiting',
+  'seeking',
+  'seeked',
+  'ended',
+  'durationchange',
+  'timeupdate',
+  'progress',
+  'play',
+  'pause',
+  'ratechange',
+  'resize',
+  'volumechange',
 ];
 
 interface TechnologyOptions {
@@ -33,7 +74,10 @@ interface TechnologyBase {
   dispose(): void;
 }
 
-const Technology = videojs.getComponent('Tech') as unknown as new (options: TechnologyOptions, ready?: () => void) => TechnologyBase;
+const Technology = videojs.getComponent('Tech') as unknown as new (
+  options: TechnologyOptions,
+  ready?: () => void,
+) => TechnologyBase;
 
 /** Lets the script player show what only the decoders in the page can play. */
 class OgvTechnology extends Technology {
@@ -106,8 +150,14 @@ class OgvTechnology extends Technology {
 }
 
 const methods = OgvTechnology.prototype as unknown as Record<string, (this: TechnologyBase, value?: never) => unknown>;
-for (const name of READ) methods[name] = function () { return this.el_[name]; };
-for (const name of WRITTEN) methods[`set${name[0].toUpperCase()}${name.slice(1)}`] = function (value) { this.el_[name] = value!; };
+for (const name of READ)
+  methods[name] = function () {
+    return this.el_[name];
+  };
+for (const name of WRITTEN)
+  methods[`set${name[0].toUpperCase()}${name.slice(1)}`] = function (value) {
+    this.el_[name] = value!;
+  };
 Object.assign(methods, { featuresVolumeControl: true, featuresTimeupdateEvents: true, featuresProgressEvents: true });
 
 /** Lets the player know of the decoders. */

@@ -34,8 +34,11 @@ export class AddonFilterMediaPluginVideoJSService {
   private factory?: Promise<PlayerFactory>;
 
   async createPlayer(element: HTMLMediaElement): Promise<void> {
-    await Promise.all([element, ...element.querySelectorAll('source')]
-      .map((part) => CoreDirectivesRegistry.waitDirectivesReady(part, undefined, CoreExternalContentDirective)));
+    await Promise.all(
+      [element, ...element.querySelectorAll('source')].map((part) =>
+        CoreDirectivesRegistry.waitDirectivesReady(part, undefined, CoreExternalContentDirective),
+      ),
+    );
 
     const [videojs, language] = await Promise.all([this.getFactory(), CoreLang.getCurrentLanguage()]);
     const player = videojs(element, {
@@ -48,7 +51,8 @@ export class AddonFilterMediaPluginVideoJSService {
       aspectRatio: readSetup(element).aspectRatio,
     });
     // before this event, the player doesn't know the size of the video
-    if (element instanceof HTMLVideoElement) player.on('loadedmetadata', () => this.fixVideoJSPlayerSize(player as SizedPlayer));
+    if (element instanceof HTMLVideoElement)
+      player.on('loadedmetadata', () => this.fixVideoJSPlayerSize(player as SizedPlayer));
     CoreEvents.trigger(VIDEO_JS_PLAYER_CREATED, { element, player: player as MediaPlayer });
   }
 
@@ -79,12 +83,12 @@ export class AddonFilterMediaPluginVideoJSService {
     const width = player.currentWidth();
     const height = player.currentHeight();
     if (!videoWidth || !videoHeight || !width || videoWidth === width) return;
-    const expected = width * videoHeight / videoWidth;
+    const expected = (width * videoHeight) / videoWidth;
     if (!height || Math.abs(height - expected) > 1) player.height(expected);
   }
 
   private getFactory(): Promise<PlayerFactory> {
-    return this.factory ??= this.loadFactory();
+    return (this.factory ??= this.loadFactory());
   }
 
   private async loadFactory(): Promise<PlayerFactory> {

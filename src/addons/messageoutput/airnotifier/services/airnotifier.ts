@@ -21,9 +21,12 @@ export class AddonMessageOutputAirnotifierProvider {
   async getUserDevices(ignoreCache?: boolean, siteId?: string): Promise<AddonMessageOutputAirnotifierDeviceRecord[]> {
     const site = await CoreSites.getSite(siteId);
     const { devices } = await site.read<{ devices: AddonMessageOutputAirnotifierDeviceRecord[] }>(
-      'message_airnotifier_get_user_devices', { appid: CoreConstants.CONFIG.app_id }, {
-        cacheKey: this.getUserDevicesCacheKey(), updateFrequency: CoreSiteUpdateFrequency.RARELY,
-        ...ignoreCache && { getFromCache: false, emergencyCache: false },
+      'message_airnotifier_get_user_devices',
+      { appid: CoreConstants.CONFIG.app_id },
+      {
+        cacheKey: this.getUserDevicesCacheKey(),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        ...(ignoreCache && { getFromCache: false, emergencyCache: false }),
       },
     );
     return devices;
@@ -36,19 +39,27 @@ export class AddonMessageOutputAirnotifierProvider {
   async enableDevice(deviceId: number, enable: boolean, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const { success, warnings } = await site.write<{ success: boolean; warnings?: CoreWSErrorData[] }>(
-      'message_airnotifier_enable_device', { deviceid: deviceId, enable: !!enable },
+      'message_airnotifier_enable_device',
+      { deviceid: deviceId, enable: !!enable },
     );
     if (!success) throw warnings?.length ? new CoreWSError(warnings[0]) : new CoreError('Error enabling device');
   }
 
-  async isSystemConfigured(options: { readingStrategy?: CoreSitesReadingStrategy; siteId?: string } = {}): Promise<boolean> {
+  async isSystemConfigured(
+    options: { readingStrategy?: CoreSitesReadingStrategy; siteId?: string } = {},
+  ): Promise<boolean> {
     const site = await CoreSites.getSite(options.siteId);
-    const answer = await site.read<unknown>('message_airnotifier_is_system_configured', {}, {
-      cacheKey: this.getSystemConfiguredCacheKey(), updateFrequency: CoreSiteUpdateFrequency.RARELY,
-      // any answer will do, as everything but 1 means no
-      responseExpected: false,
-      ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
-    });
+    const answer = await site.read<unknown>(
+      'message_airnotifier_is_system_configured',
+      {},
+      {
+        cacheKey: this.getSystemConfiguredCacheKey(),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        // any answer will do, as everything but 1 means no
+        responseExpected: false,
+        ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
+      },
+    );
     return answer === 1;
   }
 
@@ -57,7 +68,11 @@ export class AddonMessageOutputAirnotifierProvider {
     if (!siteId) return;
     try {
       const site = await CoreSites.getSite(siteId);
-      if (!site.getInfo()?.userissiteadmin || await site.getLocalSiteConfig(ADDON_MESSAGEOUTPUT_AIRNOTIFIER_DONT_REMIND, 0)) return;
+      if (
+        !site.getInfo()?.userissiteadmin ||
+        (await site.getLocalSiteConfig(ADDON_MESSAGEOUTPUT_AIRNOTIFIER_DONT_REMIND, 0))
+      )
+        return;
       if (await this.isSystemConfigured({ readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId })) return;
       if (await this.askAdmin(site)) await site.setLocalSiteConfig(ADDON_MESSAGEOUTPUT_AIRNOTIFIER_DONT_REMIND, 1);
     } catch {
@@ -75,10 +90,15 @@ export class AddonMessageOutputAirnotifierProvider {
 
   /** Answers whether not to tell again. */
   private askAdmin(site: CoreSite): Promise<boolean> {
-    const page = site.isVersionGreaterEqualThan('3.11') ? 'message/output/airnotifier/checkconfiguration.php' : 'admin/message.php';
+    const page = site.isVersionGreaterEqualThan('3.11')
+      ? 'message/output/airnotifier/checkconfiguration.php'
+      : 'admin/message.php';
     return CoreDomUtils.showPrompt<boolean>(
-      Translate.instant('addon.messageoutput_airnotifier.pushdisabledwarning'), undefined,
-      Translate.instant('core.dontshowagain'), 'checkbox', [
+      Translate.instant('addon.messageoutput_airnotifier.pushdisabledwarning'),
+      undefined,
+      Translate.instant('core.dontshowagain'),
+      'checkbox',
+      [
         { text: Translate.instant('core.ok') },
         {
           text: Translate.instant('core.goto', { $a: Translate.instant('core.settings.settings') }),

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  Output,
+  ViewChild,
+} from '@angular/core';
 import type { CoreMessageUser } from '@/core/components/message/types';
 import { isOn } from '@/core/directives/flags';
 import { CoreSites } from '@/core/services/sites';
@@ -45,7 +54,11 @@ export class AddonMessagesBubblesComponent {
   /** The newest bubbles of others, the last one first. */
   getReceivedBubbles(count: number): HTMLElement[] {
     const bubbles: HTMLElement[] = [];
-    for (let row = this.log?.nativeElement.lastElementChild; row && bubbles.length < count; row = row.previousElementSibling) {
+    for (
+      let row = this.log?.nativeElement.lastElementChild;
+      row && bubbles.length < count;
+      row = row.previousElementSibling
+    ) {
       const bubble = row.querySelector<HTMLElement>('core-message:not(.is-mine)');
       if (bubble) bubbles.push(bubble);
     }

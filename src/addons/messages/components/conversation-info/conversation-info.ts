@@ -8,7 +8,12 @@ import type { AddonMessagesConversation, AddonMessagesConversationMember } from 
 const DEFAULT_ERROR = 'Error getting members.';
 
 /** Who is in a group. Closes with the id of the member that the user has chosen. */
-@Component({ selector: 'page-addon-messages-conversation-info', templateUrl: './conversation-info.html', styleUrl: './conversation-info.scss', standalone: false })
+@Component({
+  selector: 'page-addon-messages-conversation-info',
+  templateUrl: './conversation-info.html',
+  styleUrl: './conversation-info.scss',
+  standalone: false,
+})
 export class AddonMessagesConversationInfoComponent implements OnInit {
   @Input() conversationId = 0;
   readonly groupPicture = 'assets/img/group-avatar.svg';
@@ -37,7 +42,8 @@ export class AddonMessagesConversationInfoComponent implements OnInit {
   async refreshData(refresher?: HTMLIonRefresherElement | null): Promise<void> {
     const { conversationId } = this;
     await CoreUtils.allPromisesIgnoringErrors([
-      AddonMessages.invalidateConversation(conversationId), AddonMessages.invalidateConversationMembers(conversationId),
+      AddonMessages.invalidateConversation(conversationId),
+      AddonMessages.invalidateConversationMembers(conversationId),
     ]);
     await this.fetchData();
     await refresher?.complete();
@@ -49,7 +55,10 @@ export class AddonMessagesConversationInfoComponent implements OnInit {
 
   private async fetchData(): Promise<void> {
     try {
-      const [conversation] = await Promise.all([AddonMessages.getConversation(this.conversationId, false, true, 0, 0), this.fetchMembers()]);
+      const [conversation] = await Promise.all([
+        AddonMessages.getConversation(this.conversationId, false, true, 0, 0),
+        this.fetchMembers(),
+      ]);
       this.conversation = conversation;
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, DEFAULT_ERROR);
@@ -58,7 +67,10 @@ export class AddonMessagesConversationInfoComponent implements OnInit {
 
   private async fetchMembers(loadingMore = false): Promise<void> {
     this.loadMoreError = false;
-    const { members, canLoadMore } = await AddonMessages.getConversationMembers(this.conversationId, loadingMore ? this.members.length : 0);
+    const { members, canLoadMore } = await AddonMessages.getConversationMembers(
+      this.conversationId,
+      loadingMore ? this.members.length : 0,
+    );
     this.members = loadingMore ? [...this.members, ...members] : members;
     this.canLoadMore = canLoadMore;
   }

@@ -17,7 +17,12 @@ import type { AddonMessagesContact } from '../../types';
 const SEARCH = 'search';
 
 /** The people whom the user knows, by kind, on a site without conversations. */
-@Component({ selector: 'addon-messages-contacts', templateUrl: './contacts-35.html', styleUrl: './contacts-35.scss', standalone: false })
+@Component({
+  selector: 'addon-messages-contacts',
+  templateUrl: './contacts-35.html',
+  styleUrl: './contacts-35.scss',
+  standalone: false,
+})
 export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
   @ViewChild(CoreSplitViewComponent) private splitView?: CoreSplitViewComponent;
 
@@ -25,7 +30,12 @@ export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
   readonly noSearchTypes = ['online', 'offline', 'blocked', 'strangers'];
   /** Those that are shown. */
   contactTypes = this.noSearchTypes;
-  contacts: Record<string, AddonMessagesContact[] | undefined> = { online: [], offline: [], strangers: [], [SEARCH]: [] };
+  contacts: Record<string, AddonMessagesContact[] | undefined> = {
+    online: [],
+    offline: [],
+    strangers: [],
+    [SEARCH]: [],
+  };
   hasContacts = false;
   /** Whether there is nobody to show because the contacts could not be loaded. */
   hasFailed = false;
@@ -34,9 +44,13 @@ export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
   searchString = '';
   discussionUserId?: number;
 
-  private readonly memberObserver = CoreEvents.on(ADDON_MESSAGES_MEMBER_INFO_CHANGED, ({ contactRequestConfirmed }) => {
-    if (contactRequestConfirmed) void this.refreshData();
-  }, CoreSites.getCurrentSiteId());
+  private readonly memberObserver = CoreEvents.on(
+    ADDON_MESSAGES_MEMBER_INFO_CHANGED,
+    ({ contactRequestConfirmed }) => {
+      if (contactRequestConfirmed) void this.refreshData();
+    },
+    CoreSites.getCurrentSiteId(),
+  );
 
   async ngOnInit(): Promise<void> {
     const userId = CoreNavigator.getRouteNumberParam('discussionUserId') || CoreNavigator.getRouteNumberParam('userId');
@@ -54,7 +68,11 @@ export class AddonMessagesContacts35Page implements OnInit, OnDestroy {
 
   /** Only people with a picture are listed: the site sends one for everybody who can be written to. */
   getListed(type: string): AddonMessagesContact[] {
-    return this.contacts[type]?.filter(({ profileimageurl, profileimageurlsmall }) => profileimageurl || profileimageurlsmall) ?? [];
+    return (
+      this.contacts[type]?.filter(
+        ({ profileimageurl, profileimageurlsmall }) => profileimageurl || profileimageurlsmall,
+      ) ?? []
+    );
   }
 
   async refreshData(refresher?: CoreRefresher | null): Promise<void> {

@@ -10,9 +10,23 @@ import { ADDON_MESSAGES_SCHEMA } from '../../services/database';
 /** As the device's button does. Answers whether the page itself had to go. */
 function goBack(): boolean {
   let leavesPage = false;
-  const handlers: Parameters<BackButtonEvent['detail']['register']>[] = [[0, () => { leavesPage = true; }]];
-  document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register: (...handler: typeof handlers[0]) => void handlers.push(handler) } }));
-  const runNext = (): void => void handlers.sort(([a], [b]) => a - b).pop()?.[1](runNext);
+  const handlers: Parameters<BackButtonEvent['detail']['register']>[] = [
+    [
+      0,
+      () => {
+        leavesPage = true;
+      },
+    ],
+  ];
+  document.dispatchEvent(
+    new CustomEvent('ionBackButton', {
+      detail: { register: (...handler: (typeof handlers)[0]) => void handlers.push(handler) },
+    }),
+  );
+  const runNext = (): void =>
+    void handlers
+      .sort(([a], [b]) => a - b)
+      .pop()?.[1](runNext);
   runNext();
   return leavesPage;
 }
@@ -20,7 +34,10 @@ function goBack(): boolean {
 test('back leads to the first tab before it leads away', async () => {
   const demoSite = await useDemoSite({ schemas: [ADDON_MESSAGES_SCHEMA, USER_SITE_SCHEMA] });
   const app = usePages([
-    { path: 'main/messages', loadChildren: async () => (await import('../../messages-lazy.module')).AddonMessagesLazyModule },
+    {
+      path: 'main/messages',
+      loadChildren: async () => (await import('../../messages-lazy.module')).AddonMessagesLazyModule,
+    },
   ]).nativeElement as HTMLElement;
   await initializeDatabases();
   await logIn(demoSite, 'student');

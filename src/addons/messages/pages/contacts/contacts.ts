@@ -9,7 +9,10 @@ import { CoreEvents } from '@/core/singletons/events';
 import { openDiscussion } from '../../classes/open-discussion';
 import { AddonMessagesPeopleList } from '../../classes/people-list';
 import {
-  ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ADDON_MESSAGES_CONTACTS_PATH, ADDON_MESSAGES_MEMBER_INFO_CHANGED, ADDON_MESSAGES_SEARCH_PATH,
+  ADDON_MESSAGES_CONTACT_REQUESTS_COUNT,
+  ADDON_MESSAGES_CONTACTS_PATH,
+  ADDON_MESSAGES_MEMBER_INFO_CHANGED,
+  ADDON_MESSAGES_SEARCH_PATH,
 } from '../../constants';
 import { AddonMessages } from '../../services/messages';
 
@@ -21,14 +24,30 @@ export class AddonMessagesContactsPage implements OnInit, OnDestroy {
   @ViewChild(CoreSplitViewComponent) private splitView?: CoreSplitViewComponent;
   @ViewChild(CoreTabsComponent) private tabs?: CoreTabsComponent;
 
-  readonly confirmed = new AddonMessagesPeopleList(() => AddonMessages.invalidateUserContacts(), async (from, onlyCache) => {
-    const { contacts: people, canLoadMore } = await AddonMessages.getUserContacts(from, undefined, undefined, onlyCache);
-    return { people, canLoadMore };
-  });
-  readonly requests = new AddonMessagesPeopleList(() => AddonMessages.invalidateContactRequestsCache(), async (from, onlyCache) => {
-    const { requests: people, canLoadMore } = await AddonMessages.getContactRequests(from, undefined, undefined, onlyCache);
-    return { people, canLoadMore };
-  });
+  readonly confirmed = new AddonMessagesPeopleList(
+    () => AddonMessages.invalidateUserContacts(),
+    async (from, onlyCache) => {
+      const { contacts: people, canLoadMore } = await AddonMessages.getUserContacts(
+        from,
+        undefined,
+        undefined,
+        onlyCache,
+      );
+      return { people, canLoadMore };
+    },
+  );
+  readonly requests = new AddonMessagesPeopleList(
+    () => AddonMessages.invalidateContactRequestsCache(),
+    async (from, onlyCache) => {
+      const { requests: people, canLoadMore } = await AddonMessages.getContactRequests(
+        from,
+        undefined,
+        undefined,
+        onlyCache,
+      );
+      return { people, canLoadMore };
+    },
+  );
   selected: Tab = 'confirmed';
   requestsBadge = '';
   /** Whose conversation is open. */
@@ -36,15 +55,24 @@ export class AddonMessagesContactsPage implements OnInit, OnDestroy {
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly observers = [
-    CoreEvents.on(ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ({ count }) => this.requestsBadge = count > 0 ? String(count) : '', this.siteId),
-    CoreEvents.on(ADDON_MESSAGES_MEMBER_INFO_CHANGED, (event) => {
-      const { userId, userBlocked, userUnblocked, contactRemoved, contactRequestConfirmed, contactRequestDeclined } = event;
-      const contact = this.confirmed.find(userId);
-      if (contact && (userBlocked || userUnblocked)) contact.isblocked = !!userBlocked;
-      if (contactRemoved) this.confirmed.remove(userId);
-      if (contactRequestConfirmed) void this.confirmed.fetchData(true);
-      if (contactRequestConfirmed || contactRequestDeclined) this.requests.remove(userId);
-    }, this.siteId),
+    CoreEvents.on(
+      ADDON_MESSAGES_CONTACT_REQUESTS_COUNT,
+      ({ count }) => (this.requestsBadge = count > 0 ? String(count) : ''),
+      this.siteId,
+    ),
+    CoreEvents.on(
+      ADDON_MESSAGES_MEMBER_INFO_CHANGED,
+      (event) => {
+        const { userId, userBlocked, userUnblocked, contactRemoved, contactRequestConfirmed, contactRequestDeclined } =
+          event;
+        const contact = this.confirmed.find(userId);
+        if (contact && (userBlocked || userUnblocked)) contact.isblocked = !!userBlocked;
+        if (contactRemoved) this.confirmed.remove(userId);
+        if (contactRequestConfirmed) void this.confirmed.fetchData(true);
+        if (contactRequestConfirmed || contactRequestDeclined) this.requests.remove(userId);
+      },
+      this.siteId,
+    ),
   ];
 
   async ngOnInit(): Promise<void> {
@@ -70,7 +98,8 @@ export class AddonMessagesContactsPage implements OnInit, OnDestroy {
     const list = this[tab];
     const isFirst = tab === 'confirmed';
     const isOpen = isFirst && !!this.selectedUserId;
-    if (await list.initialise() && list.people.length && CoreScreen.isTablet && !isOpen) void this.selectUser(list.people[0].id, true);
+    if ((await list.initialise()) && list.people.length && CoreScreen.isTablet && !isOpen)
+      void this.selectUser(list.people[0].id, true);
   }
 
   async refreshData(refresher?: HTMLIonRefresherElement | null): Promise<void> {

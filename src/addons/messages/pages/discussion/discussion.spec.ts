@@ -18,7 +18,10 @@ let demoSite: DemoSite, app: HTMLElement;
 beforeEach(async () => {
   demoSite = await useDemoSite({ schemas: [ADDON_MESSAGES_SCHEMA, USER_SITE_SCHEMA] });
   app = usePages([
-    { path: 'main/messages', loadChildren: async () => (await import('../../messages-lazy.module')).AddonMessagesLazyModule },
+    {
+      path: 'main/messages',
+      loadChildren: async () => (await import('../../messages-lazy.module')).AddonMessagesLazyModule,
+    },
   ]).nativeElement as HTMLElement;
   await initializeDatabases();
   await logIn(demoSite, 'student');
@@ -26,7 +29,10 @@ beforeEach(async () => {
 
 test('shows in a conversation also what was written to the person before it was known', async () => {
   const { members } = messagingOf(demoSite).conversations[WITH_TEACHER - 1];
-  await AddonMessagesOffline.saveMessage(members.find((id) => id !== demoSite.user('student').id)!, 'From the train');
+  await AddonMessagesOffline.saveMessage(
+    members.find((id) => id !== demoSite.user('student').id)!,
+    'From the train',
+  );
   await CoreNavigator.navigate(`/main/messages/discussion/${WITH_TEACHER}`);
   await vi.waitFor(() => expect(app.querySelector('addon-messages-bubbles')?.textContent).toContain('From the train'));
 });

@@ -1,4 +1,12 @@
-import { type AfterViewInit, Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import {
+  type AfterViewInit,
+  Component,
+  ElementRef,
+  inject,
+  type OnDestroy,
+  type OnInit,
+  ViewChild,
+} from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSendMessageFormComponent } from '@/core/components/send-message-form/send-message-form';
@@ -22,14 +30,22 @@ import { AddonMessagesReadState } from '../../classes/read-state';
 import { AddonMessagesViewPosition } from '../../classes/view-position';
 import { AddonMessagesBubblesComponent } from '../../components/bubbles/bubbles';
 import {
-  ADDON_MESSAGES_AUTO_SYNCED, ADDON_MESSAGES_MEMBER_INFO_CHANGED, ADDON_MESSAGES_PATIENCE, ADDON_MESSAGES_POLL_INTERVAL,
+  ADDON_MESSAGES_AUTO_SYNCED,
+  ADDON_MESSAGES_MEMBER_INFO_CHANGED,
+  ADDON_MESSAGES_PATIENCE,
+  ADDON_MESSAGES_POLL_INTERVAL,
 } from '../../constants';
 import { AddonMessages } from '../../services/messages';
 import { AddonMessagesSync } from '../../services/messages-sync';
 import type { AddonMessagesSendResult } from '../../types';
 
 /** A conversation, and the place to write to it. */
-@Component({ selector: 'page-addon-messages-discussion', templateUrl: './discussion.html', styleUrl: './discussion.scss', standalone: false })
+@Component({
+  selector: 'page-addon-messages-discussion',
+  templateUrl: './discussion.html',
+  styleUrl: './discussion.scss',
+  standalone: false,
+})
 export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDestroy {
   @ViewChild('content', { read: ElementRef }) private content?: ElementRef<HTMLIonContentElement>;
   @ViewChild(AddonMessagesBubblesComponent) private bubbles?: AddonMessagesBubblesComponent;
@@ -43,7 +59,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   readonly groupPicture = 'assets/img/group-avatar.svg';
 
   readonly open = new AddonMessagesOpenConversation(
-    CoreNavigator.getRouteNumberParam('conversationId', { route: this.route }), CoreNavigator.getRouteNumberParam('userId', { route: this.route }),
+    CoreNavigator.getRouteNumberParam('conversationId', { route: this.route }),
+    CoreNavigator.getRouteNumberParam('userId', { route: this.route }),
   );
   readonly list = new AddonMessagesMessageList(this.open, this.currentUserId);
   readonly actions = new AddonMessagesConversationActions(this.open, this.siteId);
@@ -79,16 +96,25 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   private viewDestroyed = false;
 
   private readonly observers = [
-    CoreEvents.on(ADDON_MESSAGES_AUTO_SYNCED, ({ userId, conversationId }) => {
-      const { open } = this;
-      const isThis = (!!userId && userId === open.userId) || (!!conversationId && conversationId === open.conversationId);
-      if (!isThis) return;
-      this.showChanges();
-      this.sync.showKeptWarnings();
-    }, this.siteId),
-    CoreEvents.on(ADDON_MESSAGES_MEMBER_INFO_CHANGED, ({ userId }) => {
-      if (userId && (this.open.members[userId] || userId === this.open.otherMember?.id)) void this.fetchData();
-    }, this.siteId),
+    CoreEvents.on(
+      ADDON_MESSAGES_AUTO_SYNCED,
+      ({ userId, conversationId }) => {
+        const { open } = this;
+        const isThis =
+          (!!userId && userId === open.userId) || (!!conversationId && conversationId === open.conversationId);
+        if (!isThis) return;
+        this.showChanges();
+        this.sync.showKeptWarnings();
+      },
+      this.siteId,
+    ),
+    CoreEvents.on(
+      ADDON_MESSAGES_MEMBER_INFO_CHANGED,
+      ({ userId }) => {
+        if (userId && (this.open.members[userId] || userId === this.open.otherMember?.id)) void this.fetchData();
+      },
+      this.siteId,
+    ),
   ];
 
   ngOnInit(): void {
@@ -140,7 +166,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
       this.hasFailed = false;
     } catch (error) {
       this.hasFailed = true;
-      if (!this.viewDestroyed && !isSilent) void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.errorwhileretrievingmessages', true);
+      if (!this.viewDestroyed && !isSilent)
+        void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.errorwhileretrievingmessages', true);
     }
     this.footer = getFooter(open.otherMember, this.currentUserId);
     this.sync.showKeptWarnings();
@@ -180,7 +207,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   private show(): void {
     if (this.loaded) return;
     this.loaded = true;
-    void this.position.scrollToBottom(true).then(() => this.initialized = true);
+    void this.position.scrollToBottom(true).then(() => (this.initialized = true));
   }
 
   /** Reads everything about the conversation. Calls that don't depend on one another are made in parallel. */
@@ -200,7 +227,11 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
       if (!otherUser || otherUser.iscontact) this.footer ??= getFooter(otherUser, this.currentUserId);
       this.show();
     };
-    await CoreUtils.allPromises([conversation, showMessages(), userId ? open.getOtherMember() : conversation.then(() => open.getOtherMember())]);
+    await CoreUtils.allPromises([
+      conversation,
+      showMessages(),
+      userId ? open.getOtherMember() : conversation.then(() => open.getOtherMember()),
+    ]);
   }
 
   private async fetchLegacyDiscussion(): Promise<void> {
@@ -208,7 +239,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     await CoreUtils.allPromises([open.userId && open.getOtherMember(), this.fetchMessages()]);
     const [first] = list.messages;
     if (!first?.usertofullname) return;
-    open.title ||= first.useridto === this.currentUserId ? first.userfromfullname ?? '' : first.usertofullname;
+    open.title ||= first.useridto === this.currentUserId ? (first.userfromfullname ?? '') : first.usertofullname;
   }
 
   /**
@@ -222,7 +253,9 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     if (this.messagesBeingSent > 0 || this.fetching) return;
 
     const { open, changes } = this;
-    this.logger.debug(`Polling new messages for ${open.conversationId ? `conversation '${open.conversationId}'` : `user '${open.userId}'`}`);
+    this.logger.debug(
+      `Polling new messages for ${open.conversationId ? `conversation '${open.conversationId}'` : `user '${open.userId}'`}`,
+    );
     const fetch = async (): Promise<void> => {
       // on the first load, nothing is on the screen yet, and the user should not have to wait for a sync
       const canWait = this.loaded && (open.conversationId || open.userId);
@@ -232,7 +265,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
       const toPerson = await open.getMessagesToPerson();
       if (changes === this.changes) this.loadMessages([...messages, ...toPerson], countNew);
     };
-    const fetching = this.fetching = fetch().finally(() => this.fetching = undefined);
+    const fetching = (this.fetching = fetch().finally(() => (this.fetching = undefined)));
     await fetching;
   }
 
@@ -281,7 +314,9 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     this.changes++;
     await this.waitForFetch();
     // the first message has created the conversation, so everything about it has to be read
-    await CoreUtils.ignoreErrors(open.groupMessagingEnabled && !open.conversationId ? this.fetchData() : this.fetchMessages());
+    await CoreUtils.ignoreErrors(
+      open.groupMessagingEnabled && !open.conversationId ? this.fetchData() : this.fetchMessages(),
+    );
   }
 
   /** Never rejects. */
@@ -291,7 +326,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   private setPolling(): void {
     const { open } = this;
-    if (this.polling || !this.isEntered || this.viewDestroyed || (open.groupMessagingEnabled && !open.conversationId)) return;
+    if (this.polling || !this.isEntered || this.viewDestroyed || (open.groupMessagingEnabled && !open.conversationId))
+      return;
     this.polling = setInterval(() => void this.poll(), ADDON_MESSAGES_POLL_INTERVAL);
   }
 
@@ -335,7 +371,14 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     position.newMessages = 0;
 
     const message: AddonMessagesListedMessage = {
-      id: -1, pending: true, sending: true, delete: false, useridfrom: this.currentUserId, smallmessage: text, text, timecreated: CoreSiteClock.now(),
+      id: -1,
+      pending: true,
+      sending: true,
+      delete: false,
+      useridfrom: this.currentUserId,
+      smallmessage: text,
+      text,
+      timecreated: CoreSiteClock.now(),
     };
     list.addMessage(message, false);
     list.describe();
@@ -358,14 +401,28 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     }
     this.messagesBeingSent--;
     if (result.sent) return this.messageSent(message, result);
-    await this.messageStored(message, result, conversationId ? { conversationid: conversationId } : { touserid: userId });
+    await this.messageStored(
+      message,
+      result,
+      conversationId ? { conversationid: conversationId } : { touserid: userId },
+    );
   }
 
-  private async messageSent(message: AddonMessagesListedMessage, { message: sent }: AddonMessagesSendResult): Promise<void> {
+  private async messageSent(
+    message: AddonMessagesListedMessage,
+    { message: sent }: AddonMessagesSendResult,
+  ): Promise<void> {
     const { open } = this;
     const id = sent.id ?? sent.msgid;
     this.list.update(message, {
-      pending: false, sending: false, delete: undefined, ...id && { id, text: sent.text ?? message.text, timecreated: sent.timecreated ? sent.timecreated * 1000 : message.timecreated },
+      pending: false,
+      sending: false,
+      delete: undefined,
+      ...(id && {
+        id,
+        text: sent.text ?? message.text,
+        timecreated: sent.timecreated ? sent.timecreated * 1000 : message.timecreated,
+      }),
     });
     if (open.groupMessagingEnabled && !open.conversationId && sent.conversationid) {
       // loads the new conversation, so that the next message goes there
@@ -378,7 +435,9 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   /** The message could not be sent. It waits on the device, where the user can delete it. */
   private async messageStored(
-    message: AddonMessagesListedMessage, { message: { timecreated } }: AddonMessagesSendResult, target: { conversationid?: number; touserid?: number },
+    message: AddonMessagesListedMessage,
+    { message: { timecreated } }: AddonMessagesSendResult,
+    target: { conversationid?: number; touserid?: number },
   ): Promise<void> {
     this.list.update(message, { id: undefined, sending: false, delete: undefined, timecreated, ...target });
     this.readState.notifyNewMessage();
@@ -394,13 +453,13 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   // Deleting
 
   async deleteConversation(closeMenu: () => void): Promise<void> {
-    if (!await this.actions.deleteConversation(closeMenu)) return;
+    if (!(await this.actions.deleteConversation(closeMenu))) return;
     this.changes++;
     this.list.clear();
   }
 
   async deleteMessage(message: AddonMessagesListedMessage): Promise<void> {
-    if (!await this.actions.deleteMessage(message)) return;
+    if (!(await this.actions.deleteMessage(message))) return;
     this.list.removeMessage(message.hash);
     this.list.describe();
     this.readState.notifyNewMessage();

@@ -19,7 +19,12 @@ import { AddonMessages } from '../../services/messages';
 import type { AddonMessagesDiscussion, AddonMessagesFoundMessage } from '../../types';
 
 /** The people with whom the user has exchanged messages, on a site without conversations. */
-@Component({ selector: 'page-addon-messages-discussions', templateUrl: './discussions-35.html', styleUrl: './discussions-35.scss', standalone: false })
+@Component({
+  selector: 'page-addon-messages-discussions',
+  templateUrl: './discussions-35.html',
+  styleUrl: './discussions-35.scss',
+  standalone: false,
+})
 export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
   @ViewChild(CoreSplitViewComponent) private splitView?: CoreSplitViewComponent;
 
@@ -35,23 +40,34 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly subscriptions = [
-    inject(ActivatedRoute).queryParams.subscribe((params) => this.discussionUserId = CoreNavigator.getRouteNumberParam('userId', { params }) ?? this.discussionUserId),
+    inject(ActivatedRoute).queryParams.subscribe(
+      (params) =>
+        (this.discussionUserId = CoreNavigator.getRouteNumberParam('userId', { params }) ?? this.discussionUserId),
+    ),
     CorePlatform.resume.subscribe(() => this.loaded && void this.reload()),
     CorePushNotificationsDelegate.on('receive').subscribe(({ notif, site }) => {
       if (CoreUtils.isFalseOrZero(notif) && site === this.siteId) void this.refreshData(undefined, false);
     }),
   ];
   private readonly observers = [
-    CoreEvents.on(ADDON_MESSAGES_NEW_MESSAGE, ({ userId, message = '', timecreated }) => {
-      if (!userId) return;
-      const discussion = this.find(userId);
-      if (discussion?.message) Object.assign(discussion.message, { message, timecreated });
-      else void this.reload();
-    }, this.siteId),
-    CoreEvents.on(ADDON_MESSAGES_READ_CHANGED, ({ userId }) => {
-      const discussion = userId && this.find(userId);
-      if (discussion) discussion.unread = false;
-    }, this.siteId),
+    CoreEvents.on(
+      ADDON_MESSAGES_NEW_MESSAGE,
+      ({ userId, message = '', timecreated }) => {
+        if (!userId) return;
+        const discussion = this.find(userId);
+        if (discussion?.message) Object.assign(discussion.message, { message, timecreated });
+        else void this.reload();
+      },
+      this.siteId,
+    ),
+    CoreEvents.on(
+      ADDON_MESSAGES_READ_CHANGED,
+      ({ userId }) => {
+        const discussion = userId && this.find(userId);
+        if (discussion) discussion.unread = false;
+      },
+      this.siteId,
+    ),
   ];
 
   async ngOnInit(): Promise<void> {
@@ -69,7 +85,8 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
 
   async refreshData(refresher?: CoreRefresher | null, refreshUnreadCounts = true): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
-      AddonMessages.invalidateDiscussionsCache(this.siteId), refreshUnreadCounts && AddonMessages.invalidateUnreadConversationCounts(this.siteId),
+      AddonMessages.invalidateDiscussionsCache(this.siteId),
+      refreshUnreadCounts && AddonMessages.invalidateUnreadConversationCounts(this.siteId),
     ]);
     await this.fetchData();
     await refresher?.complete();
@@ -119,9 +136,12 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
     try {
       const [discussions] = await Promise.all([
         // only asks for the counts, which arrive with an event
-        AddonMessages.getDiscussions(this.siteId), AddonMessages.getUnreadConversationCounts(this.siteId),
+        AddonMessages.getDiscussions(this.siteId),
+        AddonMessages.getUnreadConversationCounts(this.siteId),
       ]);
-      this.discussions = Object.values(discussions).sort((a, b) => (b.message?.timecreated ?? 0) - (a.message?.timecreated ?? 0));
+      this.discussions = Object.values(discussions).sort(
+        (a, b) => (b.message?.timecreated ?? 0) - (a.message?.timecreated ?? 0),
+      );
       this.hasFailed = false;
     } catch (error) {
       this.hasFailed = !this.discussions.length;

@@ -15,29 +15,54 @@ import { type CoreEventData, CoreEvents } from '@/core/singletons/events';
 import { AddonMessagesConversationOption, getConversationOption } from '../../classes/conversation-option';
 import { openDiscussion } from '../../classes/open-discussion';
 import {
-  ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ADDON_MESSAGES_CONTACTS_PATH, ADDON_MESSAGES_MEMBER_INFO_CHANGED, ADDON_MESSAGES_NEW_MESSAGE,
-  ADDON_MESSAGES_OPEN_CONVERSATION, ADDON_MESSAGES_PAGE_NAME, ADDON_MESSAGES_PATIENCE, ADDON_MESSAGES_READ_CHANGED,
-  ADDON_MESSAGES_SEARCH_PATH, ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS, ADDON_MESSAGES_UPDATE_CONVERSATION_LIST,
+  ADDON_MESSAGES_CONTACT_REQUESTS_COUNT,
+  ADDON_MESSAGES_CONTACTS_PATH,
+  ADDON_MESSAGES_MEMBER_INFO_CHANGED,
+  ADDON_MESSAGES_NEW_MESSAGE,
+  ADDON_MESSAGES_OPEN_CONVERSATION,
+  ADDON_MESSAGES_PAGE_NAME,
+  ADDON_MESSAGES_PATIENCE,
+  ADDON_MESSAGES_READ_CHANGED,
+  ADDON_MESSAGES_SEARCH_PATH,
+  ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS,
+  ADDON_MESSAGES_UPDATE_CONVERSATION_LIST,
   AddonMessagesConversationType,
 } from '../../constants';
 import { AddonMessages } from '../../services/messages';
 import { AddonMessagesOffline } from '../../services/messages-offline';
-import type { AddonMessagesConversation, AddonMessagesConversationCounts, AddonMessagesOfflineMessage } from '../../types';
+import type {
+  AddonMessagesConversation,
+  AddonMessagesConversationCounts,
+  AddonMessagesOfflineMessage,
+} from '../../types';
 
 /** The user's conversations in three sections, of which one is open. */
 @Component({
-  selector: 'page-addon-messages-group-conversations', templateUrl: './group-conversations.html', styleUrl: './group-conversations.scss', standalone: false,
+  selector: 'page-addon-messages-group-conversations',
+  templateUrl: './group-conversations.html',
+  styleUrl: './group-conversations.scss',
+  standalone: false,
 })
 export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   @ViewChild(CoreSplitViewComponent) private splitView?: CoreSplitViewComponent;
   @ViewChild('sections') private sections?: ElementRef<HTMLElement>;
 
-  readonly favourites = new AddonMessagesConversationOption('favourites', 'core.favourites', 'addon.messages.nofavourites');
+  readonly favourites = new AddonMessagesConversationOption(
+    'favourites',
+    'core.favourites',
+    'addon.messages.nofavourites',
+  );
   readonly group = new AddonMessagesConversationOption(
-    'group', 'addon.messages.groupconversations', 'addon.messages.nogroupconversations', AddonMessagesConversationType.GROUP,
+    'group',
+    'addon.messages.groupconversations',
+    'addon.messages.nogroupconversations',
+    AddonMessagesConversationType.GROUP,
   );
   readonly individual = new AddonMessagesConversationOption(
-    'individual', 'addon.messages.individualconversations', 'addon.messages.noindividualconversations', AddonMessagesConversationType.INDIVIDUAL,
+    'individual',
+    'addon.messages.individualconversations',
+    'addon.messages.noindividualconversations',
+    AddonMessagesConversationType.INDIVIDUAL,
   );
   readonly options = [this.favourites, this.group, this.individual];
   readonly groupType = AddonMessagesConversationType.GROUP;
@@ -66,25 +91,49 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
 
   private readonly observers = [
     CoreEvents.on(ADDON_MESSAGES_NEW_MESSAGE, (event) => this.newMessage(event), this.siteId),
-    CoreEvents.on(ADDON_MESSAGES_READ_CHANGED, ({ conversationId }) => this.conversationRead(conversationId), this.siteId),
-    CoreEvents.on(ADDON_MESSAGES_OPEN_CONVERSATION, ({ conversationId, userId }) => {
-      if (conversationId || userId) void this.gotoConversation(conversationId, userId);
-    }, this.siteId),
-    CoreEvents.on(ADDON_MESSAGES_UPDATE_CONVERSATION_LIST, ({ conversationId, action, value }) => {
-      if (action !== 'mute') return void this.refreshData();
-      const conversation = this.getExpandedOption()?.find(conversationId);
-      if (conversation) conversation.ismuted = !!value;
-    }, this.siteId),
-    CoreEvents.on(ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS, ({ favourites, individual, group, self }) => {
-      this.favourites.unread = favourites;
-      this.individual.unread = individual + self;
-      this.group.unread = group;
-    }, this.siteId),
-    CoreEvents.on(ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ({ count }) => this.contactRequestsCount = count, this.siteId),
-    CoreEvents.on(ADDON_MESSAGES_MEMBER_INFO_CHANGED, ({ userId, userBlocked, userUnblocked }) => {
-      const conversation = this.getExpandedOption()?.find(undefined, userId);
-      if (conversation && (userBlocked || userUnblocked)) conversation.isblocked = !!userBlocked;
-    }, this.siteId),
+    CoreEvents.on(
+      ADDON_MESSAGES_READ_CHANGED,
+      ({ conversationId }) => this.conversationRead(conversationId),
+      this.siteId,
+    ),
+    CoreEvents.on(
+      ADDON_MESSAGES_OPEN_CONVERSATION,
+      ({ conversationId, userId }) => {
+        if (conversationId || userId) void this.gotoConversation(conversationId, userId);
+      },
+      this.siteId,
+    ),
+    CoreEvents.on(
+      ADDON_MESSAGES_UPDATE_CONVERSATION_LIST,
+      ({ conversationId, action, value }) => {
+        if (action !== 'mute') return void this.refreshData();
+        const conversation = this.getExpandedOption()?.find(conversationId);
+        if (conversation) conversation.ismuted = !!value;
+      },
+      this.siteId,
+    ),
+    CoreEvents.on(
+      ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS,
+      ({ favourites, individual, group, self }) => {
+        this.favourites.unread = favourites;
+        this.individual.unread = individual + self;
+        this.group.unread = group;
+      },
+      this.siteId,
+    ),
+    CoreEvents.on(
+      ADDON_MESSAGES_CONTACT_REQUESTS_COUNT,
+      ({ count }) => (this.contactRequestsCount = count),
+      this.siteId,
+    ),
+    CoreEvents.on(
+      ADDON_MESSAGES_MEMBER_INFO_CHANGED,
+      ({ userId, userBlocked, userUnblocked }) => {
+        const conversation = this.getExpandedOption()?.find(undefined, userId);
+        if (conversation && (userBlocked || userUnblocked)) conversation.isblocked = !!userBlocked;
+      },
+      this.siteId,
+    ),
   ];
 
   async ngOnInit(): Promise<void> {
@@ -97,7 +146,8 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     await this.fetchData();
 
     const first = this.getExpandedOption()?.conversations[0];
-    if (CoreScreen.isTablet && !this.selectedConversationId && !this.selectedUserId && first) void this.gotoConversation(first.id, first.userid);
+    if (CoreScreen.isTablet && !this.selectedConversationId && !this.selectedUserId && first)
+      void this.gotoConversation(first.id, first.userid);
     deepLinkManager.treatLink();
   }
 
@@ -194,7 +244,9 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     const waiting = await AddonMessagesOffline.getAllMessages(siteId);
     const expanded = this.getExpandedOption();
     for (const option of expanded ? [expanded] : [this.getFirstOption(), ...this.options]) {
-      const page = await CoreUtils.ignoreErrors(AddonMessages.getConversations(option.type, option.favourites, 0, siteId, undefined, false, false, true));
+      const page = await CoreUtils.ignoreErrors(
+        AddonMessages.getConversations(option.type, option.favourites, 0, siteId, undefined, false, false, true),
+      );
       if (this.loaded || (this.isDecided && !option.expanded)) return;
       // the section was never loaded, or was empty the last time, which may have changed
       if (!page?.conversations.length) continue;
@@ -205,11 +257,15 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
 
   private async fetchData(refreshUnreadCounts = true): Promise<void> {
     try {
-      const [failure] = (await Promise.allSettled([
-        this.fetchConversationCounts(), AddonMessages.getContactRequestsCount(this.siteId),
-        refreshUnreadCounts && AddonMessages.refreshUnreadConversationCounts(this.siteId),
-      ])).filter((result) => result.status === 'rejected');
-      if (this.isDecided || !(this.selectedConversationId || this.selectedUserId) || !await this.openSelected()) await this.fetchDataForExpandedOption();
+      const [failure] = (
+        await Promise.allSettled([
+          this.fetchConversationCounts(),
+          AddonMessages.getContactRequestsCount(this.siteId),
+          refreshUnreadCounts && AddonMessages.refreshUnreadConversationCounts(this.siteId),
+        ])
+      ).filter((result) => result.status === 'rejected');
+      if (this.isDecided || !(this.selectedConversationId || this.selectedUserId) || !(await this.openSelected()))
+        await this.fetchDataForExpandedOption();
       // thrown only now, as the conversations may have been loaded in spite of the failure
       if (failure) throw failure.reason;
     } catch (error) {
@@ -245,7 +301,11 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     return group.count && !individual.unread ? group : individual;
   }
 
-  private async fetchDataForOption(option: AddonMessagesConversationOption, loadingMore = false, getCounts = false): Promise<void> {
+  private async fetchDataForOption(
+    option: AddonMessagesConversationOption,
+    loadingMore = false,
+    getCounts = false,
+  ): Promise<void> {
     const { siteId } = this;
     const { type, favourites } = option;
     const offset = loadingMore ? option.offset : 0;
@@ -263,8 +323,10 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   }
 
   private async showPage(
-    option: AddonMessagesConversationOption, { conversations, canLoadMore }: { conversations: AddonMessagesConversation[]; canLoadMore: boolean },
-    waiting: AddonMessagesOfflineMessage[], isNext = false,
+    option: AddonMessagesConversationOption,
+    { conversations, canLoadMore }: { conversations: AddonMessagesConversation[]; canLoadMore: boolean },
+    waiting: AddonMessagesOfflineMessage[],
+    isNext = false,
   ): Promise<void> {
     option.setPage(conversations, canLoadMore, isNext);
     if (!waiting.length) return;
@@ -297,9 +359,15 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   }
 
   /** Updates the row of a conversation when the page of the conversation tells of a new last message. */
-  private newMessage(
-    { conversationId, userId, message, timecreated, userFrom, isfavourite, type }: CoreEventData<typeof ADDON_MESSAGES_NEW_MESSAGE>,
-  ): void {
+  private newMessage({
+    conversationId,
+    userId,
+    message,
+    timecreated,
+    userFrom,
+    isfavourite,
+    type,
+  }: CoreEventData<typeof ADDON_MESSAGES_NEW_MESSAGE>): void {
     const option = this.getExpandedOption();
     if (option?.name !== getConversationOption({ isfavourite, type })) return;
 
@@ -308,7 +376,11 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     const date = timecreated / 1000;
     if (!conversation) return void this.reload();
     if (message === undefined) {
-      Object.assign(conversation, { lastmessage: undefined, lastmessagedate: undefined, sentfromcurrentuser: undefined });
+      Object.assign(conversation, {
+        lastmessage: undefined,
+        lastmessagedate: undefined,
+        sentfromcurrentuser: undefined,
+      });
       return;
     }
     if (message === lastmessage && date === lastmessagedate) return;
@@ -320,11 +392,13 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
       if (type === this.groupType) conversation.members[0] = { ...conversation.members[0], ...userFrom };
     }
     AddonMessages.sortConversations(option.conversations);
-    if (date > lastmessagedate) void CoreDom.closest<HTMLIonContentElement>(this.sections?.nativeElement, 'ion-content')?.scrollToTop();
+    if (date > lastmessagedate)
+      void CoreDom.closest<HTMLIonContentElement>(this.sections?.nativeElement, 'ion-content')?.scrollToTop();
   }
 
   private conversationRead(conversationId?: number): void {
-    const conversation = conversationId && this.options.map((option) => option.find(conversationId)).find((found) => found);
+    const conversation =
+      conversationId && this.options.map((option) => option.find(conversationId)).find((found) => found);
     if (!conversation) return;
     conversation.unreadcount = 0;
     void CoreUtils.ignoreErrors(AddonMessages.invalidateConversations(this.siteId));

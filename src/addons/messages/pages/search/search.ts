@@ -9,7 +9,10 @@ import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { openDiscussion } from '../../classes/open-discussion';
 import {
-  ADDON_MESSAGES_LIMIT_INITIAL_USER_SEARCH, ADDON_MESSAGES_LIMIT_SEARCH, ADDON_MESSAGES_MEMBER_INFO_CHANGED, ADDON_MESSAGES_SEARCH_PATH,
+  ADDON_MESSAGES_LIMIT_INITIAL_USER_SEARCH,
+  ADDON_MESSAGES_LIMIT_SEARCH,
+  ADDON_MESSAGES_MEMBER_INFO_CHANGED,
+  ADDON_MESSAGES_SEARCH_PATH,
 } from '../../constants';
 import { AddonMessages } from '../../services/messages';
 import type { AddonMessagesFoundMessage, AddonMessagesFoundUser } from '../../types';
@@ -26,7 +29,10 @@ export class AddonMessagesSearchResults {
   loadMoreError = false;
 
   /** @param titleString Key of the heading. */
-  constructor(readonly type: Kind, readonly titleString: string) {}
+  constructor(
+    readonly type: Kind,
+    readonly titleString: string,
+  ) {}
 
   add(results: Result[], canLoadMore: boolean): void {
     this.results = [...this.results, ...results];
@@ -35,9 +41,13 @@ export class AddonMessagesSearchResults {
   }
 }
 
-
 /** Finds people and messages. */
-@Component({ selector: 'page-addon-messages-search', templateUrl: './search.html', styleUrl: './search.scss', standalone: false })
+@Component({
+  selector: 'page-addon-messages-search',
+  templateUrl: './search.html',
+  styleUrl: './search.scss',
+  standalone: false,
+})
 export class AddonMessagesSearchPage implements OnDestroy {
   @ViewChild(CoreSplitViewComponent) private splitView?: CoreSplitViewComponent;
 
@@ -52,12 +62,16 @@ export class AddonMessagesSearchPage implements OnDestroy {
   displayResults = false;
   selectedResult?: Result;
 
-  private readonly memberObserver = CoreEvents.on(ADDON_MESSAGES_MEMBER_INFO_CHANGED, ({ userId, userBlocked, userUnblocked }) => {
-    if (!userBlocked && !userUnblocked) return;
-    for (const result of this.kinds.flatMap(({ results }) => results)) {
-      if ((result.userid ?? result.id) === userId) result.isblocked = !!userBlocked;
-    }
-  }, CoreSites.getCurrentSiteId());
+  private readonly memberObserver = CoreEvents.on(
+    ADDON_MESSAGES_MEMBER_INFO_CHANGED,
+    ({ userId, userBlocked, userUnblocked }) => {
+      if (!userBlocked && !userUnblocked) return;
+      for (const result of this.kinds.flatMap(({ results }) => results)) {
+        if ((result.userid ?? result.id) === userId) result.isblocked = !!userBlocked;
+      }
+    },
+    CoreSites.getCurrentSiteId(),
+  );
 
   get hasResults(): boolean {
     return this.kinds.some(({ results }) => results.length > 0);
@@ -100,13 +114,18 @@ export class AddonMessagesSearchPage implements OnDestroy {
   async openConversation(result: Result, onInit = false): Promise<void> {
     if (onInit && CoreScreen.isMobile) return;
     this.selectedResult = result;
-    await openDiscussion(ADDON_MESSAGES_SEARCH_PATH, { conversationId: result.conversationid, userId: result.userid ?? result.id }, this.splitView);
+    await openDiscussion(
+      ADDON_MESSAGES_SEARCH_PATH,
+      { conversationId: result.conversationid, userId: result.userid ?? result.id },
+      this.splitView,
+    );
   }
 
   private async searchAll(): Promise<void> {
     const { query } = this;
     const [users, found] = await Promise.all([
-      AddonMessages.searchUsers(query, 0, ADDON_MESSAGES_LIMIT_INITIAL_USER_SEARCH), AddonMessages.searchMessages(query, undefined, 0),
+      AddonMessages.searchUsers(query, 0, ADDON_MESSAGES_LIMIT_INITIAL_USER_SEARCH),
+      AddonMessages.searchMessages(query, undefined, 0),
     ]);
     for (const kind of this.kinds) kind.results = [];
     this.contacts.add(users.contacts, users.canLoadMoreContacts);

@@ -10,16 +10,29 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { AddonMessagesPrivacy } from '../../constants';
 import { AddonMessages, AddonMessagesProvider } from '../../services/messages';
-import type { AddonMessagesNotificationPreference, AddonMessagesNotificationProcessor, AddonMessagesPreferences } from '../../types';
+import type {
+  AddonMessagesNotificationPreference,
+  AddonMessagesNotificationProcessor,
+  AddonMessagesPreferences,
+} from '../../types';
 
 /** When the answer is read again after a change, in milliseconds: several changes in a row cost one call. */
 const REFRESH_DELAY = 5000;
 
 type LegacyState = 'loggedin' | 'loggedoff';
-type ShownPreference = AddonMessagesNotificationPreference & { updating?: boolean; updatingloggedin?: boolean; updatingloggedoff?: boolean };
+type ShownPreference = AddonMessagesNotificationPreference & {
+  updating?: boolean;
+  updatingloggedin?: boolean;
+  updatingloggedoff?: boolean;
+};
 
 /** Who may write to the user, and how the user hears of it. */
-@Component({ selector: 'page-addon-messages-settings', templateUrl: './settings.html', styleUrl: './settings.scss', standalone: false })
+@Component({
+  selector: 'page-addon-messages-settings',
+  templateUrl: './settings.html',
+  styleUrl: './settings.scss',
+  standalone: false,
+})
 export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   readonly onlyContactsValue = AddonMessagesPrivacy.ONLY_CONTACTS;
   readonly courseMemberValue = AddonMessagesPrivacy.COURSE_MEMBERS;
@@ -90,7 +103,11 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   /** Tells the site whether the user gets messages in this way. The switch has changed `processor` already. */
   async changePreference(notification: ShownPreference, processor: AddonMessagesNotificationProcessor): Promise<void> {
     const { preferencekey, processors } = notification;
-    const value = processors.filter(({ enabled }) => enabled).map(({ name }) => name).join(',') || 'none';
+    const value =
+      processors
+        .filter(({ enabled }) => enabled)
+        .map(({ name }) => name)
+        .join(',') || 'none';
     const names = this.loggedInOffLegacyMode ? this.states : ['enabled'];
     notification.updating = true;
     this.waitForChange();
@@ -105,10 +122,17 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   }
 
   /** On sites without conversations. */
-  async changePreferenceLegacy(notification: ShownPreference, processor: AddonMessagesNotificationProcessor, state: LegacyState): Promise<void> {
+  async changePreferenceLegacy(
+    notification: ShownPreference,
+    processor: AddonMessagesNotificationProcessor,
+    state: LegacyState,
+  ): Promise<void> {
     const changed = processor[state];
     if (!changed) return;
-    const value = notification.processors.filter((other) => other[state]?.checked).map(({ name }) => name).join(',');
+    const value = notification.processors
+      .filter((other) => other[state]?.checked)
+      .map(({ name }) => name)
+      .join(',');
     notification[`updating${state}`] = true;
     this.waitForChange();
     try {
@@ -122,7 +146,10 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   }
 
   private async asyncInit(): Promise<void> {
-    this.sendOnEnter = !!await CoreConfig.get<number | boolean>(CoreConstants.SETTINGS_SEND_ON_ENTER, !CorePlatform.isMobile());
+    this.sendOnEnter = !!(await CoreConfig.get<number | boolean>(
+      CoreConstants.SETTINGS_SEND_ON_ENTER,
+      !CorePlatform.isMobile(),
+    ));
   }
 
   private async fetchPreferences(): Promise<void> {
@@ -140,8 +167,9 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   /** Keeps only the preferences for messages, with one switch for each way of delivery. */
   private prepare({ components }: AddonMessagesPreferences): void {
     for (const component of components) {
-      component.notifications = component.notifications
-        .filter(({ preferencekey }) => preferencekey === AddonMessagesProvider.NOTIFICATION_PREFERENCES_KEY);
+      component.notifications = component.notifications.filter(
+        ({ preferencekey }) => preferencekey === AddonMessagesProvider.NOTIFICATION_PREFERENCES_KEY,
+      );
       if (!this.loggedInOffLegacyMode) continue;
       for (const processor of component.notifications.flatMap(({ processors }) => processors)) {
         processor.enabled = !!processor.loggedin?.checked || !!processor.loggedoff?.checked;

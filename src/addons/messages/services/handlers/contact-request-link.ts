@@ -12,7 +12,7 @@ export class AddonMessagesContactRequestLinkHandlerService extends CoreContentLi
   override pattern = /\/message\/pendingcontactrequests\.php/;
 
   override async isEnabled(siteId: string): Promise<boolean> {
-    return await isMessagingEnabled(siteId) && await hasGroupMessagingInSite(siteId);
+    return (await isMessagingEnabled(siteId)) && (await hasGroupMessagingInSite(siteId));
   }
 
   override getActions(): CoreLinkHandlerAction[] {

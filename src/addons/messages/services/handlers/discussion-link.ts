@@ -14,14 +14,23 @@ export class AddonMessagesDiscussionLinkHandlerService extends CoreContentLinksH
   // `user1` may be one account of a site and not another
   override checkAllUsers = true;
 
-  override async isEnabled(siteId: string, url: string, { id, user1, user2 }: CoreContentLinksParams): Promise<boolean> {
-    if (!await isMessagingEnabled(siteId) || (id === undefined && user2 === undefined)) return false;
+  override async isEnabled(
+    siteId: string,
+    url: string,
+    { id, user1, user2 }: CoreContentLinksParams,
+  ): Promise<boolean> {
+    if (!(await isMessagingEnabled(siteId)) || (id === undefined && user2 === undefined)) return false;
     return user1 === undefined || parseInt(user1, 10) === (await CoreSites.getSite(siteId)).getUserId();
   }
 
   override getActions(siteIds: string[], url: string, { id, user2 }: CoreContentLinksParams): CoreLinkHandlerAction[] {
     void [siteIds, url];
-    return [{ action: (siteId) => CoreNavigator.navigateToSitePath(`/messages/discussion/user/${parseInt(id || user2, 10)}`, { siteId }) }];
+    return [
+      {
+        action: (siteId) =>
+          CoreNavigator.navigateToSitePath(`/messages/discussion/user/${parseInt(id || user2, 10)}`, { siteId }),
+      },
+    ];
   }
 }
 

@@ -34,7 +34,11 @@ describe('the badge of the tab', () => {
     return told;
   };
   const count = (individual: number, group = 0, orMore?: boolean) =>
-    CoreEvents.trigger(ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS, { favourites: 0, individual, group, self: 0, orMore }, site.getId());
+    CoreEvents.trigger(
+      ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS,
+      { favourites: 0, individual, group, self: 0, orMore },
+      site.getId(),
+    );
 
   it('counts unread conversations and contact requests', async () => {
     const told = listen();
@@ -67,14 +71,27 @@ describe('the badge of the tab', () => {
     await vi.waitFor(() => expect(demoSite.received.length).toBeGreaterThan(1));
     demoSite.received.length = 0;
     const siteId = site.getId();
-    for (const payload of [{ site: 'other', notif: '0' }, { site: siteId, notif: 1, name: 'posts' }]) CorePushNotificationsDelegate.received(payload);
+    for (const payload of [
+      { site: 'other', notif: '0' },
+      { site: siteId, notif: 1, name: 'posts' },
+    ])
+      CorePushNotificationsDelegate.received(payload);
     CorePushNotificationsDelegate.received({ site: siteId, notif: 1, name: 'messagecontactrequests' });
-    await vi.waitFor(() => expect(demoSite.received.filter(({ name }) => name.startsWith('core_message')).map(({ name }) => name)).toHaveLength(2));
+    await vi.waitFor(() =>
+      expect(
+        demoSite.received.filter(({ name }) => name.startsWith('core_message')).map(({ name }) => name),
+      ).toHaveLength(2),
+    );
   });
 });
 
 describe('a message that was pushed', () => {
-  test.each([['0', undefined, true], [undefined, undefined, true], [1, 'posts', false], ['1', 'messagecontactrequests', true]])('notif %s of %s: %s', async (notif, name, handled) => {
+  test.each([
+    ['0', undefined, true],
+    [undefined, undefined, true],
+    [1, 'posts', false],
+    ['1', 'messagecontactrequests', true],
+  ])('notif %s of %s: %s', async (notif, name, handled) => {
     expect(await AddonMessagesPushClickHandler.handles({ site: site.getId(), notif, name })).toBe(handled);
   });
 
@@ -92,15 +109,24 @@ describe('a message that was pushed', () => {
 });
 
 test.each([
-  ['/message/index.php', 'messages'], ['/message/index.php?view=contacts', 'messages'], ['/message/index.php?id=5', '/messages/discussion/user/5'],
-  ['/message/index.php?user1=3&user2=5', '/messages/discussion/user/5'], ['/message/index.php?user1=4&user2=5', undefined], ['/message/index.php?user1=3', undefined],
-  ['/message/pendingcontactrequests.php', '/messages/contacts'], ['/message/edit.php', undefined],
+  ['/message/index.php', 'messages'],
+  ['/message/index.php?view=contacts', 'messages'],
+  ['/message/index.php?id=5', '/messages/discussion/user/5'],
+  ['/message/index.php?user1=3&user2=5', '/messages/discussion/user/5'],
+  ['/message/index.php?user1=4&user2=5', undefined],
+  ['/message/index.php?user1=3', undefined],
+  ['/message/pendingcontactrequests.php', '/messages/contacts'],
+  ['/message/edit.php', undefined],
 ])('the link %s opens %s', async (url, path) => {
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
   const siteId = site.getId();
   const params = Object.fromEntries(new URL(url, demoSite.url).searchParams);
-  for (const handler of [AddonMessagesIndexLinkHandler, AddonMessagesDiscussionLinkHandler, AddonMessagesContactRequestLinkHandler]) {
-    if (!handler.handles(url) || !await handler.isEnabled(siteId, url, params)) continue;
+  for (const handler of [
+    AddonMessagesIndexLinkHandler,
+    AddonMessagesDiscussionLinkHandler,
+    AddonMessagesContactRequestLinkHandler,
+  ]) {
+    if (!handler.handles(url) || !(await handler.isEnabled(siteId, url, params))) continue;
     for (const { action } of handler.getActions([siteId], url, params)) action(siteId);
   }
   expect(navigate.mock.calls.map(([target]) => target)).toEqual(path ? [path] : []);

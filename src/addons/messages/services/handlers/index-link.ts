@@ -17,7 +17,12 @@ export class AddonMessagesIndexLinkHandlerService extends CoreContentLinksHandle
   }
 
   override getActions(): CoreLinkHandlerAction[] {
-    return [{ action: (siteId) => CoreNavigator.navigateToSitePath(ADDON_MESSAGES_PAGE_NAME, { siteId, preferCurrentTab: false }) }];
+    return [
+      {
+        action: (siteId) =>
+          CoreNavigator.navigateToSitePath(ADDON_MESSAGES_PAGE_NAME, { siteId, preferCurrentTab: false }),
+      },
+    ];
   }
 }
 

@@ -7,7 +7,10 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import {
-  ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ADDON_MESSAGES_FEATURE_NAME, ADDON_MESSAGES_PAGE_NAME, ADDON_MESSAGES_SYNC_INTERVAL,
+  ADDON_MESSAGES_CONTACT_REQUESTS_COUNT,
+  ADDON_MESSAGES_FEATURE_NAME,
+  ADDON_MESSAGES_PAGE_NAME,
+  ADDON_MESSAGES_SYNC_INTERVAL,
   ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS,
 } from '../../constants';
 import { hasGroupMessaging, isMessagingEnabled } from '../availability';
@@ -39,16 +42,21 @@ export class AddonMessagesMainMenuHandlerService implements CoreMainMenuHandler,
   private orMore = false;
   /** What the badge says; nothing before the first time. */
   private totalCount?: number;
-  private readonly badge = new CorePushNotificationsMenuBadge(COUNTER_NAME, this.data, (siteId) => this.refreshBadge(siteId));
+  private readonly badge = new CorePushNotificationsMenuBadge(COUNTER_NAME, this.data, (siteId) =>
+    this.refreshBadge(siteId),
+  );
 
   constructor() {
     // the tab shows the numbers of the current site, but these events also come from other sites
-    CoreEvents.on(ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS, ({ favourites, individual, group, self, orMore, siteId }) => {
-      if (!CoreSites.isCurrentSite(siteId)) return;
-      this.unreadCount = favourites + individual + group + self;
-      this.orMore = !!orMore;
-      this.updateBadge(siteId);
-    });
+    CoreEvents.on(
+      ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS,
+      ({ favourites, individual, group, self, orMore, siteId }) => {
+        if (!CoreSites.isCurrentSite(siteId)) return;
+        this.unreadCount = favourites + individual + group + self;
+        this.orMore = !!orMore;
+        this.updateBadge(siteId);
+      },
+    );
     CoreEvents.on(ADDON_MESSAGES_CONTACT_REQUESTS_COUNT, ({ count, siteId }) => {
       if (!CoreSites.isCurrentSite(siteId)) return;
       this.contactRequestsCount = count;

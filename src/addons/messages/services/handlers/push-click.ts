@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import type {
-  CorePushNotificationPayload, CorePushNotificationsClickHandler,
+  CorePushNotificationPayload,
+  CorePushNotificationsClickHandler,
 } from '@/core/features/pushnotifications/services/pushnotifications-delegate';
 import { CoreNavigator } from '@/core/services/navigator';
 import type { CoreSiteNavigationOptions } from '@/core/services/navigator/types';
@@ -26,15 +27,23 @@ export class AddonMessagesPushClickHandlerService implements CorePushNotificatio
     const { AddonMessages } = await import('../messages');
     await CoreUtils.ignoreErrors(AddonMessages.invalidateDiscussionsCache(siteId));
     const nextNavigation = await this.getConversation(notification);
-    await CoreNavigator.navigateToSitePath(ADDON_MESSAGES_PAGE_NAME, { siteId, preferCurrentTab: false, nextNavigation });
+    await CoreNavigator.navigateToSitePath(ADDON_MESSAGES_PAGE_NAME, {
+      siteId,
+      preferCurrentTab: false,
+      nextNavigation,
+    });
   }
 
   /**
    * The path of the conversation. Its parameters tell the list beside it which conversation is open: without them, the
    * list would choose another one.
    */
-  private async getConversation({ convid, userfromid, site }: CorePushNotificationPayload): Promise<CoreSiteNavigationOptions['nextNavigation']> {
-    if (convid && await hasGroupMessagingInSite(site)) {
+  private async getConversation({
+    convid,
+    userfromid,
+    site,
+  }: CorePushNotificationPayload): Promise<CoreSiteNavigationOptions['nextNavigation']> {
+    if (convid && (await hasGroupMessagingInSite(site))) {
       const conversationId = Number(convid);
       return { path: `discussion/${conversationId}`, options: { params: { conversationId } } };
     }

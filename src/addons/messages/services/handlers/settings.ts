@@ -17,7 +17,12 @@ export class AddonMessagesSettingsHandlerService implements CoreSettingsHandler 
   }
 
   getDisplayData(): CoreSettingsHandlerData {
-    return { icon: 'fas-comments', title: 'addon.messages.messages', page: ADDON_MESSAGES_PAGE_NAME, class: 'addon-messages-settings-handler' };
+    return {
+      icon: 'fas-comments',
+      title: 'addon.messages.messages',
+      page: ADDON_MESSAGES_PAGE_NAME,
+      class: 'addon-messages-settings-handler',
+    };
   }
 }
 

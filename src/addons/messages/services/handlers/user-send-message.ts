@@ -1,6 +1,9 @@
 import { Injectable } from '@angular/core';
 import {
-  type CoreUserBasicData, type CoreUserDelegateHandler, CoreUserDelegateService, type CoreUserHandlerDisplayData,
+  type CoreUserBasicData,
+  type CoreUserDelegateHandler,
+  CoreUserDelegateService,
+  type CoreUserHandlerDisplayData,
 } from '@/core/features/user/services/user-delegate';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
@@ -35,7 +38,9 @@ export class AddonMessagesSendMessageUserHandlerService implements CoreUserDeleg
       action: (event, { id }) => {
         event.preventDefault();
         event.stopPropagation();
-        void CoreNavigator.navigateToSitePath(`/messages/discussion/user/${id}`, { params: { showKeyboard: true, hideInfo: true } });
+        void CoreNavigator.navigateToSitePath(`/messages/discussion/user/${id}`, {
+          params: { showKeyboard: true, hideInfo: true },
+        });
       },
     };
   }

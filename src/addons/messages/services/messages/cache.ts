@@ -90,7 +90,9 @@ export class AddonMessagesCache {
   /** All lists of conversations, whatever they hold. */
   async invalidateConversations(siteId?: string, userId?: number): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    await site.invalidateWsCacheForKeyStartingWith(this.getCommonCacheKeyForUserConversations(userId || site.getUserId()));
+    await site.invalidateWsCacheForKeyStartingWith(
+      this.getCommonCacheKeyForUserConversations(userId || site.getUserId()),
+    );
   }
 
   invalidateConversation(conversationId: number, siteId?: string, userId?: number): Promise<void> {
@@ -122,7 +124,10 @@ export class AddonMessagesCache {
   }
 
   async invalidateDiscussionsCache(siteId?: string): Promise<void> {
-    await Promise.all([invalidate(() => this.getCacheKeyForDiscussions(), siteId), this.invalidateContactsCache(siteId)]);
+    await Promise.all([
+      invalidate(() => this.getCacheKeyForDiscussions(), siteId),
+      this.invalidateContactsCache(siteId),
+    ]);
   }
 
   invalidateMemberInfo(otherUserId: number, siteId?: string, userId?: number): Promise<void> {

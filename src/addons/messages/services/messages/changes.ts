@@ -19,7 +19,10 @@ export interface AddonMessagesDeletableMessage {
 export class AddonMessagesChanges extends AddonMessagesSending {
   async markMessageRead(messageId: number, siteId?: string): Promise<unknown> {
     const site = await CoreSites.getSite(siteId);
-    return site.write('core_message_mark_message_read', { messageid: messageId, timeread: CoreSiteClock.timestamp(site) });
+    return site.write('core_message_mark_message_read', {
+      messageid: messageId,
+      timeread: CoreSiteClock.timestamp(site),
+    });
   }
 
   async markAllConversationMessagesRead(conversationId: number): Promise<void> {
@@ -36,14 +39,24 @@ export class AddonMessagesChanges extends AddonMessagesSending {
     return site.write('core_message_mark_all_messages_as_read', params, { typeExpected: 'boolean' });
   }
 
-  async setFavouriteConversations(conversationIds: number[], favourite: boolean, siteId?: string, userId?: number): Promise<void> {
+  async setFavouriteConversations(
+    conversationIds: number[],
+    favourite: boolean,
+    siteId?: string,
+    userId?: number,
+  ): Promise<void> {
     const name = favourite ? 'core_message_set_favourite_conversations' : 'core_message_unset_favourite_conversations';
     const site = await CoreSites.getSite(siteId);
     await site.write(name, { userid: userId || site.getUserId(), conversations: conversationIds });
     await this.forgetConversations(conversationIds, siteId, userId);
   }
 
-  setFavouriteConversation(conversationId: number, favourite: boolean, siteId?: string, userId?: number): Promise<void> {
+  setFavouriteConversation(
+    conversationId: number,
+    favourite: boolean,
+    siteId?: string,
+    userId?: number,
+  ): Promise<void> {
     return this.setFavouriteConversations([conversationId], favourite, siteId, userId);
   }
 
@@ -63,7 +76,9 @@ export class AddonMessagesChanges extends AddonMessagesSending {
     const site = await CoreSites.getSite(siteId);
     const params = { userid: userId || site.getUserId(), conversationids: conversationIds };
     await site.write('core_message_delete_conversations_by_id', params, { typeExpected: 'any' });
-    await CoreUtils.allPromisesIgnoringErrors(conversationIds.map((id) => AddonMessagesOffline.deleteConversationMessages(id, site.getId())));
+    await CoreUtils.allPromisesIgnoringErrors(
+      conversationIds.map((id) => AddonMessagesOffline.deleteConversationMessages(id, site.getId())),
+    );
   }
 
   deleteConversation(conversationId: number, siteId?: string, userId?: number): Promise<void> {
@@ -79,19 +94,27 @@ export class AddonMessagesChanges extends AddonMessagesSending {
     return AddonMessagesOffline.deleteMessage(touserid, smallmessage, timecreated);
   }
 
-  async deleteMessageOnline(messageId: number, read?: boolean, userId = CoreSites.getCurrentSiteUserId()): Promise<void> {
-    const params = { messageid: messageId, userid: userId, ...read !== undefined && { read } };
+  async deleteMessageOnline(
+    messageId: number,
+    read?: boolean,
+    userId = CoreSites.getCurrentSiteUserId(),
+  ): Promise<void> {
+    const params = { messageid: messageId, userid: userId, ...(read !== undefined && { read }) };
     await CoreSites.getRequiredCurrentSite().write('core_message_delete_message', params, { typeExpected: 'any' });
     await this.invalidateDiscussionCache(userId);
   }
 
   async deleteMessageForAllOnline(messageId: number, userId = CoreSites.getCurrentSiteUserId()): Promise<void> {
     const params = { messageid: messageId, userid: userId };
-    await CoreSites.getRequiredCurrentSite().write('core_message_delete_message_for_all_users', params, { typeExpected: 'any' });
+    await CoreSites.getRequiredCurrentSite().write('core_message_delete_message_for_all_users', params, {
+      typeExpected: 'any',
+    });
     await this.invalidateDiscussionCache(userId);
   }
 
   private async forgetConversations(conversationIds: number[], siteId?: string, userId?: number): Promise<void> {
-    await CoreUtils.allPromisesIgnoringErrors(conversationIds.map((id) => this.invalidateConversation(id, siteId, userId)));
+    await CoreUtils.allPromisesIgnoringErrors(
+      conversationIds.map((id) => this.invalidateConversation(id, siteId, userId)),
+    );
   }
 }

@@ -7,8 +7,17 @@ import type { CoreUserProfile } from '@/core/features/user/types';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
-import { ADDON_MESSAGES_LIMIT, ADDON_MESSAGES_LIMIT_CONTACTS, ADDON_MESSAGES_MEMBER_INFO_CHANGED } from '../../constants';
-import type { AddonMessagesContact, AddonMessagesContacts, AddonMessagesConversationMember, AddonMessagesMemberInfoChange } from '../../types';
+import {
+  ADDON_MESSAGES_LIMIT,
+  ADDON_MESSAGES_LIMIT_CONTACTS,
+  ADDON_MESSAGES_MEMBER_INFO_CHANGED,
+} from '../../constants';
+import type {
+  AddonMessagesContact,
+  AddonMessagesContacts,
+  AddonMessagesConversationMember,
+  AddonMessagesMemberInfoChange,
+} from '../../types';
 import { hasGroupMessaging } from '../availability';
 import { AddonMessagesCounts } from './counts';
 import { FROM_SITE_ONCE, ONLY_CACHE, oneMore, pageOf } from './presets';
@@ -23,7 +32,8 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
   async getContacts(siteId?: string): Promise<AddonMessagesContacts> {
     const site = await CoreSites.getSite(siteId);
     const answer = await site.read<Partial<AddonMessagesContacts>>('core_message_get_contacts', undefined, {
-      cacheKey: this.getCacheKeyForContacts(), updateFrequency: CoreSiteUpdateFrequency.OFTEN,
+      cacheKey: this.getCacheKeyForContacts(),
+      updateFrequency: CoreSiteUpdateFrequency.OFTEN,
     });
     const lists = Object.entries({ online: [], offline: [], strangers: [], ...answer })
       // ids that are not positive belong to the site itself, and not to people
@@ -34,13 +44,21 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
   async getBlockedContacts(siteId?: string): Promise<{ users: AddonMessagesContact[] }> {
     const site = await CoreSites.getSite(siteId);
     const userid = site.getUserId();
-    return site.read('core_message_get_blocked_users', { userid }, {
-      cacheKey: this.getCacheKeyForBlockedContacts(userid), updateFrequency: CoreSiteUpdateFrequency.OFTEN,
-    });
+    return site.read(
+      'core_message_get_blocked_users',
+      { userid },
+      {
+        cacheKey: this.getCacheKeyForBlockedContacts(userid),
+        updateFrequency: CoreSiteUpdateFrequency.OFTEN,
+      },
+    );
   }
 
   async getAllContacts(siteId?: string): Promise<AddonMessagesContacts> {
-    const [contacts, blocked] = await Promise.all([this.getContacts(siteId), CoreUtils.ignoreErrors(this.getBlockedContacts(siteId))]);
+    const [contacts, blocked] = await Promise.all([
+      this.getContacts(siteId),
+      CoreUtils.ignoreErrors(this.getBlockedContacts(siteId)),
+    ]);
     contacts['blocked'] = blocked?.users ?? [];
     storeUsers(Object.values(contacts).flat(), siteId);
     return contacts;
@@ -50,7 +68,9 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
   async searchContacts(query: string, limit = SEARCH_LIMIT, siteId?: string): Promise<AddonMessagesContact[]> {
     const site = await CoreSites.getSite(siteId);
     const contacts = await site.read<AddonMessagesContact[]>(
-      'core_message_search_contacts', { searchtext: query, onlymycourses: false }, FROM_SITE_ONCE,
+      'core_message_search_contacts',
+      { searchtext: query, onlymycourses: false },
+      FROM_SITE_ONCE,
     );
     const found = limit ? contacts.slice(0, limit) : contacts;
     storeUsers(found, site.getId());
@@ -66,26 +86,50 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
     const site = await CoreSites.getSite(siteId);
     const id = site.getId();
     await site.write('core_message_delete_contacts', { userids: [userId] }, { responseExpected: false });
-    await CoreUtils.allPromises([this.invalidateUserContacts(id), this.invalidateAllMemberInfo(userId, site), this.invalidateContactsCache(id)]);
+    await CoreUtils.allPromises([
+      this.invalidateUserContacts(id),
+      this.invalidateAllMemberInfo(userId, site),
+      this.invalidateContactsCache(id),
+    ]);
     tell({ userId, contactRemoved: true }, site);
   }
 
   // Contacts and requests
 
   async getUserContacts(
-    limitFrom = 0, limitNum = ADDON_MESSAGES_LIMIT_CONTACTS, siteId?: string, onlyCache?: boolean,
+    limitFrom = 0,
+    limitNum = ADDON_MESSAGES_LIMIT_CONTACTS,
+    siteId?: string,
+    onlyCache?: boolean,
   ): Promise<{ contacts: AddonMessagesConversationMember[]; canLoadMore: boolean }> {
     const key = this.getCacheKeyForUserContacts();
-    const { items, canLoadMore } = await readPeople('core_message_get_user_contacts', key, limitFrom, limitNum, siteId, onlyCache);
+    const { items, canLoadMore } = await readPeople(
+      'core_message_get_user_contacts',
+      key,
+      limitFrom,
+      limitNum,
+      siteId,
+      onlyCache,
+    );
     return { contacts: items, canLoadMore };
   }
 
   /** The requests of others to become contacts of the user. */
   async getContactRequests(
-    limitFrom = 0, limitNum = ADDON_MESSAGES_LIMIT_CONTACTS, siteId?: string, onlyCache?: boolean,
+    limitFrom = 0,
+    limitNum = ADDON_MESSAGES_LIMIT_CONTACTS,
+    siteId?: string,
+    onlyCache?: boolean,
   ): Promise<{ requests: AddonMessagesConversationMember[]; canLoadMore: boolean }> {
     const key = this.getCacheKeyForContactRequests();
-    const { items, canLoadMore } = await readPeople('core_message_get_contact_requests', key, limitFrom, limitNum, siteId, onlyCache);
+    const { items, canLoadMore } = await readPeople(
+      'core_message_get_contact_requests',
+      key,
+      limitFrom,
+      limitNum,
+      siteId,
+      onlyCache,
+    );
     return { requests: items, canLoadMore };
   }
 
@@ -93,7 +137,10 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
     const site = await CoreSites.getSite(siteId);
     const name = 'core_message_create_contact_request';
     if (site.wsAvailable(name)) {
-      const { warnings } = await site.write<{ warnings?: CoreWSErrorData[] }>(name, { userid: site.getUserId(), requesteduserid: userId });
+      const { warnings } = await site.write<{ warnings?: CoreWSErrorData[] }>(name, {
+        userid: site.getUserId(),
+        requesteduserid: userId,
+      });
       if (warnings?.length) throw new CoreWSError(warnings[0]);
     } else {
       await this.addContact(userId, site.getId());
@@ -107,7 +154,10 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
     const params = { userid: userId, requesteduserid: site.getUserId() };
     await site.write('core_message_confirm_contact_request', params);
     await CoreUtils.allPromises([
-      this.invalidateAllMemberInfo(userId, site), this.invalidateContactsCache(id), this.invalidateUserContacts(id), this.refreshContactRequestsCount(id),
+      this.invalidateAllMemberInfo(userId, site),
+      this.invalidateContactsCache(id),
+      this.invalidateUserContacts(id),
+      this.refreshContactRequestsCount(id),
     ]).finally(() => tell({ userId, contactRequestConfirmed: true }, site));
   }
 
@@ -115,8 +165,10 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
     const site = await CoreSites.getSite(siteId);
     const params = { userid: userId, requesteduserid: site.getUserId() };
     await site.write('core_message_decline_contact_request', params);
-    await CoreUtils.allPromises([this.invalidateAllMemberInfo(userId, site), this.refreshContactRequestsCount(site.getId())])
-      .finally(() => tell({ userId, contactRequestDeclined: true }, site));
+    await CoreUtils.allPromises([
+      this.invalidateAllMemberInfo(userId, site),
+      this.refreshContactRequestsCount(site.getId()),
+    ]).finally(() => tell({ userId, contactRequestDeclined: true }, site));
   }
 
   // Blocking
@@ -154,25 +206,57 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
 
   // Members of conversations
 
-  async getMemberInfo(otherUserId: number, siteId?: string, userId?: number, onlyCache?: boolean): Promise<AddonMessagesConversationMember> {
+  async getMemberInfo(
+    otherUserId: number,
+    siteId?: string,
+    userId?: number,
+    onlyCache?: boolean,
+  ): Promise<AddonMessagesConversationMember> {
     const site = await CoreSites.getSite(siteId);
     const me = userId || site.getUserId();
-    const [member] = await site.read<AddonMessagesConversationMember[]>('core_message_get_member_info', {
-      referenceuserid: me, userids: [otherUserId], includecontactrequests: true, includeprivacyinfo: true,
-    }, { cacheKey: this.getCacheKeyForMemberInfo(me, otherUserId), updateFrequency: CoreSiteUpdateFrequency.OFTEN, ...onlyCache && ONLY_CACHE });
+    const [member] = await site.read<AddonMessagesConversationMember[]>(
+      'core_message_get_member_info',
+      {
+        referenceuserid: me,
+        userids: [otherUserId],
+        includecontactrequests: true,
+        includeprivacyinfo: true,
+      },
+      {
+        cacheKey: this.getCacheKeyForMemberInfo(me, otherUserId),
+        updateFrequency: CoreSiteUpdateFrequency.OFTEN,
+        ...(onlyCache && ONLY_CACHE),
+      },
+    );
     if (!member) throw new CoreError('Error fetching member info.');
     return member;
   }
 
   async getConversationMembers(
-    conversationId: number, limitFrom = 0, limitNum = ADDON_MESSAGES_LIMIT, includeContactRequests?: boolean, siteId?: string, userId?: number,
+    conversationId: number,
+    limitFrom = 0,
+    limitNum = ADDON_MESSAGES_LIMIT,
+    includeContactRequests?: boolean,
+    siteId?: string,
+    userId?: number,
   ): Promise<{ members: AddonMessagesConversationMember[]; canLoadMore: boolean }> {
     const site = await CoreSites.getSite(siteId);
     const me = userId || site.getUserId();
-    const members = await site.read<AddonMessagesConversationMember[]>('core_message_get_conversation_members', {
-      userid: me, conversationid: conversationId, limitfrom: limitFrom, limitnum: oneMore(limitNum, limitNum),
-      includecontactrequests: !!includeContactRequests, includeprivacyinfo: true,
-    }, { cacheKey: this.getCacheKeyForConversationMembers(me, conversationId), updateFrequency: CoreSiteUpdateFrequency.SOMETIMES });
+    const members = await site.read<AddonMessagesConversationMember[]>(
+      'core_message_get_conversation_members',
+      {
+        userid: me,
+        conversationid: conversationId,
+        limitfrom: limitFrom,
+        limitnum: oneMore(limitNum, limitNum),
+        includecontactrequests: !!includeContactRequests,
+        includeprivacyinfo: true,
+      },
+      {
+        cacheKey: this.getCacheKeyForConversationMembers(me, conversationId),
+        updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+      },
+    );
     const { items, canLoadMore } = pageOf(members, limitNum);
     return { members: items, canLoadMore };
   }
@@ -181,12 +265,30 @@ export class AddonMessagesContactsService extends AddonMessagesCounts {
   async invalidateAllMemberInfo(userId: number, site: CoreSite): Promise<void> {
     const id = site.getId();
     const invalidateConversation = async (): Promise<void> => {
-      const { id: conversationId } = await this.getConversationBetweenUsers(userId, false, false, 0, 1, 0, 2, true, id, undefined, true);
-      await Promise.all([this.invalidateConversation(conversationId, id), this.invalidateConversationMembers(conversationId, id)]);
+      const { id: conversationId } = await this.getConversationBetweenUsers(
+        userId,
+        false,
+        false,
+        0,
+        1,
+        0,
+        2,
+        true,
+        id,
+        undefined,
+        true,
+      );
+      await Promise.all([
+        this.invalidateConversation(conversationId, id),
+        this.invalidateConversationMembers(conversationId, id),
+      ]);
     };
     await CoreUtils.allPromises([
-      this.invalidateMemberInfo(userId, id), this.invalidateUserContacts(id), this.invalidateBlockedContactsCache(id),
-      this.invalidateContactRequestsCache(id), this.invalidateConversations(id),
+      this.invalidateMemberInfo(userId, id),
+      this.invalidateUserContacts(id),
+      this.invalidateBlockedContactsCache(id),
+      this.invalidateContactRequestsCache(id),
+      this.invalidateConversations(id),
       CoreUtils.ignoreErrors(invalidateConversation()), // this fails if the two have no conversation
     ]);
   }
@@ -197,17 +299,26 @@ function tell(change: AddonMessagesMemberInfoChange, site: CoreSite): void {
 }
 
 /** Remembers names and pictures, for when there is no connection. */
-export function storeUsers(users: Pick<CoreUserProfile, 'id' | 'fullname' | 'profileimageurl'>[], siteId?: string): void {
+export function storeUsers(
+  users: Pick<CoreUserProfile, 'id' | 'fullname' | 'profileimageurl'>[],
+  siteId?: string,
+): void {
   void CoreUtils.ignoreErrors(CoreUser.storeUsers(users, siteId));
 }
 
 async function readPeople(
-  name: string, cacheKey: string, limitFrom: number, limitNum: number, siteId?: string, onlyCache?: boolean,
+  name: string,
+  cacheKey: string,
+  limitFrom: number,
+  limitNum: number,
+  siteId?: string,
+  onlyCache?: boolean,
 ): Promise<{ items: AddonMessagesConversationMember[]; canLoadMore: boolean }> {
   const site = await CoreSites.getSite(siteId);
   const people = await site.read<AddonMessagesConversationMember[]>(
-    name, { userid: site.getUserId(), limitfrom: limitFrom, limitnum: oneMore(limitNum) },
-    { cacheKey, updateFrequency: CoreSiteUpdateFrequency.OFTEN, ...onlyCache && ONLY_CACHE },
+    name,
+    { userid: site.getUserId(), limitfrom: limitFrom, limitnum: oneMore(limitNum) },
+    { cacheKey, updateFrequency: CoreSiteUpdateFrequency.OFTEN, ...(onlyCache && ONLY_CACHE) },
   );
   storeUsers(people ?? [], site.getId());
   return pageOf(people, limitNum);

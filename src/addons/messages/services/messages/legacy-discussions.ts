@@ -5,7 +5,10 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { ADDON_MESSAGES_LIMIT } from '../../constants';
 import type {
-  AddonMessagesDiscussion, AddonMessagesDiscussionMessage, AddonMessagesLegacyMessage, AddonMessagesOfflineUserMessage,
+  AddonMessagesDiscussion,
+  AddonMessagesDiscussionMessage,
+  AddonMessagesLegacyMessage,
+  AddonMessagesOfflineUserMessage,
 } from '../../types';
 import { AddonMessagesOffline } from '../messages-offline';
 import { AddonMessagesChanges } from './changes';
@@ -25,10 +28,16 @@ type Discussions = Record<number, AddonMessagesDiscussion>;
 
 /** The messages of sites without conversations: there, people write to one another only. */
 export class AddonMessagesLegacyDiscussions extends AddonMessagesChanges {
-  async getMessages(params: GetMessagesParams, preSets: CoreSiteWSPreSets, siteId?: string): Promise<{ messages: AddonMessagesLegacyMessage[] }> {
+  async getMessages(
+    params: GetMessagesParams,
+    preSets: CoreSiteWSPreSets,
+    siteId?: string,
+  ): Promise<{ messages: AddonMessagesLegacyMessage[] }> {
     const site = await CoreSites.getSite(siteId);
     const result = await site.read<{ messages?: AddonMessagesLegacyMessage[] }>(
-      'core_message_get_messages', { ...params, type: 'conversations', newestfirst: true }, preSets,
+      'core_message_get_messages',
+      { ...params, type: 'conversations', newestfirst: true },
+      preSets,
     );
     if (!result.messages) throw new CoreError('Error fetching recent messages');
     for (const message of result.messages) {
@@ -41,33 +50,62 @@ export class AddonMessagesLegacyDiscussions extends AddonMessagesChanges {
 
   /** The unread ones, and then as many others as there is room for. */
   async getRecentMessages(
-    params: Pick<GetMessagesParams, 'useridto' | 'useridfrom' | 'limitnum'>, preSets: CoreSiteWSPreSets,
-    limitFromUnread = 0, limitFromRead = 0, _toDisplay?: boolean, siteId?: string,
+    params: Pick<GetMessagesParams, 'useridto' | 'useridfrom' | 'limitnum'>,
+    preSets: CoreSiteWSPreSets,
+    limitFromUnread = 0,
+    limitFromRead = 0,
+    _toDisplay?: boolean,
+    siteId?: string,
   ): Promise<AddonMessagesLegacyMessage[]> {
     const { limitnum } = params;
-    const { messages: unread } = await this.getMessages({ ...params, read: false, limitfrom: limitFromUnread }, preSets, siteId);
+    const { messages: unread } = await this.getMessages(
+      { ...params, read: false, limitfrom: limitFromUnread },
+      preSets,
+      siteId,
+    );
     if (unread.length >= limitnum) return unread;
 
     const rest = { ...params, limitnum: limitnum - unread.length, read: true, limitfrom: limitFromRead };
     // without these, the unread ones are still of use
     const read = await CoreUtils.ignoreErrors(this.getMessages(rest, preSets, siteId));
-    return [...unread, ...read?.messages ?? []];
+    return [...unread, ...(read?.messages ?? [])];
   }
 
   /** The newest messages exchanged with somebody. The four numbers tell how many of each kind are there already. */
   async getDiscussion(
-    userId: number, excludePending?: boolean, limitFromReceivedUnread = 0, limitFromReceivedRead = 0, limitFromSentUnread = 0,
-    limitFromSentRead = 0, toDisplay = true, siteId?: string,
+    userId: number,
+    excludePending?: boolean,
+    limitFromReceivedUnread = 0,
+    limitFromReceivedRead = 0,
+    limitFromSentUnread = 0,
+    limitFromSentRead = 0,
+    toDisplay = true,
+    siteId?: string,
   ): Promise<{ messages: (AddonMessagesLegacyMessage | AddonMessagesOfflineUserMessage)[]; canLoadMore: boolean }> {
     const site = await CoreSites.getSite(siteId);
     const me = site.getUserId();
     const limitnum = ADDON_MESSAGES_LIMIT;
-    const isLaterPage = [limitFromReceivedUnread, limitFromReceivedRead, limitFromSentUnread, limitFromSentRead].some((from) => from > 0);
-    const preSets = { cacheKey: this.getCacheKeyForDiscussion(userId), ...isLaterPage && FROM_SITE_ONCE };
-    const read = (useridto: number, useridfrom: number, fromUnread: number, fromRead: number): Promise<AddonMessagesLegacyMessage[]> =>
-      this.getRecentMessages({ useridto, useridfrom, limitnum }, preSets, fromUnread, fromRead, toDisplay, site.getId());
+    const isLaterPage = [limitFromReceivedUnread, limitFromReceivedRead, limitFromSentUnread, limitFromSentRead].some(
+      (from) => from > 0,
+    );
+    const preSets = { cacheKey: this.getCacheKeyForDiscussion(userId), ...(isLaterPage && FROM_SITE_ONCE) };
+    const read = (
+      useridto: number,
+      useridfrom: number,
+      fromUnread: number,
+      fromRead: number,
+    ): Promise<AddonMessagesLegacyMessage[]> =>
+      this.getRecentMessages(
+        { useridto, useridfrom, limitnum },
+        preSets,
+        fromUnread,
+        fromRead,
+        toDisplay,
+        site.getId(),
+      );
     const [received, sent] = await Promise.all([
-      read(me, userId, limitFromReceivedUnread, limitFromReceivedRead), read(userId, me, limitFromSentUnread, limitFromSentRead),
+      read(me, userId, limitFromReceivedUnread, limitFromReceivedRead),
+      read(userId, me, limitFromSentUnread, limitFromSentRead),
     ]);
 
     const all = [...received, ...sent];
@@ -92,16 +130,32 @@ export class AddonMessagesLegacyDiscussions extends AddonMessagesChanges {
     ]);
 
     const discussions: Discussions = {};
-    const add = (user: number, fullname: string, message: Omit<AddonMessagesDiscussionMessage, 'user'>, isUnread = false): void => {
-      const discussion = discussions[user] ??= { fullname, profileimageurl: '', ...isUnread && { unread: true } };
+    const add = (
+      user: number,
+      fullname: string,
+      message: Omit<AddonMessagesDiscussionMessage, 'user'>,
+      isUnread = false,
+    ): void => {
+      const discussion = (discussions[user] ??= { fullname, profileimageurl: '', ...(isUnread && { unread: true }) });
       if (!discussion.message || isNewer(message, discussion.message)) discussion.message = { ...message, user };
     };
-    const describe = ({ id: messageId, text, timecreated }: AddonMessagesLegacyMessage) =>
-      ({ id: messageId, message: text, timecreated, pending: false });
-    for (const message of received) add(message.useridfrom, message.userfromfullname ?? '', describe(message), !message.timeread && message.useridfrom !== me);
+    const describe = ({ id: messageId, text, timecreated }: AddonMessagesLegacyMessage) => ({
+      id: messageId,
+      message: text,
+      timecreated,
+      pending: false,
+    });
+    for (const message of received)
+      add(
+        message.useridfrom,
+        message.userfromfullname ?? '',
+        describe(message),
+        !message.timeread && message.useridfrom !== me,
+      );
     for (const message of sent) add(message.useridto, message.usertofullname ?? '', describe(message));
     for (const message of waiting) {
-      if ('touserid' in message) add(message.touserid, '', { id: 0, message: message.text, timecreated: message.timecreated, pending: true });
+      if ('touserid' in message)
+        add(message.touserid, '', { id: 0, message: message.text, timecreated: message.timecreated, pending: true });
     }
 
     await this.getDiscussionsUserImg(discussions, id);
@@ -110,11 +164,13 @@ export class AddonMessagesLegacyDiscussions extends AddonMessagesChanges {
   }
 
   async getDiscussionsUserImg(discussions: Discussions, siteId?: string): Promise<Discussions> {
-    await Promise.all(Object.values(discussions).map(async (discussion) => {
-      if (discussion.profileimageurl || !discussion.message) return;
-      const user = await CoreUtils.ignoreErrors(CoreUser.getProfile(discussion.message.user, 0, true, siteId));
-      discussion.profileimageurl = user?.profileimageurl;
-    }));
+    await Promise.all(
+      Object.values(discussions).map(async (discussion) => {
+        if (discussion.profileimageurl || !discussion.message) return;
+        const user = await CoreUtils.ignoreErrors(CoreUser.getProfile(discussion.message.user, 0, true, siteId));
+        discussion.profileimageurl = user?.profileimageurl;
+      }),
+    );
     return discussions;
   }
 
@@ -123,18 +179,25 @@ export class AddonMessagesLegacyDiscussions extends AddonMessagesChanges {
    * device.
    */
   storeUsersFromDiscussions(discussions: Discussions, siteId?: string): void {
-    const users = Object.entries(discussions).filter(([, { fullname }]) => fullname)
+    const users = Object.entries(discussions)
+      .filter(([, { fullname }]) => fullname)
       .map(([id, { fullname, profileimageurl }]) => ({ id: Number(id), fullname, profileimageurl }));
     void CoreUtils.ignoreErrors(CoreUser.storeUsers(users, siteId));
   }
 
   getUnreadReceivedMessages(
-    _toDisplay?: boolean, forceCache = false, ignoreCache = false, siteId?: string,
+    _toDisplay?: boolean,
+    forceCache = false,
+    ignoreCache = false,
+    siteId?: string,
   ): Promise<{ messages: AddonMessagesLegacyMessage[] }> {
-    return CoreSites.getSite(siteId).then((site) => this.getMessages(
-      { useridto: site.getUserId(), useridfrom: 0, read: false, limitfrom: 0, limitnum: ADDON_MESSAGES_LIMIT },
-      { cacheKey: this.getCacheKeyForDiscussions(), ...cacheUse(forceCache, ignoreCache) }, siteId,
-    ));
+    return CoreSites.getSite(siteId).then((site) =>
+      this.getMessages(
+        { useridto: site.getUserId(), useridfrom: 0, read: false, limitfrom: 0, limitnum: ADDON_MESSAGES_LIMIT },
+        { cacheKey: this.getCacheKeyForDiscussions(), ...cacheUse(forceCache, ignoreCache) },
+        siteId,
+      ),
+    );
   }
 }
 
@@ -143,5 +206,7 @@ type Comparable = Pick<AddonMessagesDiscussionMessage, 'id' | 'timecreated' | 'p
 /** What waits on the device is newer than anything that the site has. */
 function isNewer(message: Comparable, other: Comparable): boolean {
   if (message.pending !== other.pending) return message.pending;
-  return message.timecreated > other.timecreated || (message.timecreated === other.timecreated && message.id > other.id);
+  return (
+    message.timecreated > other.timecreated || (message.timecreated === other.timecreated && message.id > other.id)
+  );
 }

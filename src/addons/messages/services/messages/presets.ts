@@ -14,10 +14,12 @@ export function cacheUse(forceCache?: boolean, ignoreCache?: boolean): CoreSiteW
 }
 
 /** How many items to ask for, so that one request also tells whether there are more. */
-export const oneMore = (limit: number, otherwise = 0): number => limit > 0 ? limit + 1 : otherwise;
+export const oneMore = (limit: number, otherwise = 0): number => (limit > 0 ? limit + 1 : otherwise);
 
 /** The items of the page that was asked for with `oneMore`. Some sites send null instead of a list without entries. */
 export function pageOf<T>(found: T[] | null | undefined, limit: number): { items: T[]; canLoadMore: boolean } {
   const items = found ?? [];
-  return limit > 0 ? { items: items.slice(0, limit), canLoadMore: items.length > limit } : { items, canLoadMore: false };
+  return limit > 0
+    ? { items: items.slice(0, limit), canLoadMore: items.length > limit }
+    : { items, canLoadMore: false };
 }

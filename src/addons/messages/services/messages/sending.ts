@@ -38,7 +38,9 @@ export class AddonMessagesSending extends AddonMessagesConversations {
 
   /** Rejects only when the site doesn't want the message. */
   async sendMessageToConversation(
-    conversation: AddonMessagesConversationToStore, message: string, siteId = CoreSites.getCurrentSiteId(),
+    conversation: AddonMessagesConversationToStore,
+    message: string,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<AddonMessagesSendResult> {
     const me = (await CoreSites.getSite(siteId)).getUserId();
     return this.send({
@@ -54,42 +56,72 @@ export class AddonMessagesSending extends AddonMessagesConversations {
     });
   }
 
-  async sendMessageToConversationOnline(conversationId: number, message: string, siteId?: string): Promise<AddonMessagesSentMessage> {
-    const [sent] = await this.sendMessagesToConversationOnline(conversationId, [{ text: message, textformat: HTML_FORMAT }], siteId);
+  async sendMessageToConversationOnline(
+    conversationId: number,
+    message: string,
+    siteId?: string,
+  ): Promise<AddonMessagesSentMessage> {
+    const [sent] = await this.sendMessagesToConversationOnline(
+      conversationId,
+      [{ text: message, textformat: HTML_FORMAT }],
+      siteId,
+    );
     this.confirm(sent.id, siteId);
     await CoreUtils.ignoreErrors(this.invalidateConversationMessages(conversationId, siteId));
     return sent;
   }
 
   async sendMessagesToConversationOnline(
-    conversationId: number, messages: { text: string; textformat?: number }[], siteId?: string,
+    conversationId: number,
+    messages: { text: string; textformat?: number }[],
+    siteId?: string,
   ): Promise<AddonMessagesSentMessage[]> {
     const site = await CoreSites.getSite(siteId);
-    return site.write('core_message_send_messages_to_conversation', {
-      conversationid: conversationId, messages: messages.map(({ text, textformat = HTML_FORMAT }) => ({ text, textformat })),
-    }, SENT);
+    return site.write(
+      'core_message_send_messages_to_conversation',
+      {
+        conversationid: conversationId,
+        messages: messages.map(({ text, textformat = HTML_FORMAT }) => ({ text, textformat })),
+      },
+      SENT,
+    );
   }
 
   /**
    * As `sendMessageToConversation`, to somebody with whom there is no conversation yet, or on a site without
    * conversations.
    */
-  async sendMessage(toUserId: number, message: string, siteId = CoreSites.getCurrentSiteId()): Promise<AddonMessagesSendResult> {
+  async sendMessage(
+    toUserId: number,
+    message: string,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<AddonMessagesSendResult> {
     const me = (await CoreSites.getSite(siteId)).getUserId();
     return this.send({
       siteId,
       target: `user:${toUserId}`,
       hasStored: () => AddonMessagesOffline.hasMessages(toUserId, siteId),
       sendOnline: () => this.sendMessageOnline(toUserId, message, siteId),
-      store: async () => AddonMessagesOffline.parseMessages([await AddonMessagesOffline.saveMessage(toUserId, message, siteId, true)])[0],
+      store: async () =>
+        AddonMessagesOffline.parseMessages([
+          await AddonMessagesOffline.saveMessage(toUserId, message, siteId, true),
+        ])[0],
       describe: ({ text, timecreated }) => ({
-        msgid: -1, text, timecreated, conversationid: 0, useridfrom: me, candeletemessagesforallusers: true,
+        msgid: -1,
+        text,
+        timecreated,
+        conversationid: 0,
+        useridfrom: me,
+        candeletemessagesforallusers: true,
       }),
     });
   }
 
   async sendMessageOnline(toUserId: number, message: string, siteId?: string): Promise<AddonMessagesSentMessage> {
-    const [sent] = await this.sendMessagesOnline([{ touserid: toUserId, text: message, textformat: HTML_FORMAT }], siteId);
+    const [sent] = await this.sendMessagesOnline(
+      [{ touserid: toUserId, text: message, textformat: HTML_FORMAT }],
+      siteId,
+    );
     if (sent.msgid === -1) throw new CoreWSError({ message: sent.errormessage, errorcode: 'sendmessageerror' });
 
     this.confirm(sent.msgid, siteId);
@@ -98,7 +130,8 @@ export class AddonMessagesSending extends AddonMessagesConversations {
   }
 
   async sendMessagesOnline(
-    messages: { touserid: number; text: string; textformat: number }[], siteId?: string,
+    messages: { touserid: number; text: string; textformat: number }[],
+    siteId?: string,
   ): Promise<AddonMessagesSentMessage[]> {
     return (await CoreSites.getSite(siteId)).write('core_message_send_instant_messages', { messages }, SENT);
   }
@@ -137,7 +170,7 @@ export class AddonMessagesSending extends AddonMessagesConversations {
   private async sendOrKeep(delivery: Delivery, stored?: AddonMessagesOfflineMessage): Promise<AddonMessagesSendResult> {
     const { siteId } = delivery;
     const keep = async (wasSent = false): Promise<AddonMessagesSendResult> => {
-      const kept = stored ?? await delivery.store();
+      const kept = stored ?? (await delivery.store());
       // if this fails, `stopSending` has to follow all the same: otherwise the message would count as being sent for
       // ever
       if (wasSent) await CoreUtils.ignoreErrors(AddonMessagesOffline.markAsSent(kept, siteId));
@@ -146,7 +179,7 @@ export class AddonMessagesSending extends AddonMessagesConversations {
     };
     // Messages that wait have to go first, so this one is stored behind them. If it can't be found out whether there
     // are any, this assumes so.
-    if (!CoreNetwork.isOnline() || await delivery.hasStored().catch(() => true)) return keep();
+    if (!CoreNetwork.isOnline() || (await delivery.hasStored().catch(() => true))) return keep();
 
     const forget = async (): Promise<void> => {
       if (stored) await CoreUtils.ignoreErrors(AddonMessagesOffline.removeMessage(stored, siteId));

@@ -3,7 +3,11 @@ import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import type {
-  AddonModAssignAssign, AddonModAssignInputData, AddonModAssignPlugin, AddonModAssignPluginConfig, AddonModAssignSubmission,
+  AddonModAssignAssign,
+  AddonModAssignInputData,
+  AddonModAssignPlugin,
+  AddonModAssignPluginConfig,
+  AddonModAssignSubmission,
 } from '../types';
 
 /** Base of what shows one plugin of the feedback, and lets teachers edit it. */
@@ -27,7 +31,10 @@ export class AddonModAssignFeedbackPluginBaseComponent {
 
     const { AddonModAssignEditFeedbackModalComponent: component } = await import('../components/components.module');
     const { assign, submission, plugin, userId } = this;
-    const data = await CoreDomUtils.openModal<AddonModAssignInputData>({ component, componentProps: { assign, submission, plugin, userId } });
+    const data = await CoreDomUtils.openModal<AddonModAssignInputData>({
+      component,
+      componentProps: { assign, submission, plugin, userId },
+    });
     if (!data) throw new CoreCanceledError();
     return data;
   }

@@ -73,7 +73,10 @@ export class AddonModAssignGradingForm {
    * no grade.
    */
   static async load(
-    assign: AddonModAssignAssign, userId: number, feedback?: AddonModAssignFeedback, gradingStatus?: string,
+    assign: AddonModAssignAssign,
+    userId: number,
+    feedback?: AddonModAssignFeedback,
+    gradingStatus?: string,
   ): Promise<AddonModAssignGradingForm | undefined> {
     const { info, items } = await readGradebook(assign, userId);
     if (!info) return undefined;
@@ -108,11 +111,18 @@ export class AddonModAssignGradingForm {
 
   /** The chosen options, by the numbers of their items in the gradebook. */
   getOutcomes(): Record<number, number> {
-    return Object.fromEntries(this.outcomes.filter(({ itemNumber, selectedId }) => itemNumber && selectedId)
-      .map(({ itemNumber, selectedId }) => [itemNumber, selectedId]));
+    return Object.fromEntries(
+      this.outcomes
+        .filter(({ itemNumber, selectedId }) => itemNumber && selectedId)
+        .map(({ itemNumber, selectedId }) => [itemNumber, selectedId]),
+    );
   }
 
-  private setGrade({ advancedgrading, grade, scale }: CoreCourseModuleGradeInfo, given: number, unreleased: number): void {
+  private setGrade(
+    { advancedgrading, grade, scale }: CoreCourseModuleGradeInfo,
+    given: number,
+    unreleased: number,
+  ): void {
     this.method = advancedgrading?.[0]?.method || SIMPLE;
     this.maxGrade = grade;
     const isUnreleased = Number.isFinite(unreleased) && unreleased >= 0;
@@ -125,16 +135,24 @@ export class AddonModAssignGradingForm {
     } else {
       this.grade = current >= 0 ? CoreUtils.formatFloat(current) : '';
       this.unreleasedGrade = isUnreleased ? CoreUtils.formatFloat(unreleased) : undefined;
-      void CoreLang.getCurrentLanguage().then((lang) => this.lang = lang);
+      void CoreLang.getCurrentLanguage().then((lang) => (this.lang = lang));
     }
-    if (given >= 0) this.gradebookGrade = this.scale ? this.scale.find(({ value }) => value === given)?.label : CoreUtils.formatFloat(given);
+    if (given >= 0)
+      this.gradebookGrade = this.scale
+        ? this.scale.find(({ value }) => value === given)?.label
+        : CoreUtils.formatFloat(given);
   }
 
   private setOutcomes({ outcomes = [] }: CoreCourseModuleGradeInfo): void {
     const noOutcome = Translate.instant('core.grades.nooutcome');
-    this.outcomes = outcomes.map(({ id, name, scale }) => (
-      { id: String(id), name, options: scale ? CoreUtils.makeMenuFromList(scale, noOutcome) : undefined, selectedId: 0, selected: '', modified: 0 }
-    ));
+    this.outcomes = outcomes.map(({ id, name, scale }) => ({
+      id: String(id),
+      name,
+      options: scale ? CoreUtils.makeMenuFromList(scale, noOutcome) : undefined,
+      selectedId: 0,
+      selected: '',
+      modified: 0,
+    }));
   }
 
   private readGradebookItem(item: CoreGradesFormattedItem): void {
@@ -160,14 +178,22 @@ export class AddonModAssignGradingForm {
   }
 
   /** Puts a grade that waits on the device into the form, unless the site has something newer. */
-  private async takeOfflineGrade({ id }: AddonModAssignAssign, userId: number, feedback?: AddonModAssignFeedback): Promise<void> {
+  private async takeOfflineGrade(
+    { id }: AddonModAssignAssign,
+    userId: number,
+    feedback?: AddonModAssignFeedback,
+  ): Promise<void> {
     const offline = await CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmissionGrade(id, userId));
     if (!offline || (feedback?.gradeddate || 0) >= offline.timemodified) return;
 
     if (this.modified < offline.timemodified) {
       this.hasOfflineGrade = true;
       this.waitsWithoutGrade = offline.grade < 0;
-      this.grade = this.scale ? Math.max(offline.grade, 0) : this.waitsWithoutGrade ? '' : CoreUtils.formatFloat(offline.grade);
+      this.grade = this.scale
+        ? Math.max(offline.grade, 0)
+        : this.waitsWithoutGrade
+          ? ''
+          : CoreUtils.formatFloat(offline.grade);
     }
     this.applyToAll = !!offline.applytoall;
     this.addAttempt = !!offline.addattempt;
@@ -179,6 +205,11 @@ export class AddonModAssignGradingForm {
 
   private describeState(): string {
     const { grade, addAttempt, applyToAll, outcomes } = this;
-    return JSON.stringify([String(grade ?? ''), addAttempt, applyToAll, outcomes.map(({ selectedId }) => Number(selectedId))]);
+    return JSON.stringify([
+      String(grade ?? ''),
+      addAttempt,
+      applyToAll,
+      outcomes.map(({ selectedId }) => Number(selectedId)),
+    ]);
   }
 }

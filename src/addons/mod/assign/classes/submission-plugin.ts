@@ -2,7 +2,12 @@ import { Directive, Input } from '@angular/core';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonModAssignOffline, type AddonModAssignOfflineSubmission } from '../services/assign-offline';
-import type { AddonModAssignAssign, AddonModAssignPlugin, AddonModAssignPluginConfig, AddonModAssignSubmission } from '../types';
+import type {
+  AddonModAssignAssign,
+  AddonModAssignPlugin,
+  AddonModAssignPluginConfig,
+  AddonModAssignSubmission,
+} from '../types';
 
 /** Base of what shows one plugin of a submission, and lets the user edit it. */
 @Directive()

@@ -1,11 +1,15 @@
 import { CoreError } from '@/core/classes/errors/error';
-import { CoreRoutedItemsManagerSource, type CoreItemsPage } from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  CoreRoutedItemsManagerSource,
+  type CoreItemsPage,
+} from '@/core/classes/items-management/routed-items-manager-source';
 import { CoreGroups, type CoreGroupInfo } from '@/core/services/groups';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import {
-  AddonModAssignGradingStatuses as Grading, AddonModAssignSubmissionsFilter as Filter,
+  AddonModAssignGradingStatuses as Grading,
+  AddonModAssignSubmissionsFilter as Filter,
   AddonModAssignSubmissionStatuses as Status,
 } from '../constants';
 import { AddonModAssign } from '../services/assign';
@@ -13,17 +17,31 @@ import { AddonModAssignHelper } from '../services/assign-helper';
 import { AddonModAssignOffline } from '../services/assign-offline';
 import { AddonModAssignSync } from '../services/assign-sync';
 import type {
-  AddonModAssignAssign, AddonModAssignGrade, AddonModAssignSubmission, AddonModAssignSubmissionForList, AddonModAssignSubmissionFormatted,
+  AddonModAssignAssign,
+  AddonModAssignGrade,
+  AddonModAssignSubmission,
+  AddonModAssignSubmissionForList,
+  AddonModAssignSubmissionFormatted,
 } from '../types';
 
 /** The submissions to an assignment, as the list shows them and a teacher swipes through them. */
 export class AddonModAssignSubmissionsSource extends CoreRoutedItemsManagerSource<AddonModAssignSubmissionForList> {
   groupId = 0;
-  groupInfo: CoreGroupInfo = { groups: [], separateGroups: false, visibleGroups: false, defaultGroupId: 0, canAccessAllGroups: false };
+  groupInfo: CoreGroupInfo = {
+    groups: [],
+    separateGroups: false,
+    visibleGroups: false,
+    defaultGroupId: 0,
+    canAccessAllGroups: false,
+  };
   assign?: AddonModAssignAssign;
   private submissions: AddonModAssignSubmission[] = [];
 
-  constructor(readonly COURSE_ID: number, readonly MODULE_ID: number, readonly SELECTED_STATUS?: Filter) {
+  constructor(
+    readonly COURSE_ID: number,
+    readonly MODULE_ID: number,
+    readonly SELECTED_STATUS?: Filter,
+  ) {
     super();
   }
 
@@ -45,7 +63,9 @@ export class AddonModAssignSubmissionsSource extends CoreRoutedItemsManagerSourc
     this.assign = assign;
     if (sync) await AddonModAssignSync.syncForPage(assign.id, { context: 'submission-list' });
 
-    const { canviewsubmissions, submissions = [] } = await AddonModAssign.getSubmissions(assign.id, { cmId: assign.cmid });
+    const { canviewsubmissions, submissions = [] } = await AddonModAssign.getSubmissions(assign.id, {
+      cmId: assign.cmid,
+    });
     if (!canviewsubmissions) throw new CoreError('Cannot view submissions.');
     this.submissions = submissions;
     this.groupInfo = await CoreGroups.getActivityGroupInfo(assign.cmid);
@@ -57,18 +77,20 @@ export class AddonModAssignSubmissionsSource extends CoreRoutedItemsManagerSourc
     const id = this.assign?.id;
     await Promise.all([
       AddonModAssign.invalidateAssignmentData(this.COURSE_ID),
-      ...id === undefined ? [] : [
-        AddonModAssign.invalidateAllSubmissionData(id),
-        AddonModAssign.invalidateAssignmentUserMappingsData(id),
-        AddonModAssign.invalidateAssignmentGradesData(id),
-        AddonModAssign.invalidateListParticipantsData(id),
-      ],
+      ...(id === undefined
+        ? []
+        : [
+            AddonModAssign.invalidateAllSubmissionData(id),
+            AddonModAssign.invalidateAssignmentUserMappingsData(id),
+            AddonModAssign.invalidateAssignmentGradesData(id),
+            AddonModAssign.invalidateListParticipantsData(id),
+          ]),
     ]);
   }
 
   protected override async loadPageItems(): Promise<CoreItemsPage<AddonModAssignSubmissionForList>> {
     const { assign } = this;
-    if (!assign) throw new CoreError('Can\'t load submissions without assignment');
+    if (!assign) throw new CoreError("Can't load submissions without assignment");
 
     const [all, grades, offlineGrades] = await Promise.all([
       AddonModAssignHelper.getSubmissionsUserData(assign, this.submissions, this.groupId),
@@ -82,16 +104,21 @@ export class AddonModAssignSubmissionsSource extends CoreRoutedItemsManagerSourc
       items: shown.map((submission) => {
         const status = assign.markingworkflow
           ? this.getWorkflowStatus(assign, submission)
-          : getStatusOfGrade(submission, gradeTimes.get(submission.submitid)) ?? submission.gradingstatus;
+          : (getStatusOfGrade(submission, gradeTimes.get(submission.submitid)) ?? submission.gradingstatus);
         return describe(submission, status, (offlineTimes.get(submission.submitid) ?? 0) > submission.timemodified);
       }),
     };
   }
 
-  private async filter(all: AddonModAssignSubmissionFormatted[], { id }: AddonModAssignAssign): Promise<AddonModAssignSubmissionFormatted[]> {
+  private async filter(
+    all: AddonModAssignSubmissionFormatted[],
+    { id }: AddonModAssignAssign,
+  ): Promise<AddonModAssignSubmissionFormatted[]> {
     if (!this.SELECTED_STATUS) return all;
     if (this.SELECTED_STATUS === Filter.NEED_GRADING) {
-      const needGrading = await Promise.all(all.map((submission) => AddonModAssign.needsSubmissionToBeGraded(submission, id)));
+      const needGrading = await Promise.all(
+        all.map((submission) => AddonModAssign.needsSubmissionToBeGraded(submission, id)),
+      );
       return all.filter((_, index) => needGrading[index]).map((submission) => ({ ...submission, needsGrading: true }));
     }
     const status = this.SELECTED_STATUS === Filter.DRAFT ? Status.DRAFT : Status.SUBMITTED;
@@ -99,7 +126,10 @@ export class AddonModAssignSubmissionsSource extends CoreRoutedItemsManagerSourc
   }
 
   /** The members of a group share one submission, but each of them has a state of their own in the marking workflow. */
-  private getWorkflowStatus({ teamsubmission }: AddonModAssignAssign, { userid, gradingstatus }: AddonModAssignSubmissionFormatted): string | undefined {
+  private getWorkflowStatus(
+    { teamsubmission }: AddonModAssignAssign,
+    { userid, gradingstatus }: AddonModAssignSubmissionFormatted,
+  ): string | undefined {
     const own = teamsubmission ? this.submissions.find((submission) => submission.userid === userid) : undefined;
     return own?.gradingstatus || gradingstatus;
   }
@@ -107,7 +137,9 @@ export class AddonModAssignSubmissionsSource extends CoreRoutedItemsManagerSourc
 
 /** When each user was graded last. */
 function getNewestGradeTimes(grades: AddonModAssignGrade[]): Map<number, number> {
-  const given = grades.filter(({ grade }) => parseInt(grade, 10) >= 0).sort((first, second) => first.timemodified - second.timemodified);
+  const given = grades
+    .filter(({ grade }) => parseInt(grade, 10) >= 0)
+    .sort((first, second) => first.timemodified - second.timemodified);
   return new Map(given.map(({ userid, timemodified }) => [userid, timemodified]));
 }
 
@@ -116,7 +148,11 @@ function getStatusOfGrade({ timemodified }: AddonModAssignSubmissionFormatted, g
   return gradeTime < timemodified ? Grading.GRADED_FOLLOWUP_SUBMIT : Grading.GRADED;
 }
 
-function describe(submission: AddonModAssignSubmissionFormatted, gradingStatus: string | undefined, isNotSynced: boolean): AddonModAssignSubmissionForList {
+function describe(
+  submission: AddonModAssignSubmissionFormatted,
+  gradingStatus: string | undefined,
+  isNotSynced: boolean,
+): AddonModAssignSubmissionForList {
   const statusColor = AddonModAssign.getSubmissionStatusColor(submission.status);
   const gradingColor = AddonModAssign.getSubmissionGradingStatusColor(gradingStatus);
   // when nothing was submitted, there is no need to say that it isn't graded either
@@ -128,6 +164,6 @@ function describe(submission: AddonModAssignSubmissionFormatted, gradingStatus: 
     statusColor,
     statusTranslated: Translate.instant(`addon.mod_assign.submissionstatus_${submission.status}`),
     gradingColor: isNotSynced ? '' : gradingColor,
-    gradingStatusTranslationId: isNotSynced ? 'addon.mod_assign.gradenotsynced' : translationId ?? '',
+    gradingStatusTranslationId: isNotSynced ? 'addon.mod_assign.gradenotsynced' : (translationId ?? ''),
   };
 }

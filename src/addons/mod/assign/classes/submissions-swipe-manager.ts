@@ -4,8 +4,10 @@ import type { AddonModAssignSubmissionForList } from '../types';
 import type { AddonModAssignSubmissionsSource } from './submissions-source';
 
 /** Lets teachers go from one submission to the next. */
-export class AddonModAssignSubmissionSwipeItemsManager
-  extends CoreSwipeNavigationItemsManager<AddonModAssignSubmissionForList, AddonModAssignSubmissionsSource> {
+export class AddonModAssignSubmissionSwipeItemsManager extends CoreSwipeNavigationItemsManager<
+  AddonModAssignSubmissionForList,
+  AddonModAssignSubmissionsSource
+> {
   protected override getSelectedItemPathFromRoute(route: ActivatedRouteSnapshot): string | null {
     return (route.params['submitId'] as string | undefined) ?? null;
   }

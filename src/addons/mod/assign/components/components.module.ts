@@ -9,8 +9,13 @@ import { AddonModAssignSubmissionPluginComponent } from './submission-plugin/sub
 import { AddonModAssignSubmissionComponent } from './submission/submission';
 
 const COMPONENTS = [
-  AddonModAssignIndexComponent, AddonModAssignSubmissionComponent, AddonModAssignSubmissionControlsComponent, AddonModAssignGradingFormComponent,
-  AddonModAssignSubmissionPluginComponent, AddonModAssignFeedbackPluginComponent, AddonModAssignEditFeedbackModalComponent,
+  AddonModAssignIndexComponent,
+  AddonModAssignSubmissionComponent,
+  AddonModAssignSubmissionControlsComponent,
+  AddonModAssignGradingFormComponent,
+  AddonModAssignSubmissionPluginComponent,
+  AddonModAssignFeedbackPluginComponent,
+  AddonModAssignEditFeedbackModalComponent,
 ];
 
 @NgModule({ imports: [CoreCourseActivityComponentsModule], declarations: COMPONENTS, exports: COMPONENTS })

@@ -4,7 +4,13 @@ import { AddonModAssignFeedbackEditPdfModule } from './editpdf/editpdf.module';
 import { AddonModAssignFeedbackFileModule } from './file/file.module';
 
 /** The kinds of feedback that teachers can give. */
-@NgModule({ imports: [AddonModAssignFeedbackCommentsModule, AddonModAssignFeedbackEditPdfModule, AddonModAssignFeedbackFileModule] })
+@NgModule({
+  imports: [
+    AddonModAssignFeedbackCommentsModule,
+    AddonModAssignFeedbackEditPdfModule,
+    AddonModAssignFeedbackFileModule,
+  ],
+})
 export class AddonModAssignFeedbackModule {}
 
 // The app imports these components from here and not from their own files. So this module is loaded with them, and

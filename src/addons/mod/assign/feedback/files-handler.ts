@@ -8,7 +8,11 @@ export class AddonModAssignFeedbackFilesHandler {
     return true;
   }
 
-  getPluginFiles(_assign: AddonModAssignAssign, _submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin): CoreWSFile[] {
+  getPluginFiles(
+    _assign: AddonModAssignAssign,
+    _submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+  ): CoreWSFile[] {
     return getSubmissionPluginAttachments(plugin);
   }
 }

@@ -23,12 +23,18 @@ beforeEach(async () => {
   await initializeDatabases();
 });
 
-const open = (path: string, params = {}): Promise<boolean> => CoreNavigator.navigate(`/main/home/mod_assign/${PRACTICE}/${path}`, { params });
+const open = (path: string, params = {}): Promise<boolean> =>
+  CoreNavigator.navigate(`/main/home/mod_assign/${PRACTICE}/${path}`, { params });
 const find = <T extends HTMLElement>(selector: string): Promise<T> =>
   vi.waitFor(() => document.querySelector<T>(selector) ?? expect.fail(`There is no ${selector}`), PATIENCE);
-const findByText = (selector: string, text: string): Promise<HTMLElement> => vi.waitFor(() => (
-  Array.from(document.querySelectorAll<HTMLElement>(selector)).find(({ textContent }) => textContent.trim() === text) ?? expect.fail(`There is no "${text}"`)
-), PATIENCE);
+const findByText = (selector: string, text: string): Promise<HTMLElement> =>
+  vi.waitFor(
+    () =>
+      Array.from(document.querySelectorAll<HTMLElement>(selector)).find(
+        ({ textContent }) => textContent.trim() === text,
+      ) ?? expect.fail(`There is no "${text}"`),
+    PATIENCE,
+  );
 
 it('who has begun against the clock goes on without a connection', async () => {
   await logIn(demoSite, 'aino');
@@ -37,16 +43,24 @@ it('who has begun against the clock goes on without a connection', async () => {
   await AddonModAssign.getSubmissionStatus(id);
   demoSite.offline = true;
   await open(`${Assignments.TIMED}/edit`);
-  await vi.waitFor(async () => expect((await find('page-addon-mod-assign-edit core-timer')).textContent).toMatch(/00:(09|10):/), PATIENCE);
+  await vi.waitFor(
+    async () => expect((await find('page-addon-mod-assign-edit core-timer')).textContent).toMatch(/00:(09|10):/),
+    PATIENCE,
+  );
   await find('page-addon-mod-assign-edit core-rich-text-editor');
 });
 
 it('work is saved only once all of it is on the page', async () => {
   await logIn(demoSite, 'aino');
   let show = (): void => undefined;
-  const read = vi.spyOn(AddonModAssignOfflineProvider.prototype, 'getSubmission')
+  const read = vi
+    .spyOn(AddonModAssignOfflineProvider.prototype, 'getSubmission')
     .mockRejectedValueOnce(new Error('None'))
-    .mockReturnValueOnce(new Promise((_, reject) => { show = () => reject(new Error('None')); }))
+    .mockReturnValueOnce(
+      new Promise((_, reject) => {
+        show = () => reject(new Error('None'));
+      }),
+    )
     .mockRejectedValue(new Error('None'));
   await open(`${Assignments.TEXT}/edit`);
   await find('addon-mod-assign-submission-online-text');
@@ -59,19 +73,27 @@ it('work is saved only once all of it is on the page', async () => {
   area.innerHTML = '<p>Bridges</p>';
   area.dispatchEvent(new Event('input', { bubbles: true }));
   save.click();
-  const sent = await vi.waitFor(() => (
-    demoSite.received.filter(({ name }) => name === 'mod_assign_save_submission').at(0) ?? expect.fail('Nothing was saved')
-  ), PATIENCE);
+  const sent = await vi.waitFor(
+    () =>
+      demoSite.received.filter(({ name }) => name === 'mod_assign_save_submission').at(0) ??
+      expect.fail('Nothing was saved'),
+    PATIENCE,
+  );
   expect(JSON.stringify(sent.params)).toContain('Bridges');
 });
 
 it('who misses a part of the form learns why nothing is saved, and keeps the rest', async () => {
   await logIn(demoSite, 'aino');
-  vi.spyOn(AddonModAssignSubmissionOnlineTextHandlerService.prototype, 'getComponent').mockRejectedValueOnce(new TypeError('No script'));
+  vi.spyOn(AddonModAssignSubmissionOnlineTextHandlerService.prototype, 'getComponent').mockRejectedValueOnce(
+    new TypeError('No script'),
+  );
   await open(`${Assignments.TEXT}/edit`);
   const retry = await findByText('addon-mod-assign-submission-plugin ion-button', 'Try again');
   (await findByText('page-addon-mod-assign-edit ion-button', 'Save')).click();
-  await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('could not be loaded'), PATIENCE);
+  await vi.waitFor(
+    () => expect(document.querySelector('ion-alert')?.textContent).toContain('could not be loaded'),
+    PATIENCE,
+  );
   retry.click();
   await find('page-addon-mod-assign-edit [contenteditable]');
 });

@@ -8,8 +8,14 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssignSubmissionStatuses as Status } from '../constants';
 import type {
-  AddonModAssignAssign, AddonModAssignFeedback, AddonModAssignInputData, AddonModAssignPlugin, AddonModAssignPluginConfig, AddonModAssignPluginData,
-  AddonModAssignPluginSubtype, AddonModAssignSubmission,
+  AddonModAssignAssign,
+  AddonModAssignFeedback,
+  AddonModAssignInputData,
+  AddonModAssignPlugin,
+  AddonModAssignPluginConfig,
+  AddonModAssignPluginData,
+  AddonModAssignPluginSubtype,
+  AddonModAssignSubmission,
 } from '../types';
 import { AddonModAssign } from './assign';
 import { AddonModAssignOffline } from './assign-offline';
@@ -31,20 +37,29 @@ export class AddonModAssignHelperProvider {
   }
 
   /** Whether a submission can be edited without asking the site what is in it now. */
-  async canEditSubmissionOffline(assign: AddonModAssignAssign, submission?: AddonModAssignSubmission): Promise<boolean> {
+  async canEditSubmissionOffline(
+    assign: AddonModAssignAssign,
+    submission?: AddonModAssignSubmission,
+  ): Promise<boolean> {
     if (!submission) return false;
     if (submission.status === Status.NEW || submission.status === Status.REOPENED) return true;
-    const answers = await Promise.all(pluginsOf(submission).map((plugin) => (
-      AddonModAssignSubmissionDelegate.canPluginEditOffline(assign, submission, plugin)
-    )));
+    const answers = await Promise.all(
+      pluginsOf(submission).map((plugin) =>
+        AddonModAssignSubmissionDelegate.canPluginEditOffline(assign, submission, plugin),
+      ),
+    );
     return answers.every((canEdit) => canEdit);
   }
 
   clearSubmissionPluginTmpData(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, inputData: AddonModAssignInputData,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission | undefined,
+    inputData: AddonModAssignInputData,
   ): void {
     if (!submission) return;
-    pluginsOf(submission).forEach((plugin) => AddonModAssignSubmissionDelegate.clearTmpData(assign, submission, plugin, inputData));
+    pluginsOf(submission).forEach((plugin) =>
+      AddonModAssignSubmissionDelegate.clearTmpData(assign, submission, plugin, inputData),
+    );
   }
 
   /** Begins a new attempt with a copy of the last one. */
@@ -52,9 +67,11 @@ export class AddonModAssignHelperProvider {
     // copying files takes a while, and the user may go to another account meanwhile
     const siteId = CoreSites.getCurrentSiteId();
     const pluginData: AddonModAssignPluginData = {};
-    await Promise.all(pluginsOf(previousSubmission).map((plugin) => (
-      AddonModAssignSubmissionDelegate.copyPluginSubmissionData(assign, plugin, pluginData, undefined, siteId)
-    )));
+    await Promise.all(
+      pluginsOf(previousSubmission).map((plugin) =>
+        AddonModAssignSubmissionDelegate.copyPluginSubmissionData(assign, plugin, pluginData, undefined, siteId),
+      ),
+    );
     if (Object.keys(pluginData).length) await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId);
   }
 
@@ -70,7 +87,11 @@ export class AddonModAssignHelperProvider {
     return pluginsOf(submission).every((plugin) => AddonModAssignSubmissionDelegate.isPluginEmpty(assign, plugin));
   }
 
-  getPluginConfig(assign: AddonModAssignAssign, subtype: AddonModAssignPluginSubtype, type: string): AddonModAssignPluginConfig {
+  getPluginConfig(
+    assign: AddonModAssignAssign,
+    subtype: AddonModAssignPluginSubtype,
+    type: string,
+  ): AddonModAssignPluginConfig {
     const own = (assign.configs ?? []).filter((config) => config.subtype === subtype && config.plugin === type);
     return Object.fromEntries(own.map(({ name, value }) => [name, value]));
   }
@@ -82,83 +103,147 @@ export class AddonModAssignHelperProvider {
   }
 
   /** In bytes. */
-  async getSubmissionSizeForCopy(assign: AddonModAssignAssign, previousSubmission: AddonModAssignSubmission): Promise<number> {
-    return sum(pluginsOf(previousSubmission).map((plugin) => AddonModAssignSubmissionDelegate.getPluginSizeForCopy(assign, plugin)));
+  async getSubmissionSizeForCopy(
+    assign: AddonModAssignAssign,
+    previousSubmission: AddonModAssignSubmission,
+  ): Promise<number> {
+    return sum(
+      pluginsOf(previousSubmission).map((plugin) =>
+        AddonModAssignSubmissionDelegate.getPluginSizeForCopy(assign, plugin),
+      ),
+    );
   }
 
   /** In bytes. */
   async getSubmissionSizeForEdit(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, inputData: AddonModAssignInputData,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    inputData: AddonModAssignInputData,
   ): Promise<number> {
-    return sum(pluginsOf(submission).map((plugin) => (
-      AddonModAssignSubmissionDelegate.getPluginSizeForEdit(assign, submission, plugin, inputData)
-    )));
+    return sum(
+      pluginsOf(submission).map((plugin) =>
+        AddonModAssignSubmissionDelegate.getPluginSizeForEdit(assign, submission, plugin, inputData),
+      ),
+    );
   }
 
   async hasSubmissionDataChanged(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, inputData: AddonModAssignInputData,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission | undefined,
+    inputData: AddonModAssignInputData,
   ): Promise<boolean> {
     if (!submission) return false;
-    return some(pluginsOf(submission).map((plugin) => (
-      AddonModAssignSubmissionDelegate.hasPluginDataChanged(assign, submission, plugin, inputData)
-    )));
+    return some(
+      pluginsOf(submission).map((plugin) =>
+        AddonModAssignSubmissionDelegate.hasPluginDataChanged(assign, submission, plugin, inputData),
+      ),
+    );
   }
 
   /** Prepares an edit to be sent or, with `offline`, to be stored on the device. */
   async prepareSubmissionPluginData(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, inputData: AddonModAssignInputData, offline = false,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission | undefined,
+    inputData: AddonModAssignInputData,
+    offline = false,
     siteId?: string,
   ): Promise<AddonModAssignPluginData> {
     const pluginData: AddonModAssignPluginData = {};
     if (submission) {
-      await Promise.all(pluginsOf(submission).map((plugin) => (
-        AddonModAssignSubmissionDelegate.preparePluginSubmissionData(assign, submission, plugin, inputData, pluginData, offline, undefined, siteId)
-      )));
+      await Promise.all(
+        pluginsOf(submission).map((plugin) =>
+          AddonModAssignSubmissionDelegate.preparePluginSubmissionData(
+            assign,
+            submission,
+            plugin,
+            inputData,
+            pluginData,
+            offline,
+            undefined,
+            siteId,
+          ),
+        ),
+      );
     }
     return pluginData;
   }
 
   async prepareFeedbackPluginData(
-    assignId: number, userId: number, feedback: AddonModAssignFeedback, siteId?: string,
+    assignId: number,
+    userId: number,
+    feedback: AddonModAssignFeedback,
+    siteId?: string,
   ): Promise<AddonModAssignPluginData> {
     const pluginData: AddonModAssignPluginData = {};
-    await Promise.all((feedback.plugins ?? []).map((plugin) => (
-      AddonModAssignFeedbackDelegate.preparePluginFeedbackData(assignId, userId, plugin, pluginData, siteId)
-    )));
+    await Promise.all(
+      (feedback.plugins ?? []).map((plugin) =>
+        AddonModAssignFeedbackDelegate.preparePluginFeedbackData(assignId, userId, plugin, pluginData, siteId),
+      ),
+    );
     return pluginData;
   }
 
   async hasFeedbackDataChanged(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, feedback: AddonModAssignFeedback, userId: number,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission | undefined,
+    feedback: AddonModAssignFeedback,
+    userId: number,
   ): Promise<boolean> {
     if (!submission || !feedback.plugins?.length) return false;
     const inputData = await this.prepareFeedbackPluginData(assign.id, userId, feedback);
-    return some(feedback.plugins.map((plugin) => (
-      AddonModAssignFeedbackDelegate.hasPluginDataChanged(assign, submission, plugin, inputData, userId)
-    )));
+    return some(
+      feedback.plugins.map((plugin) =>
+        AddonModAssignFeedbackDelegate.hasPluginDataChanged(assign, submission, plugin, inputData, userId),
+      ),
+    );
   }
 
-  async discardFeedbackPluginData(assignId: number, userId: number, feedback: AddonModAssignFeedback, siteId?: string): Promise<void> {
-    await Promise.all((feedback.plugins ?? []).map((plugin) => (
-      AddonModAssignFeedbackDelegate.discardPluginFeedbackData(assignId, userId, plugin, siteId)
-    )));
+  async discardFeedbackPluginData(
+    assignId: number,
+    userId: number,
+    feedback: AddonModAssignFeedback,
+    siteId?: string,
+  ): Promise<void> {
+    await Promise.all(
+      (feedback.plugins ?? []).map((plugin) =>
+        AddonModAssignFeedbackDelegate.discardPluginFeedbackData(assignId, userId, plugin, siteId),
+      ),
+    );
   }
 
   // Files. Each plugin has a folder of its own.
 
   async storeSubmissionFiles(
-    assignId: number, folderName: string, files: CoreFileEntry[], userId?: number, siteId?: string,
+    assignId: number,
+    folderName: string,
+    files: CoreFileEntry[],
+    userId?: number,
+    siteId?: string,
   ): Promise<CoreFileUploaderStoreFilesResult> {
     const folder = await AddonModAssignOffline.getSubmissionPluginFolder(assignId, folderName, userId, siteId);
     return CoreFileUploader.storeFilesToUpload(folder, files);
   }
 
-  async getStoredSubmissionFiles(assignId: number, folderName: string, userId?: number, siteId?: string): Promise<FileEntry[]> {
-    return CoreFileUploader.getStoredFiles(await AddonModAssignOffline.getSubmissionPluginFolder(assignId, folderName, userId, siteId));
+  async getStoredSubmissionFiles(
+    assignId: number,
+    folderName: string,
+    userId?: number,
+    siteId?: string,
+  ): Promise<FileEntry[]> {
+    return CoreFileUploader.getStoredFiles(
+      await AddonModAssignOffline.getSubmissionPluginFolder(assignId, folderName, userId, siteId),
+    );
   }
 
-  async deleteStoredSubmissionFiles(assignId: number, folderName: string, userId?: number, siteId?: string): Promise<void> {
-    await CoreFile.removeDir(await AddonModAssignOffline.getSubmissionPluginFolder(assignId, folderName, userId, siteId));
+  async deleteStoredSubmissionFiles(
+    assignId: number,
+    folderName: string,
+    userId?: number,
+    siteId?: string,
+  ): Promise<void> {
+    await CoreFile.removeDir(
+      await AddonModAssignOffline.getSubmissionPluginFolder(assignId, folderName, userId, siteId),
+    );
   }
 
   /** Uploads a file. Answers the id of the draft area that holds it. */
@@ -172,9 +257,16 @@ export class AddonModAssignHelperProvider {
   }
 
   async uploadOrStoreFiles(
-    assignId: number, folderName: string, files: CoreFileEntry[], offline = false, userId?: number, siteId?: string,
+    assignId: number,
+    folderName: string,
+    files: CoreFileEntry[],
+    offline = false,
+    userId?: number,
+    siteId?: string,
   ): Promise<number | CoreFileUploaderStoreFilesResult> {
-    return offline ? this.storeSubmissionFiles(assignId, folderName, files, userId, siteId) : this.uploadFiles(assignId, files, siteId);
+    return offline
+      ? this.storeSubmissionFiles(assignId, folderName, files, userId, siteId)
+      : this.uploadFiles(assignId, files, siteId);
   }
 }
 
@@ -182,7 +274,8 @@ export const AddonModAssignHelper = makeSingletonProxy(AddonModAssignHelperProvi
 
 const pluginsOf = (submission?: AddonModAssignSubmission): AddonModAssignPlugin[] => submission?.plugins ?? [];
 
-const sum = async (sizes: Promise<number>[]): Promise<number> => (await Promise.all(sizes)).reduce((total, size) => total + size, 0);
+const sum = async (sizes: Promise<number>[]): Promise<number> =>
+  (await Promise.all(sizes)).reduce((total, size) => total + size, 0);
 
 /** If a plugin fails to answer, it counts as unchanged. */
 const some = async (answers: Promise<boolean>[]): Promise<boolean> =>

@@ -9,10 +9,15 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
 import type { AddonModAssignPluginData } from '../types';
 import {
-  ADDON_MOD_ASSIGN_GRADES_TABLE, ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, type AddonModAssignGradeRecord, type AddonModAssignSubmissionRecord,
+  ADDON_MOD_ASSIGN_GRADES_TABLE,
+  ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE,
+  type AddonModAssignGradeRecord,
+  type AddonModAssignSubmissionRecord,
 } from './database';
 
-export type AddonModAssignOfflineSubmission = Omit<AddonModAssignSubmissionRecord, 'plugindata'> & { plugindata: AddonModAssignPluginData };
+export type AddonModAssignOfflineSubmission = Omit<AddonModAssignSubmissionRecord, 'plugindata'> & {
+  plugindata: AddonModAssignPluginData;
+};
 
 export type AddonModAssignOfflineGrade = Omit<AddonModAssignGradeRecord, 'plugindata' | 'outcomes'> & {
   plugindata: AddonModAssignPluginData;
@@ -27,8 +32,13 @@ export type AddonModAssignOfflineGrade = Omit<AddonModAssignGradeRecord, 'plugin
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignOfflineProvider {
   async saveSubmission(
-    assignId: number, courseId: number, pluginData: AddonModAssignPluginData | undefined, onlineTimemodified: number, submitted: boolean,
-    userId?: number, siteId?: string,
+    assignId: number,
+    courseId: number,
+    pluginData: AddonModAssignPluginData | undefined,
+    onlineTimemodified: number,
+    submitted: boolean,
+    userId?: number,
+    siteId?: string,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const now = CoreSiteClock.timestamp(site);
@@ -50,17 +60,27 @@ export class AddonModAssignOfflineProvider {
 
   /** Notes that the work is to be submitted for grading. The work itself may be stored beside it or not. */
   async markSubmitted(
-    assignId: number, courseId: number, submitted: boolean, acceptStatement: boolean, onlineTimemodified: number,
-    userId?: number, siteId?: string,
+    assignId: number,
+    courseId: number,
+    submitted: boolean,
+    acceptStatement: boolean,
+    onlineTimemodified: number,
+    userId?: number,
+    siteId?: string,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const userid = userId || site.getUserId();
     const now = CoreSiteClock.timestamp(site);
     const stored = await this.getSubmission(assignId, userid, site.getId()).catch(() => undefined);
     const record: AddonModAssignSubmissionRecord = {
-      ...stored ?? {
-        assignid: assignId, courseid: courseId, userid, onlinetimemodified: onlineTimemodified, timecreated: now, timemodified: now,
-      },
+      ...(stored ?? {
+        assignid: assignId,
+        courseid: courseId,
+        userid,
+        onlinetimemodified: onlineTimemodified,
+        timecreated: now,
+        timemodified: now,
+      }),
       plugindata: JSON.stringify(stored?.plugindata ?? {}),
       submitted: submitted ? 1 : 0,
       submissionstatement: acceptStatement ? 1 : 0,
@@ -81,8 +101,17 @@ export class AddonModAssignOfflineProvider {
   }
 
   async submitGradingForm(
-    assignId: number, userId: number, courseId: number, grade: number, attemptNumber: number, addAttempt: boolean, workflowState: string,
-    applyToAll: boolean, outcomes: Record<number, number> | undefined, pluginData: AddonModAssignPluginData | undefined, siteId?: string,
+    assignId: number,
+    userId: number,
+    courseId: number,
+    grade: number,
+    attemptNumber: number,
+    addAttempt: boolean,
+    workflowState: string,
+    applyToAll: boolean,
+    outcomes: Record<number, number> | undefined,
+    pluginData: AddonModAssignPluginData | undefined,
+    siteId?: string,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModAssignGradeRecord = {
@@ -103,24 +132,34 @@ export class AddonModAssignOfflineProvider {
 
   async deleteSubmission(assignId: number, userId?: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    await site.getDb().deleteRecords(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, { assignid: assignId, userid: userId || site.getUserId() });
+    await site
+      .getDb()
+      .deleteRecords(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, { assignid: assignId, userid: userId || site.getUserId() });
   }
 
   async deleteSubmissionGrade(assignId: number, userId?: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    await site.getDb().deleteRecords(ADDON_MOD_ASSIGN_GRADES_TABLE, { assignid: assignId, userid: userId || site.getUserId() });
+    await site
+      .getDb()
+      .deleteRecords(ADDON_MOD_ASSIGN_GRADES_TABLE, { assignid: assignId, userid: userId || site.getUserId() });
   }
 
   /** Rejects when there is none. */
   async getSubmission(assignId: number, userId?: number, siteId?: string): Promise<AddonModAssignOfflineSubmission> {
-    const [submission] = await this.readSubmissions({ assignid: assignId, userid: userId || CoreSites.getCurrentSiteUserId() }, siteId);
+    const [submission] = await this.readSubmissions(
+      { assignid: assignId, userid: userId || CoreSites.getCurrentSiteUserId() },
+      siteId,
+    );
     if (!submission) throw new CoreError('No records found.');
     return submission;
   }
 
   /** Rejects when there is none. */
   async getSubmissionGrade(assignId: number, userId?: number, siteId?: string): Promise<AddonModAssignOfflineGrade> {
-    const [grade] = await this.readGrades({ assignid: assignId, userid: userId || CoreSites.getCurrentSiteUserId() }, siteId);
+    const [grade] = await this.readGrades(
+      { assignid: assignId, userid: userId || CoreSites.getCurrentSiteUserId() },
+      siteId,
+    );
     if (!grade) throw new CoreError('No records found.');
     return grade;
   }
@@ -143,27 +182,42 @@ export class AddonModAssignOfflineProvider {
 
   /** Ids of the assignments with changes that are not sent yet. */
   async getAllAssigns(siteId?: string): Promise<number[]> {
-    const [submissions, grades] = await Promise.all([this.getAllSubmissions(siteId), this.getAllSubmissionsGrade(siteId)]);
+    const [submissions, grades] = await Promise.all([
+      this.getAllSubmissions(siteId),
+      this.getAllSubmissionsGrade(siteId),
+    ]);
     return CoreUtils.uniqueArray([...submissions, ...grades].map(({ assignid }) => assignid));
   }
 
   async hasAssignOfflineData(assignId: number, siteId?: string): Promise<boolean> {
     const lists = [this.getAssignSubmissions(assignId, siteId), this.getAssignSubmissionsGrade(assignId, siteId)];
-    return Promise.all(lists).then((found) => found.some(({ length }) => length > 0), () => false);
+    return Promise.all(lists).then(
+      (found) => found.some(({ length }) => length > 0),
+      () => false,
+    );
   }
 
   async getSubmissionFolder(assignId: number, userId?: number, siteId?: string): Promise<string> {
     const site = await CoreSites.getSite(siteId);
-    return CorePath.concatenatePaths(CoreFile.getSiteFolder(site.getId()), `offlineassign/${assignId}/${userId || site.getUserId()}`);
+    return CorePath.concatenatePaths(
+      CoreFile.getSiteFolder(site.getId()),
+      `offlineassign/${assignId}/${userId || site.getUserId()}`,
+    );
   }
 
   /** The folder in which a plugin keeps the files of a submission. */
-  async getSubmissionPluginFolder(assignId: number, pluginName: string, userId?: number, siteId?: string): Promise<string> {
+  async getSubmissionPluginFolder(
+    assignId: number,
+    pluginName: string,
+    userId?: number,
+    siteId?: string,
+  ): Promise<string> {
     return CorePath.concatenatePaths(await this.getSubmissionFolder(assignId, userId, siteId), pluginName);
   }
 
   private async readSubmissions(
-    conditions?: Partial<Pick<AddonModAssignSubmissionRecord, 'assignid' | 'userid'>>, siteId?: string,
+    conditions?: Partial<Pick<AddonModAssignSubmissionRecord, 'assignid' | 'userid'>>,
+    siteId?: string,
   ): Promise<AddonModAssignOfflineSubmission[]> {
     const db = await CoreSites.getSiteDb(siteId);
     const records = await db.getRecords<AddonModAssignSubmissionRecord>(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, conditions);
@@ -171,7 +225,8 @@ export class AddonModAssignOfflineProvider {
   }
 
   private async readGrades(
-    conditions?: Partial<Pick<AddonModAssignGradeRecord, 'assignid' | 'userid'>>, siteId?: string,
+    conditions?: Partial<Pick<AddonModAssignGradeRecord, 'assignid' | 'userid'>>,
+    siteId?: string,
   ): Promise<AddonModAssignOfflineGrade[]> {
     const db = await CoreSites.getSiteDb(siteId);
     const records = await db.getRecords<AddonModAssignGradeRecord>(ADDON_MOD_ASSIGN_GRADES_TABLE, conditions);
@@ -181,10 +236,13 @@ export class AddonModAssignOfflineProvider {
 
 export const AddonModAssignOffline = makeSingletonProxy(AddonModAssignOfflineProvider);
 
-export const readSubmissionRecord = (record: AddonModAssignSubmissionRecord): AddonModAssignOfflineSubmission => (
-  { ...record, plugindata: CoreTextUtils.parseJSON(record.plugindata, {}) }
-);
+export const readSubmissionRecord = (record: AddonModAssignSubmissionRecord): AddonModAssignOfflineSubmission => ({
+  ...record,
+  plugindata: CoreTextUtils.parseJSON(record.plugindata, {}),
+});
 
-export const readGradeRecord = (record: AddonModAssignGradeRecord): AddonModAssignOfflineGrade => (
-  { ...record, plugindata: CoreTextUtils.parseJSON(record.plugindata, {}), outcomes: CoreTextUtils.parseJSON(record.outcomes, {}) }
-);
+export const readGradeRecord = (record: AddonModAssignGradeRecord): AddonModAssignOfflineGrade => ({
+  ...record,
+  plugindata: CoreTextUtils.parseJSON(record.plugindata, {}),
+  outcomes: CoreTextUtils.parseJSON(record.outcomes, {}),
+});

@@ -28,7 +28,9 @@ async function getSubmission(): Promise<AddonModAssignSubmission> {
 }
 
 describe('work made offline', () => {
-  const text = (words: string): AddonModAssignPluginData => ({ onlinetext_editor: { text: words, format: 1, itemid: 0 } });
+  const text = (words: string): AddonModAssignPluginData => ({
+    onlinetext_editor: { text: words, format: 1, itemid: 0 },
+  });
   const use = async (cmId: number): Promise<void> => {
     ({ demoSite } = await useAssignments());
     assign = await AddonModAssign.getAssignment(PRACTICE, cmId);
@@ -58,7 +60,11 @@ describe('work made offline', () => {
       demoSite.offline = false;
     }
     expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
-    expect([(await getSubmission()).status, await isStored(), callsOf('mod_assign_save_submission').length]).toEqual(['submitted', false, 1]);
+    expect([(await getSubmission()).status, await isStored(), callsOf('mod_assign_save_submission').length]).toEqual([
+      'submitted',
+      false,
+      1,
+    ]);
   });
 
   it('is submitted also when that is asked for while it is on its way', async () => {
@@ -76,14 +82,23 @@ describe('work made offline', () => {
       return response;
     });
     expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
-    expect([(await getSubmission()).status, await isStored(), callsOf('mod_assign_save_submission').length]).toEqual(['submitted', false, 1]);
+    expect([(await getSubmission()).status, await isStored(), callsOf('mod_assign_save_submission').length]).toEqual([
+      'submitted',
+      false,
+      1,
+    ]);
   });
 
   it('gives way to newer work, and tells so', async () => {
     await use(Assignments.TEXT);
     await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, text('<p>Old</p>'), 100, false);
     const { updated, warnings } = await AddonModAssignSync.syncAssign(assign.id);
-    expect([updated, warnings, await isStored(), callsOf('mod_assign_save_submission')]).toEqual([true, [expect.stringContaining('changed on the site')], false, []]);
+    expect([updated, warnings, await isStored(), callsOf('mod_assign_save_submission')]).toEqual([
+      true,
+      [expect.stringContaining('changed on the site')],
+      false,
+      [],
+    ]);
     expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Old' }]);
   });
 
@@ -94,9 +109,18 @@ describe('work made offline', () => {
     const submission = await getSubmission();
     const save = async (words: string, file: string, hasOffline: boolean): Promise<string> => {
       vi.setSystemTime(Date.now() + 5000);
-      CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, [await CoreFile.writeFile(`tmp/${file}`, 'An arch')]);
+      CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, [
+        await CoreFile.writeFile(`tmp/${file}`, 'An arch'),
+      ]);
       const inputData = { onlinetext_editor_text: words };
-      return saveEdit({ assign, submission, inputData, hasOffline, userId: submission.userid, siteId: CoreSites.getCurrentSiteId() });
+      return saveEdit({
+        assign,
+        submission,
+        inputData,
+        hasOffline,
+        userId: submission.userid,
+        siteId: CoreSites.getCurrentSiteId(),
+      });
     };
     demoSite.breaksAfter = 'mod_assign_save_submission';
     expect([await save('One', 'arch.txt', false), await save('Two', 'beam.txt', true)]).toEqual(['device', 'device']);
@@ -113,14 +137,23 @@ describe('work made offline', () => {
     const write = (content: string): Promise<CoreFileEntry> => CoreFile.writeFile('tmp/arch.txt', content);
     CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, [await write('A draft')]);
     demoSite.offline = true;
-    await saveEdit({ assign, submission, inputData: {}, userId: submission.userid, hasOffline: false, siteId: CoreSites.getCurrentSiteId() });
+    await saveEdit({
+      assign,
+      submission,
+      inputData: {},
+      userId: submission.userid,
+      hasOffline: false,
+      siteId: CoreSites.getCurrentSiteId(),
+    });
 
     vi.setSystemTime(Date.now() + 5000);
     demoSite.offline = false;
     await AddonModAssign.saveSubmissionOnline(assign.id, {
       files_filemanager: await AddonModAssignHelper.uploadFiles(assign.id, [await write('The finished work')]),
     });
-    expect((await AddonModAssignSync.syncAssign(assign.id)).warnings).toEqual([expect.stringContaining('changed on the site')]);
+    expect((await AddonModAssignSync.syncAssign(assign.id)).warnings).toEqual([
+      expect.stringContaining('changed on the site'),
+    ]);
     const [file] = demoSite.files.list(`/${Assignments.FILES}/assignsubmission_file/`);
     expect(await file.content.text()).toBe('The finished work');
   });
@@ -134,15 +167,23 @@ describe('work made offline', () => {
     CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, [file]);
     demoSite.offline = true;
     expect(await saveEdit({ ...edit, inputData: { onlinetext_editor_text: 'One' }, hasOffline: false })).toBe('device');
-    expect((await AddonModAssignOffline.getSubmission(assign.id)).plugindata['files_filemanager']).toEqual({ online: [], offline: 1 });
+    expect((await AddonModAssignOffline.getSubmission(assign.id)).plugindata['files_filemanager']).toEqual({
+      online: [],
+      offline: 1,
+    });
     expect(await saveEdit({ ...edit, inputData: { onlinetext_editor_text: 'Two' }, hasOffline: true })).toBe('device');
 
     Object.assign(demoSite, { offline: false, breaksAfter: undefined });
     await AddonModAssignSync.syncAssign(assign.id);
     const { plugins = [] } = await getSubmission();
     const sent = Object.fromEntries(plugins.map((plugin) => [plugin.type, plugin]));
-    expect(AddonModAssign.getSubmissionPluginAttachments(sent['file']).map(({ filename }) => filename)).toEqual(['arch.txt']);
-    expect([AddonModAssign.getSubmissionPluginText(sent['onlinetext']), await isStored()]).toEqual(['<p>Two</p>', false]);
+    expect(AddonModAssign.getSubmissionPluginAttachments(sent['file']).map(({ filename }) => filename)).toEqual([
+      'arch.txt',
+    ]);
+    expect([AddonModAssign.getSubmissionPluginText(sent['onlinetext']), await isStored()]).toEqual([
+      '<p>Two</p>',
+      false,
+    ]);
   });
 
   it('leaves the files of the site as they are there now', async () => {
@@ -155,14 +196,29 @@ describe('work made offline', () => {
       const { userid: userId } = submission;
       CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, files);
       if (files.length > 1) demoSite.offline = true;
-      return saveEdit({ assign, submission, inputData: {}, userId, hasOffline: false, siteId: CoreSites.getCurrentSiteId() });
+      return saveEdit({
+        assign,
+        submission,
+        inputData: {},
+        userId,
+        hasOffline: false,
+        siteId: CoreSites.getCurrentSiteId(),
+      });
     };
-    const getFiles = async (): Promise<CoreWSFile[]> => AddonModAssign.getSubmissionPluginAttachments((await getSubmission()).plugins![0]);
+    const getFiles = async (): Promise<CoreWSFile[]> =>
+      AddonModAssign.getSubmissionPluginAttachments((await getSubmission()).plugins![0]);
     const write = (path: string, content: string): Promise<CoreFileEntry> => CoreFile.writeFile(`tmp/${path}`, content);
 
     expect(await edit(await write('1/arch.txt', 'first'))).toBe('site');
     const [seen] = await getFiles();
-    await CoreFilepool.downloadUrl(CoreSites.getCurrentSiteId(), CoreFileHelper.getFileUrl(seen), false, undefined, undefined, seen.timemodified);
+    await CoreFilepool.downloadUrl(
+      CoreSites.getCurrentSiteId(),
+      CoreFileHelper.getFileUrl(seen),
+      false,
+      undefined,
+      undefined,
+      seen.timemodified,
+    );
     expect(await edit(await write('2/arch.txt', 'second'))).toBe('site');
     expect(await edit((await getFiles())[0], await write('beam.txt', 'a beam'))).toBe('device');
 
@@ -175,7 +231,8 @@ describe('work made offline', () => {
 
 describe('grades made offline', () => {
   let userId = 0;
-  const store = (grade: number): Promise<void> => AddonModAssignOffline.submitGradingForm(assign.id, userId, PRACTICE, grade, 0, false, '', false, {}, {});
+  const store = (grade: number): Promise<void> =>
+    AddonModAssignOffline.submitGradingForm(assign.id, userId, PRACTICE, grade, 0, false, '', false, {}, {});
   beforeEach(async () => {
     ({ demoSite } = await useAssignments('teacher'));
     assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.ESSAY);
@@ -186,7 +243,11 @@ describe('grades made offline', () => {
   it('wait while the teacher works on them, and are sent then', async () => {
     const id = AddonModAssignSync.getGradeSyncId(assign.id, userId);
     CoreSync.blockOperation(ADDON_MOD_ASSIGN_COMPONENT, id);
-    expect(await AddonModAssignSync.syncAssign(assign.id)).toEqual({ updated: false, warnings: [], gradesBlocked: [userId] });
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toEqual({
+      updated: false,
+      warnings: [],
+      gradesBlocked: [userId],
+    });
     CoreSync.unblockOperation(ADDON_MOD_ASSIGN_COMPONENT, id);
     expect(await AddonModAssignSync.syncAssign(assign.id)).toEqual({ updated: true, warnings: [], gradesBlocked: [] });
     const { feedback } = await AddonModAssign.getSubmissionStatus(assign.id, { userId });
@@ -195,7 +256,9 @@ describe('grades made offline', () => {
 
   it('count as sent, when all that got lost was the answer of the site', async () => {
     // the site's grade is newer than this one
-    await CoreSites.getRequiredCurrentSite().getDb().updateRecords(ADDON_MOD_ASSIGN_GRADES_TABLE, { timemodified: 100 });
+    await CoreSites.getRequiredCurrentSite()
+      .getDb()
+      .updateRecords(ADDON_MOD_ASSIGN_GRADES_TABLE, { timemodified: 100 });
     demoSite.breaksAfter = 'mod_assign_submit_grading_form';
     await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
     demoSite.offline = false;
@@ -205,6 +268,8 @@ describe('grades made offline', () => {
 
   it('find their option on a scale', () => {
     const { getSelectedScaleId } = new AddonModAssignSyncProvider();
-    expect(['Good', 'Excellent', 'Fair', ''].map((label) => getSelectedScaleId('Poor, Good ,Excellent', label))).toEqual([2, 3, 0, 0]);
+    expect(
+      ['Good', 'Excellent', 'Fair', ''].map((label) => getSelectedScaleId('Poor, Good ,Excellent', label)),
+    ).toEqual([2, 3, 0, 0]);
   });
 });

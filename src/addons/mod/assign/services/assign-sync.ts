@@ -2,7 +2,10 @@ import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
+import {
+  CoreCourseActivitySyncBaseProvider,
+  type CoreCourseActivityTable,
+} from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreRefusedWork } from '@/core/services/refused-work';
@@ -13,23 +16,37 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import {
-  ADDON_MOD_ASSIGN_AUTO_SYNCED, ADDON_MOD_ASSIGN_COMPONENT, ADDON_MOD_ASSIGN_MANUAL_SYNCED, ADDON_MOD_ASSIGN_SYNC_INTERVAL,
+  ADDON_MOD_ASSIGN_AUTO_SYNCED,
+  ADDON_MOD_ASSIGN_COMPONENT,
+  ADDON_MOD_ASSIGN_MANUAL_SYNCED,
+  ADDON_MOD_ASSIGN_SYNC_INTERVAL,
   AddonModAssignSubmissionStatuses,
 } from '../constants';
 import type {
-  AddonModAssignAssign, AddonModAssignPluginData, AddonModAssignSubmission, AddonModAssignSubmissionStatusOptions, AddonModAssignSyncedEventData,
+  AddonModAssignAssign,
+  AddonModAssignPluginData,
+  AddonModAssignSubmission,
+  AddonModAssignSubmissionStatusOptions,
+  AddonModAssignSyncedEventData,
   AddonModAssignSyncResult,
 } from '../types';
 import { AddonModAssign } from './assign';
 import { AddonModAssignHelper } from './assign-helper';
 import {
-  AddonModAssignOffline, type AddonModAssignOfflineGrade, type AddonModAssignOfflineSubmission, readGradeRecord, readSubmissionRecord,
+  AddonModAssignOffline,
+  type AddonModAssignOfflineGrade,
+  type AddonModAssignOfflineSubmission,
+  readGradeRecord,
+  readSubmissionRecord,
 } from './assign-offline';
 import { findWorkOnSite, isGradeOnSite, noteSentWork } from './assign-sync/arrived';
 import { getSelectedScaleId, takeNewerGrades } from './assign-sync/newer-grades';
 import { readGradebook } from './assign/gradebook';
 import {
-  ADDON_MOD_ASSIGN_GRADES_TABLE, ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, type AddonModAssignGradeRecord, type AddonModAssignSubmissionRecord,
+  ADDON_MOD_ASSIGN_GRADES_TABLE,
+  ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE,
+  type AddonModAssignGradeRecord,
+  type AddonModAssignSubmissionRecord,
 } from './database';
 import { AddonModAssignSubmissionDelegate } from './submission-delegate';
 
@@ -37,10 +54,14 @@ const SUBMISSIONS: CoreCourseActivityTable<AddonModAssignSubmissionRecord> = {
   table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE,
   idColumn: 'assignid',
   getTexts: (record) => getTexts(readSubmissionRecord(record)),
-  getFolders: async ({ assignid, userid }, siteId) => [await AddonModAssignOffline.getSubmissionFolder(assignid, userid, siteId)],
+  getFolders: async ({ assignid, userid }, siteId) => [
+    await AddonModAssignOffline.getSubmissionFolder(assignid, userid, siteId),
+  ],
 };
 const GRADES: CoreCourseActivityTable<AddonModAssignGradeRecord> = {
-  table: ADDON_MOD_ASSIGN_GRADES_TABLE, idColumn: 'assignid', getTexts: (record) => getTexts(readGradeRecord(record)),
+  table: ADDON_MOD_ASSIGN_GRADES_TABLE,
+  idColumn: 'assignid',
+  getTexts: (record) => getTexts(readGradeRecord(record)),
 };
 
 /**
@@ -76,24 +97,30 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 
   /** @param force Whether to include assignments that were synchronised only a short time ago. */
   async syncAllAssignments(siteId?: string, force = false): Promise<void> {
-    await this.syncOnSites('all assignments', async (id) => {
-      const assignIds = await AddonModAssignOffline.getAllAssigns(id);
-      await CoreUtils.allPromises(assignIds.map(async (assignId) => {
-        const result = await this.syncUnlessDeleted(assignId, id, () => (
-          force ? this.syncAssign(assignId, id) : this.syncAssignIfNeeded(assignId, id)
-        ));
-        if (!result?.updated) return;
-        const { warnings, gradesBlocked } = result;
-        const data: AddonModAssignSyncedEventData = { assignId, warnings, gradesBlocked };
-        // the warnings are shown when the user opens the assignment
-        await this.keepSyncWarnings(assignId, warnings, id);
-        CoreEvents.trigger(ADDON_MOD_ASSIGN_AUTO_SYNCED, data, id);
-      }));
-    }, siteId);
+    await this.syncOnSites(
+      'all assignments',
+      async (id) => {
+        const assignIds = await AddonModAssignOffline.getAllAssigns(id);
+        await CoreUtils.allPromises(
+          assignIds.map(async (assignId) => {
+            const result = await this.syncUnlessDeleted(assignId, id, () =>
+              force ? this.syncAssign(assignId, id) : this.syncAssignIfNeeded(assignId, id),
+            );
+            if (!result?.updated) return;
+            const { warnings, gradesBlocked } = result;
+            const data: AddonModAssignSyncedEventData = { assignId, warnings, gradesBlocked };
+            // the warnings are shown when the user opens the assignment
+            await this.keepSyncWarnings(assignId, warnings, id);
+            CoreEvents.trigger(ADDON_MOD_ASSIGN_AUTO_SYNCED, data, id);
+          }),
+        );
+      },
+      siteId,
+    );
   }
 
   async syncAssignIfNeeded(assignId: number, siteId?: string): Promise<AddonModAssignSyncResult | undefined> {
-    return await this.isSyncNeeded(assignId, siteId) ? this.syncAssign(assignId, siteId) : undefined;
+    return (await this.isSyncNeeded(assignId, siteId)) ? this.syncAssign(assignId, siteId) : undefined;
   }
 
   async syncAssign(assignId: number, siteId = CoreSites.getCurrentSiteId()): Promise<AddonModAssignSyncResult> {
@@ -104,7 +131,10 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
    * Syncs for a page that shows the assignment. Other pages are told by an event, and the user is told about work that
    * the site has refused. Never fails.
    */
-  async syncForPage(assignId: number, page: Pick<AddonModAssignSyncedEventData, 'context' | 'submitId'>): Promise<void> {
+  async syncForPage(
+    assignId: number,
+    page: Pick<AddonModAssignSyncedEventData, 'context' | 'submitId'>,
+  ): Promise<void> {
     // if the sync fails, the work waits for the next one
     const result = await CoreUtils.ignoreErrors(this.syncAssign(assignId));
     await this.showSyncWarnings(assignId);
@@ -129,12 +159,18 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
       const assign = await AddonModAssign.getAssignmentById(courseId, assignId, { siteId });
       try {
-        await this.waitForChanges(assignId, result, [
-          ...submissions.map((submission) => this.syncSubmission(assign, submission, result, siteId)),
-          ...grades.map((grade) => this.syncGrade(assign, grade, result, siteId)),
-        ], siteId);
+        await this.waitForChanges(
+          assignId,
+          result,
+          [
+            ...submissions.map((submission) => this.syncSubmission(assign, submission, result, siteId)),
+            ...grades.map((grade) => this.syncGrade(assign, grade, result, siteId)),
+          ],
+          siteId,
+        );
       } finally {
-        if (result.updated) await CoreUtils.ignoreErrors(AddonModAssign.invalidateContent(assign.cmid, courseId, siteId));
+        if (result.updated)
+          await CoreUtils.ignoreErrors(AddonModAssign.invalidateContent(assign.cmid, courseId, siteId));
       }
       await CoreUtils.ignoreErrors(this.setSyncTime(assignId, siteId));
     }
@@ -143,12 +179,17 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 
   /** Sends the work of a user first, and then the request to grade it. */
   private async syncSubmission(
-    assign: AddonModAssignAssign, stored: AddonModAssignOfflineSubmission, result: AddonModAssignSyncResult, siteId: string,
+    assign: AddonModAssignAssign,
+    stored: AddonModAssignOfflineSubmission,
+    result: AddonModAssignSyncResult,
+    siteId: string,
   ): Promise<void> {
     const { userid } = stored;
     const options = this.fromNetwork(assign, userid, siteId);
     const row = { ...SUBMISSIONS, siteId, key: { assignid: assign.id, userid } };
-    let submission = await this.getSubmission(assign, options), isRead = true, sent: AddonModAssignOfflineSubmission | undefined;
+    let submission = await this.getSubmission(assign, options),
+      isRead = true,
+      sent: AddonModAssignOfflineSubmission | undefined;
     if (submission && Object.keys(stored.plugindata).length) await noteSentWork(assign, submission, stored, siteId);
     const isDone = await this.sendStoredChange(result, assign.name, row, async (record) => {
       if (!isRead) submission = await this.getSubmission(assign, options);
@@ -176,7 +217,9 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   }
 
   private async sendWork(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, offline: AddonModAssignOfflineSubmission,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission | undefined,
+    offline: AddonModAssignOfflineSubmission,
     options: AddonModAssignSubmissionStatusOptions,
   ): Promise<void> {
     const { siteId } = options;
@@ -187,14 +230,19 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       if (found === 'same') return;
       if (!submission || found === 'other') throw refusal('addon.mod_assign.warningsubmissionmodified');
     }
-    await Promise.all((submission.plugins ?? []).map((plugin) => (
-      AddonModAssignSubmissionDelegate.preparePluginSyncData(assign, submission, plugin, offline, pluginData, siteId)
-    )));
+    await Promise.all(
+      (submission.plugins ?? []).map((plugin) =>
+        AddonModAssignSubmissionDelegate.preparePluginSyncData(assign, submission, plugin, offline, pluginData, siteId),
+      ),
+    );
     if (Object.keys(pluginData).length) await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId);
   }
 
   private async sendRequest(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, offline: AddonModAssignOfflineSubmission, siteId: string,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission | undefined,
+    offline: AddonModAssignOfflineSubmission,
+    siteId: string,
   ): Promise<void> {
     // The work is submitted already: the request had arrived before, perhaps in the same second as the last save, so
     // that the time of the change doesn't show it.
@@ -204,16 +252,26 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   }
 
   private async deletePluginData(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, offline: AddonModAssignOfflineSubmission, siteId: string,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission | undefined,
+    offline: AddonModAssignOfflineSubmission,
+    siteId: string,
   ): Promise<void> {
     // When there is no submission on the site, any of the plugins may have left files on the device.
     const owner = submission ?? { ...AddonModAssignHelper.createEmptySubmission(), userid: offline.userid };
     const plugins = submission?.plugins ?? AddonModAssignHelper.getPluginsEnabled(assign, 'assignsubmission');
-    await Promise.all(plugins.map((plugin) => AddonModAssignSubmissionDelegate.deletePluginOfflineData(assign, owner, plugin, offline, siteId)));
+    await Promise.all(
+      plugins.map((plugin) =>
+        AddonModAssignSubmissionDelegate.deletePluginOfflineData(assign, owner, plugin, offline, siteId),
+      ),
+    );
   }
 
   private async syncGrade(
-    assign: AddonModAssignAssign, { userid }: AddonModAssignOfflineGrade, result: AddonModAssignSyncResult, siteId: string,
+    assign: AddonModAssignAssign,
+    { userid }: AddonModAssignOfflineGrade,
+    result: AddonModAssignSyncResult,
+    siteId: string,
   ): Promise<void> {
     if (CoreSync.isBlocked(ADDON_MOD_ASSIGN_COMPONENT, this.getGradeSyncId(assign.id, userid), siteId)) {
       const $a = Translate.instant('addon.mod_assign.syncblockedusercomponent');
@@ -224,7 +282,10 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 
     const options = this.fromNetwork(assign, userid, siteId);
     const row = { ...GRADES, siteId, key: { assignid: assign.id, userid } };
-    const [{ feedback }, gradebook] = await Promise.all([AddonModAssign.getSubmissionStatus(assign.id, options), readGradebook(assign, userid, true, siteId)]);
+    const [{ feedback }, gradebook] = await Promise.all([
+      AddonModAssign.getSubmissionStatus(assign.id, options),
+      readGradebook(assign, userid, true, siteId),
+    ]);
     await this.sendStoredChange(result, assign.name, row, async (record) => {
       const offline = readGradeRecord(record);
       const { grade, outcomes } = takeNewerGrades(gradebook, offline);
@@ -234,8 +295,16 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
         throw refusal('addon.mod_assign.warningsubmissiongrademodified');
       }
       await AddonModAssign.submitGradingFormOnline(
-        assign.id, userid, grade, offline.attemptnumber, !!offline.addattempt, offline.workflowstate, !!offline.applytoall, outcomes,
-        offline.plugindata, siteId,
+        assign.id,
+        userid,
+        grade,
+        offline.attemptnumber,
+        !!offline.addattempt,
+        offline.workflowstate,
+        !!offline.applytoall,
+        outcomes,
+        offline.plugindata,
+        siteId,
       );
       // the site has the grade, so errors of these calls don't matter
       await CoreUtils.allPromisesIgnoringErrors([
@@ -246,7 +315,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   }
 
   private async getSubmission(
-    assign: AddonModAssignAssign, options: AddonModAssignSubmissionStatusOptions,
+    assign: AddonModAssignAssign,
+    options: AddonModAssignSubmissionStatusOptions,
   ): Promise<AddonModAssignSubmission | undefined> {
     try {
       const { lastattempt } = await AddonModAssign.getSubmissionStatus(assign.id, options);
@@ -257,7 +327,11 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     }
   }
 
-  private fromNetwork({ cmid }: AddonModAssignAssign, userId: number, siteId: string): AddonModAssignSubmissionStatusOptions {
+  private fromNetwork(
+    { cmid }: AddonModAssignAssign,
+    userId: number,
+    siteId: string,
+  ): AddonModAssignSubmissionStatusOptions {
     return { userId, cmId: cmid, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
   }
 }
@@ -265,8 +339,10 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 export const AddonModAssignSync = makeSingletonProxy(AddonModAssignSyncProvider);
 
 /** Whether the submission on the site has changed since the work on the device was begun. */
-const hasChanged = ({ timemodified }: AddonModAssignSubmission, { onlinetimemodified }: AddonModAssignOfflineSubmission): boolean =>
-  onlinetimemodified !== OWN_CHANGE && onlinetimemodified !== timemodified;
+const hasChanged = (
+  { timemodified }: AddonModAssignSubmission,
+  { onlinetimemodified }: AddonModAssignOfflineSubmission,
+): boolean => onlinetimemodified !== OWN_CHANGE && onlinetimemodified !== timemodified;
 
 /** What was written in the editors of the plugins. */
 const getTexts = ({ plugindata }: AddonModAssignOfflineSubmission | AddonModAssignOfflineGrade): unknown[] =>
@@ -275,4 +351,5 @@ const getTexts = ({ plugindata }: AddonModAssignOfflineSubmission | AddonModAssi
 /**
  * An error that counts as a refusal by the site, so that the offline change is dropped: the site has something newer.
  */
-const refusal = (reason: string): CoreWSError => new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) });
+const refusal = (reason: string): CoreWSError =>
+  new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) });

@@ -49,7 +49,9 @@ export class AddonModAssignProvider {
 
   readonly invalidateContent = this.invalidation.invalidateContent.bind(this.invalidation);
   readonly invalidateAssignmentData = this.invalidation.invalidateAssignmentData.bind(this.invalidation);
-  readonly invalidateAssignmentUserMappingsData = this.invalidation.invalidateAssignmentUserMappingsData.bind(this.invalidation);
+  readonly invalidateAssignmentUserMappingsData = this.invalidation.invalidateAssignmentUserMappingsData.bind(
+    this.invalidation,
+  );
   readonly invalidateAssignmentGradesData = this.invalidation.invalidateAssignmentGradesData.bind(this.invalidation);
   readonly invalidateSubmissionData = this.invalidation.invalidateSubmissionData.bind(this.invalidation);
   readonly invalidateAllSubmissionData = this.invalidation.invalidateAllSubmissionData.bind(this.invalidation);
@@ -68,9 +70,11 @@ export class AddonModAssignProvider {
   /** Names of the plugins that can't be edited in the app. */
   async getUnsupportedEditPlugins(plugins: AddonModAssignPlugin[]): Promise<string[]> {
     const unsupported: string[] = [];
-    await Promise.all(plugins.map(async ({ type, name }) => {
-      if (!await AddonModAssignSubmissionDelegate.isPluginSupportedForEdit(type)) unsupported.push(name);
-    }));
+    await Promise.all(
+      plugins.map(async ({ type, name }) => {
+        if (!(await AddonModAssignSubmissionDelegate.isPluginSupportedForEdit(type))) unsupported.push(name);
+      }),
+    );
     return unsupported;
   }
 

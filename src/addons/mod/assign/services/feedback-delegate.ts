@@ -5,7 +5,11 @@ import type { CoreWSFile } from '@/core/services/file-helper';
 import { makeSingletonProxy } from '@/core/singletons';
 import { feedbackHandlers } from '../feedback/handlers';
 import type {
-  AddonModAssignAssign, AddonModAssignInputData, AddonModAssignPlugin, AddonModAssignPluginData, AddonModAssignSubmission,
+  AddonModAssignAssign,
+  AddonModAssignInputData,
+  AddonModAssignPlugin,
+  AddonModAssignPluginData,
+  AddonModAssignSubmission,
 } from '../types';
 import { AddonModAssignDefaultFeedbackHandler } from './handlers/default-feedback';
 
@@ -19,11 +23,17 @@ export interface AddonModAssignFeedbackHandler extends CoreDelegateHandler {
   /** The component that shows the feedback, and lets teachers edit it. Without one, its text and files are shown. */
   getComponent?(plugin: AddonModAssignPlugin): MaybePromise<Type<unknown> | undefined>;
   getPluginFiles?(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, siteId?: string,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    siteId?: string,
   ): MaybePromise<CoreWSFile[]>;
   getPluginName?(plugin: AddonModAssignPlugin): string;
   hasDataChanged?(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    inputData: AddonModAssignInputData,
     userId: number,
   ): MaybePromise<boolean>;
   /**
@@ -31,14 +41,27 @@ export interface AddonModAssignFeedbackHandler extends CoreDelegateHandler {
    */
   isOnSite?(plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData): MaybePromise<boolean>;
   prefetch?(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, siteId?: string,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    siteId?: string,
   ): MaybePromise<void>;
   /** Adds what the teacher has written to `pluginData`. */
   prepareFeedbackData?(
-    assignId: number, userId: number, plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData, siteId?: string,
+    assignId: number,
+    userId: number,
+    plugin: AddonModAssignPlugin,
+    pluginData: AddonModAssignPluginData,
+    siteId?: string,
   ): MaybePromise<void>;
   /** Keeps what the teacher has written until the grade is saved. */
-  saveDraft?(assignId: number, userId: number, plugin: AddonModAssignPlugin, data: unknown, siteId?: string): MaybePromise<void>;
+  saveDraft?(
+    assignId: number,
+    userId: number,
+    plugin: AddonModAssignPlugin,
+    data: unknown,
+    siteId?: string,
+  ): MaybePromise<void>;
   getDraft?(assignId: number, userId: number, siteId?: string): MaybePromise<unknown>;
   discardDraft?(assignId: number, userId: number, siteId?: string): MaybePromise<void>;
 }
@@ -79,7 +102,7 @@ export class AddonModAssignFeedbackDelegateService extends CoreDelegateWithDefau
   }
 
   async getPluginFiles(...params: ParametersOf<'getPluginFiles'>): Promise<CoreWSFile[]> {
-    return await this.ask<CoreWSFile[]>(params[2].type, 'getPluginFiles', params) ?? [];
+    return (await this.ask<CoreWSFile[]>(params[2].type, 'getPluginFiles', params)) ?? [];
   }
 
   async prefetch(...params: ParametersOf<'prefetch'>): Promise<void> {
@@ -87,11 +110,11 @@ export class AddonModAssignFeedbackDelegateService extends CoreDelegateWithDefau
   }
 
   async hasPluginDataChanged(...params: ParametersOf<'hasDataChanged'>): Promise<boolean> {
-    return !!await this.ask<boolean>(params[2].type, 'hasDataChanged', params);
+    return !!(await this.ask<boolean>(params[2].type, 'hasDataChanged', params));
   }
 
   async isPluginDataOnSite(...params: ParametersOf<'isOnSite'>): Promise<boolean> {
-    return !!await this.ask<boolean>(params[0].type, 'isOnSite', params);
+    return !!(await this.ask<boolean>(params[0].type, 'isOnSite', params));
   }
 
   async preparePluginFeedbackData(...params: ParametersOf<'prepareFeedbackData'>): Promise<void> {
@@ -102,11 +125,21 @@ export class AddonModAssignFeedbackDelegateService extends CoreDelegateWithDefau
     await this.ask(params[2].type, 'saveDraft', params);
   }
 
-  getPluginDraftData<T>(assignId: number, userId: number, plugin: AddonModAssignPlugin, siteId?: string): Promise<T | undefined> {
+  getPluginDraftData<T>(
+    assignId: number,
+    userId: number,
+    plugin: AddonModAssignPlugin,
+    siteId?: string,
+  ): Promise<T | undefined> {
     return this.ask(plugin.type, 'getDraft', [assignId, userId, siteId]);
   }
 
-  async discardPluginFeedbackData(assignId: number, userId: number, plugin: AddonModAssignPlugin, siteId?: string): Promise<void> {
+  async discardPluginFeedbackData(
+    assignId: number,
+    userId: number,
+    plugin: AddonModAssignPlugin,
+    siteId?: string,
+  ): Promise<void> {
     await this.ask(plugin.type, 'discardDraft', [assignId, userId, siteId]);
   }
 

@@ -5,7 +5,11 @@ import type { CoreWSFile } from '@/core/services/file-helper';
 import { makeSingletonProxy } from '@/core/singletons';
 import { submissionHandlers } from '../submission/handlers';
 import type {
-  AddonModAssignAssign, AddonModAssignInputData, AddonModAssignPlugin, AddonModAssignPluginData, AddonModAssignSubmission,
+  AddonModAssignAssign,
+  AddonModAssignInputData,
+  AddonModAssignPlugin,
+  AddonModAssignPluginData,
+  AddonModAssignSubmission,
 } from '../types';
 import type { AddonModAssignOfflineSubmission } from './assign-offline';
 import { AddonModAssignDefaultSubmissionHandler } from './handlers/default-submission';
@@ -19,36 +23,59 @@ export interface AddonModAssignSubmissionHandler extends CoreDelegateHandler {
   /** As the site calls the plugin, such as "onlinetext". */
   type: string;
 
-  canEditOffline?(assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin): MaybePromise<boolean>;
+  canEditOffline?(
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+  ): MaybePromise<boolean>;
   /** Whether the user has not entered anything. */
   isEmpty?(assign: AddonModAssignAssign, plugin: AddonModAssignPlugin): boolean;
   /** Deletes what an edit has left in memory or on the device when it is over. */
   clearTmpData?(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    inputData: AddonModAssignInputData,
   ): void;
   /** Adds a copy of the content of an earlier attempt to `pluginData`. */
   copySubmissionData?(
-    assign: AddonModAssignAssign, plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData, userId?: number, siteId?: string,
+    assign: AddonModAssignAssign,
+    plugin: AddonModAssignPlugin,
+    pluginData: AddonModAssignPluginData,
+    userId?: number,
+    siteId?: string,
   ): MaybePromise<void>;
   /** Deletes files and the like that are stored beside the offline record. */
   deleteOfflineData?(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin,
-    offlineData: AddonModAssignOfflineSubmission, siteId?: string,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    offlineData: AddonModAssignOfflineSubmission,
+    siteId?: string,
   ): MaybePromise<void>;
   /** The component that shows the work, or lets the user edit it. Without one, its text and files are shown. */
   getComponent?(plugin: AddonModAssignPlugin, edit?: boolean): MaybePromise<Type<unknown> | undefined>;
   getPluginFiles?(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, siteId?: string,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    siteId?: string,
   ): MaybePromise<CoreWSFile[]>;
   getPluginName?(plugin: AddonModAssignPlugin): string;
   /** How many bytes have to be sent to copy an earlier attempt. */
   getSizeForCopy?(assign: AddonModAssignAssign, plugin: AddonModAssignPlugin): MaybePromise<number>;
   /** How many bytes have to be sent to save an edit. */
   getSizeForEdit?(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    inputData: AddonModAssignInputData,
   ): MaybePromise<number>;
   hasDataChanged?(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    inputData: AddonModAssignInputData,
   ): MaybePromise<boolean>;
   isEnabledForEdit?(): MaybePromise<boolean>;
   /**
@@ -56,29 +83,49 @@ export interface AddonModAssignSubmissionHandler extends CoreDelegateHandler {
    * The texts of `plugin` are unfiltered, as they were written.
    */
   isOnSite?(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin,
-    offlineData: AddonModAssignOfflineSubmission, siteId?: string,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    offlineData: AddonModAssignOfflineSubmission,
+    siteId?: string,
   ): MaybePromise<boolean>;
   prefetch?(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, siteId?: string,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    siteId?: string,
   ): MaybePromise<void>;
   /** Adds an edit to `pluginData`. Its files are uploaded or, with `offline`, stored on the device. */
   prepareSubmissionData?(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
-    pluginData: AddonModAssignPluginData, offline?: boolean, userId?: number, siteId?: string,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    inputData: AddonModAssignInputData,
+    pluginData: AddonModAssignPluginData,
+    offline?: boolean,
+    userId?: number,
+    siteId?: string,
   ): MaybePromise<void>;
   /** Uploads the files that are stored on the device, and adds them and the stored data to `pluginData`. */
   prepareSyncData?(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin,
-    offlineData: AddonModAssignOfflineSubmission, pluginData: AddonModAssignPluginData, siteId?: string,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    offlineData: AddonModAssignOfflineSubmission,
+    pluginData: AddonModAssignPluginData,
+    siteId?: string,
   ): MaybePromise<void>;
   /**
    * Adds to `sentData`, a copy of the stored data, what is needed to recognise this version on the site later. By then,
    * the user may have changed the work and deleted files.
    */
   describeSentData?(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin,
-    offlineData: AddonModAssignOfflineSubmission, sentData: AddonModAssignPluginData, siteId?: string,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    offlineData: AddonModAssignOfflineSubmission,
+    sentData: AddonModAssignPluginData,
+    siteId?: string,
   ): MaybePromise<void>;
 }
 
@@ -106,7 +153,7 @@ export class AddonModAssignSubmissionDelegateService extends CoreDelegateWithDef
   }
 
   async canPluginEditOffline(...params: ParametersOf<'canEditOffline'>): Promise<boolean> {
-    return !!await this.ask<boolean>(params[2].type, 'canEditOffline', params);
+    return !!(await this.ask<boolean>(params[2].type, 'canEditOffline', params));
   }
 
   clearTmpData(...params: ParametersOf<'clearTmpData'>): void {
@@ -130,7 +177,7 @@ export class AddonModAssignSubmissionDelegateService extends CoreDelegateWithDef
   }
 
   async getPluginFiles(...params: ParametersOf<'getPluginFiles'>): Promise<CoreWSFile[]> {
-    return await this.ask<CoreWSFile[]>(params[2].type, 'getPluginFiles', params) ?? [];
+    return (await this.ask<CoreWSFile[]>(params[2].type, 'getPluginFiles', params)) ?? [];
   }
 
   getPluginName(plugin: AddonModAssignPlugin): string | undefined {
@@ -138,15 +185,15 @@ export class AddonModAssignSubmissionDelegateService extends CoreDelegateWithDef
   }
 
   async getPluginSizeForCopy(...params: ParametersOf<'getSizeForCopy'>): Promise<number> {
-    return await this.ask<number>(params[1].type, 'getSizeForCopy', params) ?? 0;
+    return (await this.ask<number>(params[1].type, 'getSizeForCopy', params)) ?? 0;
   }
 
   async getPluginSizeForEdit(...params: ParametersOf<'getSizeForEdit'>): Promise<number> {
-    return await this.ask<number>(params[2].type, 'getSizeForEdit', params) ?? 0;
+    return (await this.ask<number>(params[2].type, 'getSizeForEdit', params)) ?? 0;
   }
 
   async hasPluginDataChanged(...params: ParametersOf<'hasDataChanged'>): Promise<boolean> {
-    return !!await this.ask<boolean>(params[2].type, 'hasDataChanged', params);
+    return !!(await this.ask<boolean>(params[2].type, 'hasDataChanged', params));
   }
 
   isPluginSupported(type: string): boolean {
@@ -154,11 +201,11 @@ export class AddonModAssignSubmissionDelegateService extends CoreDelegateWithDef
   }
 
   async isPluginSupportedForEdit(type: string): Promise<boolean> {
-    return !!await this.ask<boolean>(type, 'isEnabledForEdit', []);
+    return !!(await this.ask<boolean>(type, 'isEnabledForEdit', []));
   }
 
   async isPluginDataOnSite(...params: ParametersOf<'isOnSite'>): Promise<boolean> {
-    return !!await this.ask<boolean>(params[2].type, 'isOnSite', params);
+    return !!(await this.ask<boolean>(params[2].type, 'isOnSite', params));
   }
 
   isPluginEmpty(assign: AddonModAssignAssign, plugin: AddonModAssignPlugin): boolean {

@@ -4,7 +4,13 @@ import { AddonModAssignSubmissionFileModule } from './file/file.module';
 import { AddonModAssignSubmissionOnlineTextModule } from './onlinetext/onlinetext.module';
 
 /** The kinds of work that people can hand in. */
-@NgModule({ imports: [AddonModAssignSubmissionCommentsModule, AddonModAssignSubmissionFileModule, AddonModAssignSubmissionOnlineTextModule] })
+@NgModule({
+  imports: [
+    AddonModAssignSubmissionCommentsModule,
+    AddonModAssignSubmissionFileModule,
+    AddonModAssignSubmissionOnlineTextModule,
+  ],
+})
 export class AddonModAssignSubmissionModule {}
 
 // The app imports these components from here and not from their own files. So this module is loaded with them, and

@@ -11,8 +11,13 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { ADDON_MOD_BBB_COMPONENT, ADDON_MOD_BBB_MEETING_INFO } from '../constants';
 import type {
-  AddonModBBBData, AddonModBBBGetJoinUrlWSResponse, AddonModBBBGetRecordingsWSResponse, AddonModBBBMeetingInfo,
-  AddonModBBBMeetingInfoWSResponse, AddonModBBBRecordingRow, AddonModBBBRecordings,
+  AddonModBBBData,
+  AddonModBBBGetJoinUrlWSResponse,
+  AddonModBBBGetRecordingsWSResponse,
+  AddonModBBBMeetingInfo,
+  AddonModBBBMeetingInfoWSResponse,
+  AddonModBBBRecordingRow,
+  AddonModBBBRecordings,
 } from '../types';
 
 const COMPONENT = ADDON_MOD_BBB_COMPONENT;
@@ -28,7 +33,10 @@ export class AddonModBBBService {
   static readonly COMPONENT = COMPONENT;
 
   private readonly records = new CoreCourseModuleRecords<AddonModBBBData>(
-    'mod_bigbluebuttonbn_get_bigbluebuttonbns_by_courses', 'bigbluebuttonbns', COMPONENT, `${CACHE_PREFIX}bbb:`,
+    'mod_bigbluebuttonbn_get_bigbluebuttonbns_by_courses',
+    'bigbluebuttonbns',
+    COMPONENT,
+    `${CACHE_PREFIX}bbb:`,
   );
 
   readonly getBBBsCacheKey = this.records.getCacheKey;
@@ -40,16 +48,26 @@ export class AddonModBBBService {
 
   /** @param options.updateCache Whether the site has to ask the meeting's own server. */
   async getMeetingInfo(
-    id: number, groupId = 0, { updateCache, ...options }: AddonModBBBReadOptions & { updateCache?: boolean } = {},
+    id: number,
+    groupId = 0,
+    { updateCache, ...options }: AddonModBBBReadOptions & { updateCache?: boolean } = {},
   ): Promise<AddonModBBBMeetingInfo> {
-    const params = { bigbluebuttonbnid: id, groupid: groupId, ...updateCache && { updatecache: true } };
-    const { features, ...info } = await this.read<AddonModBBBMeetingInfoWSResponse>(ADDON_MOD_BBB_MEETING_INFO, params, options, {
-      cacheKey: this.getMeetingInfoCacheKey(id, groupId),
-      // the answer is the same with and without `updatecache`, and is stored once
-      getCacheUsingCacheKey: true,
-      uniqueCacheKey: true,
-    }, updateCache ? { getFromCache: false } : {});
-    return features ? { ...info, features: CoreUtils.objectToKeyValueMap<boolean>(features, 'name', 'isenabled') } : info;
+    const params = { bigbluebuttonbnid: id, groupid: groupId, ...(updateCache && { updatecache: true }) };
+    const { features, ...info } = await this.read<AddonModBBBMeetingInfoWSResponse>(
+      ADDON_MOD_BBB_MEETING_INFO,
+      params,
+      options,
+      {
+        cacheKey: this.getMeetingInfoCacheKey(id, groupId),
+        // the answer is the same with and without `updatecache`, and is stored once
+        getCacheUsingCacheKey: true,
+        uniqueCacheKey: true,
+      },
+      updateCache ? { getFromCache: false } : {},
+    );
+    return features
+      ? { ...info, features: CoreUtils.objectToKeyValueMap<boolean>(features, 'name', 'isenabled') }
+      : info;
   }
 
   getMeetingInfoCacheKey(id: number, groupId = 0): string {
@@ -63,7 +81,8 @@ export class AddonModBBBService {
   async getJoinUrl(cmId: number, groupId = 0, siteId?: string): Promise<string> {
     const site = await CoreSites.getSite(siteId);
     const { join_url: url, warnings } = await site.write<AddonModBBBGetJoinUrlWSResponse>(
-      'mod_bigbluebuttonbn_get_join_url', { cmid: cmId, groupid: groupId },
+      'mod_bigbluebuttonbn_get_join_url',
+      { cmid: cmId, groupid: groupId },
     );
     if (warnings?.length) throw new CoreWSError(warnings[0]);
     if (!url) throw new CoreError(Translate.instant('addon.mod_bigbluebuttonbn.view_error_unable_join_student'));
@@ -71,12 +90,16 @@ export class AddonModBBBService {
   }
 
   async endMeeting(id: number, groupId = 0, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).write('mod_bigbluebuttonbn_end_meeting', { bigbluebuttonbnid: id, groupid: groupId });
+    await (
+      await CoreSites.getSite(siteId)
+    ).write('mod_bigbluebuttonbn_end_meeting', { bigbluebuttonbnid: id, groupid: groupId });
   }
 
   async getRecordings(id: number, groupId = 0, options: AddonModBBBReadOptions = {}): Promise<AddonModBBBRecordings> {
     const { tabledata, warnings } = await this.read<AddonModBBBGetRecordingsWSResponse>(
-      'mod_bigbluebuttonbn_get_recordings', { bigbluebuttonbnid: id, groupid: groupId }, options,
+      'mod_bigbluebuttonbn_get_recordings',
+      { bigbluebuttonbnid: id, groupid: groupId },
+      options,
       { cacheKey: this.getRecordingsCacheKey(id, groupId) },
     );
     if (warnings?.length) throw new CoreWSError(warnings[0]);
@@ -114,14 +137,28 @@ export class AddonModBBBService {
   }
 
   async logView(id: number, siteId?: string): Promise<void> {
-    await CoreCourseLogHelper.log('mod_bigbluebuttonbn_view_bigbluebuttonbn', { bigbluebuttonbnid: id }, COMPONENT, id, siteId);
+    await CoreCourseLogHelper.log(
+      'mod_bigbluebuttonbn_view_bigbluebuttonbn',
+      { bigbluebuttonbnid: id },
+      COMPONENT,
+      id,
+      siteId,
+    );
   }
 
   private async read<T>(
-    ws: string, params: object, { siteId, cmId, readingStrategy }: AddonModBBBReadOptions, preSets: CoreSiteWSPreSets, more?: CoreSiteWSPreSets,
+    ws: string,
+    params: object,
+    { siteId, cmId, readingStrategy }: AddonModBBBReadOptions,
+    preSets: CoreSiteWSPreSets,
+    more?: CoreSiteWSPreSets,
   ): Promise<T> {
     return (await CoreSites.getSite(siteId)).read<T>(ws, params, {
-      component: COMPONENT, componentId: cmId, ...preSets, ...CoreSites.getReadingStrategyPreSets(readingStrategy), ...more,
+      component: COMPONENT,
+      componentId: cmId,
+      ...preSets,
+      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      ...more,
     });
   }
 }

@@ -3,7 +3,13 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonModBBBRecordingPlaybackTypes as PlaybackTypes } from '../constants';
-import type { AddonModBBBPlayback, AddonModBBBRecording, AddonModBBBRecordingRow, AddonModBBBRecordings, AddonModBBBRecordingsColumn } from '../types';
+import type {
+  AddonModBBBPlayback,
+  AddonModBBBRecording,
+  AddonModBBBRecordingRow,
+  AddonModBBBRecordings,
+  AddonModBBBRecordingsColumn,
+} from '../types';
 
 /** Columns with a place of their own, or for the site's pages only. */
 const OTHER_COLUMNS = ['actionbar', 'playback'];
@@ -29,9 +35,11 @@ export function readRecordings({ columns, parsedData }: AddonModBBBRecordings): 
 }
 
 function readPlaybacks(html: string): AddonModBBBPlayback[] {
-  return Array.from(CoreDomUtils.convertToElement(html).querySelectorAll('a'), (link) => (
-    { name: link.textContent ?? '', url: link.getAttribute('href') ?? '', icon: getPlaybackIcon(link) }
-  ));
+  return Array.from(CoreDomUtils.convertToElement(html).querySelectorAll('a'), (link) => ({
+    name: link.textContent ?? '',
+    url: link.getAttribute('href') ?? '',
+    icon: getPlaybackIcon(link),
+  }));
 }
 
 export function getPlaybackIcon(link: HTMLElement): string {
@@ -39,7 +47,8 @@ export function getPlaybackIcon(link: HTMLElement): string {
 }
 
 function readDetails(
-  row: AddonModBBBRecordingRow, columns: Partial<Record<string, AddonModBBBRecordingsColumn>>,
+  row: AddonModBBBRecordingRow,
+  columns: Partial<Record<string, AddonModBBBRecordingsColumn>>,
 ): AddonModBBBRecording['details'] {
   return Object.entries(row).flatMap(([key, cell]) => {
     const column = columns[key];
@@ -50,12 +59,16 @@ function readDetails(
 }
 
 /** The text of a cell; nothing when nobody would see anything in it. */
-function readCell(cell: AddonModBBBRecordingRow[string], { formatter, allowHTML }: AddonModBBBRecordingsColumn): string | undefined {
-  if (formatter === 'customDate' && cell !== null && !isNaN(Number(cell))) return CoreTimeUtils.userDate(Number(cell), 'core.strftimedaydate');
+function readCell(
+  cell: AddonModBBBRecordingRow[string],
+  { formatter, allowHTML }: AddonModBBBRecordingsColumn,
+): string | undefined {
+  if (formatter === 'customDate' && cell !== null && !isNaN(Number(cell)))
+    return CoreTimeUtils.userDate(Number(cell), 'core.strftimedaydate');
   if (!allowHTML || typeof cell !== 'string') return String(cell ?? '');
 
   const element = CoreDomUtils.convertToElement(cell);
   const editLink = element.querySelector('.quickeditlink');
   if (!element.querySelector('img') && !element.textContent?.trim()) return undefined;
-  return editLink ? editLink.querySelector('span')?.innerHTML.trim() ?? '' : cell;
+  return editLink ? (editLink.querySelector('span')?.innerHTML.trim() ?? '') : cell;
 }

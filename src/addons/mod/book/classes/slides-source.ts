@@ -24,7 +24,12 @@ export class AddonModBookSlidesItemsManagerSource extends CoreSwipeSlidesItemsMa
   contentsMap: AddonModBookContentsMap = {};
 
   /** @param initialChapterId Default: where the user has put the book down. */
-  constructor(readonly courseId: number, readonly cmId: number, readonly hasTags: boolean, initialChapterId?: number) {
+  constructor(
+    readonly courseId: number,
+    readonly cmId: number,
+    readonly hasTags: boolean,
+    initialChapterId?: number,
+  ) {
     super(initialChapterId ? { id: initialChapterId } : undefined);
   }
 
@@ -34,7 +39,10 @@ export class AddonModBookSlidesItemsManagerSource extends CoreSwipeSlidesItemsMa
 
   async loadBookData(): Promise<{ module: CoreCourseModuleData; book: AddonModBookBook }> {
     const { courseId, cmId } = this;
-    const [module, book] = await Promise.all([CoreCourse.getModule(cmId, courseId), AddonModBook.getBook(courseId, cmId)]);
+    const [module, book] = await Promise.all([
+      CoreCourse.getModule(cmId, courseId),
+      AddonModBook.getBook(courseId, cmId),
+    ]);
     this.module = module;
     this.book = book;
     if (!this.initialItem) {
@@ -57,11 +65,13 @@ export class AddonModBookSlidesItemsManagerSource extends CoreSwipeSlidesItemsMa
 
   protected override async loadItems(): Promise<AddonModBookSlide[]> {
     try {
-      return await Promise.all(this.chapters.map(async ({ id }) => ({
-        id,
-        content: await AddonModBook.getChapterContent(this.contentsMap, id, this.cmId),
-        tags: this.hasTags ? this.contentsMap[id]?.tags ?? [] : [],
-      })));
+      return await Promise.all(
+        this.chapters.map(async ({ id }) => ({
+          id,
+          content: await AddonModBook.getChapterContent(this.contentsMap, id, this.cmId),
+          tags: this.hasTags ? (this.contentsMap[id]?.tags ?? []) : [],
+        })),
+      );
     } catch (error) {
       if (CoreTextUtils.getErrorMessageFromError(error)) throw error;
       throw new CoreError(Translate.instant('addon.mod_book.errorchapter'));

@@ -22,14 +22,26 @@ export function getTocList(contents?: CoreCourseModuleContentFile[]): AddonModBo
   return getToc(contents).flatMap((item) => {
     const chapter = createChapter(item, number);
     if (!chapter.hidden) number++;
-    const subchapters = (item.subitems ?? []).map((subitem, index) => createChapter(subitem, index + 1, chapter.indexNumber));
+    const subchapters = (item.subitems ?? []).map((subitem, index) =>
+      createChapter(subitem, index + 1, chapter.indexNumber),
+    );
     return [chapter, ...subchapters];
   });
 }
 
-function createChapter({ href, title, level, hidden }: AddonModBookTocItem, number: number, prefix = ''): AddonModBookChapter {
+function createChapter(
+  { href, title, level, hidden }: AddonModBookTocItem,
+  number: number,
+  prefix = '',
+): AddonModBookChapter {
   const isHidden = !!parseInt(String(hidden), 10);
-  return { id: parseInt(href.replace(`/${INDEX}`, ''), 10), title, level, indexNumber: `${prefix}${isHidden ? 'x' : number}.`, hidden: isHidden };
+  return {
+    id: parseInt(href.replace(`/${INDEX}`, ''), 10),
+    title,
+    level,
+    indexNumber: `${prefix}${isHidden ? 'x' : number}.`,
+    hidden: isHidden,
+  };
 }
 
 export function getContentsMap(contents?: Contents): AddonModBookContentsMap {
@@ -39,10 +51,13 @@ export function getContentsMap(contents?: Contents): AddonModBookContentsMap {
     const chapterId = /\/(\d+)\//.exec(filepath)?.[1];
     if (!chapterId) continue;
 
-    const chapter = map[chapterId] ??= { paths: {} };
+    const chapter = (map[chapterId] ??= { paths: {} });
     const isInSubfolder = filepath !== `/${chapterId}/`;
     if (filename === INDEX && !isInSubfolder) Object.assign(chapter, { indexUrl: fileurl, tags });
-    else chapter.paths[CoreTextUtils.decodeURIComponent(isInSubfolder ? pathInChapter(file, chapterId) : nameInUrl(file))] = fileurl;
+    else
+      chapter.paths[
+        CoreTextUtils.decodeURIComponent(isInSubfolder ? pathInChapter(file, chapterId) : nameInUrl(file))
+      ] = fileurl;
   }
   return map;
 }

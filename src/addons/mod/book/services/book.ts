@@ -21,7 +21,10 @@ export class AddonModBookProvider {
   static readonly COMPONENT = COMPONENT;
 
   private readonly records = new CoreCourseModuleRecords<AddonModBookBook>(
-    'mod_book_get_books_by_courses', 'books', COMPONENT, `${COMPONENT}:book:`,
+    'mod_book_get_books_by_courses',
+    'books',
+    COMPONENT,
+    `${COMPONENT}:book:`,
   );
 
   readonly getBookByField = this.records.get.bind(this.records);
@@ -61,7 +64,11 @@ export class AddonModBookProvider {
   }
 
   /** Has the book, its files and its course module asked for again. */
-  async invalidateContent(moduleId: number, courseId: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<void> {
+  async invalidateContent(
+    moduleId: number,
+    courseId: number,
+    siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
     await CoreUtils.allPromises([
       this.invalidateBookData(courseId, siteId),
       CoreFilepool.invalidateFilesByComponent(siteId, COMPONENT, moduleId),
@@ -71,7 +78,13 @@ export class AddonModBookProvider {
 
   /** @param chapterId Absent when only the table of contents is seen. */
   async logView(id: number, chapterId?: number, siteId?: string): Promise<void> {
-    await CoreCourseLogHelper.log('mod_book_view_book', { bookid: id, ...chapterId && { chapterid: chapterId } }, COMPONENT, id, siteId);
+    await CoreCourseLogHelper.log(
+      'mod_book_view_book',
+      { bookid: id, ...(chapterId && { chapterid: chapterId }) },
+      COMPONENT,
+      id,
+      siteId,
+    );
   }
 }
 

@@ -1,4 +1,7 @@
-import { CoreRoutedItemsManagerSource, type CoreItemsPage } from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  CoreRoutedItemsManagerSource,
+  type CoreItemsPage,
+} from '@/core/classes/items-management/routed-items-manager-source';
 import { CoreUser } from '@/core/features/user/services/user';
 import { type CoreGroupInfo, CoreGroups } from '@/core/services/groups';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
@@ -26,7 +29,11 @@ export class AddonModChatSessionsSource extends CoreRoutedItemsManagerSource<Add
   showAll = false;
   groupInfo?: CoreGroupInfo;
 
-  constructor(readonly COURSE_ID: number, readonly CHAT_ID: number, readonly CM_ID: number) {
+  constructor(
+    readonly COURSE_ID: number,
+    readonly CHAT_ID: number,
+    readonly CM_ID: number,
+  ) {
     super();
   }
 
@@ -44,7 +51,8 @@ export class AddonModChatSessionsSource extends CoreRoutedItemsManagerSource<Add
 
   async invalidateCache(): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
-      CoreGroups.invalidateActivityGroupInfo(this.CM_ID), AddonModChat.invalidateSessions(this.CHAT_ID, this.groupId, this.showAll),
+      CoreGroups.invalidateActivityGroupInfo(this.CM_ID),
+      AddonModChat.invalidateSessions(this.CHAT_ID, this.groupId, this.showAll),
     ]);
   }
 
@@ -55,8 +63,11 @@ export class AddonModChatSessionsSource extends CoreRoutedItemsManagerSource<Add
     await Promise.all(sessions.flatMap(({ sessionusers }) => sessionusers).map((user) => this.loadUserFullname(user)));
     return {
       items: sessions.map((session) => ({
-        ...session, duration: session.sessionend - session.sessionstart, allsessionusers: session.sessionusers,
-        sessionusers: session.sessionusers.length > MAX_USERS ? session.sessionusers.slice(0, SHOWN_USERS) : session.sessionusers,
+        ...session,
+        duration: session.sessionend - session.sessionstart,
+        allsessionusers: session.sessionusers,
+        sessionusers:
+          session.sessionusers.length > MAX_USERS ? session.sessionusers.slice(0, SHOWN_USERS) : session.sessionusers,
       })),
     };
   }

@@ -7,11 +7,14 @@ import { CoreUtils } from '@/core/services/utils';
  * end the app meanwhile. Never rejects, as a full device can still send.
  */
 export class AddonModChatUnsentText {
-  constructor(private readonly chatId: number, private readonly siteId: string) {}
+  constructor(
+    private readonly chatId: number,
+    private readonly siteId: string,
+  ) {}
 
   /** Answers nothing when there is none. */
   async get(): Promise<string> {
-    return await this.onSite((site, name) => site.getLocalSiteConfig(name, '')) ?? '';
+    return (await this.onSite((site, name) => site.getLocalSiteConfig(name, ''))) ?? '';
   }
 
   async set(text: string): Promise<void> {
@@ -23,6 +26,8 @@ export class AddonModChatUnsentText {
   }
 
   private async onSite<T>(work: (site: CoreSite, name: string) => Promise<T>): Promise<T | undefined> {
-    return CoreUtils.ignoreErrors(CoreSites.getSite(this.siteId).then((site) => work(site, `AddonModChat:unsent:${this.chatId}`)));
+    return CoreUtils.ignoreErrors(
+      CoreSites.getSite(this.siteId).then((site) => work(site, `AddonModChat:unsent:${this.chatId}`)),
+    );
   }
 }

@@ -14,13 +14,19 @@ export class AddonModChatHelperProvider {
    * @param previous Nothing for the first one.
    */
   formatMessage(
-    currentUserId: number, message: AddonModChatFormattedMessage, previous?: AddonModChatFormattedMessage,
+    currentUserId: number,
+    message: AddonModChatFormattedMessage,
+    previous?: AddonModChatFormattedMessage,
   ): AddonModChatFormattedMessage {
     const showDate = !previous || dayOf(message) !== dayOf(previous);
     const special = !!message.system || !!message.issystem || !!message.beep;
     const goesOn = !!previous && !previous.special && !special && !showDate && previous.userid === message.userid;
     if (goesOn) previous.showTail = false;
-    return Object.assign(message, { showDate, special, showUserData: !special && !goesOn && message.userid !== currentUserId });
+    return Object.assign(message, {
+      showDate,
+      special,
+      showUserData: !special && !goesOn && message.userid !== currentUserId,
+    });
   }
 
   /**
@@ -28,10 +34,13 @@ export class AddonModChatHelperProvider {
    * come.
    */
   addMessages(
-    currentUserId: number, messages: AddonModChatFormattedMessage[], added: AddonModChatFormattedMessage[],
+    currentUserId: number,
+    messages: AddonModChatFormattedMessage[],
+    added: AddonModChatFormattedMessage[],
   ): AddonModChatFormattedMessage[] {
     const all = [...messages];
-    for (const message of added) all.push(Object.assign(this.formatMessage(currentUserId, message, all.at(-1)), { showTail: true }));
+    for (const message of added)
+      all.push(Object.assign(this.formatMessage(currentUserId, message, all.at(-1)), { showTail: true }));
     return all;
   }
 

@@ -9,7 +9,12 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { ADDON_MOD_CHAT_COMPONENT, ADDON_MOD_CHAT_POLL_INTERVAL } from '../constants';
 import type {
-  AddonModChatChat, AddonModChatLatestMessages, AddonModChatMessage, AddonModChatReadOptions, AddonModChatSession, AddonModChatUser,
+  AddonModChatChat,
+  AddonModChatLatestMessages,
+  AddonModChatMessage,
+  AddonModChatReadOptions,
+  AddonModChatSession,
+  AddonModChatUser,
 } from '../types';
 
 export type * from '../types';
@@ -26,10 +31,16 @@ export class AddonModChatProvider {
   static readonly POLL_INTERVAL = ADDON_MOD_CHAT_POLL_INTERVAL;
 
   /** @param cmId Id of the course module. */
-  async getChat(courseId: number, cmId: number, { readingStrategy, siteId }: AddonModChatReadOptions = {}): Promise<AddonModChatChat> {
+  async getChat(
+    courseId: number,
+    cmId: number,
+    { readingStrategy, siteId }: AddonModChatReadOptions = {},
+  ): Promise<AddonModChatChat> {
     const site = await CoreSites.getSite(siteId);
     const { chats } = await site.read<{ chats: AddonModChatChat[] }>(
-      'mod_chat_get_chats_by_courses', { courseids: [courseId] }, preSetsFor(chatsKey(courseId), CoreSiteUpdateFrequency.RARELY, { readingStrategy }),
+      'mod_chat_get_chats_by_courses',
+      { courseids: [courseId] },
+      preSetsFor(chatsKey(courseId), CoreSiteUpdateFrequency.RARELY, { readingStrategy }),
     );
     const chat = chats.find(({ coursemodule }) => coursemodule === cmId);
     if (!chat) throw new CoreError(Translate.instant('core.course.modulenotfound'));
@@ -41,13 +52,23 @@ export class AddonModChatProvider {
   /** Enters the room. Answers what names the user's stay there. */
   async loginUser(chatId: number, siteId?: string): Promise<string> {
     const site = await CoreSites.getSite(siteId);
-    return (await site.write<{ chatsid: string }>('mod_chat_login_user', { chatid: chatId }, { membersExpected: { chatsid: 'string' } })).chatsid;
+    return (
+      await site.write<{ chatsid: string }>(
+        'mod_chat_login_user',
+        { chatid: chatId },
+        { membersExpected: { chatsid: 'string' } },
+      )
+    ).chatsid;
   }
 
   /** @param lastTime What the last answer has told; 0 for the first question. */
   async getLatestMessages(sessionId: string, lastTime: number, siteId?: string): Promise<AddonModChatLatestMessages> {
     const site = await CoreSites.getSite(siteId);
-    return site.write('mod_chat_get_chat_latest_messages', { chatsid: sessionId, chatlasttime: lastTime }, { membersExpected: { messages: 'object' } });
+    return site.write(
+      'mod_chat_get_chat_latest_messages',
+      { chatsid: sessionId, chatlasttime: lastTime },
+      { membersExpected: { messages: 'object' } },
+    );
   }
 
   /** @param beepId Id of the user to beep, with an empty message; 0 for nobody. */
@@ -59,21 +80,37 @@ export class AddonModChatProvider {
   }
 
   /** Who is in the room. */
-  async getChatUsers(sessionId: string, { cmId, readingStrategy, siteId }: AddonModChatReadOptions = {}): Promise<{ users: AddonModChatUser[] }> {
+  async getChatUsers(
+    sessionId: string,
+    { cmId, readingStrategy, siteId }: AddonModChatReadOptions = {},
+  ): Promise<{ users: AddonModChatUser[] }> {
     const site = await CoreSites.getSite(siteId);
-    return site.read('mod_chat_get_chat_users', { chatsid: sessionId }, {
-      component: ADDON_MOD_CHAT_COMPONENT, componentId: cmId,
-      ...CoreSites.getReadingStrategyPreSets(readingStrategy || CoreSitesReadingStrategy.PREFER_NETWORK),
-    });
+    return site.read(
+      'mod_chat_get_chat_users',
+      { chatsid: sessionId },
+      {
+        component: ADDON_MOD_CHAT_COMPONENT,
+        componentId: cmId,
+        ...CoreSites.getReadingStrategyPreSets(readingStrategy || CoreSitesReadingStrategy.PREFER_NETWORK),
+      },
+    );
   }
 
   /** Adds names and pictures to messages. Changes the messages themselves. */
-  async getMessagesUserData(messages: AddonModChatMessage[], courseId: number, siteId?: string): Promise<AddonModChatMessage[]> {
+  async getMessagesUserData(
+    messages: AddonModChatMessage[],
+    courseId: number,
+    siteId?: string,
+  ): Promise<AddonModChatMessage[]> {
     // each profile is read once, as people write more than one message
     const ids = [...new Set(messages.map(({ userid }) => userid))];
-    const profiles = new Map(await Promise.all(ids.map(async (id) => (
-      [id, await CoreUtils.ignoreErrors(CoreUser.getProfile(id, courseId, true, siteId))] as const
-    ))));
+    const profiles = new Map(
+      await Promise.all(
+        ids.map(
+          async (id) => [id, await CoreUtils.ignoreErrors(CoreUser.getProfile(id, courseId, true, siteId))] as const,
+        ),
+      ),
+    );
     for (const message of messages) {
       const profile = profiles.get(message.userid);
       message.userfullname = profile?.fullname ?? `${Translate.instant('core.deleteduser')} ${message.userid}`;
@@ -85,21 +122,32 @@ export class AddonModChatProvider {
   // Past sessions
 
   /** @param showAll Whether to list also those in which hardly anything was said. */
-  async getSessions(chatId: number, groupId = 0, showAll = false, options: AddonModChatReadOptions = {}): Promise<AddonModChatSession[]> {
+  async getSessions(
+    chatId: number,
+    groupId = 0,
+    showAll = false,
+    options: AddonModChatReadOptions = {},
+  ): Promise<AddonModChatSession[]> {
     const site = await CoreSites.getSite(options.siteId);
     const { sessions } = await site.read<{ sessions: AddonModChatSession[] }>(
-      'mod_chat_get_sessions', { chatid: chatId, groupid: groupId, showall: showAll },
+      'mod_chat_get_sessions',
+      { chatid: chatId, groupid: groupId, showall: showAll },
       preSetsFor(sessionsKey(chatId, `${groupId}:${showAll ? 1 : 0}`), CoreSiteUpdateFrequency.SOMETIMES, options),
     );
     return sessions;
   }
 
   async getSessionMessages(
-    chatId: number, sessionStart: number, sessionEnd: number, groupId = 0, options: AddonModChatReadOptions = {},
+    chatId: number,
+    sessionStart: number,
+    sessionEnd: number,
+    groupId = 0,
+    options: AddonModChatReadOptions = {},
   ): Promise<AddonModChatMessage[]> {
     const site = await CoreSites.getSite(options.siteId);
     const { messages } = await site.read<{ messages: AddonModChatMessage[] }>(
-      'mod_chat_get_session_messages', { chatid: chatId, sessionstart: sessionStart, sessionend: sessionEnd, groupid: groupId },
+      'mod_chat_get_session_messages',
+      { chatid: chatId, sessionstart: sessionStart, sessionend: sessionEnd, groupid: groupId },
       preSetsFor(messagesKey(chatId, `${sessionStart}:${groupId}`), CoreSiteUpdateFrequency.RARELY, options),
     );
     return messages;
@@ -123,7 +171,9 @@ export class AddonModChatProvider {
   }
 
   async invalidateSessions(chatId: number, groupId = 0, showAll = false, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(sessionsKey(chatId, `${groupId}:${showAll ? 1 : 0}`));
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKey(sessionsKey(chatId, `${groupId}:${showAll ? 1 : 0}`));
   }
 
   async invalidateAllSessions(chatId: number, siteId?: string): Promise<void> {
@@ -142,7 +192,13 @@ export class AddonModChatProvider {
 export const AddonModChat = makeSingletonProxy(AddonModChatProvider);
 
 const preSetsFor = (
-  cacheKey: string, updateFrequency: CoreSiteUpdateFrequency, { cmId, readingStrategy }: AddonModChatReadOptions,
+  cacheKey: string,
+  updateFrequency: CoreSiteUpdateFrequency,
+  { cmId, readingStrategy }: AddonModChatReadOptions,
 ): CoreSiteWSPreSets => ({
-  cacheKey, updateFrequency, component: ADDON_MOD_CHAT_COMPONENT, componentId: cmId, ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+  cacheKey,
+  updateFrequency,
+  component: ADDON_MOD_CHAT_COMPONENT,
+  componentId: cmId,
+  ...CoreSites.getReadingStrategyPreSets(readingStrategy),
 });

@@ -2,19 +2,34 @@ import { Injectable } from '@angular/core';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { makeSingletonProxy } from '@/core/singletons';
-import { ADDON_MOD_CHOICE_RESPONSES_TABLE, type AddonModChoiceOfflineResponse, type AddonModChoiceResponseDBRecord } from './database';
+import {
+  ADDON_MOD_CHOICE_RESPONSES_TABLE,
+  type AddonModChoiceOfflineResponse,
+  type AddonModChoiceResponseDBRecord,
+} from './database';
 
 /** Keeps answers until the site has them: one for each choice and user. The user of the site is the default. */
 @Injectable({ providedIn: 'root' })
 export class AddonModChoiceOfflineProvider {
   /** @param responses Ids of options: those that the user has chosen or, when deleting, those to take back. */
   async saveResponse(
-    choiceId: number, name: string, courseId: number, responses: number[], deleting: boolean, siteId?: string, userId?: number,
+    choiceId: number,
+    name: string,
+    courseId: number,
+    responses: number[],
+    deleting: boolean,
+    siteId?: string,
+    userId?: number,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModChoiceResponseDBRecord = {
-      choiceid: choiceId, name, courseid: courseId, userid: userId ?? site.getUserId(), responses: JSON.stringify(responses),
-      deleting: deleting ? 1 : 0, timecreated: Date.now(),
+      choiceid: choiceId,
+      name,
+      courseid: courseId,
+      userid: userId ?? site.getUserId(),
+      responses: JSON.stringify(responses),
+      deleting: deleting ? 1 : 0,
+      timecreated: Date.now(),
     };
     await site.getDb().insertRecord(ADDON_MOD_CHOICE_RESPONSES_TABLE, record);
   }
@@ -34,12 +49,16 @@ export class AddonModChoiceOfflineProvider {
   /** The answers of all users of the site. */
   async getResponses(siteId?: string): Promise<AddonModChoiceOfflineResponse[]> {
     const db = await CoreSites.getSiteDb(siteId);
-    return (await db.getAllRecords<AddonModChoiceResponseDBRecord>(ADDON_MOD_CHOICE_RESPONSES_TABLE)).map((record) => this.parseResponse(record));
+    return (await db.getAllRecords<AddonModChoiceResponseDBRecord>(ADDON_MOD_CHOICE_RESPONSES_TABLE)).map((record) =>
+      this.parseResponse(record),
+    );
   }
 
   async deleteResponse(choiceId: number, siteId?: string, userId?: number): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    await site.getDb().deleteRecords(ADDON_MOD_CHOICE_RESPONSES_TABLE, { choiceid: choiceId, userid: userId ?? site.getUserId() });
+    await site
+      .getDb()
+      .deleteRecords(ADDON_MOD_CHOICE_RESPONSES_TABLE, { choiceid: choiceId, userid: userId ?? site.getUserId() });
   }
 
   parseResponse(record: AddonModChoiceResponseDBRecord): AddonModChoiceOfflineResponse {

@@ -1,7 +1,10 @@
 import { Injectable } from '@angular/core';
 import { askSite } from '@/core/classes/arrived';
 import type { CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
-import { CoreCourseAnswerSyncBaseProvider, type CoreCourseAnswerSyncResult } from '@/core/features/course/classes/answer-sync';
+import {
+  CoreCourseAnswerSyncBaseProvider,
+  type CoreCourseAnswerSyncResult,
+} from '@/core/features/course/classes/answer-sync';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -31,7 +34,9 @@ export class AddonModChoiceSyncProvider extends CoreCourseAnswerSyncBaseProvider
   override syncInterval = ADDON_MOD_CHOICE_SYNC_INTERVAL;
   protected override componentTranslatableString = 'choice';
   protected readonly settings = {
-    component: ADDON_MOD_CHOICE_COMPONENT, title: 'all choices', prefetchHandler: AddonModChoicePrefetchHandler,
+    component: ADDON_MOD_CHOICE_COMPONENT,
+    title: 'all choices',
+    prefetchHandler: AddonModChoicePrefetchHandler,
   };
 
   protected readonly tables = [RESPONSES] as const;
@@ -44,7 +49,11 @@ export class AddonModChoiceSyncProvider extends CoreCourseAnswerSyncBaseProvider
     return this.syncAll(siteId, force);
   }
 
-  syncChoiceIfNeeded(choiceId: number, userId: number, siteId?: string): Promise<CoreCourseAnswerSyncResult | undefined> {
+  syncChoiceIfNeeded(
+    choiceId: number,
+    userId: number,
+    siteId?: string,
+  ): Promise<CoreCourseAnswerSyncResult | undefined> {
     return this.syncOneIfNeeded(choiceId, userId, siteId);
   }
 
@@ -58,7 +67,7 @@ export class AddonModChoiceSyncProvider extends CoreCourseAnswerSyncBaseProvider
       if (deleting) await AddonModChoice.deleteResponsesOnline(choiceid, responses, siteId);
       else await AddonModChoice.submitResponseOnline(choiceid, responses, siteId);
     } catch (error) {
-      if (!CoreUtils.isWebServiceError(error) || !await this.hasArrived(row, siteId)) throw error;
+      if (!CoreUtils.isWebServiceError(error) || !(await this.hasArrived(row, siteId))) throw error;
     }
   }
 
@@ -68,8 +77,15 @@ export class AddonModChoiceSyncProvider extends CoreCourseAnswerSyncBaseProvider
    */
   private async hasArrived(row: AddonModChoiceResponseDBRecord, siteId: string): Promise<boolean> {
     const { choiceid, deleting, responses } = AddonModChoiceOffline.parseResponse(row);
-    const options = await askSite(() => AddonModChoice.getOptions(choiceid, { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }));
-    return options.length > 0 && options.every(({ id, checked }) => (deleting ? !checked || (responses.length > 0 && !responses.includes(id)) : checked === responses.includes(id)));
+    const options = await askSite(() =>
+      AddonModChoice.getOptions(choiceid, { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }),
+    );
+    return (
+      options.length > 0 &&
+      options.every(({ id, checked }) =>
+        deleting ? !checked || (responses.length > 0 && !responses.includes(id)) : checked === responses.includes(id),
+      )
+    );
   }
 
   protected tell(choiceId: number, userId: number, warnings: string[], siteId: string): void {

@@ -34,7 +34,10 @@ export class AddonModChoiceProvider {
   static readonly PUBLISH_NAMES = true;
 
   private readonly records = new CoreCourseModuleRecords<AddonModChoiceChoice>(
-    'mod_choice_get_choices_by_courses', 'choices', COMPONENT, `${COMPONENT}:choice:`,
+    'mod_choice_get_choices_by_courses',
+    'choices',
+    COMPONENT,
+    `${COMPONENT}:choice:`,
   );
 
   readonly getChoiceDataCacheKey = this.records.getCacheKey;
@@ -57,52 +60,83 @@ export class AddonModChoiceProvider {
   }
 
   /** The options of a choice, and which of them the user has chosen. */
-  async getOptions(choiceId: number, { cmId, readingStrategy, siteId }: AddonModChoiceReadOptions = {}): Promise<AddonModChoiceOption[]> {
+  async getOptions(
+    choiceId: number,
+    { cmId, readingStrategy, siteId }: AddonModChoiceReadOptions = {},
+  ): Promise<AddonModChoiceOption[]> {
     const site = await CoreSites.getSite(siteId);
-    const { options } = await site.read<{ options: AddonModChoiceOption[] }>('mod_choice_get_choice_options', { choiceid: choiceId }, {
-      cacheKey: this.getChoiceOptionsCacheKey(choiceId),
-      updateFrequency: CoreSiteUpdateFrequency.RARELY,
-      component: COMPONENT,
-      componentId: cmId,
-      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-    });
+    const { options } = await site.read<{ options: AddonModChoiceOption[] }>(
+      'mod_choice_get_choice_options',
+      { choiceid: choiceId },
+      {
+        cacheKey: this.getChoiceOptionsCacheKey(choiceId),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        component: COMPONENT,
+        componentId: cmId,
+        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      },
+    );
     return options;
   }
 
-  async getResults(choiceId: number, { cmId, readingStrategy, siteId }: AddonModChoiceReadOptions = {}): Promise<AddonModChoiceResult[]> {
+  async getResults(
+    choiceId: number,
+    { cmId, readingStrategy, siteId }: AddonModChoiceReadOptions = {},
+  ): Promise<AddonModChoiceResult[]> {
     const site = await CoreSites.getSite(siteId);
-    const { options } = await site.read<{ options: AddonModChoiceResult[] }>('mod_choice_get_choice_results', { choiceid: choiceId }, {
-      cacheKey: this.getChoiceResultsCacheKey(choiceId),
-      component: COMPONENT,
-      componentId: cmId,
-      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-    });
+    const { options } = await site.read<{ options: AddonModChoiceResult[] }>(
+      'mod_choice_get_choice_results',
+      { choiceid: choiceId },
+      {
+        cacheKey: this.getChoiceResultsCacheKey(choiceId),
+        component: COMPONENT,
+        componentId: cmId,
+        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      },
+    );
     return options;
   }
 
   /** @param choice With its times in milliseconds. */
-  canStudentSeeResults({ showresults, timeclose }: Pick<AddonModChoiceChoice, 'showresults' | 'timeclose'>, hasAnswered: boolean): boolean {
-    return showresults === AddonModChoiceShowResults.ALWAYS
-      || (showresults === AddonModChoiceShowResults.AFTER_CLOSE && !!timeclose && timeclose <= CoreSiteClock.now())
-      || (showresults === AddonModChoiceShowResults.AFTER_ANSWER && hasAnswered);
+  canStudentSeeResults(
+    { showresults, timeclose }: Pick<AddonModChoiceChoice, 'showresults' | 'timeclose'>,
+    hasAnswered: boolean,
+  ): boolean {
+    return (
+      showresults === AddonModChoiceShowResults.ALWAYS ||
+      (showresults === AddonModChoiceShowResults.AFTER_CLOSE && !!timeclose && timeclose <= CoreSiteClock.now()) ||
+      (showresults === AddonModChoiceShowResults.AFTER_ANSWER && hasAnswered)
+    );
   }
 
   /** Sends an answer. Answers true when the site has it, and false when it waits on the device. */
   async submitResponse(
-    choiceId: number, name: string, courseId: number, responses: number[], siteId = CoreSites.getCurrentSiteId(),
+    choiceId: number,
+    name: string,
+    courseId: number,
+    responses: number[],
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return await sendOrStore({
-      dropsOlderIfRefused: true,
-      send: () => this.submitResponseOnline(choiceId, responses, siteId),
-      store: () => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, false, siteId),
-      forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
-    }) !== false;
+    return (
+      (await sendOrStore({
+        dropsOlderIfRefused: true,
+        send: () => this.submitResponseOnline(choiceId, responses, siteId),
+        store: () => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, false, siteId),
+        forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
+      })) !== false
+    );
   }
 
   async submitResponseOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).write('mod_choice_submit_choice_response', { choiceid: choiceId, responses }, {
-      typeExpected: 'any',
-    });
+    await (
+      await CoreSites.getSite(siteId)
+    ).write(
+      'mod_choice_submit_choice_response',
+      { choiceid: choiceId, responses },
+      {
+        typeExpected: 'any',
+      },
+    );
     await this.invalidateAnswers(choiceId, siteId);
   }
 
@@ -112,23 +146,37 @@ export class AddonModChoiceProvider {
    * @param responses The answers to take back; when empty, all answers of the user.
    */
   async deleteResponses(
-    choiceId: number, name: string, courseId: number, responses: number[] = [], siteId = CoreSites.getCurrentSiteId(),
+    choiceId: number,
+    name: string,
+    courseId: number,
+    responses: number[] = [],
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return await sendOrStore({
-      dropsOlderIfRefused: true,
-      send: () => this.deleteResponsesOnline(choiceId, responses, siteId),
-      store: () => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, true, siteId),
-      forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
-    }) !== false;
+    return (
+      (await sendOrStore({
+        dropsOlderIfRefused: true,
+        send: () => this.deleteResponsesOnline(choiceId, responses, siteId),
+        store: () => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, true, siteId),
+        forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
+      })) !== false
+    );
   }
 
   async deleteResponsesOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {
-    const answer = await (await CoreSites.getSite(siteId)).write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
-      'mod_choice_delete_choice_responses', { choiceid: choiceId, responses }, { membersExpected: { status: 'boolean' } },
+    const answer = await (
+      await CoreSites.getSite(siteId)
+    ).write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
+      'mod_choice_delete_choice_responses',
+      { choiceid: choiceId, responses },
+      { membersExpected: { status: 'boolean' } },
     );
     if (!answer.status) {
       // The error code marks this as a refusal by the site. Without it, the app would try again for ever.
-      throw new CoreWSError({ message: 'Cannot delete responses.', errorcode: 'cannotdeleteresponses', ...answer.warnings?.at(0) });
+      throw new CoreWSError({
+        message: 'Cannot delete responses.',
+        errorcode: 'cannotdeleteresponses',
+        ...answer.warnings?.at(0),
+      });
     }
     await this.invalidateAnswers(choiceId, siteId);
   }
@@ -157,7 +205,10 @@ export class AddonModChoiceProvider {
   }
 
   private async invalidateAnswers(choiceId: number, siteId?: string): Promise<void> {
-    await CoreUtils.allPromisesIgnoringErrors([this.invalidateOptions(choiceId, siteId), this.invalidateResults(choiceId, siteId)]);
+    await CoreUtils.allPromisesIgnoringErrors([
+      this.invalidateOptions(choiceId, siteId),
+      this.invalidateResults(choiceId, siteId),
+    ]);
   }
 }
 

@@ -24,17 +24,19 @@ export const ADDON_MOD_CHOICE_SCHEMA: CoreSiteSchema = {
   name: 'AddonModChoiceOfflineProvider',
   version: 1,
   unsent: [ADDON_MOD_CHOICE_RESPONSES_TABLE],
-  tables: [{
-    name: ADDON_MOD_CHOICE_RESPONSES_TABLE,
-    columns: [
-      { name: 'choiceid', type: 'INTEGER' },
-      { name: 'name', type: 'TEXT' },
-      { name: 'courseid', type: 'INTEGER' },
-      { name: 'userid', type: 'INTEGER' },
-      { name: 'responses', type: 'TEXT' },
-      { name: 'deleting', type: 'INTEGER' },
-      { name: 'timecreated', type: 'INTEGER' },
-    ],
-    primaryKeys: ['choiceid', 'userid'],
-  }],
+  tables: [
+    {
+      name: ADDON_MOD_CHOICE_RESPONSES_TABLE,
+      columns: [
+        { name: 'choiceid', type: 'INTEGER' },
+        { name: 'name', type: 'TEXT' },
+        { name: 'courseid', type: 'INTEGER' },
+        { name: 'userid', type: 'INTEGER' },
+        { name: 'responses', type: 'TEXT' },
+        { name: 'deleting', type: 'INTEGER' },
+        { name: 'timecreated', type: 'INTEGER' },
+      ],
+      primaryKeys: ['choiceid', 'userid'],
+    },
+  ],
 };

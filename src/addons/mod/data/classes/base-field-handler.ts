@@ -1,5 +1,10 @@
 import { Translate } from '@/core/singletons';
-import type { AddonModDataEditItem, AddonModDataFieldRecord, AddonModDataFormValues, AddonModDataSearchItem } from '../types';
+import type {
+  AddonModDataEditItem,
+  AddonModDataFieldRecord,
+  AddonModDataFormValues,
+  AddonModDataSearchItem,
+} from '../types';
 import { controlName } from './control-name';
 import type { AddonModDataFieldHandler } from './field-handler';
 

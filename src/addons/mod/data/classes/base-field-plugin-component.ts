@@ -2,7 +2,11 @@ import { Directive, EventEmitter, Input, type OnChanges, type OnInit, Output, ty
 import { FormControl, Validators } from '@angular/forms';
 import { AddonModDataRenderMode } from '../constants';
 import type {
-  AddonModDataDatabaseRecord, AddonModDataEntryContent, AddonModDataFieldRecord, AddonModDataForm, AddonModDataFormValues,
+  AddonModDataDatabaseRecord,
+  AddonModDataEntryContent,
+  AddonModDataFieldRecord,
+  AddonModDataForm,
+  AddonModDataFormValues,
 } from '../types';
 import { controlName } from './control-name';
 
@@ -74,13 +78,14 @@ export class AddonModDataFieldPluginBaseComponent implements OnInit, OnChanges {
   }
 
   protected getControl(suffix?: string): FormControl | null {
-    return this.form?.get(controlName(this.field, suffix)) as FormControl | null ?? null;
+    return (this.form?.get(controlName(this.field, suffix)) as FormControl | null) ?? null;
   }
 
   /** @param value Initial value. In a search, the value of the last search is used instead. */
   protected addControl(name: string, value?: unknown): void {
     if (!this.form) return;
     if (this.searchMode) this.form.addControl(name, new FormControl(this.searchFields?.[name] || undefined));
-    if (this.editMode) this.form.addControl(name, new FormControl(value, this.field.required ? Validators.required : null));
+    if (this.editMode)
+      this.form.addControl(name, new FormControl(value, this.field.required ? Validators.required : null));
   }
 }

@@ -2,7 +2,11 @@ import type { Type } from '@angular/core';
 import type { CoreDelegateHandler } from '@/core/classes/delegate';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import type {
-  AddonModDataEditItem, AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataFieldRecord, AddonModDataFormValues,
+  AddonModDataEditItem,
+  AddonModDataEntryContent,
+  AddonModDataFieldEditData,
+  AddonModDataFieldRecord,
+  AddonModDataFormValues,
   AddonModDataSearchItem,
 } from '../types';
 
@@ -21,11 +25,21 @@ export interface AddonModDataFieldHandler extends CoreDelegateHandler {
   getFieldSearchData?(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataSearchItem[];
   /** The values of the field as they are sent to the site or stored on the device. */
   getFieldEditData?(
-    field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent,
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+    originalData?: AddonModDataEntryContent,
   ): AddonModDataFieldEditData[];
   /** The files in the form. Only exists for types that have files. */
-  getFieldEditFiles?(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent): CoreFileEntry[];
-  hasFieldDataChanged?(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent): boolean;
+  getFieldEditFiles?(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+    originalData?: AddonModDataEntryContent,
+  ): CoreFileEntry[];
+  hasFieldDataChanged?(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+    originalData?: AddonModDataEntryContent,
+  ): boolean;
   /** The reason why the site would refuse the values, if any. Used when there is no connection. */
   getFieldsNotifications?(field: AddonModDataFieldRecord, inputData?: AddonModDataEditItem[]): string | undefined;
   /**
@@ -34,6 +48,8 @@ export interface AddonModDataFieldHandler extends CoreDelegateHandler {
    * @param offlineContent The stored values by subfield.
    */
   overrideData?(
-    originalContent: AddonModDataEntryContent, offlineContent: Record<string, unknown>, offlineFiles?: CoreFileEntry[],
+    originalContent: AddonModDataEntryContent,
+    offlineContent: Record<string, unknown>,
+    offlineFiles?: CoreFileEntry[],
   ): AddonModDataEntryContent | undefined;
 }

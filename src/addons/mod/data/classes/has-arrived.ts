@@ -6,7 +6,12 @@ import { AddonModDataEntryAction } from '../constants';
 import { AddonModData } from '../services/data';
 import { AddonModDataHelper } from '../services/data-helper';
 import type { AddonModDataOfflineAction } from '../services/database';
-import type { AddonModDataContents, AddonModDataDatabaseRecord, AddonModDataEditItem, AddonModDataEntryRecord } from '../types';
+import type {
+  AddonModDataContents,
+  AddonModDataDatabaseRecord,
+  AddonModDataEditItem,
+  AddonModDataEntryRecord,
+} from '../types';
 
 /** An entry that the site has received, although its answer was lost. */
 export interface AddonModDataArrivedEntry {
@@ -20,7 +25,10 @@ export interface AddonModDataArrivedEntry {
  * change had arrived.
  */
 export async function hasArrived(
-  { id: dataId, coursemodule: cmId }: AddonModDataDatabaseRecord, entry: AddonModDataEntryRecord, change: AddonModDataOfflineAction, siteId: string,
+  { id: dataId, coursemodule: cmId }: AddonModDataDatabaseRecord,
+  entry: AddonModDataEntryRecord,
+  change: AddonModDataOfflineAction,
+  siteId: string,
 ): Promise<boolean> {
   const fields = await AddonModData.getFields(dataId, { cmId, siteId });
   const before = describe(entry.contents);
@@ -36,50 +44,91 @@ export async function hasArrived(
  * ids on the device. Must be called before anything is sent, as that would create further entries.
  */
 export async function findArrived(
-  database: AddonModDataDatabaseRecord, actions: AddonModDataOfflineAction[], siteId: string,
+  database: AddonModDataDatabaseRecord,
+  actions: AddonModDataOfflineAction[],
+  siteId: string,
 ): Promise<Map<number, AddonModDataArrivedEntry>> {
   const userId = (await CoreSites.getSite(siteId)).getUserId();
   const doubtful = actions.filter(({ action, sentat }) => action === AddonModDataEntryAction.ADD && sentat);
   const arrived = new Map<number, AddonModDataArrivedEntry>();
-  await Promise.all([...new Set(doubtful.map(({ groupid }) => groupid))].map(async (groupId) => {
-    const options = { groupId, cmId: database.coursemodule, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-    const earliest = Math.min(...doubtful.filter(({ groupid }) => groupid === groupId).map((change) => getSent(change)?.since ?? change.sentat!));
-    const newest = (await askSite(async () => {
-      const found: AddonModDataEntryRecord[] = [];
-      // other users may have added entries since, so those of this user can be on any page
-      for (let page = 0; ; page++) {
-        const { entries, totalcount } = await AddonModData.getEntries(database.id, { ...options, page });
-        found.push(...entries);
-        // the entries of the next pages are older
-        if (!entries.length || found.length >= totalcount || entries.some(({ timecreated }) => timecreated < earliest)) return found;
+  await Promise.all(
+    [...new Set(doubtful.map(({ groupid }) => groupid))].map(async (groupId) => {
+      const options = {
+        groupId,
+        cmId: database.coursemodule,
+        siteId,
+        readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+      };
+      const earliest = Math.min(
+        ...doubtful
+          .filter(({ groupid }) => groupid === groupId)
+          .map((change) => getSent(change)?.since ?? change.sentat!),
+      );
+      const newest = (
+        await askSite(async () => {
+          const found: AddonModDataEntryRecord[] = [];
+          // other users may have added entries since, so those of this user can be on any page
+          for (let page = 0; ; page++) {
+            const { entries, totalcount } = await AddonModData.getEntries(database.id, { ...options, page });
+            found.push(...entries);
+            // the entries of the next pages are older
+            if (
+              !entries.length ||
+              found.length >= totalcount ||
+              entries.some(({ timecreated }) => timecreated < earliest)
+            )
+              return found;
+          }
+        })
+      ).filter(({ userid }) => userid === userId);
+      for (const change of doubtful.filter(({ groupid }) => groupid === groupId)) {
+        const { since, versions } = getSent<AddonModDataEditItem[]>(change) ?? { since: change.sentat!, versions: [] };
+        const find = async (fields: AddonModDataEditItem[]): Promise<AddonModDataEntryRecord[]> =>
+          (
+            await Promise.all(
+              newest.map(async (entry) =>
+                entry.timecreated >= since && (await hasArrived(database, entry, { ...change, fields }, siteId))
+                  ? [entry]
+                  : [],
+              ),
+            )
+          ).flat();
+        const [latest] = await find(change.fields);
+        const entry =
+          latest ?? (await Promise.all(versions.map(find))).flat().find(({ canmanageentry }) => canmanageentry);
+        if (!entry) continue;
+        // each entry on the site is only used once, as the user may have added two equal ones
+        newest.splice(newest.indexOf(entry), 1);
+        // Only words were compared so far, so a link or a picture in a text may have changed since.
+        const isUnchanged = versions.every((fields) =>
+          isSameVersion(withoutFiles(fields), withoutFiles(change.fields)),
+        );
+        arrived.set(change.entryid, {
+          id: entry.id,
+          isLatest: entry === latest && (isUnchanged || !entry.canmanageentry),
+        });
       }
-    })).filter(({ userid }) => userid === userId);
-    for (const change of doubtful.filter(({ groupid }) => groupid === groupId)) {
-      const { since, versions } = getSent<AddonModDataEditItem[]>(change) ?? { since: change.sentat!, versions: [] };
-      const find = async (fields: AddonModDataEditItem[]): Promise<AddonModDataEntryRecord[]> => (await Promise.all(newest.map(async (entry) => (
-        entry.timecreated >= since && await hasArrived(database, entry, { ...change, fields }, siteId) ? [entry] : []
-      )))).flat();
-      const [latest] = await find(change.fields);
-      const entry = latest ?? (await Promise.all(versions.map(find))).flat().find(({ canmanageentry }) => canmanageentry);
-      if (!entry) continue;
-      // each entry on the site is only used once, as the user may have added two equal ones
-      newest.splice(newest.indexOf(entry), 1);
-      // Only words were compared so far, so a link or a picture in a text may have changed since.
-      const isUnchanged = versions.every((fields) => isSameVersion(withoutFiles(fields), withoutFiles(change.fields)));
-      arrived.set(change.entryid, { id: entry.id, isLatest: entry === latest && (isUnchanged || !entry.canmanageentry) });
-    }
-  }));
+    }),
+  );
   return arrived;
 }
 
 const withoutFiles = (fields: AddonModDataEditItem[]): AddonModDataEditItem[] =>
-  fields.filter(({ value }) => CoreTextUtils.parseJSON<{ offline?: number } | null>(value, null)?.offline === undefined);
+  fields.filter(
+    ({ value }) => CoreTextUtils.parseJSON<{ offline?: number } | null>(value, null)?.offline === undefined,
+  );
 
 /** The values of each field, in a form that can be compared. */
 function describe(contents: AddonModDataContents): Record<number, string | undefined> {
-  return Object.fromEntries(Object.entries(contents).map(([id, { content, content1, content2, content3, content4, files = [] } = {}]) => [
-    id, JSON.stringify([[content, content1, content2, content3, content4].map(simplify), files.map((file) => CoreFile.getFileName(file)).filter(isOwn)]),
-  ]));
+  return Object.fromEntries(
+    Object.entries(contents).map(([id, { content, content1, content2, content3, content4, files = [] } = {}]) => [
+      id,
+      JSON.stringify([
+        [content, content1, content2, content3, content4].map(simplify),
+        files.map((file) => CoreFile.getFileName(file)).filter(isOwn),
+      ]),
+    ]),
+  );
 }
 
 /** Sites change the way numbers are written, for example "1.50" to "1.5". */

@@ -7,11 +7,16 @@ import { writePlaceholder } from './templates/placeholders';
 import { replaceTokens } from './templates/tokens';
 
 /** Fills in the template of the form for entries. Also answers which fields are in it, as only these may be changed. */
-export function renderForm(database: AddonModDataDatabaseRecord, fields: AddonModDataFieldRecord[]): { html: string; shown: AddonModDataFieldRecord[] } {
+export function renderForm(
+  database: AddonModDataDatabaseRecord,
+  fields: AddonModDataFieldRecord[],
+): { html: string; shown: AddonModDataFieldRecord[] } {
   const shown = new Set<AddonModDataFieldRecord>();
   const template = AddonModDataHelper.getTemplate(database, AddonModDataTemplateName.ADD, fields);
-  const tagsNote = (): string => CoreTag.areTagsAvailableInSite()
-    ? `<p class="addon-data-note">${Translate.instant('addon.mod_data.edittagsnotsupported')}</p>` : '';
+  const tagsNote = (): string =>
+    CoreTag.areTagsAvailableInSite()
+      ? `<p class="addon-data-note">${Translate.instant('addon.mod_data.edittagsnotsupported')}</p>`
+      : '';
   const html = replaceTokens(template, fields, {
     field: (field) => {
       shown.add(field);

@@ -6,7 +6,12 @@ import { AddonModData } from '../services/data';
 import { AddonModDataHelper } from '../services/data-helper';
 import { AddonModDataOffline } from '../services/data-offline';
 import type {
-  AddonModDataContents, AddonModDataDatabaseRecord, AddonModDataEditItem, AddonModDataFieldRecord, AddonModDataFormValues, AddonModDataSaveResult,
+  AddonModDataContents,
+  AddonModDataDatabaseRecord,
+  AddonModDataEditItem,
+  AddonModDataFieldRecord,
+  AddonModDataFormValues,
+  AddonModDataSaveResult,
 } from '../types';
 
 /** The content of the form for an entry. */
@@ -31,7 +36,10 @@ export interface AddonModDataFilledForm {
  * already uploaded can't be used then, as the site deletes them after some time. `isKept` says whether the entry was
  * stored although there was a connection.
  */
-export async function saveEntry(form: AddonModDataFilledForm, offline: boolean): Promise<AddonModDataSaveResult & { isKept?: boolean }> {
+export async function saveEntry(
+  form: AddonModDataFilledForm,
+  offline: boolean,
+): Promise<AddonModDataSaveResult & { isKept?: boolean }> {
   const isOnline = !offline && CoreNetwork.isOnline();
   let wasSent = false;
   if (isOnline) {
@@ -39,7 +47,7 @@ export async function saveEntry(form: AddonModDataFilledForm, offline: boolean):
       if (CoreUtils.isWebServiceError(error)) throw error;
       return undefined;
     });
-    const result = data && await send(form, data, false);
+    const result = data && (await send(form, data, false));
     if (result && result.sent !== false) return result;
     wasSent = !!result;
   }
@@ -49,10 +57,16 @@ export async function saveEntry(form: AddonModDataFilledForm, offline: boolean):
 }
 
 const readForm = (
-  { values, shownFields, database, id, contents, siteId }: AddonModDataFilledForm, offline: boolean,
-): Promise<AddonModDataEditItem[]> => AddonModDataHelper.getEditDataFromForm(values, shownFields, database.id, id, contents, offline, siteId);
+  { values, shownFields, database, id, contents, siteId }: AddonModDataFilledForm,
+  offline: boolean,
+): Promise<AddonModDataEditItem[]> =>
+  AddonModDataHelper.getEditDataFromForm(values, shownFields, database.id, id, contents, offline, siteId);
 
-async function send(form: AddonModDataFilledForm, data: AddonModDataEditItem[], offline: boolean): Promise<AddonModDataSaveResult> {
+async function send(
+  form: AddonModDataFilledForm,
+  data: AddonModDataEditItem[],
+  offline: boolean,
+): Promise<AddonModDataSaveResult> {
   const { database, id, courseId, groupId, isEditing, fields, shownFields, siteId } = form;
   if (!data.length) throw new CoreError(Translate.instant('addon.mod_data.emptyaddform'));
   return isEditing

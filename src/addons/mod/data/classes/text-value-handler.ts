@@ -1,4 +1,9 @@
-import type { AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataFieldRecord, AddonModDataFormValues } from '../types';
+import type {
+  AddonModDataEntryContent,
+  AddonModDataFieldEditData,
+  AddonModDataFieldRecord,
+  AddonModDataFormValues,
+} from '../types';
 import { AddonModDataFieldBaseHandler } from './base-field-handler';
 import { controlName } from './control-name';
 
@@ -8,11 +13,18 @@ export abstract class AddonModDataTextValueBaseHandler extends AddonModDataField
     return [{ fieldid: field.id, value: inputData[controlName(field)] || '' }];
   }
 
-  hasFieldDataChanged(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent): boolean {
+  hasFieldDataChanged(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+    originalData?: AddonModDataEntryContent,
+  ): boolean {
     return (inputData[controlName(field)] || '') !== (originalData?.content || '');
   }
 
-  overrideData(originalContent: AddonModDataEntryContent, offlineContent: Record<string, unknown>): AddonModDataEntryContent {
+  overrideData(
+    originalContent: AddonModDataEntryContent,
+    offlineContent: Record<string, unknown>,
+  ): AddonModDataEntryContent {
     return Object.assign(originalContent, { content: offlineContent[''] || '' });
   }
 }

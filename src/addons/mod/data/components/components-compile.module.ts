@@ -12,7 +12,10 @@ import { AddonModDataTemplateComponent } from './template/template';
 @NgModule({
   imports: [CoreSharedModule, CoreCommentsComponentsModule, CoreTagComponentsModule],
   declarations: [
-    AddonModDataActionComponent, AddonModDataActionsMenuComponent, AddonModDataAuthorNameComponent, AddonModDataFieldPluginComponent,
+    AddonModDataActionComponent,
+    AddonModDataActionsMenuComponent,
+    AddonModDataAuthorNameComponent,
+    AddonModDataFieldPluginComponent,
     AddonModDataTemplateComponent,
   ],
   exports: [AddonModDataActionComponent, AddonModDataFieldPluginComponent, AddonModDataTemplateComponent],

@@ -5,7 +5,11 @@ import { makeSingletonProxy } from '@/core/singletons';
 import type { AddonModDataFieldHandler } from '../classes/field-handler';
 import { fieldHandlers } from '../fields/handlers';
 import type {
-  AddonModDataEditItem, AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataFieldRecord, AddonModDataFormValues,
+  AddonModDataEditItem,
+  AddonModDataEntryContent,
+  AddonModDataFieldEditData,
+  AddonModDataFieldRecord,
+  AddonModDataFormValues,
   AddonModDataSearchItem,
 } from '../types';
 import { AddonModDataDefaultFieldHandler } from './handlers/default-field';
@@ -27,23 +31,46 @@ export class AddonModDataFieldsDelegateService extends CoreDelegate<AddonModData
   /** The component that shows the field. `undefined` if the type is unknown. */
   async getComponentForField(field: AddonModDataFieldRecord): Promise<Type<unknown> | undefined> {
     await this.whenHandlersUpdated();
-    return this.executeFunctionOnEnabled<ReturnType<NonNullable<AddonModDataFieldHandler['getComponent']>>>(field.type, 'getComponent', [field]);
+    return this.executeFunctionOnEnabled<ReturnType<NonNullable<AddonModDataFieldHandler['getComponent']>>>(
+      field.type,
+      'getComponent',
+      [field],
+    );
   }
 
   getFieldSearchData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataSearchItem[] {
-    return this.executeFunctionOnEnabled<AddonModDataSearchItem[]>(field.type, 'getFieldSearchData', [field, inputData]) ?? [];
+    return (
+      this.executeFunctionOnEnabled<AddonModDataSearchItem[]>(field.type, 'getFieldSearchData', [field, inputData]) ??
+      []
+    );
   }
 
   getFieldEditData(
-    field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent,
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+    originalData?: AddonModDataEntryContent,
   ): AddonModDataFieldEditData[] {
-    return this.executeFunctionOnEnabled<AddonModDataFieldEditData[]>(field.type, 'getFieldEditData', [field, inputData, originalData]) ?? [];
+    return (
+      this.executeFunctionOnEnabled<AddonModDataFieldEditData[]>(field.type, 'getFieldEditData', [
+        field,
+        inputData,
+        originalData,
+      ]) ?? []
+    );
   }
 
   getFieldEditFiles(
-    field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent,
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+    originalData?: AddonModDataEntryContent,
   ): CoreFileEntry[] {
-    return this.executeFunctionOnEnabled<CoreFileEntry[]>(field.type, 'getFieldEditFiles', [field, inputData, originalData]) ?? [];
+    return (
+      this.executeFunctionOnEnabled<CoreFileEntry[]>(field.type, 'getFieldEditFiles', [
+        field,
+        inputData,
+        originalData,
+      ]) ?? []
+    );
   }
 
   /** The reason why the site would refuse the values, if any. */
@@ -56,8 +83,16 @@ export class AddonModDataFieldsDelegateService extends CoreDelegate<AddonModData
     return this.hasFunction(field.type, 'getFieldEditFiles');
   }
 
-  hasFieldDataChanged(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent): boolean {
-    return !!this.executeFunctionOnEnabled<boolean>(field.type, 'hasFieldDataChanged', [field, inputData, originalData]);
+  hasFieldDataChanged(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+    originalData?: AddonModDataEntryContent,
+  ): boolean {
+    return !!this.executeFunctionOnEnabled<boolean>(field.type, 'hasFieldDataChanged', [
+      field,
+      inputData,
+      originalData,
+    ]);
   }
 
   isPluginSupported(type: string): boolean {
@@ -66,12 +101,16 @@ export class AddonModDataFieldsDelegateService extends CoreDelegate<AddonModData
 
   /** The content of the field, changed by the values that are stored on the device but not sent yet. */
   overrideData(
-    field: AddonModDataFieldRecord, originalContent: AddonModDataEntryContent = {}, offlineContent?: Record<string, unknown>,
+    field: AddonModDataFieldRecord,
+    originalContent: AddonModDataEntryContent = {},
+    offlineContent?: Record<string, unknown>,
     offlineFiles?: CoreFileEntry[],
   ): AddonModDataEntryContent {
     if (!offlineContent) return originalContent;
     const params = [originalContent, offlineContent, offlineFiles];
-    return this.executeFunctionOnEnabled<AddonModDataEntryContent>(field.type, 'overrideData', params) ?? originalContent;
+    return (
+      this.executeFunctionOnEnabled<AddonModDataEntryContent>(field.type, 'overrideData', params) ?? originalContent
+    );
   }
 }
 

@@ -38,26 +38,54 @@ export class AddonModDataHelperProvider {
 
   /** Approves an entry or takes the approval back, and tells the user the result. Never rejects. */
   async approveOrDisapproveEntry(
-    dataId: number, entryId: number, approve: boolean, courseId?: number, siteId = CoreSites.getCurrentSiteId(),
+    dataId: number,
+    entryId: number,
+    approve: boolean,
+    courseId?: number,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
-    await CoreDomUtils.showOperationModals('core.sending', true, async () => {
-      const course = await this.getActivityCourseIdIfNotSet(dataId, courseId, siteId);
-      await this.waitForSync(dataId, entryId, siteId);
-      await AddonModData.approveEntry(dataId, entryId, approve, course, siteId);
-      await this.entryChanged(dataId, entryId, false, siteId);
-      void CoreDomUtils.showToast(approve ? 'addon.mod_data.recordapproved' : 'addon.mod_data.recorddisapproved', true, ToastDuration.LONG);
-    }, 'addon.mod_data.errorapproving');
+    await CoreDomUtils.showOperationModals(
+      'core.sending',
+      true,
+      async () => {
+        const course = await this.getActivityCourseIdIfNotSet(dataId, courseId, siteId);
+        await this.waitForSync(dataId, entryId, siteId);
+        await AddonModData.approveEntry(dataId, entryId, approve, course, siteId);
+        await this.entryChanged(dataId, entryId, false, siteId);
+        void CoreDomUtils.showToast(
+          approve ? 'addon.mod_data.recordapproved' : 'addon.mod_data.recorddisapproved',
+          true,
+          ToastDuration.LONG,
+        );
+      },
+      'addon.mod_data.errorapproving',
+    );
   }
 
   /** Deletes an entry after the user has confirmed it. Never rejects. */
-  async showDeleteEntryModal(dataId: number, entryId: number, courseId?: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+  async showDeleteEntryModal(
+    dataId: number,
+    entryId: number,
+    courseId?: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
     if (await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('addon.mod_data.confirmdeleterecord'))) return;
-    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
-      await this.waitForSync(dataId, entryId, siteId);
-      await AddonModData.deleteEntry(dataId, entryId, await this.getActivityCourseIdIfNotSet(dataId, courseId, siteId), siteId);
-      await this.entryChanged(dataId, entryId, true, siteId);
-      void CoreDomUtils.showToast('addon.mod_data.recorddeleted', true, ToastDuration.LONG);
-    }, 'addon.mod_data.errordeleting');
+    await CoreDomUtils.showOperationModals(
+      'core.loading',
+      true,
+      async () => {
+        await this.waitForSync(dataId, entryId, siteId);
+        await AddonModData.deleteEntry(
+          dataId,
+          entryId,
+          await this.getActivityCourseIdIfNotSet(dataId, courseId, siteId),
+          siteId,
+        );
+        await this.entryChanged(dataId, entryId, true, siteId);
+        void CoreDomUtils.showToast('addon.mod_data.recorddeleted', true, ToastDuration.LONG);
+      },
+      'addon.mod_data.errordeleting',
+    );
   }
 
   async getActivityCourseIdIfNotSet(dataId: number, courseId?: number, siteId?: string): Promise<number> {
@@ -73,16 +101,18 @@ export class AddonModDataHelperProvider {
   private async waitForSync(dataId: number, entryId: number, siteId: string): Promise<void> {
     const { AddonModDataSync } = await import('./data-sync');
     await AddonModDataSync.waitForSync(dataId, siteId);
-    if (entryId < 0 && !(await AddonModDataOffline.getEntryActions(dataId, entryId, siteId)).length) throw new CoreError('');
+    if (entryId < 0 && !(await AddonModDataOffline.getEntryActions(dataId, entryId, siteId)).length)
+      throw new CoreError('');
   }
 
   private async entryChanged(dataId: number, entryId: number, isDeleted: boolean, siteId: string): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
-      AddonModData.invalidateEntryData(dataId, entryId, siteId), AddonModData.invalidateEntriesData(dataId, siteId),
+      AddonModData.invalidateEntryData(dataId, entryId, siteId),
+      AddonModData.invalidateEntriesData(dataId, siteId),
       // the number of entries that the user still has to add may have changed
       isDeleted && AddonModData.invalidateDatabaseAccessInformationData(dataId, siteId),
     ]);
-    CoreEvents.trigger(ADDON_MOD_DATA_ENTRY_CHANGED, { dataId, entryId, ...isDeleted && { deleted: true } }, siteId);
+    CoreEvents.trigger(ADDON_MOD_DATA_ENTRY_CHANGED, { dataId, entryId, ...(isDeleted && { deleted: true }) }, siteId);
   }
 }
 

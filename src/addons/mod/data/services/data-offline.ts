@@ -12,7 +12,11 @@ import { CorePath } from '@/core/singletons/path';
 import { AddonModDataEntryAction } from '../constants';
 import type { AddonModDataEditItem } from '../types';
 import { AddonModData } from './data';
-import { ADDON_MOD_DATA_ENTRIES_TABLE, type AddonModDataEntryDBRecord, type AddonModDataOfflineAction } from './database';
+import {
+  ADDON_MOD_DATA_ENTRIES_TABLE,
+  type AddonModDataEntryDBRecord,
+  type AddonModDataOfflineAction,
+} from './database';
 
 export type { AddonModDataOfflineAction } from './database';
 
@@ -26,16 +30,32 @@ export class AddonModDataOfflineProvider {
    * @param timemodified Time in milliseconds. Default: the current time of the site.
    */
   async saveEntry(
-    dataId: number, entryId: number | undefined, action: AddonModDataEntryAction, courseId: number, groupId = 0,
-    fields: AddonModDataEditItem[] = [], timemodified?: number, siteId?: string,
+    dataId: number,
+    entryId: number | undefined,
+    action: AddonModDataEntryAction,
+    courseId: number,
+    groupId = 0,
+    fields: AddonModDataEditItem[] = [],
+    timemodified?: number,
+    siteId?: string,
   ): Promise<AddonModDataEntryDBRecord> {
     const site = await CoreSites.getSite(siteId);
-    const time = timemodified ?? CoreSiteClock.timeOfChange(site, entryId && entryId > 0 ? await this.getSeenTime(dataId, entryId, site.getId()) : 0);
+    const time =
+      timemodified ??
+      CoreSiteClock.timeOfChange(
+        site,
+        entryId && entryId > 0 ? await this.getSeenTime(dataId, entryId, site.getId()) : 0,
+      );
     const key = { dataid: dataId, entryid: entryId ?? -time, action };
     const [replaced] = await site.getDb().getRecords<AddonModDataEntryDBRecord>(ADDON_MOD_DATA_ENTRIES_TABLE, key);
     const record: AddonModDataEntryDBRecord = {
-      ...key, courseid: courseId, groupid: groupId, fields: JSON.stringify(fields), timemodified: time,
-      sentat: replaced?.sentat ?? null, sent: replaced?.sent ?? null,
+      ...key,
+      courseid: courseId,
+      groupid: groupId,
+      fields: JSON.stringify(fields),
+      timemodified: time,
+      sentat: replaced?.sentat ?? null,
+      sent: replaced?.sent ?? null,
     };
     await site.getDb().insertRecord(ADDON_MOD_DATA_ENTRIES_TABLE, { ...record });
     return record;
@@ -46,9 +66,17 @@ export class AddonModDataOfflineProvider {
    *
    * @param sentAt Time in seconds, by the clock of the site. Default: now.
    */
-  async markAsSent(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string, sentAt?: number): Promise<void> {
-    const sentat = sentAt ?? await getSendingTime(siteId);
-    await (await CoreSites.getSiteDb(siteId)).updateRecords(ADDON_MOD_DATA_ENTRIES_TABLE, { sentat }, { dataid: dataId, entryid: entryId, action });
+  async markAsSent(
+    dataId: number,
+    entryId: number,
+    action: AddonModDataEntryAction,
+    siteId?: string,
+    sentAt?: number,
+  ): Promise<void> {
+    const sentat = sentAt ?? (await getSendingTime(siteId));
+    await (
+      await CoreSites.getSiteDb(siteId)
+    ).updateRecords(ADDON_MOD_DATA_ENTRIES_TABLE, { sentat }, { dataid: dataId, entryid: entryId, action });
   }
 
   /**
@@ -64,9 +92,20 @@ export class AddonModDataOfflineProvider {
   }
 
   /** Rejects if there is no such change. */
-  async getEntry(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string): Promise<AddonModDataOfflineAction> {
+  async getEntry(
+    dataId: number,
+    entryId: number,
+    action: AddonModDataEntryAction,
+    siteId?: string,
+  ): Promise<AddonModDataOfflineAction> {
     const db = await CoreSites.getSiteDb(siteId);
-    return parseRecord(await db.getRecord<AddonModDataEntryDBRecord>(ADDON_MOD_DATA_ENTRIES_TABLE, { dataid: dataId, entryid: entryId, action }));
+    return parseRecord(
+      await db.getRecord<AddonModDataEntryDBRecord>(ADDON_MOD_DATA_ENTRIES_TABLE, {
+        dataid: dataId,
+        entryid: entryId,
+        action,
+      }),
+    );
   }
 
   async getEntryActions(dataId: number, entryId: number, siteId?: string): Promise<AddonModDataOfflineAction[]> {
@@ -90,7 +129,9 @@ export class AddonModDataOfflineProvider {
 
   async deleteEntry(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string): Promise<void> {
     await this.deleteEntryFiles(dataId, entryId, action, siteId);
-    await (await CoreSites.getSiteDb(siteId)).deleteRecords(ADDON_MOD_DATA_ENTRIES_TABLE, { dataid: dataId, entryid: entryId, action });
+    await (
+      await CoreSites.getSiteDb(siteId)
+    ).deleteRecords(ADDON_MOD_DATA_ENTRIES_TABLE, { dataid: dataId, entryid: entryId, action });
   }
 
   async deleteAllEntryActions(dataId: number, entryId: number, siteId?: string): Promise<void> {
@@ -102,16 +143,30 @@ export class AddonModDataOfflineProvider {
    * Deletes copies of files that were only made for sending them. Files in the folders of the entry are kept, as a
    * later change may need them.
    */
-  async deleteEntryFiles(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string): Promise<void> {
+  async deleteEntryFiles(
+    dataId: number,
+    entryId: number,
+    action: AddonModDataEntryAction,
+    siteId?: string,
+  ): Promise<void> {
     const stored = await CoreUtils.ignoreErrors(this.getEntry(dataId, entryId, action, siteId));
-    const fields = (stored?.fields ?? []).filter(({ value }) => CoreTextUtils.parseJSON<{ offline?: number } | null>(value, null)?.offline);
-    await CoreUtils.allPromisesIgnoringErrors(fields.map(async ({ fieldid }) => {
-      CoreFileUploader.clearTmpFiles(await CoreFile.getDirectoryContents(await this.getEntryFieldFolder(dataId, entryId, fieldid, siteId)));
-    }));
+    const fields = (stored?.fields ?? []).filter(
+      ({ value }) => CoreTextUtils.parseJSON<{ offline?: number } | null>(value, null)?.offline,
+    );
+    await CoreUtils.allPromisesIgnoringErrors(
+      fields.map(async ({ fieldid }) => {
+        CoreFileUploader.clearTmpFiles(
+          await CoreFile.getDirectoryContents(await this.getEntryFieldFolder(dataId, entryId, fieldid, siteId)),
+        );
+      }),
+    );
   }
 
   async getDatabaseFolder(dataId: number, siteId?: string): Promise<string> {
-    return CorePath.concatenatePaths(CoreFile.getSiteFolder((await CoreSites.getSite(siteId)).getId()), `offlinedatabase/${dataId}`);
+    return CorePath.concatenatePaths(
+      CoreFile.getSiteFolder((await CoreSites.getSite(siteId)).getId()),
+      `offlinedatabase/${dataId}`,
+    );
   }
 
   /** The folder for files of a field that are not sent yet. */
@@ -128,19 +183,29 @@ export class AddonModDataOfflineProvider {
   /**
    * Replaces references to stored files by the names of the files, as the user can replace the files themselves later.
    */
-  private async nameFiles({ dataid, entryid }: AddonModDataOfflineAction, field: AddonModDataEditItem, siteId: string): Promise<AddonModDataEditItem> {
+  private async nameFiles(
+    { dataid, entryid }: AddonModDataOfflineAction,
+    field: AddonModDataEditItem,
+    siteId: string,
+  ): Promise<AddonModDataEditItem> {
     if (!CoreTextUtils.parseJSON<{ offline?: number } | null>(field.value, null)?.offline) return field;
-    const files = await CoreFile.getDirectoryContents(await this.getEntryFieldFolder(dataid, entryid, field.fieldid, siteId)).catch(() => []);
+    const files = await CoreFile.getDirectoryContents(
+      await this.getEntryFieldFolder(dataid, entryid, field.fieldid, siteId),
+    ).catch(() => []);
     return { ...field, value: JSON.stringify({ online: files.map(({ name }) => ({ filename: name })), offline: 0 }) };
   }
 
   private async find(conditions: SQLiteDBRecordValues, siteId?: string): Promise<AddonModDataOfflineAction[]> {
     const db = await CoreSites.getSiteDb(siteId);
-    return (await db.getRecords<AddonModDataEntryDBRecord>(ADDON_MOD_DATA_ENTRIES_TABLE, conditions, 'timemodified')).map(parseRecord);
+    return (
+      await db.getRecords<AddonModDataEntryDBRecord>(ADDON_MOD_DATA_ENTRIES_TABLE, conditions, 'timemodified')
+    ).map(parseRecord);
   }
 }
 
 export const AddonModDataOffline = makeSingletonProxy(AddonModDataOfflineProvider);
 
-const parseRecord = (record: AddonModDataEntryDBRecord): AddonModDataOfflineAction =>
-  ({ ...record, fields: CoreTextUtils.parseJSON<AddonModDataEditItem[]>(record.fields, []) });
+const parseRecord = (record: AddonModDataEntryDBRecord): AddonModDataOfflineAction => ({
+  ...record,
+  fields: CoreTextUtils.parseJSON<AddonModDataEditItem[]>(record.fields, []),
+});

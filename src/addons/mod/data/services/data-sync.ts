@@ -2,7 +2,10 @@ import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { describeWork } from '@/core/classes/sync-base';
-import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
+import {
+  CoreCourseActivitySyncBaseProvider,
+  type CoreCourseActivityTable,
+} from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
 import { CoreRatingSync } from '@/core/features/rating/services/rating-sync';
@@ -14,7 +17,11 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { type AddonModDataArrivedEntry, findArrived, hasArrived } from '../classes/has-arrived';
 import {
-  ADDON_MOD_DATA_AUTO_SYNCED, ADDON_MOD_DATA_COMPONENT, ADDON_MOD_DATA_SYNC_INTERVAL, AddonModDataEntryAction, type AddonModDataSyncedData,
+  ADDON_MOD_DATA_AUTO_SYNCED,
+  ADDON_MOD_DATA_COMPONENT,
+  ADDON_MOD_DATA_SYNC_INTERVAL,
+  AddonModDataEntryAction,
+  type AddonModDataSyncedData,
 } from '../constants';
 import type { AddonModDataDatabaseRecord, AddonModDataEditItem, AddonModDataSaveResult } from '../types';
 import { AddonModData } from './data';
@@ -31,10 +38,14 @@ export interface AddonModDataSyncResult {
 const ENTRIES: CoreCourseActivityTable<AddonModDataEntryDBRecord> = {
   table: ADDON_MOD_DATA_ENTRIES_TABLE,
   idColumn: 'dataid',
-  getTexts: ({ fields }) => readFields(fields).flatMap(({ value }) => CoreTextUtils.parseJSON<unknown>(value || 'null', null)),
-  getFolders: ({ dataid, entryid, fields }, siteId) => Promise.all(
-    readFields(fields).map(({ fieldid }) => AddonModDataOffline.getEntryFieldFolder(dataid, entryid, fieldid, siteId)),
-  ),
+  getTexts: ({ fields }) =>
+    readFields(fields).flatMap(({ value }) => CoreTextUtils.parseJSON<unknown>(value || 'null', null)),
+  getFolders: ({ dataid, entryid, fields }, siteId) =>
+    Promise.all(
+      readFields(fields).map(({ fieldid }) =>
+        AddonModDataOffline.getEntryFieldFolder(dataid, entryid, fieldid, siteId),
+      ),
+    ),
 };
 
 /** The state of an entry during the synchronisation. */
@@ -72,74 +83,115 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
 
   /** @param force Whether to include databases that were synchronised only a short time ago. */
   async syncAllDatabases(siteId?: string, force = false): Promise<void> {
-    await this.syncOnSites('all databases', async (id) => {
-      const dataIds = new Set((await AddonModDataOffline.getAllEntries(id)).map(({ dataid }) => dataid));
-      await CoreUtils.allPromises([
-        ...[...dataIds].map(async (dataId) => {
-          const result = await this.syncUnlessDeleted(dataId, id, () => (
-            force ? this.syncDatabase(dataId, id) : this.syncDatabaseIfNeeded(dataId, id)
-          ));
-          // the warnings are shown when the user opens the database
-          if (result) await this.keepSyncWarnings(dataId, result.warnings, id);
-          if (result?.updated) CoreEvents.trigger(ADDON_MOD_DATA_AUTO_SYNCED, { dataId, warnings: result.warnings }, id);
-        }),
-        this.syncRatings(undefined, force, id),
-      ]);
-    }, siteId);
+    await this.syncOnSites(
+      'all databases',
+      async (id) => {
+        const dataIds = new Set((await AddonModDataOffline.getAllEntries(id)).map(({ dataid }) => dataid));
+        await CoreUtils.allPromises([
+          ...[...dataIds].map(async (dataId) => {
+            const result = await this.syncUnlessDeleted(dataId, id, () =>
+              force ? this.syncDatabase(dataId, id) : this.syncDatabaseIfNeeded(dataId, id),
+            );
+            // the warnings are shown when the user opens the database
+            if (result) await this.keepSyncWarnings(dataId, result.warnings, id);
+            if (result?.updated)
+              CoreEvents.trigger(ADDON_MOD_DATA_AUTO_SYNCED, { dataId, warnings: result.warnings }, id);
+          }),
+          this.syncRatings(undefined, force, id),
+        ]);
+      },
+      siteId,
+    );
   }
 
   async syncDatabaseIfNeeded(dataId: number, siteId?: string): Promise<AddonModDataSyncResult | undefined> {
-    return await this.isSyncNeeded(dataId, siteId) ? this.syncDatabase(dataId, siteId) : undefined;
+    return (await this.isSyncNeeded(dataId, siteId)) ? this.syncDatabase(dataId, siteId) : undefined;
   }
 
   async syncDatabase(dataId: number, siteId = CoreSites.getCurrentSiteId()): Promise<AddonModDataSyncResult> {
-    return this.startSync(dataId, siteId, async () => {
-      const result: AddonModDataSyncResult = { warnings: [], updated: false };
-      await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_DATA_COMPONENT, dataId, siteId));
-      const actions = await AddonModDataOffline.getDatabaseEntries(dataId, siteId).catch(() => []);
-      if (!actions.length) return result;
-      await this.sendActions(dataId, actions, result, siteId);
-      await CoreUtils.ignoreErrors(this.setSyncTime(dataId, siteId));
-      return result;
-    }, ADDON_MOD_DATA_COMPONENT);
+    return this.startSync(
+      dataId,
+      siteId,
+      async () => {
+        const result: AddonModDataSyncResult = { warnings: [], updated: false };
+        await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_DATA_COMPONENT, dataId, siteId));
+        const actions = await AddonModDataOffline.getDatabaseEntries(dataId, siteId).catch(() => []);
+        if (!actions.length) return result;
+        await this.sendActions(dataId, actions, result, siteId);
+        await CoreUtils.ignoreErrors(this.setSyncTime(dataId, siteId));
+        return result;
+      },
+      ADDON_MOD_DATA_COMPONENT,
+    );
   }
 
   /** @param cmId Course module id. Without it, the ratings of all databases are sent. */
   async syncRatings(cmId?: number, force?: boolean, siteId?: string): Promise<AddonModDataSyncResult> {
     const sets = await CoreRatingSync.syncRatings('mod_data', 'entry', 'module', cmId, 0, force, siteId);
     const result: AddonModDataSyncResult = { warnings: [], updated: sets.some(({ updated }) => updated.length > 0) };
-    await Promise.all(sets.map(async ({ itemSet: { courseId, instanceId }, updated, warnings }) => {
-      const { id, name } = await AddonModData.getDatabase(courseId, instanceId, { siteId });
-      await Promise.all(updated.map((entryId) => AddonModData.invalidateEntryData(id, entryId, siteId)));
-      const refusals = warnings.map((warning) => this.getOfflineDataDeletedWarning(name, warning));
-      result.warnings.push(...refusals);
-      if (!cmId) await this.keepSyncWarnings(id, refusals, siteId);
-    }));
+    await Promise.all(
+      sets.map(async ({ itemSet: { courseId, instanceId }, updated, warnings }) => {
+        const { id, name } = await AddonModData.getDatabase(courseId, instanceId, { siteId });
+        await Promise.all(updated.map((entryId) => AddonModData.invalidateEntryData(id, entryId, siteId)));
+        const refusals = warnings.map((warning) => this.getOfflineDataDeletedWarning(name, warning));
+        result.warnings.push(...refusals);
+        if (!cmId) await this.keepSyncWarnings(id, refusals, siteId);
+      }),
+    );
     return result;
   }
 
-  private async sendActions(dataId: number, actions: AddonModDataOfflineAction[], result: AddonModDataSyncResult, siteId: string): Promise<void> {
+  private async sendActions(
+    dataId: number,
+    actions: AddonModDataOfflineAction[],
+    result: AddonModDataSyncResult,
+    siteId: string,
+  ): Promise<void> {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
     const database = await AddonModData.getDatabaseById(actions[0].courseid, dataId, { siteId });
     const arrived = await findArrived(database, actions, siteId);
     try {
-      await this.waitForChanges(dataId, result, [...new Set(actions.map(({ entryid }) => entryid))].map((entryId) => (
-        this.syncEntry(database, actions.filter(({ entryid }) => entryid === entryId), arrived.get(entryId), result, siteId)
-      )), siteId);
+      await this.waitForChanges(
+        dataId,
+        result,
+        [...new Set(actions.map(({ entryid }) => entryid))].map((entryId) =>
+          this.syncEntry(
+            database,
+            actions.filter(({ entryid }) => entryid === entryId),
+            arrived.get(entryId),
+            result,
+            siteId,
+          ),
+        ),
+        siteId,
+      );
     } finally {
       // Also after a failure. The changes that were sent are no longer on the device, so the entries must be loaded
       // again.
-      if (result.updated) await CoreUtils.ignoreErrors(AddonModData.invalidateContent(database.coursemodule, database.course, siteId));
+      if (result.updated)
+        await CoreUtils.ignoreErrors(AddonModData.invalidateContent(database.coursemodule, database.course, siteId));
     }
   }
 
   /** @param actions All stored changes of the entry, the oldest one first. */
   private async syncEntry(
-    database: AddonModDataDatabaseRecord, actions: AddonModDataOfflineAction[], before: AddonModDataArrivedEntry | undefined, result: AddonModDataSyncResult, siteId: string,
+    database: AddonModDataDatabaseRecord,
+    actions: AddonModDataOfflineAction[],
+    before: AddonModDataArrivedEntry | undefined,
+    result: AddonModDataSyncResult,
+    siteId: string,
   ): Promise<void> {
     const [{ entryid, timemodified }] = actions;
     const has = (...kinds: AddonModDataEntryAction[]) => actions.find(({ action }) => kinds.includes(action));
-    const entry: SyncedEntry = { database, siteId, offlineId: entryid, id: entryid, before, warnings: [], updated: false };
+    const entry: SyncedEntry = {
+      database,
+      siteId,
+      offlineId: entryid,
+      id: entryid,
+      before,
+      warnings: [],
+      updated: false,
+    };
     const change = has(ADD, EDIT);
     const judgement = has(APPROVE, DISAPPROVE);
 
@@ -152,9 +204,17 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     } else if (obstacle) {
       const reason = Translate.instant('addon.mod_data.warningsubmissionmodified');
       const row = change && { ...change, fields: JSON.stringify(change.fields) };
-      await this.keepRefusedWork(entry.warnings, database.name, reason, row ? await describeWork(ENTRIES, row, siteId) : { siteId, texts: [] });
+      await this.keepRefusedWork(
+        entry.warnings,
+        database.name,
+        reason,
+        row ? await describeWork(ENTRIES, row, siteId) : { siteId, texts: [] },
+      );
       await this.forget(entry);
-    } else if (has(DELETE) && await this.sendAction(entry, DELETE, () => AddonModData.deleteEntryOnline(entryid, siteId))) {
+    } else if (
+      has(DELETE) &&
+      (await this.sendAction(entry, DELETE, () => AddonModData.deleteEntryOnline(entryid, siteId)))
+    ) {
       isDeleted = !entry.warnings.length;
       await this.forget(entry);
     } else {
@@ -162,7 +222,9 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
       if (judgement && entry.id > 0) {
         const approve = judgement.action === APPROVE;
         await AddonModDataOffline.markAsSent(database.id, entry.offlineId, judgement.action, siteId);
-        await this.sendAction(entry, judgement.action, () => AddonModData.approveEntryOnline(entry.id, approve, siteId));
+        await this.sendAction(entry, judgement.action, () =>
+          AddonModData.approveEntryOnline(entry.id, approve, siteId),
+        );
       } else if (judgement) {
         // the site has refused the entry, so there is nothing to approve
         await this.forget(entry);
@@ -178,7 +240,9 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
 
   /** Whether the entry was deleted on the site, or changed there after the change on the device. */
   private async findObstacle(
-    synced: SyncedEntry, change: AddonModDataOfflineAction | undefined, time: number,
+    synced: SyncedEntry,
+    change: AddonModDataOfflineAction | undefined,
+    time: number,
   ): Promise<'gone' | 'newer' | undefined> {
     const { id, database, siteId } = synced;
     if (id <= 0) return change ? undefined : 'gone';
@@ -186,7 +250,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
       const options = { siteId, cmId: database.coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
       const { entry } = await AddonModData.getEntry(database.id, id, options);
       if (entry.timemodified < Math.round(time / 1000)) return undefined;
-      if (!change?.sentat || !await hasArrived(database, entry, change, siteId)) return 'newer';
+      if (!change?.sentat || !(await hasArrived(database, entry, change, siteId))) return 'newer';
       // the entry on the site is only newer because this change has already arrived there
       synced.arrived = JSON.stringify(change.fields);
       return undefined;
@@ -210,37 +274,68 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
 
   /** Sends the latest version of a change. Answers false if the user has undone the change. */
   private async sendAction(
-    entry: SyncedEntry, action: AddonModDataEntryAction, send: (row: AddonModDataEntryDBRecord) => Promise<void>,
+    entry: SyncedEntry,
+    action: AddonModDataEntryAction,
+    send: (row: AddonModDataEntryDBRecord) => Promise<void>,
   ): Promise<boolean> {
     const { database, siteId, offlineId } = entry;
     const outcome: AddonModDataSyncResult = { warnings: entry.warnings, updated: false };
-    await this.sendStoredChange(outcome, database.name, { ...ENTRIES, siteId, key: { dataid: database.id, entryid: offlineId, action } }, send);
+    await this.sendStoredChange(
+      outcome,
+      database.name,
+      { ...ENTRIES, siteId, key: { dataid: database.id, entryid: offlineId, action } },
+      send,
+    );
     entry.updated ||= outcome.updated;
     return outcome.updated;
   }
 
-  private async sendChangedEntry(entry: SyncedEntry, { fields: text, groupid }: AddonModDataEntryDBRecord): Promise<void> {
+  private async sendChangedEntry(
+    entry: SyncedEntry,
+    { fields: text, groupid }: AddonModDataEntryDBRecord,
+  ): Promise<void> {
     const { database, siteId } = entry;
     if (text === entry.arrived) return;
     const fields = await this.sendFiles(entry, readFields(text));
     // if the user has changed the entry while it was being sent, this is the second call, and the site has the entry
     // already
     const isNew = entry.id <= 0;
-    const answer = await (isNew ? AddonModData.addEntryOnline(database.id, fields, groupid, siteId) : AddonModData.editEntryOnline(entry.id, fields, siteId));
-    if (!(isNew ? answer.newentryid : answer.updated)) throw new CoreWSError({ warningcode: 'notaccepted', message: explain(answer) });
+    const answer = await (isNew
+      ? AddonModData.addEntryOnline(database.id, fields, groupid, siteId)
+      : AddonModData.editEntryOnline(entry.id, fields, siteId));
+    if (!(isNew ? answer.newentryid : answer.updated))
+      throw new CoreWSError({ warningcode: 'notaccepted', message: explain(answer) });
     entry.id = answer.newentryid || entry.id;
   }
 
   /** Sends the files that are stored on the device. Replaces the references to them by the ids of their draft areas. */
-  private async sendFiles({ database, offlineId, siteId }: SyncedEntry, fields: AddonModDataEditItem[]): Promise<AddonModDataEditItem[]> {
-    return Promise.all(fields.map(async (field) => {
-      const stored = CoreTextUtils.parseJSON<Partial<CoreFileUploaderStoreFilesResult> | null>(field.value || 'null', null);
-      if (typeof stored !== 'object' || !stored || !('online' in stored || 'offline' in stored)) return field;
-      const waiting = stored.offline ? await AddonModDataHelper.getStoredFiles(database.id, offlineId, field.fieldid, siteId) : [];
-      const files = [...stored.online ?? [], ...waiting];
-      const itemId = await AddonModDataHelper.uploadOrStoreFiles(database.id, 0, offlineId, field.fieldid, files, false, siteId);
-      return { ...field, value: JSON.stringify(itemId) };
-    }));
+  private async sendFiles(
+    { database, offlineId, siteId }: SyncedEntry,
+    fields: AddonModDataEditItem[],
+  ): Promise<AddonModDataEditItem[]> {
+    return Promise.all(
+      fields.map(async (field) => {
+        const stored = CoreTextUtils.parseJSON<Partial<CoreFileUploaderStoreFilesResult> | null>(
+          field.value || 'null',
+          null,
+        );
+        if (typeof stored !== 'object' || !stored || !('online' in stored || 'offline' in stored)) return field;
+        const waiting = stored.offline
+          ? await AddonModDataHelper.getStoredFiles(database.id, offlineId, field.fieldid, siteId)
+          : [];
+        const files = [...(stored.online ?? []), ...waiting];
+        const itemId = await AddonModDataHelper.uploadOrStoreFiles(
+          database.id,
+          0,
+          offlineId,
+          field.fieldid,
+          files,
+          false,
+          siteId,
+        );
+        return { ...field, value: JSON.stringify(itemId) };
+      }),
+    );
   }
 
   private async forget(entry: SyncedEntry): Promise<void> {
@@ -248,20 +343,35 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     await AddonModDataOffline.deleteAllEntryActions(entry.database.id, entry.offlineId, entry.siteId);
   }
 
-  private async tell({ database: { id: dataId }, id, offlineId, siteId }: SyncedEntry, isDeleted: boolean, warnings: string[]): Promise<void> {
+  private async tell(
+    { database: { id: dataId }, id, offlineId, siteId }: SyncedEntry,
+    isDeleted: boolean,
+    warnings: string[],
+  ): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
-      AddonModData.invalidateEntryData(dataId, id, siteId), AddonModData.invalidateEntriesData(dataId, siteId),
+      AddonModData.invalidateEntryData(dataId, id, siteId),
+      AddonModData.invalidateEntriesData(dataId, siteId),
     ]);
-    const data: AddonModDataSyncedData = { dataId, entryId: id, warnings, ...offlineId < 0 && { offlineEntryId: offlineId }, ...isDeleted && { deleted: true } };
+    const data: AddonModDataSyncedData = {
+      dataId,
+      entryId: id,
+      warnings,
+      ...(offlineId < 0 && { offlineEntryId: offlineId }),
+      ...(isDeleted && { deleted: true }),
+    };
     CoreEvents.trigger(ADDON_MOD_DATA_AUTO_SYNCED, data, siteId);
   }
 }
 
 export const AddonModDataSync = makeSingletonProxy(AddonModDataSyncProvider);
 
-const readFields = (fields: string): AddonModDataEditItem[] => CoreTextUtils.parseJSON<AddonModDataEditItem[]>(fields, []);
+const readFields = (fields: string): AddonModDataEditItem[] =>
+  CoreTextUtils.parseJSON<AddonModDataEditItem[]>(fields, []);
 
 /** The reasons why the site has refused an entry. */
 function explain({ generalnotifications = [], fieldnotifications = [] }: AddonModDataSaveResult): string {
-  return [...generalnotifications, ...fieldnotifications.map(({ fieldname, notification }) => `${fieldname}: ${notification}`)].join(' ');
+  return [
+    ...generalnotifications,
+    ...fieldnotifications.map(({ fieldname, notification }) => `${fieldname}: ${notification}`),
+  ].join(' ');
 }

@@ -45,7 +45,9 @@ export class AddonModDataProvider {
   // The next functions make stored answers old, so that the site is asked again.
   readonly invalidateContent = this.invalidation.invalidateContent.bind(this.invalidation);
   readonly invalidateDatabaseData = this.invalidation.invalidateDatabaseData.bind(this.invalidation);
-  readonly invalidateDatabaseAccessInformationData = this.invalidation.invalidateDatabaseAccessInformationData.bind(this.invalidation);
+  readonly invalidateDatabaseAccessInformationData = this.invalidation.invalidateDatabaseAccessInformationData.bind(
+    this.invalidation,
+  );
   readonly invalidateEntriesData = this.invalidation.invalidateEntriesData.bind(this.invalidation);
   readonly invalidateEntryData = this.invalidation.invalidateEntryData.bind(this.invalidation);
   readonly invalidateFieldsData = this.invalidation.invalidateFieldsData.bind(this.invalidation);

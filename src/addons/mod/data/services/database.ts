@@ -31,19 +31,21 @@ export const AddonModDataOfflineDbSchema: CoreSiteSchema = {
   name: 'AddonModDataOfflineProvider',
   version: 3,
   unsent: [ADDON_MOD_DATA_ENTRIES_TABLE],
-  tables: [{
-    name: ADDON_MOD_DATA_ENTRIES_TABLE,
-    columns: [
-      { name: 'dataid', type: 'INTEGER' },
-      { name: 'courseid', type: 'INTEGER' },
-      { name: 'groupid', type: 'INTEGER' },
-      { name: 'action', type: 'TEXT' },
-      { name: 'entryid', type: 'INTEGER' },
-      { name: 'fields', type: 'TEXT' },
-      { name: 'timemodified', type: 'INTEGER' },
-      { name: 'sentat', type: 'INTEGER' },
-      { name: 'sent', type: 'TEXT' },
-    ],
-    primaryKeys: ['dataid', 'entryid', 'action'],
-  }],
+  tables: [
+    {
+      name: ADDON_MOD_DATA_ENTRIES_TABLE,
+      columns: [
+        { name: 'dataid', type: 'INTEGER' },
+        { name: 'courseid', type: 'INTEGER' },
+        { name: 'groupid', type: 'INTEGER' },
+        { name: 'action', type: 'TEXT' },
+        { name: 'entryid', type: 'INTEGER' },
+        { name: 'fields', type: 'TEXT' },
+        { name: 'timemodified', type: 'INTEGER' },
+        { name: 'sentat', type: 'INTEGER' },
+        { name: 'sent', type: 'TEXT' },
+      ],
+      primaryKeys: ['dataid', 'entryid', 'action'],
+    },
+  ],
 };

@@ -28,7 +28,10 @@ const sum = (numbers: number[]): number => numbers.reduce((total, number) => tot
 
 /** The questions that somebody has answered, ready to be shown. */
 export function getAnalysisItems({ itemsdata }: AddonModFeedbackAnalysis): AddonModFeedbackAnalysisItem[] {
-  return itemsdata.map(({ item, data }, index) => ({ ...item, data: data ?? [], num: index + 1 })).filter(({ data }) => data.length).map(parseAnalysisInfo);
+  return itemsdata
+    .map(({ item, data }, index) => ({ ...item, data: data ?? [], num: index + 1 }))
+    .filter(({ data }) => data.length)
+    .map(parseAnalysisInfo);
 }
 
 export function parseAnalysisInfo(item: AddonModFeedbackAnalysisItem): AddonModFeedbackAnalysisItem {
@@ -52,7 +55,9 @@ export function parseAnalysisInfo(item: AddonModFeedbackAnalysisItem): AddonModF
 }
 
 function addChart(item: AddonModFeedbackAnalysisItem): AddonModFeedbackAnalysisItem {
-  const counts = item.data.map((text) => CoreTextUtils.parseJSON<ChoiceCount | null>(text, null)).filter((count) => count?.answertext) as ChoiceCount[];
+  const counts = item.data
+    .map((text) => CoreTextUtils.parseJSON<ChoiceCount | null>(text, null))
+    .filter((count) => count?.answertext) as ChoiceCount[];
   const chartData = counts.map(({ answercount }) => Number(answercount));
   return {
     ...item,
@@ -64,6 +69,6 @@ function addChart(item: AddonModFeedbackAnalysisItem): AddonModFeedbackAnalysisI
     }),
     chartData,
     chartType: !item.presentation.startsWith('c') && chartData.some((count) => count > 0) ? 'doughnut' : 'bar',
-    ...item.typ === 'multichoicerated' && { average: sum(counts.map(({ avg = 0 }) => Number(avg))) },
+    ...(item.typ === 'multichoicerated' && { average: sum(counts.map(({ avg = 0 }) => Number(avg))) }),
   };
 }

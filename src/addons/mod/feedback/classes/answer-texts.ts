@@ -12,8 +12,10 @@ export async function getAnswerTexts(page: AddonModFeedbackOfflineResponse, site
   const { items } = await CoreUtils.ignoreErrors(AddonModFeedback.getItems(page.feedbackid, options), { items: [] });
   return [...valuesByItem([page])].flatMap(([id, values]) => {
     const item = items.find((candidate) => candidate.id === id);
-    const { choices } = item && getItemForm({ ...item }) || {};
-    const answers = choices ? choices.filter(({ value }) => value && values.map(Number).includes(value)).map(({ label }) => label) : values;
+    const { choices } = (item && getItemForm({ ...item })) || {};
+    const answers = choices
+      ? choices.filter(({ value }) => value && values.map(Number).includes(value)).map(({ label }) => label)
+      : values;
     const answer = answers.join(', ').trim();
     // the site fills in items of the type "info" by itself
     if (!answer || item?.typ === 'info') return [];

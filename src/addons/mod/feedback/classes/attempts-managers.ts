@@ -4,9 +4,15 @@ import { CoreSwipeNavigationItemsManager } from '@/core/classes/items-management
 import type { AddonModFeedbackAttempt } from '../types';
 import type { AddonModFeedbackAttemptsSource } from './attempts-source';
 
-export class AddonModFeedbackAttemptsManager extends CoreListItemsManager<AddonModFeedbackAttempt, AddonModFeedbackAttemptsSource> {}
+export class AddonModFeedbackAttemptsManager extends CoreListItemsManager<
+  AddonModFeedbackAttempt,
+  AddonModFeedbackAttemptsSource
+> {}
 
-export class AddonModFeedbackAttemptsSwipeManager extends CoreSwipeNavigationItemsManager<AddonModFeedbackAttempt, AddonModFeedbackAttemptsSource> {
+export class AddonModFeedbackAttemptsSwipeManager extends CoreSwipeNavigationItemsManager<
+  AddonModFeedbackAttempt,
+  AddonModFeedbackAttemptsSource
+> {
   protected override getSelectedItemPathFromRoute({ params }: ActivatedRouteSnapshot): string | null {
     return params['attemptId'] as string;
   }

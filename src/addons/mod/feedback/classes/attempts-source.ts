@@ -1,14 +1,24 @@
 import { CoreError } from '@/core/classes/errors/error';
-import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  type CoreItemsPage,
+  CoreRoutedItemsManagerSource,
+} from '@/core/classes/items-management/routed-items-manager-source';
 import { CoreGroups, type CoreGroupInfo } from '@/core/services/groups';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
 import { ADDON_MOD_FEEDBACK_PER_PAGE as PER_PAGE } from '../constants';
 import { AddonModFeedback } from '../services/feedback';
 import { AddonModFeedbackHelper } from '../services/feedback-helper';
-import type { AddonModFeedbackAnonymousAttempt, AddonModFeedbackAttempt, AddonModFeedbackFeedback, AddonModFeedbackNamedAttempt } from '../types';
+import type {
+  AddonModFeedbackAnonymousAttempt,
+  AddonModFeedbackAttempt,
+  AddonModFeedbackFeedback,
+  AddonModFeedbackNamedAttempt,
+} from '../types';
 
-export const isIdentifiableAttempt = (attempt: AddonModFeedbackAttempt): attempt is AddonModFeedbackNamedAttempt => 'fullname' in attempt;
-export const isAnonymousAttempt = (attempt: AddonModFeedbackAttempt): attempt is AddonModFeedbackAnonymousAttempt => 'number' in attempt;
+export const isIdentifiableAttempt = (attempt: AddonModFeedbackAttempt): attempt is AddonModFeedbackNamedAttempt =>
+  'fullname' in attempt;
+export const isAnonymousAttempt = (attempt: AddonModFeedbackAttempt): attempt is AddonModFeedbackAnonymousAttempt =>
+  'number' in attempt;
 
 /** The responses to a feedback: first those with the user's name, then the anonymous ones. */
 export class AddonModFeedbackAttemptsSource extends CoreRoutedItemsManagerSource<AddonModFeedbackAttempt> {
@@ -20,7 +30,10 @@ export class AddonModFeedbackAttemptsSource extends CoreRoutedItemsManagerSource
   anonymous?: AddonModFeedbackAnonymousAttempt[];
   anonymousTotal = 0;
 
-  constructor(readonly COURSE_ID: number, readonly CM_ID: number) {
+  constructor(
+    readonly COURSE_ID: number,
+    readonly CM_ID: number,
+  ) {
     super();
   }
 
@@ -40,7 +53,8 @@ export class AddonModFeedbackAttemptsSource extends CoreRoutedItemsManagerSource
 
   async invalidateCache(): Promise<void> {
     await Promise.all([
-      CoreGroups.invalidateActivityGroupInfo(this.CM_ID), this.feedback && AddonModFeedback.invalidateResponsesAnalysisData(this.feedback.id),
+      CoreGroups.invalidateActivityGroupInfo(this.CM_ID),
+      this.feedback && AddonModFeedback.invalidateResponsesAnalysisData(this.feedback.id),
     ]);
   }
 
@@ -61,17 +75,23 @@ export class AddonModFeedbackAttemptsSource extends CoreRoutedItemsManagerSource
   }
 
   protected override async loadPageItems(page: number): Promise<CoreItemsPage<AddonModFeedbackAttempt>> {
-    if (!this.feedback) throw new CoreError('Can\'t load attempts without feeback');
-    const { attempts, totalattempts, anonattempts, totalanonattempts } = await AddonModFeedbackHelper.getResponsesAnalysis(this.feedback.id, {
-      page, groupId: this.selectedGroup, cmId: this.CM_ID,
-    });
+    if (!this.feedback) throw new CoreError("Can't load attempts without feeback");
+    const { attempts, totalattempts, anonattempts, totalanonattempts } =
+      await AddonModFeedbackHelper.getResponsesAnalysis(this.feedback.id, {
+        page,
+        groupId: this.selectedGroup,
+        cmId: this.CM_ID,
+      });
     if (!page) {
       this.identifiableTotal = totalattempts;
       this.anonymousTotal = totalanonattempts;
     }
     return {
       // when a list has only one page, the site sends it again for every later page number
-      items: [...!page || totalattempts > PER_PAGE ? attempts : [], ...!page || totalanonattempts > PER_PAGE ? anonattempts : []],
+      items: [
+        ...(!page || totalattempts > PER_PAGE ? attempts : []),
+        ...(!page || totalanonattempts > PER_PAGE ? anonattempts : []),
+      ],
       hasMoreItems: Math.max(totalattempts, totalanonattempts) > PER_PAGE * (page + 1),
     };
   }

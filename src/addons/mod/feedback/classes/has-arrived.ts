@@ -14,7 +14,9 @@ import { CURRENT_TIME } from './item-form';
  * a second response with nothing but this page.
  */
 export async function hasArrived(
-  { id, coursemodule: cmId }: AddonModFeedbackFeedback, pages: AddonModFeedbackOfflineResponse[], siteId: string,
+  { id, coursemodule: cmId }: AddonModFeedbackFeedback,
+  pages: AddonModFeedbackOfflineResponse[],
+  siteId: string,
 ): Promise<boolean> {
   const options = { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
   // the user has begun another response, so this one was not finished
@@ -34,4 +36,5 @@ function isSame(given: (string | number)[], value: string | number = ''): boolea
  * Makes two texts comparable. Sites change spaces and special characters, and write "nothing chosen" as "0" or as an
  * empty text.
  */
-const simplify = (text: string): string => text === '0' ? '' : CoreTextUtils.decodeHTMLEntities(text).replace(/\s/g, '');
+const simplify = (text: string): string =>
+  text === '0' ? '' : CoreTextUtils.decodeHTMLEntities(text).replace(/\s/g, '');

@@ -3,7 +3,12 @@ import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import {
-  cutArrangement, getChoiceSubtype, getChoiceText, LINE_SEP, MULTICHOICE_HIDENOSELECT, MULTICHOICERATED_VALUE_SEP,
+  cutArrangement,
+  getChoiceSubtype,
+  getChoiceText,
+  LINE_SEP,
+  MULTICHOICE_HIDENOSELECT,
+  MULTICHOICERATED_VALUE_SEP,
 } from '../services/feedback/choices';
 import type { AddonModFeedbackItem } from '../types';
 
@@ -50,16 +55,24 @@ export interface AddonModFeedbackFormItem extends AddonModFeedbackItem {
 
 type Builder = (item: AddonModFeedbackFormItem) => AddonModFeedbackFormItem | undefined;
 
-export const getItemFormLabel = (item: AddonModFeedbackFormItem): AddonModFeedbackFormItem => Object.assign(item, {
-  templateName: 'label', value: '', hasTextInput: false, name: '', presentation: CoreTextUtils.replacePluginfileUrls(item.presentation, item.itemfiles ?? []),
-});
+export const getItemFormLabel = (item: AddonModFeedbackFormItem): AddonModFeedbackFormItem =>
+  Object.assign(item, {
+    templateName: 'label',
+    value: '',
+    hasTextInput: false,
+    name: '',
+    presentation: CoreTextUtils.replacePluginfileUrls(item.presentation, item.itemfiles ?? []),
+  });
 
 export function getItemFormInfo(item: AddonModFeedbackFormItem): AddonModFeedbackFormItem | undefined {
   const kind = parseInt(item.presentation, 10);
   const form = { templateName: 'label', hasTextInput: false };
   if (kind === INFO_TIME) {
     const time = Number(item.rawValue);
-    return Object.assign(item, form, { value: CURRENT_TIME, presentation: CoreTimeUtils.userDate(time ? time * 1000 : Date.now()) });
+    return Object.assign(item, form, {
+      value: CURRENT_TIME,
+      presentation: CoreTimeUtils.userDate(time ? time * 1000 : Date.now()),
+    });
   }
   if (kind !== INFO_COURSE && kind !== INFO_CATEGORY) return undefined;
   return Object.assign(item, form, { value: item.rawValue ?? item.otherdata, presentation: item.otherdata ?? '' });
@@ -71,18 +84,29 @@ export function getItemFormNumeric(item: AddonModFeedbackFormItem): AddonModFeed
     return Number.isNaN(bound) ? '' : bound;
   });
   return Object.assign(item, {
-    templateName: 'numeric', hasTextInput: true, rangefrom, rangeto, postfix: getNumericBoundariesForDisplay(rangefrom, rangeto),
+    templateName: 'numeric',
+    hasTextInput: true,
+    rangefrom,
+    rangeto,
+    postfix: getNumericBoundariesForDisplay(rangefrom, rangeto),
     value: item.rawValue === undefined || item.rawValue === '' ? '' : Number(item.rawValue),
   });
 }
 
-export const getItemFormTextfield = (item: AddonModFeedbackFormItem): AddonModFeedbackFormItem => Object.assign(item, {
-  templateName: 'textfield', hasTextInput: true, length: Number(item.presentation.split(LINE_SEP)[1]) || DEFAULT_LENGTH, value: item.rawValue ?? '',
-});
+export const getItemFormTextfield = (item: AddonModFeedbackFormItem): AddonModFeedbackFormItem =>
+  Object.assign(item, {
+    templateName: 'textfield',
+    hasTextInput: true,
+    length: Number(item.presentation.split(LINE_SEP)[1]) || DEFAULT_LENGTH,
+    value: item.rawValue ?? '',
+  });
 
-export const getItemFormTextarea = (item: AddonModFeedbackFormItem): AddonModFeedbackFormItem => Object.assign(item, {
-  templateName: 'textarea', hasTextInput: true, value: item.rawValue ?? '',
-});
+export const getItemFormTextarea = (item: AddonModFeedbackFormItem): AddonModFeedbackFormItem =>
+  Object.assign(item, {
+    templateName: 'textarea',
+    hasTextInput: true,
+    value: item.rawValue ?? '',
+  });
 
 export function getItemFormMultichoice(item: AddonModFeedbackFormItem): AddonModFeedbackFormItem {
   const subtype = getChoiceSubtype(item);
@@ -92,23 +116,33 @@ export function getItemFormMultichoice(item: AddonModFeedbackFormItem): AddonMod
     const [value, label] = line.split(MULTICHOICERATED_VALUE_SEP);
     return { value: index + 1, label: label === undefined ? line : `(${value}) ${label}` };
   });
-  const form = Object.assign(item, { templateName: `multichoice-${subtype}`, hasTextInput: false, subtype, presentation, choices });
+  const form = Object.assign(item, {
+    templateName: `multichoice-${subtype}`,
+    hasTextInput: false,
+    subtype,
+    presentation,
+    choices,
+  });
 
   if (subtype === 'c') {
     const selected = item.rawValue === undefined ? [] : String(item.rawValue).split(LINE_SEP);
-    choices.forEach((choice) => choice.checked = selected.includes(String(choice.value)));
+    choices.forEach((choice) => (choice.checked = selected.includes(String(choice.value))));
     return Object.assign(form, { value: '' });
   }
   const hasNoAnswer = subtype === 'd' || (subtype === 'r' && !item.options.includes(MULTICHOICE_HIDENOSELECT));
-  if (hasNoAnswer) choices.unshift({ value: 0, label: subtype === 'd' ? '' : Translate.instant('addon.mod_feedback.not_selected') });
-  return Object.assign(form, { value: item.rawValue === undefined ? hasNoAnswer ? 0 : '' : Number(item.rawValue) });
+  if (hasNoAnswer)
+    choices.unshift({ value: 0, label: subtype === 'd' ? '' : Translate.instant('addon.mod_feedback.not_selected') });
+  return Object.assign(form, { value: item.rawValue === undefined ? (hasNoAnswer ? 0 : '') : Number(item.rawValue) });
 }
 
 export function getItemFormCaptcha(item: AddonModFeedbackFormItem): AddonModFeedbackFormItem {
   const data = CoreTextUtils.parseJSON<unknown>(item.otherdata ?? '', []);
   const key: unknown = Array.isArray(data) ? data[3] : undefined;
   return Object.assign(item, {
-    templateName: 'captcha', value: '', hasTextInput: false, captcha: typeof key === 'string' ? { recaptchapublickey: key } : undefined,
+    templateName: 'captcha',
+    value: '',
+    hasTextInput: false,
+    captcha: typeof key === 'string' ? { recaptchapublickey: key } : undefined,
   });
 }
 
@@ -123,8 +157,14 @@ export function getNumericBoundariesForDisplay(from: number | '', to: number | '
 }
 
 const BUILDERS: Record<string, Builder | undefined> = {
-  label: getItemFormLabel, info: getItemFormInfo, numeric: getItemFormNumeric, textfield: getItemFormTextfield, textarea: getItemFormTextarea,
-  multichoice: getItemFormMultichoice, multichoicerated: getItemFormMultichoice, captcha: getItemFormCaptcha,
+  label: getItemFormLabel,
+  info: getItemFormInfo,
+  numeric: getItemFormNumeric,
+  textfield: getItemFormTextfield,
+  textarea: getItemFormTextarea,
+  multichoice: getItemFormMultichoice,
+  multichoicerated: getItemFormMultichoice,
+  captcha: getItemFormCaptcha,
 };
 
 /**

@@ -13,7 +13,10 @@ export function getPageItemsResponses(items: AddonModFeedbackFormItem[]): AddonM
       Object.assign(responses, { [name]: 1, 'g-recaptcha-response': answer, recaptcha_element: 'dummyvalue' });
       item.isEmpty = !!required && !answer;
     } else if (hasvalue) {
-      const isAnswered = typ === 'multichoice' && item.subtype === 'c' ? addChecked(item, name, responses) : addValue(item, name, responses);
+      const isAnswered =
+        typ === 'multichoice' && item.subtype === 'c'
+          ? addChecked(item, name, responses)
+          : addValue(item, name, responses);
       item.isEmpty = !!required && !isAnswered;
     }
   }
@@ -21,9 +24,13 @@ export function getPageItemsResponses(items: AddonModFeedbackFormItem[]): AddonM
 }
 
 /** Adds a field for each choice of a question that takes several answers. Answers whether any of them is checked. */
-function addChecked({ choices = [] }: AddonModFeedbackFormItem, name: string, responses: AddonModFeedbackResponses): boolean {
+function addChecked(
+  { choices = [] }: AddonModFeedbackFormItem,
+  name: string,
+  responses: AddonModFeedbackResponses,
+): boolean {
   responses[`${name}[0]`] = 0;
-  choices.forEach(({ value, checked }, index) => responses[`${name}[${index + 1}]`] = checked ? value : 0);
+  choices.forEach(({ value, checked }, index) => (responses[`${name}[${index + 1}]`] = checked ? value : 0));
   return choices.some(({ checked }) => checked);
 }
 

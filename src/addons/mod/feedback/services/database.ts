@@ -23,23 +23,27 @@ export interface AddonModFeedbackOfflineResponse {
 }
 
 /** The record in the database, where the answers are JSON text. */
-export type AddonModFeedbackResponseDBRecord = Omit<AddonModFeedbackOfflineResponse, 'responses'> & { responses: string };
+export type AddonModFeedbackResponseDBRecord = Omit<AddonModFeedbackOfflineResponse, 'responses'> & {
+  responses: string;
+};
 
 export const ADDON_MOD_FEEDBACK_SCHEMA: CoreSiteSchema = {
   name: 'AddonModFeedbackOfflineProvider',
   version: 2,
   unsent: [ADDON_MOD_FEEDBACK_RESPONSES_TABLE],
-  tables: [{
-    name: ADDON_MOD_FEEDBACK_RESPONSES_TABLE,
-    columns: [
-      { name: 'feedbackid', type: 'INTEGER' },
-      { name: 'page', type: 'INTEGER' },
-      { name: 'courseid', type: 'INTEGER' },
-      { name: 'responses', type: 'TEXT' },
-      { name: 'timemodified', type: 'INTEGER' },
-      { name: 'goprevious', type: 'INTEGER', notNull: true, default: 0 },
-      { name: 'sentat', type: 'INTEGER' },
-    ],
-    primaryKeys: ['feedbackid', 'page'],
-  }],
+  tables: [
+    {
+      name: ADDON_MOD_FEEDBACK_RESPONSES_TABLE,
+      columns: [
+        { name: 'feedbackid', type: 'INTEGER' },
+        { name: 'page', type: 'INTEGER' },
+        { name: 'courseid', type: 'INTEGER' },
+        { name: 'responses', type: 'TEXT' },
+        { name: 'timemodified', type: 'INTEGER' },
+        { name: 'goprevious', type: 'INTEGER', notNull: true, default: 0 },
+        { name: 'sentat', type: 'INTEGER' },
+      ],
+      primaryKeys: ['feedbackid', 'page'],
+    },
+  ],
 };

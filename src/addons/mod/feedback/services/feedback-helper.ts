@@ -9,7 +9,12 @@ import { makeSingletonProxy } from '@/core/singletons';
 import * as forms from '../classes/item-form';
 import { getPageItemsResponses } from '../classes/page-answers';
 import { ADDON_MOD_FEEDBACK_PAGE_NAME } from '../constants';
-import type { AddonModFeedbackItem, AddonModFeedbackNonRespondents, AddonModFeedbackPagedReadOptions, AddonModFeedbackResponsesAnalysis } from '../types';
+import type {
+  AddonModFeedbackItem,
+  AddonModFeedbackNonRespondents,
+  AddonModFeedbackPagedReadOptions,
+  AddonModFeedbackResponsesAnalysis,
+} from '../types';
 import { AddonModFeedback } from './feedback';
 
 /** Prepares what the site sends for the pages, and opens pages for links of the site. */
@@ -35,35 +40,48 @@ export class AddonModFeedbackHelperProvider {
   }
 
   /** People without a response, with their pictures. */
-  async getNonRespondents(feedbackId: number, options?: AddonModFeedbackPagedReadOptions): Promise<AddonModFeedbackNonRespondents> {
+  async getNonRespondents(
+    feedbackId: number,
+    options?: AddonModFeedbackPagedReadOptions,
+  ): Promise<AddonModFeedbackNonRespondents> {
     const answer = await AddonModFeedback.getNonRespondents(feedbackId, options);
     return { ...answer, users: await this.addImageProfile(answer.users) };
   }
 
   /** The responses, with the pictures of people who are named. */
-  async getResponsesAnalysis(feedbackId: number, options?: AddonModFeedbackPagedReadOptions): Promise<AddonModFeedbackResponsesAnalysis> {
+  async getResponsesAnalysis(
+    feedbackId: number,
+    options?: AddonModFeedbackPagedReadOptions,
+  ): Promise<AddonModFeedbackResponsesAnalysis> {
     const answer = await AddonModFeedback.getResponsesAnalysis(feedbackId, options);
     return { ...answer, attempts: await this.addImageProfile(answer.attempts) };
   }
 
-  async addImageProfile<T extends { userid: number; courseid: number; profileimageurl?: string }>(entries: T[]): Promise<T[]> {
-    await Promise.all(entries.map(async (entry) => {
-      const user = await CoreUser.getProfile(entry.userid, entry.courseid, true).catch(() => undefined);
-      if (user) entry.profileimageurl = user.profileimageurl;
-    }));
+  async addImageProfile<T extends { userid: number; courseid: number; profileimageurl?: string }>(
+    entries: T[],
+  ): Promise<T[]> {
+    await Promise.all(
+      entries.map(async (entry) => {
+        const user = await CoreUser.getProfile(entry.userid, entry.courseid, true).catch(() => undefined);
+        if (user) entry.profileimageurl = user.profileimageurl;
+      }),
+    );
     return entries;
   }
 
   /** Opens the responses of a feedback, or one of them, for a link of the site. */
   async handleShowEntriesLink(
-    { id, showcompleted }: { id?: string | number; showcompleted?: string | number }, siteId = CoreSites.getCurrentSiteId(),
+    { id, showcompleted }: { id?: string | number; showcompleted?: string | number },
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     await follow(async () => {
       const { path, instance, cmId } = await locate(Number(id), siteId);
       if (showcompleted === undefined) return CoreNavigator.navigateToSitePath(`${path}/attempts`, { siteId });
 
       const attempt = await AddonModFeedback.getAttempt(instance, Number(showcompleted), {
-        cmId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId,
+        cmId,
+        readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+        siteId,
       });
       return CoreNavigator.navigateToSitePath(`${path}/attempts/${attempt.id}`, { siteId });
     });
@@ -79,7 +97,12 @@ export class AddonModFeedbackHelperProvider {
   }
 
   /** Opens another page of a feedback for a link of the site. */
-  async openSubpageLink(cmId: number, subpage: string, siteId: string, params: CoreNavigationParams = {}): Promise<void> {
+  async openSubpageLink(
+    cmId: number,
+    subpage: string,
+    siteId: string,
+    params: CoreNavigationParams = {},
+  ): Promise<void> {
     await follow(async () => {
       const { path } = await locate(cmId, siteId);
       await CoreNavigator.navigateToSitePath(`${path}/${subpage}`, { siteId, params });
@@ -92,7 +115,8 @@ export const AddonModFeedbackHelper = makeSingletonProxy(AddonModFeedbackHelperP
 /** Finds out where the pages of a feedback are in the app. */
 async function locate(moduleId: number, siteId: string): Promise<{ path: string; instance: number; cmId: number }> {
   const { id, course, instance } = await CoreCourse.getModuleBasicInfo(moduleId, {
-    siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+    siteId,
+    readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
   });
   return { path: `${ADDON_MOD_FEEDBACK_PAGE_NAME}/${course}/${id}`, instance, cmId: id };
 }

@@ -5,7 +5,11 @@ import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { AddonModFeedbackResponses } from '../types';
-import { ADDON_MOD_FEEDBACK_RESPONSES_TABLE as TABLE, type AddonModFeedbackOfflineResponse, type AddonModFeedbackResponseDBRecord } from './database';
+import {
+  ADDON_MOD_FEEDBACK_RESPONSES_TABLE as TABLE,
+  type AddonModFeedbackOfflineResponse,
+  type AddonModFeedbackResponseDBRecord,
+} from './database';
 
 /** How long it may take until the site has a page that is being sent, in seconds. */
 const SENDING_TIME = 60;
@@ -18,13 +22,23 @@ export class AddonModFeedbackOfflineProvider {
    * @param sentAt When the page was sent, if the site has not replied. In seconds.
    */
   async saveResponses(
-    feedbackId: number, page: number, responses: AddonModFeedbackResponses, courseId: number, siteId?: string, goPrevious = false,
+    feedbackId: number,
+    page: number,
+    responses: AddonModFeedbackResponses,
+    courseId: number,
+    siteId?: string,
+    goPrevious = false,
     sentAt?: number,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModFeedbackResponseDBRecord = {
-      feedbackid: feedbackId, page, courseid: courseId, responses: JSON.stringify(responses), timemodified: CoreSiteClock.timestamp(site),
-      goprevious: goPrevious ? 1 : 0, sentat: sentAt ?? null,
+      feedbackid: feedbackId,
+      page,
+      courseid: courseId,
+      responses: JSON.stringify(responses),
+      timemodified: CoreSiteClock.timestamp(site),
+      goprevious: goPrevious ? 1 : 0,
+      sentat: sentAt ?? null,
     };
     await site.getDb().insertRecord(TABLE, record);
   }
@@ -36,7 +50,9 @@ export class AddonModFeedbackOfflineProvider {
   async dateAnew(pages: AddonModFeedbackOfflineResponse[], siteId: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const timemodified = CoreSiteClock.timestamp(site) + SENDING_TIME;
-    await Promise.all(pages.map(({ feedbackid, page }) => site.getDb().updateRecords(TABLE, { timemodified }, { feedbackid, page })));
+    await Promise.all(
+      pages.map(({ feedbackid, page }) => site.getDb().updateRecords(TABLE, { timemodified }, { feedbackid, page })),
+    );
   }
 
   /** To be called right before a page is sent. Keeps the time of an earlier attempt. */
@@ -47,19 +63,29 @@ export class AddonModFeedbackOfflineProvider {
   }
 
   /** Rejects when there are none. */
-  async getFeedbackPageResponses(feedbackId: number, page: number, siteId?: string): Promise<AddonModFeedbackOfflineResponse> {
+  async getFeedbackPageResponses(
+    feedbackId: number,
+    page: number,
+    siteId?: string,
+  ): Promise<AddonModFeedbackOfflineResponse> {
     const db = await CoreSites.getSiteDb(siteId);
-    return this.parseResponse(await db.getRecord<AddonModFeedbackResponseDBRecord>(TABLE, { feedbackid: feedbackId, page }));
+    return this.parseResponse(
+      await db.getRecord<AddonModFeedbackResponseDBRecord>(TABLE, { feedbackid: feedbackId, page }),
+    );
   }
 
   async getFeedbackResponses(feedbackId: number, siteId?: string): Promise<AddonModFeedbackOfflineResponse[]> {
     const db = await CoreSites.getSiteDb(siteId);
-    return (await db.getRecords<AddonModFeedbackResponseDBRecord>(TABLE, { feedbackid: feedbackId })).map((record) => this.parseResponse(record));
+    return (await db.getRecords<AddonModFeedbackResponseDBRecord>(TABLE, { feedbackid: feedbackId })).map((record) =>
+      this.parseResponse(record),
+    );
   }
 
   async getAllFeedbackResponses(siteId?: string): Promise<AddonModFeedbackOfflineResponse[]> {
     const db = await CoreSites.getSiteDb(siteId);
-    return (await db.getAllRecords<AddonModFeedbackResponseDBRecord>(TABLE)).map((record) => this.parseResponse(record));
+    return (await db.getAllRecords<AddonModFeedbackResponseDBRecord>(TABLE)).map((record) =>
+      this.parseResponse(record),
+    );
   }
 
   async hasFeedbackOfflineData(feedbackId: number, siteId?: string): Promise<boolean> {

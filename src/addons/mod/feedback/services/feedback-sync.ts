@@ -1,6 +1,9 @@
 import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
+import {
+  CoreCourseActivitySyncBaseProvider,
+  type CoreCourseActivityTable,
+} from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import type { CoreCourseModulePrefetchHandler } from '@/core/features/course/services/course-module-prefetch-delegate';
 import type { CoreCourseModuleData } from '@/core/features/course/types';
@@ -11,9 +14,17 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { getAnswerTexts } from '../classes/answer-texts';
 import { hasArrived } from '../classes/has-arrived';
-import { ADDON_MOD_FEEDBACK_AUTO_SYNCED, ADDON_MOD_FEEDBACK_COMPONENT as COMPONENT, ADDON_MOD_FEEDBACK_SYNC_INTERVAL } from '../constants';
+import {
+  ADDON_MOD_FEEDBACK_AUTO_SYNCED,
+  ADDON_MOD_FEEDBACK_COMPONENT as COMPONENT,
+  ADDON_MOD_FEEDBACK_SYNC_INTERVAL,
+} from '../constants';
 import type { AddonModFeedbackFeedback } from '../types';
-import { ADDON_MOD_FEEDBACK_RESPONSES_TABLE, type AddonModFeedbackOfflineResponse, type AddonModFeedbackResponseDBRecord } from './database';
+import {
+  ADDON_MOD_FEEDBACK_RESPONSES_TABLE,
+  type AddonModFeedbackOfflineResponse,
+  type AddonModFeedbackResponseDBRecord,
+} from './database';
 import { AddonModFeedback } from './feedback';
 import { AddonModFeedbackOffline } from './feedback-offline';
 import { AddonModFeedbackPrefetchHandler } from './handlers/prefetch';
@@ -45,28 +56,41 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
 
   /** Also updates the download when the site's opening times have changed, as the user sees them. */
   override prefetchAfterUpdate(
-    prefetchHandler: CoreCourseModulePrefetchHandler, module: CoreCourseModuleData, courseId: number, regex = /^.*files$|^timers/, siteId?: string,
+    prefetchHandler: CoreCourseModulePrefetchHandler,
+    module: CoreCourseModuleData,
+    courseId: number,
+    regex = /^.*files$|^timers/,
+    siteId?: string,
   ): Promise<boolean> {
     return super.prefetchAfterUpdate(prefetchHandler, module, courseId, regex, siteId);
   }
 
   /** @param force Whether to sync also what was synced a short while ago. */
   async syncAllFeedbacks(siteId?: string, force = false): Promise<void> {
-    await this.syncOnSites('all feedbacks', async (site) => {
-      const ids = new Set((await AddonModFeedbackOffline.getAllFeedbackResponses(site)).map(({ feedbackid }) => feedbackid));
-      await CoreUtils.allPromises([...ids].map(async (feedbackId) => {
-        const result = await this.syncUnlessDeleted(feedbackId, site, () => (
-          force ? this.syncFeedback(feedbackId, site) : this.syncFeedbackIfNeeded(feedbackId, site)
-        ));
-        // the warnings are shown when the user opens the feedback
-        if (result) await this.keepSyncWarnings(feedbackId, result.warnings, site);
-        if (result?.updated) CoreEvents.trigger(ADDON_MOD_FEEDBACK_AUTO_SYNCED, { feedbackId, warnings: result.warnings }, site);
-      }));
-    }, siteId);
+    await this.syncOnSites(
+      'all feedbacks',
+      async (site) => {
+        const ids = new Set(
+          (await AddonModFeedbackOffline.getAllFeedbackResponses(site)).map(({ feedbackid }) => feedbackid),
+        );
+        await CoreUtils.allPromises(
+          [...ids].map(async (feedbackId) => {
+            const result = await this.syncUnlessDeleted(feedbackId, site, () =>
+              force ? this.syncFeedback(feedbackId, site) : this.syncFeedbackIfNeeded(feedbackId, site),
+            );
+            // the warnings are shown when the user opens the feedback
+            if (result) await this.keepSyncWarnings(feedbackId, result.warnings, site);
+            if (result?.updated)
+              CoreEvents.trigger(ADDON_MOD_FEEDBACK_AUTO_SYNCED, { feedbackId, warnings: result.warnings }, site);
+          }),
+        );
+      },
+      siteId,
+    );
   }
 
   async syncFeedbackIfNeeded(feedbackId: number, siteId?: string): Promise<AddonModFeedbackSyncResult | undefined> {
-    return await this.isSyncNeeded(feedbackId, siteId) ? this.syncFeedback(feedbackId, siteId) : undefined;
+    return (await this.isSyncNeeded(feedbackId, siteId)) ? this.syncFeedback(feedbackId, siteId) : undefined;
   }
 
   async syncFeedback(feedbackId: number, siteId = CoreSites.getCurrentSiteId()): Promise<AddonModFeedbackSyncResult> {
@@ -82,8 +106,16 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
       const feedback = await AddonModFeedback.getFeedbackById(pages[0].courseid, feedbackId, { siteId });
       const isOver = await this.isOver(feedback, siteId);
-      const isKnown = (isOver || await this.hasEndedBefore(feedback, pages, siteId)) && await hasArrived(feedback, pages, siteId);
-      if (isOver && !isKnown) await this.refusePages(pages, feedback, 'addon.mod_feedback.this_feedback_is_already_submitted', result, siteId);
+      const isKnown =
+        (isOver || (await this.hasEndedBefore(feedback, pages, siteId))) && (await hasArrived(feedback, pages, siteId));
+      if (isOver && !isKnown)
+        await this.refusePages(
+          pages,
+          feedback,
+          'addon.mod_feedback.this_feedback_is_already_submitted',
+          result,
+          siteId,
+        );
       else if (isKnown) await this.dropPages(pages, result, siteId);
       else await this.waitForChanges(feedbackId, result, [this.sendPages(pages, feedback, result, siteId)], siteId);
       if (result.updated) {
@@ -97,7 +129,10 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
   }
 
   /** Whether the site takes one response of each user, and has it already. */
-  private async isOver({ id, coursemodule, multiple_submit: acceptsMore }: AddonModFeedbackFeedback, siteId: string): Promise<boolean> {
+  private async isOver(
+    { id, coursemodule, multiple_submit: acceptsMore }: AddonModFeedbackFeedback,
+    siteId: string,
+  ): Promise<boolean> {
     return !acceptsMore && AddonModFeedback.isCompleted(id, { cmId: coursemodule, siteId });
   }
 
@@ -107,45 +142,76 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
    * same answers as the one before.
    */
   private async hasEndedBefore(
-    { id, coursemodule: cmId, multiple_submit: acceptsMore }: AddonModFeedbackFeedback, pages: AddonModFeedbackOfflineResponse[], siteId: string,
+    { id, coursemodule: cmId, multiple_submit: acceptsMore }: AddonModFeedbackFeedback,
+    pages: AddonModFeedbackOfflineResponse[],
+    siteId: string,
   ): Promise<boolean> {
     const first = pages.find(({ page }) => page === 0);
     if (!acceptsMore || (first && !first.sentat)) return false;
-    const time = await AddonModFeedback.getLastCompletedTime(id, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
+    const time = await AddonModFeedback.getLastCompletedTime(id, {
+      cmId,
+      siteId,
+      readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+    });
     return time !== undefined && time >= (first?.sentat ?? 0);
   }
 
   /** @param reason Key of the text that tells why the site doesn't take the pages. */
   private async refusePages(
-    pages: AddonModFeedbackOfflineResponse[], { name }: AddonModFeedbackFeedback, reason: string, result: AddonModFeedbackSyncResult, siteId: string,
+    pages: AddonModFeedbackOfflineResponse[],
+    { name }: AddonModFeedbackFeedback,
+    reason: string,
+    result: AddonModFeedbackSyncResult,
+    siteId: string,
   ): Promise<void> {
     const texts = (await Promise.all(pages.map((page) => getAnswerTexts(page, siteId)))).flat();
     await this.keepRefusedWork(result.warnings, name, Translate.instant(reason), { siteId, texts });
     await this.dropPages(pages, result, siteId);
   }
 
-  private async dropPages(pages: AddonModFeedbackOfflineResponse[], result: AddonModFeedbackSyncResult, siteId: string): Promise<void> {
-    await Promise.all(pages.map(({ feedbackid, page }) => AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackid, page, siteId)));
+  private async dropPages(
+    pages: AddonModFeedbackOfflineResponse[],
+    result: AddonModFeedbackSyncResult,
+    siteId: string,
+  ): Promise<void> {
+    await Promise.all(
+      pages.map(({ feedbackid, page }) =>
+        AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackid, page, siteId),
+      ),
+    );
     result.updated = true;
   }
 
   private async sendPages(
-    stored: AddonModFeedbackOfflineResponse[], feedback: AddonModFeedbackFeedback, result: AddonModFeedbackSyncResult, siteId: string,
+    stored: AddonModFeedbackOfflineResponse[],
+    feedback: AddonModFeedbackFeedback,
+    result: AddonModFeedbackSyncResult,
+    siteId: string,
   ): Promise<void> {
     const { id, name } = feedback;
-    const lastChange = await AddonModFeedback.getCurrentCompletedTimeModified(id, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId });
+    const lastChange = await AddonModFeedback.getCurrentCompletedTimeModified(id, {
+      readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+      siteId,
+    });
     const isOutdated = ({ timemodified }: AddonModFeedbackOfflineResponse): boolean => lastChange > timemodified;
     const outdated = stored.filter(isOutdated);
-    if (outdated.length) await this.refusePages(outdated, feedback, 'core.warningofflinedatadeletedreason', result, siteId);
+    if (outdated.length)
+      await this.refusePages(outdated, feedback, 'core.warningofflinedatadeletedreason', result, siteId);
 
     const pages = stored.filter((page) => !isOutdated(page)).sort((a, b) => a.page - b.page);
     for (const [index, waiting] of pages.entries()) {
       const { page } = waiting;
       await AddonModFeedbackOffline.dateAnew(pages.slice(index), siteId);
       await AddonModFeedbackOffline.noteSent(waiting, siteId);
-      await this.sendStoredChange(result, name, { ...RESPONSES, siteId, key: { feedbackid: id, page } }, (record) => (
-        AddonModFeedback.processPageOnline(id, page, AddonModFeedbackOffline.parseResponse(record).responses, !!record.goprevious, siteId)
-      ));
+      await this.sendStoredChange(result, name, { ...RESPONSES, siteId, key: { feedbackid: id, page } }, (record) =>
+        AddonModFeedback.processPageOnline(
+          id,
+          page,
+          AddonModFeedbackOffline.parseResponse(record).responses,
+          !!record.goprevious,
+          siteId,
+        ),
+      );
     }
   }
 }

@@ -6,9 +6,17 @@ import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
-import { ADDON_MOD_FEEDBACK_COMPONENT, ADDON_MOD_FEEDBACK_FORM_SUBMITTED, ADDON_MOD_FEEDBACK_PER_PAGE } from '../constants';
+import {
+  ADDON_MOD_FEEDBACK_COMPONENT,
+  ADDON_MOD_FEEDBACK_FORM_SUBMITTED,
+  ADDON_MOD_FEEDBACK_PER_PAGE,
+} from '../constants';
 import type {
-  AddonModFeedbackItem, AddonModFeedbackPageItems, AddonModFeedbackProcessPageResult, AddonModFeedbackReadOptions, AddonModFeedbackResponses,
+  AddonModFeedbackItem,
+  AddonModFeedbackPageItems,
+  AddonModFeedbackProcessPageResult,
+  AddonModFeedbackReadOptions,
+  AddonModFeedbackResponses,
 } from '../types';
 import { AddonModFeedbackOffline } from './feedback-offline';
 import * as choices from './feedback/choices';
@@ -42,7 +50,11 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
   readonly compareDependItemMultichoice = compareDependItemMultichoice;
 
   /** Sets the current answers of the items. */
-  fillValues(feedbackId: number, items: AddonModFeedbackItem[], options: AddonModFeedbackReadOptions = {}): Promise<AddonModFeedbackItem[]> {
+  fillValues(
+    feedbackId: number,
+    items: AddonModFeedbackItem[],
+    options: AddonModFeedbackReadOptions = {},
+  ): Promise<AddonModFeedbackItem[]> {
     return fillValues(this, feedbackId, items, options);
   }
 
@@ -50,16 +62,26 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
   async getPageItems(feedbackId: number, page: number, siteId?: string): Promise<AddonModFeedbackPageItems> {
     const site = await CoreSites.getSite(siteId);
     // which questions are on the page depends on earlier answers, so a stored answer of the site may be wrong
-    return site.write('mod_feedback_get_page_items', { feedbackid: feedbackId, page }, { membersExpected: { items: 'object' } });
+    return site.write(
+      'mod_feedback_get_page_items',
+      { feedbackid: feedbackId, page },
+      { membersExpected: { items: 'object' } },
+    );
   }
 
   /**
    * The questions on a page, with the current answers. When answers wait on the device, the site doesn't know them all,
    * and the app works out the page itself.
    */
-  async getPageItemsWithValues(feedbackId: number, page: number, options: AddonModFeedbackReadOptions = {}): Promise<AddonModFeedbackPageItems> {
-    const hasAll = !await AddonModFeedbackOffline.hasFeedbackOfflineData(feedbackId, options.siteId);
-    const answer = hasAll ? await this.getPageItems(feedbackId, page, options.siteId).catch(() => undefined) : undefined;
+  async getPageItemsWithValues(
+    feedbackId: number,
+    page: number,
+    options: AddonModFeedbackReadOptions = {},
+  ): Promise<AddonModFeedbackPageItems> {
+    const hasAll = !(await AddonModFeedbackOffline.hasFeedbackOfflineData(feedbackId, options.siteId));
+    const answer = hasAll
+      ? await this.getPageItems(feedbackId, page, options.siteId).catch(() => undefined)
+      : undefined;
     if (answer) return { ...answer, items: await this.fillValues(feedbackId, answer.items, options) };
     const { items } = await this.getItems(feedbackId, options);
     return getPageFromItems(await this.fillValues(feedbackId, items, options), page);
@@ -67,13 +89,19 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
 
   /** Sends the answers of a page, or keeps them on the device. Answers the page on which the user goes on. */
   async processPage(
-    feedbackId: number, page: number, responses: AddonModFeedbackResponses, options: AddonModFeedbackProcessPageOptions,
+    feedbackId: number,
+    page: number,
+    responses: AddonModFeedbackResponses,
+    options: AddonModFeedbackProcessPageOptions,
   ): Promise<AddonModFeedbackProcessPageResult> {
     const { courseId, goPrevious = false, siteId = CoreSites.getCurrentSiteId() } = options;
-    const forget = () => CoreUtils.ignoreErrors(AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackId, page, siteId));
+    const forget = () =>
+      CoreUtils.ignoreErrors(AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackId, page, siteId));
     // Pages have to arrive in their order. If this one overtook those that wait, these would be outdated, or the form
     // would end without them.
-    const isNext = (await AddonModFeedbackOffline.getFeedbackResponses(feedbackId, siteId)).every((waiting) => waiting.page === page);
+    const isNext = (await AddonModFeedbackOffline.getFeedbackResponses(feedbackId, siteId)).every(
+      (waiting) => waiting.page === page,
+    );
     let sentAt: number | undefined;
     if (isNext && CoreNetwork.isOnline()) {
       sentAt = (await beginSending(null, siteId)).since;
@@ -94,12 +122,23 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
   }
 
   async processPageOnline(
-    feedbackId: number, page: number, responses: AddonModFeedbackResponses, goPrevious = false, siteId?: string,
+    feedbackId: number,
+    page: number,
+    responses: AddonModFeedbackResponses,
+    goPrevious = false,
+    siteId?: string,
   ): Promise<AddonModFeedbackProcessPageResult> {
     const site = await CoreSites.getSite(siteId);
-    const result = await site.write<AddonModFeedbackProcessPageResult>('mod_feedback_process_page', {
-      feedbackid: feedbackId, page, responses: Object.entries(responses).map(([name, value]) => ({ name, value })), goprevious: goPrevious,
-    }, { membersExpected: { jumpto: 'any' } });
+    const result = await site.write<AddonModFeedbackProcessPageResult>(
+      'mod_feedback_process_page',
+      {
+        feedbackid: feedbackId,
+        page,
+        responses: Object.entries(responses).map(([name, value]) => ({ name, value })),
+        goprevious: goPrevious,
+      },
+      { membersExpected: { jumpto: 'any' } },
+    );
     await CoreUtils.ignoreErrors(this.invalidateCurrentValuesData(feedbackId, siteId));
     await CoreUtils.ignoreErrors(this.getCurrentValues(feedbackId, { siteId })); // stores the new answers on the device
     return result;
@@ -109,10 +148,16 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
    * Looks for the nearest page in a direction that has something to show, beginning with `page`. Answers false when
    * there is none.
    */
-  async getPageJumpTo(feedbackId: number, page: number, direction: 1 | -1, options: AddonModFeedbackReadOptions = {}): Promise<number | false> {
+  async getPageJumpTo(
+    feedbackId: number,
+    page: number,
+    direction: 1 | -1,
+    options: AddonModFeedbackReadOptions = {},
+  ): Promise<number | false> {
     for (let candidate = page; ; candidate += direction) {
       const { items, hasnextpage, hasprevpage } = await this.getPageItemsWithValues(feedbackId, candidate, {
-        readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE, ...options,
+        readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+        ...options,
       });
       if (items.length) return candidate;
       if (!(direction > 0 ? hasnextpage : hasprevpage)) return false;
@@ -121,14 +166,21 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
 
   async logView(id: number, moduleViewed = false, siteId?: string): Promise<void> {
     await CoreCourseLogHelper.log(
-      'mod_feedback_view_feedback', { feedbackid: id, moduleviewed: moduleViewed }, ADDON_MOD_FEEDBACK_COMPONENT, id, siteId,
+      'mod_feedback_view_feedback',
+      { feedbackid: id, moduleviewed: moduleViewed },
+      ADDON_MOD_FEEDBACK_COMPONENT,
+      id,
+      siteId,
     );
   }
 
   /** Makes everything about the activity old, so that the site is asked again. */
   async invalidateContent(moduleId: number, courseId: number, siteId?: string): Promise<void> {
     const { id } = await this.getFeedback(courseId, moduleId, { siteId });
-    await CoreUtils.allPromises([this.invalidateFeedbackData(courseId, siteId), this.invalidateAllFeedbackData(id, siteId)]);
+    await CoreUtils.allPromises([
+      this.invalidateFeedbackData(courseId, siteId),
+      this.invalidateAllFeedbackData(id, siteId),
+    ]);
   }
 
   async invalidateFiles(moduleId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
@@ -137,15 +189,20 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
 
   /** Works out the next page after one whose answers wait on the device. */
   private async findNextPage(
-    feedbackId: number, page: number, { goPrevious, formHasErrors, cmId, siteId }: AddonModFeedbackProcessPageOptions,
+    feedbackId: number,
+    page: number,
+    { goPrevious, formHasErrors, cmId, siteId }: AddonModFeedbackProcessPageOptions,
   ): Promise<AddonModFeedbackProcessPageResult> {
     const result = { jumpto: page, completed: false, offline: true };
     const options = { cmId, siteId };
     if (goPrevious ? !page : formHasErrors) return result;
-    if (goPrevious) return { ...result, jumpto: await this.getPageJumpTo(feedbackId, page - 1, -1, options) || 0 };
+    if (goPrevious) return { ...result, jumpto: (await this.getPageJumpTo(feedbackId, page - 1, -1, options)) || 0 };
 
-    const { hasnextpage } = await this.getPageItemsWithValues(feedbackId, page, { readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE, ...options });
-    const next = hasnextpage && await this.getPageJumpTo(feedbackId, page + 1, 1, options);
+    const { hasnextpage } = await this.getPageItemsWithValues(feedbackId, page, {
+      readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+      ...options,
+    });
+    const next = hasnextpage && (await this.getPageJumpTo(feedbackId, page + 1, 1, options));
     return next === false ? { ...result, completed: true } : { ...result, jumpto: next };
   }
 }

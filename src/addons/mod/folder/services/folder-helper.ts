@@ -11,12 +11,15 @@ export class AddonModFolderHelperProvider {
     const root: AddonModFolderTreeNode = { folders: [], files: [] };
     const nodes = new Map([['/', root]]);
     for (const file of contents) {
-      let node = root, path = '/';
+      let node = root,
+        path = '/';
       for (const filename of (file.filepath || '/').split('/').filter((part) => part)) {
         path += `${filename}/`;
         let child = nodes.get(path);
         if (!child) {
-          node.folders.push(child = { filename, filepath: path, folders: [], files: [] } as AddonModFolderTreeNode['folders'][number]);
+          node.folders.push(
+            (child = { filename, filepath: path, folders: [], files: [] } as AddonModFolderTreeNode['folders'][number]),
+          );
           nodes.set(path, child);
         }
         node = child;

@@ -15,7 +15,10 @@ export class AddonModFolderProvider {
   static readonly COMPONENT = COMPONENT;
 
   private readonly records = new CoreCourseModuleRecords<AddonModFolderFolder>(
-    'mod_folder_get_folders_by_courses', 'folders', COMPONENT, `${COMPONENT}:folder:`,
+    'mod_folder_get_folders_by_courses',
+    'folders',
+    COMPONENT,
+    `${COMPONENT}:folder:`,
   );
 
   readonly getFolderByKey = this.records.get.bind(this.records);
@@ -27,7 +30,10 @@ export class AddonModFolderProvider {
   }
 
   async invalidateContent(moduleId: number, courseId: number, siteId?: string): Promise<void> {
-    await CoreUtils.allPromises([this.invalidateFolderData(courseId, siteId), CoreCourse.invalidateModule(moduleId, siteId)]);
+    await CoreUtils.allPromises([
+      this.invalidateFolderData(courseId, siteId),
+      CoreCourse.invalidateModule(moduleId, siteId),
+    ]);
   }
 
   async logView(id: number, siteId?: string): Promise<void> {

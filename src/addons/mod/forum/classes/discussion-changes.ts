@@ -14,7 +14,9 @@ export interface AddonModForumDiscussionIds {
 }
 
 const TOASTS: Record<AddonModForumDiscussionSwitch, string> = {
-  locked: 'addon.mod_forum.lockupdated', pinned: 'addon.mod_forum.pinupdated', starred: 'addon.mod_forum.favouriteupdated',
+  locked: 'addon.mod_forum.lockupdated',
+  pinned: 'addon.mod_forum.pinupdated',
+  starred: 'addon.mod_forum.favouriteupdated',
 };
 
 /**
@@ -22,7 +24,9 @@ const TOASTS: Record<AddonModForumDiscussionSwitch, string> = {
  * went wrong.
  */
 export async function changeDiscussion(
-  name: AddonModForumDiscussionSwitch, isOn: boolean, { discussionId, forumId, cmId }: AddonModForumDiscussionIds,
+  name: AddonModForumDiscussionSwitch,
+  isOn: boolean,
+  { discussionId, forumId, cmId }: AddonModForumDiscussionIds,
 ): Promise<boolean | undefined> {
   const modal = await CoreDomUtils.showModalLoading('core.sending', true);
   try {

@@ -7,7 +7,11 @@ import { AddonModForum } from '../services/forum';
 import { AddonModForumHelper } from '../services/forum-helper';
 import { AddonModForumOffline } from '../services/forum-offline';
 import type {
-  AddonModForumAccessRecord, AddonModForumDiscussionItem, AddonModForumPostItem, AddonModForumPosts, AddonModForumRecord,
+  AddonModForumAccessRecord,
+  AddonModForumDiscussionItem,
+  AddonModForumPostItem,
+  AddonModForumPosts,
+  AddonModForumRecord,
 } from '../types';
 
 export interface AddonModForumLoadedPosts {
@@ -34,12 +38,17 @@ const knownToList = new Map<string, string>();
  *
  * @param listed What the list has just shown of the discussion. It may know of newer posts than the device.
  */
-export async function loadPosts(discussionId: number, cmId?: number, listed?: ListedDiscussion): Promise<AddonModForumLoadedPosts> {
+export async function loadPosts(
+  discussionId: number,
+  cmId?: number,
+  listed?: ListedDiscussion,
+): Promise<AddonModForumLoadedPosts> {
   const [{ posts: online, forumid, courseid, ratinginfo }, replies] = await Promise.all([
-    getPosts(discussionId, cmId, listed), AddonModForumOffline.getDiscussionReplies(discussionId),
+    getPosts(discussionId, cmId, listed),
+    AddonModForumOffline.getDiscussionReplies(discussionId),
   ]);
   return {
-    posts: [...await showWaiting(replies, online), ...online.sort((a, b) => a.id - b.id)],
+    posts: [...(await showWaiting(replies, online)), ...online.sort((a, b) => a.id - b.id)],
     hasOffline: replies.length > 0,
     hasUnread: online.some(({ unread }) => unread),
     forumId: forumid ?? replies.at(0)?.forumid,
@@ -49,33 +58,46 @@ export async function loadPosts(discussionId: number, cmId?: number, listed?: Li
 }
 
 /** The posts that are shown, with what waits on the device by now. */
-export async function addWaitingPosts(discussionId: number, shown: AddonModForumPostItem[]): Promise<AddonModForumPostItem[]> {
+export async function addWaitingPosts(
+  discussionId: number,
+  shown: AddonModForumPostItem[],
+): Promise<AddonModForumPostItem[]> {
   const online = shown.filter(({ id }) => id > 0);
-  return [...await showWaiting(await AddonModForumOffline.getDiscussionReplies(discussionId), online), ...online];
+  return [...(await showWaiting(await AddonModForumOffline.getDiscussionReplies(discussionId), online)), ...online];
 }
 
-function showWaiting(replies: AddonModForumStoredReply[], online: AddonModForumPostItem[]): Promise<AddonModForumPostItem[]> {
+function showWaiting(
+  replies: AddonModForumStoredReply[],
+  online: AddonModForumPostItem[],
+): Promise<AddonModForumPostItem[]> {
   const onlineById = new Map(online.map((post) => [post.id, post]));
-  return Promise.all(replies.map((reply) => {
-    const parent = onlineById.get(reply.postid);
-    // only one answer to each post can wait on the device
-    if (parent) parent.capabilities.reply = false;
-    return AddonModForumHelper.convertOfflineReplyToOnline(reply);
-  }));
+  return Promise.all(
+    replies.map((reply) => {
+      const parent = onlineById.get(reply.postid);
+      // only one answer to each post can wait on the device
+      if (parent) parent.capabilities.reply = false;
+      return AddonModForumHelper.convertOfflineReplyToOnline(reply);
+    }),
+  );
 }
 
 async function getPosts(discussionId: number, cmId?: number, listed?: ListedDiscussion): Promise<AddonModForumPosts> {
   const stored = await AddonModForum.getDiscussionPosts(discussionId, { cmId });
   if (!listed) return stored;
   const { numreplies, timemodified } = listed;
-  const isSame = numreplies === stored.posts.length - 1 && stored.posts.some(({ timecreated }) => Number(timecreated) >= timemodified);
+  const isSame =
+    numreplies === stored.posts.length - 1 &&
+    stored.posts.some(({ timecreated }) => Number(timecreated) >= timemodified);
   const key = `${CoreSites.getCurrentSiteId()}#${discussionId}`;
   const state = `${numreplies}#${timemodified}`;
   if (isSame || knownToList.get(key) === state) return stored;
 
-  const newest = await CoreUtils.ignoreErrors(AddonModForum.getDiscussionPosts(discussionId, {
-    cmId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
-  }));
+  const newest = await CoreUtils.ignoreErrors(
+    AddonModForum.getDiscussionPosts(discussionId, {
+      cmId,
+      readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+    }),
+  );
   if (newest) knownToList.set(key, state);
   return newest ?? stored;
 }
@@ -91,14 +113,18 @@ export async function findForum(courseId?: number, cmId?: number, forumId?: numb
  * have written.
  */
 export function applyForumRules(
-  forum: AddonModForumRecord, access: AddonModForumAccessRecord, posts: AddonModForumPostItem[],
+  forum: AddonModForumRecord,
+  access: AddonModForumAccessRecord,
+  posts: AddonModForumPostItem[],
 ): boolean {
   const replies = posts.filter(({ parentid }) => parentid);
   if (AddonModForumHelper.isCutoffDateReached(forum) && !access.cancanoverridecutoff) {
-    replies.forEach(({ capabilities }) => capabilities.reply = false);
+    replies.forEach(({ capabilities }) => (capabilities.reply = false));
   }
   const userId = CoreSites.getCurrentSiteUserId();
-  return forum.type === 'qanda' && !access.canviewqandawithoutposting && !replies.some(({ author }) => author.id === userId);
+  return (
+    forum.type === 'qanda' && !access.canviewqandawithoutposting && !replies.some(({ author }) => author.id === userId)
+  );
 }
 
 export async function canPinDiscussions(forumId?: number, cmId?: number): Promise<boolean> {

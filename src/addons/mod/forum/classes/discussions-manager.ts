@@ -3,9 +3,16 @@ import { CoreListItemsManager } from '@/core/classes/items-management/list-items
 import { type AddonModForumDiscussionsSource, type AddonModForumListItem } from './discussions-source';
 
 /** The discussions of a forum, with the open one beside them on a tablet. */
-export class AddonModForumDiscussionsManager extends CoreListItemsManager<AddonModForumListItem, AddonModForumDiscussionsSource> {
+export class AddonModForumDiscussionsManager extends CoreListItemsManager<
+  AddonModForumListItem,
+  AddonModForumDiscussionsSource
+> {
   /** @param logView Tells the site that the user looks at the forum. */
-  constructor(source: AddonModForumDiscussionsSource, pageComponent: Type<unknown>, private readonly logView: () => Promise<void>) {
+  constructor(
+    source: AddonModForumDiscussionsSource,
+    pageComponent: Type<unknown>,
+    private readonly logView: () => Promise<void>,
+  ) {
     super(source, pageComponent);
   }
 
@@ -16,7 +23,12 @@ export class AddonModForumDiscussionsManager extends CoreListItemsManager<AddonM
   /** The discussion that is shown beside the list after another one was deleted. */
   getItemInsteadOf(discussionId: number): AddonModForumListItem | null {
     const source = this.getSource();
-    return this.items.find((item) => !source.isNewDiscussionForm(item) && !(source.isOnlineDiscussion(item) && item.discussion === discussionId)) ?? null;
+    return (
+      this.items.find(
+        (item) =>
+          !source.isNewDiscussionForm(item) && !(source.isOnlineDiscussion(item) && item.discussion === discussionId),
+      ) ?? null
+    );
   }
 
   protected override getDefaultItem(): AddonModForumListItem | null {

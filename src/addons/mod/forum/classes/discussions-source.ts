@@ -1,4 +1,7 @@
-import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  type CoreItemsPage,
+  CoreRoutedItemsManagerSource,
+} from '@/core/classes/items-management/routed-items-manager-source';
 import { CoreSwipeNavigationItemsManager } from '@/core/classes/items-management/swipe-navigation-items-manager';
 import { CoreUser } from '@/core/features/user/services/user';
 import { type CoreGroupInfo, CoreGroups } from '@/core/services/groups';
@@ -10,13 +13,24 @@ import { ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE } from '../constants';
 import type { AddonModForumStoredDiscussion } from '../services/database';
 import { AddonModForum } from '../services/forum';
 import { AddonModForumOffline } from '../services/forum-offline';
-import type { AddonModForumAddPermission, AddonModForumDiscussionItem, AddonModForumRecord, AddonModForumSortOption } from '../types';
+import type {
+  AddonModForumAddPermission,
+  AddonModForumDiscussionItem,
+  AddonModForumRecord,
+  AddonModForumSortOption,
+} from '../types';
 
 /** Stands for the form of a new discussion. */
-export interface AddonModForumNewDiscussionForm { newDiscussion: true }
+export interface AddonModForumNewDiscussionForm {
+  newDiscussion: true;
+}
 
 /** A discussion that waits on the device, as it is listed. */
-export type AddonModForumOfflineDiscussion = AddonModForumStoredDiscussion & { userfullname?: string; userpictureurl?: string; groupname?: string };
+export type AddonModForumOfflineDiscussion = AddonModForumStoredDiscussion & {
+  userfullname?: string;
+  userpictureurl?: string;
+  groupname?: string;
+};
 
 /** A row of the list. */
 export type AddonModForumListedDiscussion = AddonModForumDiscussionItem | AddonModForumOfflineDiscussion;
@@ -49,7 +63,11 @@ export class AddonModForumDiscussionsSource extends CoreRoutedItemsManagerSource
    * @param DISCUSSIONS_PATH_PREFIX What comes before the paths of the items, where the list stands among the contents
    * of a course.
    */
-  constructor(readonly COURSE_ID: number, readonly CM_ID: number, readonly DISCUSSIONS_PATH_PREFIX: string) {
+  constructor(
+    readonly COURSE_ID: number,
+    readonly CM_ID: number,
+    readonly DISCUSSIONS_PATH_PREFIX: string,
+  ) {
     super();
   }
 
@@ -84,7 +102,8 @@ export class AddonModForumDiscussionsSource extends CoreRoutedItemsManagerSource
 
   async loadGroupInfo(forumId: number): Promise<void> {
     const [groupInfo, permissions] = await Promise.all([
-      CoreGroups.getActivityGroupInfo(this.CM_ID), CoreUtils.ignoreErrors(AddonModForum.canAddDiscussionToAll(forumId, { cmId: this.CM_ID })),
+      CoreGroups.getActivityGroupInfo(this.CM_ID),
+      CoreUtils.ignoreErrors(AddonModForum.canAddDiscussionToAll(forumId, { cmId: this.CM_ID })),
     ]);
     this.groupInfo = groupInfo;
     this.allPartsPermissions = permissions;
@@ -98,18 +117,22 @@ export class AddonModForumDiscussionsSource extends CoreRoutedItemsManagerSource
     const { usesGroups, groupId, forum, CM_ID: cmId, allPartsPermissions } = this;
     if (!usesGroups) this.canAddDiscussionToGroup = true;
     else if (!groupId) this.canAddDiscussionToGroup = allPartsPermissions?.status ?? true;
-    else this.canAddDiscussionToGroup = !forum || (await AddonModForum.canAddDiscussion(forum.id, groupId, { cmId })).status;
+    else
+      this.canAddDiscussionToGroup =
+        !forum || (await AddonModForum.canAddDiscussion(forum.id, groupId, { cmId })).status;
   }
 
   async invalidateCache(): Promise<void> {
     const { forum } = this;
     await Promise.all([
       AddonModForum.invalidateForumData(this.COURSE_ID),
-      ...forum ? [
-        AddonModForum.invalidateDiscussionsList(forum.id),
-        AddonModForum.invalidateCanAddDiscussion(forum.id),
-        CoreGroups.invalidateActivityGroupInfo(forum.cmid),
-      ] : [],
+      ...(forum
+        ? [
+            AddonModForum.invalidateDiscussionsList(forum.id),
+            AddonModForum.invalidateCanAddDiscussion(forum.id),
+            CoreGroups.invalidateActivityGroupInfo(forum.cmid),
+          ]
+        : []),
     ]);
   }
 
@@ -127,14 +150,17 @@ export class AddonModForumDiscussionsSource extends CoreRoutedItemsManagerSource
   }
 
   protected override async loadPageItems(page: number): Promise<CoreItemsPage<AddonModForumListItem>> {
-    const first = page ? [] : [AddonModForumDiscussionsSource.NEW_DISCUSSION, ...await this.loadOfflineDiscussions()];
+    const first = page ? [] : [AddonModForumDiscussionsSource.NEW_DISCUSSION, ...(await this.loadOfflineDiscussions())];
     const { discussions, canLoadMore } = await this.loadOnlineDiscussions(page);
     return { items: [...first, ...discussions], hasMoreItems: canLoadMore };
   }
 
-  async loadOnlineDiscussions(page: number): Promise<{ discussions: AddonModForumDiscussionItem[]; canLoadMore: boolean }> {
+  async loadOnlineDiscussions(
+    page: number,
+  ): Promise<{ discussions: AddonModForumDiscussionItem[]; canLoadMore: boolean }> {
     const { forum, selectedSortOrder, groupId, usesGroups } = this;
-    if (!forum || !selectedSortOrder) throw new CoreError('Can\'t load discussions without a forum or selected sort order');
+    if (!forum || !selectedSortOrder)
+      throw new CoreError("Can't load discussions without a forum or selected sort order");
 
     try {
       const options = { cmId: forum.cmid, sortOrder: selectedSortOrder.value, page, groupId };
@@ -157,24 +183,29 @@ export class AddonModForumDiscussionsSource extends CoreRoutedItemsManagerSource
 
   async loadOfflineDiscussions(): Promise<AddonModForumOfflineDiscussion[]> {
     const { forum, usesGroups } = this;
-    if (!forum) throw new CoreError('Can\'t load discussions without a forum');
+    if (!forum) throw new CoreError("Can't load discussions without a forum");
 
     const stored: AddonModForumOfflineDiscussion[] = (await AddonModForumOffline.getNewDiscussions(forum.id))
       // sites send subjects as HTML, so this one has to be HTML as well
       .map((discussion) => ({ ...discussion, subject: CoreTextUtils.escapeHTML(discussion.subject) }));
     const discussions = usesGroups ? await AddonModForum.formatDiscussionsGroups(forum.cmid, stored) : stored;
     if (forum.type !== 'single') {
-      await Promise.all(discussions.map(async (discussion) => {
-        const user = await CoreUtils.ignoreErrors(CoreUser.getProfile(discussion.userid, this.COURSE_ID, true));
-        if (user) Object.assign(discussion, { userfullname: user.fullname, userpictureurl: user.profileimageurl });
-      }));
+      await Promise.all(
+        discussions.map(async (discussion) => {
+          const user = await CoreUtils.ignoreErrors(CoreUser.getProfile(discussion.userid, this.COURSE_ID, true));
+          if (user) Object.assign(discussion, { userfullname: user.fullname, userpictureurl: user.profileimageurl });
+        }),
+      );
     }
     return discussions.sort((a, b) => b.timecreated - a.timecreated);
   }
 }
 
 /** Goes from one discussion to the next, past the form of a new one. */
-export class AddonModForumDiscussionsSwipeManager extends CoreSwipeNavigationItemsManager<AddonModForumListItem, AddonModForumDiscussionsSource> {
+export class AddonModForumDiscussionsSwipeManager extends CoreSwipeNavigationItemsManager<
+  AddonModForumListItem,
+  AddonModForumDiscussionsSource
+> {
   protected override skipItemInSwipe(item: AddonModForumListItem): boolean {
     return this.getSource().isNewDiscussionForm(item);
   }

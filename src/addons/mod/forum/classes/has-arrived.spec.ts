@@ -49,7 +49,10 @@ async function useForum(user = 'aino') {
 
 function openNewDiscussion(): AddonModForumNewDiscussionPage {
   vi.spyOn(TestBed.inject(CoreNavigatorService), 'back').mockResolvedValue();
-  const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [{ provide: ActivatedRoute, useValue: {} }] });
+  const injector = Injector.create({
+    parent: TestBed.inject(Injector),
+    providers: [{ provide: ActivatedRoute, useValue: {} }],
+  });
   const page = runInInjectionContext(injector, () => new AddonModForumNewDiscussionPage());
   Object.assign(page, { courseId: COURSE, forumId: FORUM });
   return page;
@@ -61,7 +64,13 @@ test('with files, too, a form that is sent again after its answer got lost adds 
   const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
   const replyForm = new AddonModForumPostFormComponent();
   const form = new AddonModForumPostFormState();
-  Object.assign(replyForm, { form, discussionId, courseId: COURSE, forum: { id: FORUM }, post: {} as AddonModForumPostItem });
+  Object.assign(replyForm, {
+    form,
+    discussionId,
+    courseId: COURSE,
+    forum: { id: FORUM },
+    post: {} as AddonModForumPostItem,
+  });
   form.set({ replyingTo: posts.at(-1)!.id, subject: 'Re: A', message: 'My reply', files: [await makeFile()] });
   await loseAnswer(REPLY, () => replyForm.send());
   expect([errors.mock.calls.length, form.data.message]).toEqual([1, 'My reply']);
@@ -82,8 +91,19 @@ test('who tries again without a line keeps the reply on the device', async () =>
   const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
   const replyForm = new AddonModForumPostFormComponent();
   const form = new AddonModForumPostFormState();
-  Object.assign(replyForm, { form, discussionId, courseId: COURSE, forum: { id: FORUM }, post: {} as AddonModForumPostItem });
-  form.set({ replyingTo: forumsOf(demoSite).posts.at(-1)!.id, subject: 'Re: A', message: 'My reply', files: [await makeFile()] });
+  Object.assign(replyForm, {
+    form,
+    discussionId,
+    courseId: COURSE,
+    forum: { id: FORUM },
+    post: {} as AddonModForumPostItem,
+  });
+  form.set({
+    replyingTo: forumsOf(demoSite).posts.at(-1)!.id,
+    subject: 'Re: A',
+    message: 'My reply',
+    files: [await makeFile()],
+  });
   await loseAnswer(REPLY, () => replyForm.send());
   demoSite.offline = true;
   await replyForm.send();
@@ -92,12 +112,24 @@ test('who tries again without a line keeps the reply on the device', async () =>
 
 test('what was on its way to several groups when the line broke is there once in each', async () => {
   const { loseAnswer, countOf } = await useForum('student');
-  await AddonModForumOffline.addNewDiscussion(GROUPS_FORUM, 'F', 2, 'New', 'To all groups', {}, ADDON_MOD_FORUM_ALL_GROUPS);
+  await AddonModForumOffline.addNewDiscussion(
+    GROUPS_FORUM,
+    'F',
+    2,
+    'New',
+    'To all groups',
+    {},
+    ADDON_MOD_FORUM_ALL_GROUPS,
+  );
   await loseAnswer(ADD, () => AddonModForumSync.syncForumDiscussions(GROUPS_FORUM));
   const arrived = countOf('To all groups');
   expect(await AddonModForumOffline.getAllNewDiscussions()).toHaveLength(1);
   await AddonModForumSync.syncForumDiscussions(GROUPS_FORUM);
-  expect([arrived > 0, countOf('To all groups'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([true, 2, []]);
+  expect([arrived > 0, countOf('To all groups'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([
+    true,
+    2,
+    [],
+  ]);
 });
 
 test('what waits with files is sent once', async () => {
@@ -124,13 +156,30 @@ test('what is changed on the device after its answer got lost is changed on the 
   expect([countOf('My reply'), countOf('or less'), await AddonModForumOffline.getAllReplies()]).toEqual([1, 1, []]);
 
   const discussion = [FORUM, 'F', COURSE, 'New'] as const;
-  await loseAnswer(ADD, () => AddonModForumHelper.addNewDiscussion(...discussion, '<p>My discussion</p>', undefined, {}, [0], 5000));
+  await loseAnswer(ADD, () =>
+    AddonModForumHelper.addNewDiscussion(...discussion, '<p>My discussion</p>', undefined, {}, [0], 5000),
+  );
   const attachmentsid = await AddonModForumHelper.storeNewDiscussionFiles(FORUM, 5000, [await makeFile()]);
-  await AddonModForumOffline.addNewDiscussion(FORUM, 'F', COURSE, 'Newer', '<p>My discussion with a map</p>', { attachmentsid }, 0, 5000);
+  await AddonModForumOffline.addNewDiscussion(
+    FORUM,
+    'F',
+    COURSE,
+    'Newer',
+    '<p>My discussion with a map</p>',
+    { attachmentsid },
+    0,
+    5000,
+  );
   await AddonModForumSync.syncForumDiscussions(FORUM);
   const post = posts.at(-1)!;
-  const { posts: [shown] } = await AddonModForum.getDiscussionPosts(post.discussion);
-  expect([countOf('My discussion'), shown.subject, demoSite.files.list(attachmentArea(post)).length]).toEqual([1, 'Newer', 1]);
+  const {
+    posts: [shown],
+  } = await AddonModForum.getDiscussionPosts(post.discussion);
+  expect([countOf('My discussion'), shown.subject, demoSite.files.list(attachmentArea(post)).length]).toEqual([
+    1,
+    'Newer',
+    1,
+  ]);
 });
 
 test('a picture that was sent is not sent again, and another one is', async () => {
@@ -144,7 +193,9 @@ test('a picture that was sent is not sent again, and another one is', async () =
   await AddonModForumSync.syncDiscussionReplies(discussionId);
   await AddonModForumOffline.replyPost(...reply, 'Re: A', '<img src="c.png">');
   await AddonModForumSync.syncDiscussionReplies(discussionId);
-  await loseAnswer(REPLY, () => AddonModForum.replyPost(...reply, 'Re: A', '<p>Look <img src="d.png"></p>', {}, undefined, true));
+  await loseAnswer(REPLY, () =>
+    AddonModForum.replyPost(...reply, 'Re: A', '<p>Look <img src="d.png"></p>', {}, undefined, true),
+  );
   await AddonModForumOffline.replyPost(...reply, 'Re: A', '<p>Look <img src="e.png"></p>');
   await AddonModForumSync.syncDiscussionReplies(discussionId);
   expect(['a.png', 'b.png', 'c.png', 'd.png', 'e.png'].map(countOf)).toEqual([1, 1, 1, 0, 1]);
@@ -155,7 +206,9 @@ test('where apps can’t change posts, what is changed on the device is another 
   const { posts } = forumsOf(demoSite);
   const site = CoreSites.getRequiredCurrentSite();
   const isAvailable = site.wsAvailable.bind(site);
-  vi.spyOn(site, 'wsAvailable').mockImplementation((name) => name !== 'mod_forum_update_discussion_post' && isAvailable(name));
+  vi.spyOn(site, 'wsAvailable').mockImplementation(
+    (name) => name !== 'mod_forum_update_discussion_post' && isAvailable(name),
+  );
   const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
   const reply = [posts.at(-1)!.id, discussionId, FORUM, 'F', COURSE] as const;
   await loseAnswer(REPLY, () => AddonModForum.replyPost(...reply, 'Re: A', '<p>My reply</p>', {}, undefined, true));
@@ -169,7 +222,20 @@ test('what waits without need is not posted again from its form', async () => {
   const { posts } = forumsOf(demoSite);
   const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
   const parentid = posts.at(-1)!.id;
-  await loseAnswer(REPLY, () => AddonModForum.replyPost(parentid, discussionId, FORUM, 'F', COURSE, 'Re: A', '<p>My reply</p>', {}, undefined, true));
+  await loseAnswer(REPLY, () =>
+    AddonModForum.replyPost(
+      parentid,
+      discussionId,
+      FORUM,
+      'F',
+      COURSE,
+      'Re: A',
+      '<p>My reply</p>',
+      {},
+      undefined,
+      true,
+    ),
+  );
   const [{ timecreated }] = await AddonModForumOffline.getAllReplies();
   const replyForm = new AddonModForumPostFormComponent();
   const form = new AddonModForumPostFormState();
@@ -179,7 +245,9 @@ test('what waits without need is not posted again from its form', async () => {
   await replyForm.send();
   expect([countOf('My reply'), countOf('changed'), await AddonModForumOffline.getAllReplies()]).toEqual([1, 1, []]);
 
-  await loseAnswer(ADD, () => AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', '<p>My discussion</p>', undefined, {}, [0], 5000));
+  await loseAnswer(ADD, () =>
+    AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', '<p>My discussion</p>', undefined, {}, [0], 5000),
+  );
   const [waiting] = await AddonModForumOffline.getAllNewDiscussions();
   const page = openNewDiscussion();
   Object.assign(page, { timeCreated: 5000, sent: getSent(waiting) });

@@ -34,12 +34,17 @@ export interface AddonModForumArrivedPost {
 
 /** The posts on the site that replies of the user have become, by the ids of the posts that they answer. */
 export async function findArrivedReplies(
-  discussionId: number, replies: (AddonModForumWrittenItem & { postid: number })[], siteId: string,
+  discussionId: number,
+  replies: (AddonModForumWrittenItem & { postid: number })[],
+  siteId: string,
 ): Promise<Map<number, AddonModForumArrivedPost>> {
   const posts = replies.some(({ sent }) => sent) ? await readPosts(discussionId, siteId) : [];
   const arrived = new Map<number, AddonModForumArrivedPost>();
   for (const reply of replies) {
-    const found = findArrived(reply, posts.filter(({ parentid }) => parentid === reply.postid));
+    const found = findArrived(
+      reply,
+      posts.filter(({ parentid }) => parentid === reply.postid),
+    );
     if (found) arrived.set(reply.postid, found);
   }
   return arrived;
@@ -47,14 +52,21 @@ export async function findArrivedReplies(
 
 /** The first posts of what a new discussion has become. It may have gone to several groups. */
 export async function findArrivedDiscussions(
-  forumId: number, groupId: number, written: AddonModForumWrittenItem, siteId: string,
+  forumId: number,
+  groupId: number,
+  written: AddonModForumWrittenItem,
+  siteId: string,
 ): Promise<(AddonModForumArrivedPost & { groupId: number })[]> {
   const { sent, userid } = written;
   if (!sent) return [];
   const newest = await askSite(async () => {
     const found: AddonModForumDiscussionItem[] = [];
     for (let page = 0; page < MAX_PAGES; page++) {
-      const { discussions, canLoadMore } = await AddonModForum.getDiscussions(forumId, { ...fresh(siteId), groupId: Math.max(groupId, 0), page });
+      const { discussions, canLoadMore } = await AddonModForum.getDiscussions(forumId, {
+        ...fresh(siteId),
+        groupId: Math.max(groupId, 0),
+        page,
+      });
       found.push(...discussions);
       // the discussions on the next pages are older than the one that was sent
       if (!canLoadMore || discussions.some(({ pinned, timemodified }) => !pinned && timemodified < sent.since)) break;
@@ -62,33 +74,53 @@ export async function findArrivedDiscussions(
     return found;
   });
   const subjects = [written, ...sent.versions].map(({ subject }) => subject);
-  const own = newest.filter((discussion) => (
-    discussion.userid === userid && discussion.created >= sent.since && subjects.some((subject) => hasSameLine(discussion.subject, subject))
-  ));
-  const arrived = await Promise.all(own.map(async ({ discussion, groupid }) => {
-    // the list of discussions doesn't name the attached files, but the posts do
-    const posts = await readPosts(discussion, siteId);
-    const found = findArrived(written, posts.filter(({ parentid }) => !parentid));
-    return found ? [{ ...found, groupId: groupid }] : [];
-  }));
+  const own = newest.filter(
+    (discussion) =>
+      discussion.userid === userid &&
+      discussion.created >= sent.since &&
+      subjects.some((subject) => hasSameLine(discussion.subject, subject)),
+  );
+  const arrived = await Promise.all(
+    own.map(async ({ discussion, groupid }) => {
+      // the list of discussions doesn't name the attached files, but the posts do
+      const posts = await readPosts(discussion, siteId);
+      const found = findArrived(
+        written,
+        posts.filter(({ parentid }) => !parentid),
+      );
+      return found ? [{ ...found, groupId: groupid }] : [];
+    }),
+  );
   return arrived.flat();
 }
 
 /** Changes a post on the site to the latest version of the user. */
 export async function bringUpToDate(
-  { post, isLatest }: AddonModForumArrivedPost, forumId: number, { subject, message, files }: AddonModForumWrittenItem, siteId: string,
+  { post, isLatest }: AddonModForumArrivedPost,
+  forumId: number,
+  { subject, message, files }: AddonModForumWrittenItem,
+  siteId: string,
 ): Promise<void> {
   if (isLatest) return;
-  const attachmentsid = files.length || post.attachments?.length
-    ? await CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_FORUM_COMPONENT, forumId, siteId) : undefined;
+  const attachmentsid =
+    files.length || post.attachments?.length
+      ? await CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_FORUM_COMPONENT, forumId, siteId)
+      : undefined;
   const isDone = await AddonModForum.updatePost(post.id, subject, message, { attachmentsid }, siteId);
   if (!isDone) throw new CoreError(Translate.instant('addon.mod_forum.couldnotupdate'));
   // the posts that were read above are from before the change
   await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionPosts(post.discussionid, forumId, siteId));
 }
 
-export const toVersion = ({ subject, message, files }: Pick<AddonModForumWrittenItem, 'subject' | 'message' | 'files'>): AddonModForumPostVersion =>
-  ({ subject, message, files: namesOf(files) });
+export const toVersion = ({
+  subject,
+  message,
+  files,
+}: Pick<AddonModForumWrittenItem, 'subject' | 'message' | 'files'>): AddonModForumPostVersion => ({
+  subject,
+  message,
+  files: namesOf(files),
+});
 
 const fresh = (siteId: string) => ({ siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
 
@@ -99,7 +131,10 @@ async function readPosts(discussionId: number, siteId: string): Promise<AddonMod
   return posts.map((post) => ({ ...post, capabilities: { ...post.capabilities, edit: false } }));
 }
 
-function findArrived(written: AddonModForumWrittenItem, posts: AddonModForumPostItem[]): AddonModForumArrivedPost | undefined {
+function findArrived(
+  written: AddonModForumWrittenItem,
+  posts: AddonModForumPostItem[],
+): AddonModForumArrivedPost | undefined {
   const { sent, userid } = written;
   if (!sent) return undefined;
   const { since, versions } = sent;
@@ -117,4 +152,6 @@ function findArrived(written: AddonModForumWrittenItem, posts: AddonModForumPost
 }
 
 const isSame = ({ subject, message, files }: AddonModForumPostVersion, post: AddonModForumPostItem): boolean =>
-  hasSameLine(post.subject, subject) && wordsOf(post.message) === wordsOf(message) && namesOf(post.attachments) === files;
+  hasSameLine(post.subject, subject) &&
+  wordsOf(post.message) === wordsOf(message) &&
+  namesOf(post.attachments) === files;

@@ -9,7 +9,12 @@ import type { AddonModForumOriginalData, AddonModForumPostFormData } from '../ty
 /** What is being written in a discussion, which all its posts share, and what it was when the form was opened. */
 export class AddonModForumPostFormState {
   readonly data: AddonModForumPostFormData = {
-    replyingTo: 0, isEditing: false, subject: '', message: null, files: [], isprivatereply: false,
+    replyingTo: 0,
+    isEditing: false,
+    subject: '',
+    message: null,
+    files: [],
+    isprivatereply: false,
   };
   readonly original: AddonModForumOriginalData = { subject: null, message: null, files: [], isprivatereply: false };
 
@@ -21,7 +26,15 @@ export class AddonModForumPostFormState {
   /** Opens the form with these values, or closes it. */
   set(values: Partial<AddonModForumPostFormData> = {}): void {
     CoreFileUploader.clearTmpFiles(this.data.files);
-    const { replyingTo = 0, isEditing = false, subject = '', message = null, files = [], isprivatereply = false, id } = values;
+    const {
+      replyingTo = 0,
+      isEditing = false,
+      subject = '',
+      message = null,
+      files = [],
+      isprivatereply = false,
+      id,
+    } = values;
     Object.assign(this.data, { replyingTo, isEditing, subject, message, files: [...files], isprivatereply, id });
     Object.assign(this.original, { subject, message, files: [...files], isprivatereply });
   }

@@ -6,7 +6,11 @@ import type { AddonModForumPostOrder } from './thread';
 const SETTING = 'AddonModForumDiscussionSort';
 
 /** The orders that the user can choose on the site, by the site's numbers. */
-const SITE_ORDERS: Record<string, AddonModForumPostOrder | undefined> = { 1: 'flat-oldest', '-1': 'flat-newest', 3: 'nested' };
+const SITE_ORDERS: Record<string, AddonModForumPostOrder | undefined> = {
+  1: 'flat-oldest',
+  '-1': 'flat-newest',
+  3: 'nested',
+};
 
 /** The order in which the user reads discussions. */
 export async function getPostOrder(): Promise<AddonModForumPostOrder> {

@@ -15,26 +15,39 @@ export interface AddonModForumPostingGroups {
 }
 
 /** Rejects when there is no group in which the user may write. */
-export async function getPostingGroups(courseId: number, cmId: number, forumId: number): Promise<AddonModForumPostingGroups> {
+export async function getPostingGroups(
+  courseId: number,
+  cmId: number,
+  forumId: number,
+): Promise<AddonModForumPostingGroups> {
   const mode = await CoreGroups.getActivityGroupMode(cmId);
   const hasGroups = mode !== CoreGroupsProvider.NOGROUPS;
   const [all, allowed] = await Promise.all([
-    CoreUtils.ignoreErrors(AddonModForum.canAddDiscussionToAll(forumId, { cmId })), hasGroups ? CoreGroups.getActivityAllowedGroups(cmId) : undefined,
+    CoreUtils.ignoreErrors(AddonModForum.canAddDiscussionToAll(forumId, { cmId })),
+    hasGroups ? CoreGroups.getActivityAllowedGroups(cmId) : undefined,
   ]);
   if (!allowed) return permissionsOf(all);
 
   const isVisible = mode === CoreGroupsProvider.VISIBLEGROUPS;
   let groups = allowed.groups;
   if (all?.status) {
-    const everybody = { courseid: courseId, id: ADDON_MOD_FORUM_ALL_PARTICIPANTS, name: Translate.instant('core.allparticipants') };
+    const everybody = {
+      courseid: courseId,
+      id: ADDON_MOD_FORUM_ALL_PARTICIPANTS,
+      name: Translate.instant('core.allparticipants'),
+    };
     groups = [everybody, ...groups];
   } else if (isVisible) {
-    const answers = await Promise.all(groups.map(({ id }) => CoreUtils.ignoreErrors(AddonModForum.canAddDiscussion(forumId, id, { cmId }))));
+    const answers = await Promise.all(
+      groups.map(({ id }) => CoreUtils.ignoreErrors(AddonModForum.canAddDiscussion(forumId, id, { cmId }))),
+    );
     // without an answer, the group is offered: the site still refuses a discussion that is not allowed
     groups = groups.filter((_, index) => answers[index]?.status ?? true);
   }
   if (!groups.length) {
-    throw new CoreError(Translate.instant(isVisible ? 'addon.mod_forum.cannotadddiscussion' : 'addon.mod_forum.cannotadddiscussionall'));
+    throw new CoreError(
+      Translate.instant(isVisible ? 'addon.mod_forum.cannotadddiscussion' : 'addon.mod_forum.cannotadddiscussionall'),
+    );
   }
   return { groups, ...permissionsOf(all) };
 }

@@ -8,7 +8,10 @@ import type { AddonModForumDiscussionItem } from '../types';
 const siteCounts = new WeakMap<AddonModForumDiscussionItem, number>();
 
 /** Counts the replies that wait on the device among those of their discussions. */
-export function addWaitingReplies(discussions: AddonModForumDiscussionItem[], replies: AddonModForumStoredReply[]): void {
+export function addWaitingReplies(
+  discussions: AddonModForumDiscussionItem[],
+  replies: AddonModForumStoredReply[],
+): void {
   const waiting = new Map<number, number>();
   for (const { discussionid } of replies) waiting.set(discussionid, (waiting.get(discussionid) ?? 0) + 1);
 

@@ -24,8 +24,12 @@ export function buildThread(posts: AddonModForumPostItem[], order: AddonModForum
   const replies = [...posts];
   const startingPost = extractStartingPost(replies);
   const subjects = new Map(posts.map(({ id, subject }) => [id, subject]));
-  const toRow = (post: AddonModForumPostItem, depth: number): AddonModForumThreadRow =>
-    ({ post, depth, position: 0, parentSubject: subjects.get(post.parentid ?? 0) });
+  const toRow = (post: AddonModForumPostItem, depth: number): AddonModForumThreadRow => ({
+    post,
+    depth,
+    position: 0,
+    parentSubject: subjects.get(post.parentid ?? 0),
+  });
 
   sortDiscussionPosts(replies, order === 'flat-newest' ? 'DESC' : 'ASC');
   if (order !== 'nested') return { startingPost, rows: numbered(replies.map((post) => toRow(post, 0))) };
@@ -44,7 +48,10 @@ export function buildThread(posts: AddonModForumPostItem[], order: AddonModForum
   const rows: AddonModForumThreadRow[] = [];
   const waiting = (answers.get(TOP) ?? []).map((post) => toRow(post, 0)).reverse();
   for (let row = waiting.pop(); row; row = waiting.pop()) {
-    const { post: { id }, depth } = row;
+    const {
+      post: { id },
+      depth,
+    } = row;
     rows.push(row);
     waiting.push(...(answers.get(id) ?? []).map((post) => toRow(post, depth + 1)).reverse());
   }
@@ -52,6 +59,6 @@ export function buildThread(posts: AddonModForumPostItem[], order: AddonModForum
 }
 
 function numbered(rows: AddonModForumThreadRow[]): AddonModForumThreadRow[] {
-  rows.forEach((row, index) => row.position = index + 1);
+  rows.forEach((row, index) => (row.position = index + 1));
   return rows;
 }

@@ -22,6 +22,9 @@ export function getUnreadPosts(courseId: number, siteId: string): Promise<Counts
 }
 
 async function readCounts(courseId: number, siteId: string): Promise<Counts> {
-  const forums = await AddonModForum.getCourseForums(courseId, { readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK, siteId });
+  const forums = await AddonModForum.getCourseForums(courseId, {
+    readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK,
+    siteId,
+  });
   return new Map(forums.map(({ cmid, unreadpostscount }) => [cmid, unreadpostscount]));
 }

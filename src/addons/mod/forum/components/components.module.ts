@@ -11,10 +11,19 @@ import { AddonModForumPostComponent } from './post/post';
 import { AddonModForumSortOrderSelectorComponent } from './sort-order-selector/sort-order-selector';
 
 @NgModule({
-  imports: [CoreCourseActivityComponentsModule, CoreEditorComponentsModule, CoreRatingComponentsModule, CoreTagComponentsModule],
+  imports: [
+    CoreCourseActivityComponentsModule,
+    CoreEditorComponentsModule,
+    CoreRatingComponentsModule,
+    CoreTagComponentsModule,
+  ],
   declarations: [
-    AddonModForumDiscussionOptionsMenuComponent, AddonModForumIndexComponent, AddonModForumPostComponent, AddonModForumPostFormComponent,
-    AddonModForumPostOptionsMenuComponent, AddonModForumSortOrderSelectorComponent,
+    AddonModForumDiscussionOptionsMenuComponent,
+    AddonModForumIndexComponent,
+    AddonModForumPostComponent,
+    AddonModForumPostFormComponent,
+    AddonModForumPostOptionsMenuComponent,
+    AddonModForumSortOrderSelectorComponent,
   ],
   exports: [AddonModForumIndexComponent, AddonModForumPostComponent],
 })

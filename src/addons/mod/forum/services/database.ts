@@ -32,7 +32,9 @@ export interface AddonModForumStoredReply extends StoredItem {
 }
 
 /** As it is stored: the options are JSON text. */
-export type AddonModForumDBRecord<T extends { options: AddonModForumPostOptions }> = Omit<T, 'options'> & { options: string };
+export type AddonModForumDBRecord<T extends { options: AddonModForumPostOptions }> = Omit<T, 'options'> & {
+  options: string;
+};
 
 const COLUMNS: SQLiteDBColumnSchema[] = [
   { name: 'forumid', type: 'INTEGER' },

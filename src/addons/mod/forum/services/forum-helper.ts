@@ -16,7 +16,11 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { ADDON_MOD_FORUM_ALL_GROUPS, ADDON_MOD_FORUM_COMPONENT } from '../constants';
 import type {
-  AddonModForumDiscussionItem, AddonModForumOriginalData, AddonModForumPostItem, AddonModForumPostOptions, AddonModForumRecord,
+  AddonModForumDiscussionItem,
+  AddonModForumOriginalData,
+  AddonModForumPostItem,
+  AddonModForumPostOptions,
+  AddonModForumRecord,
 } from '../types';
 import type { AddonModForumStoredReply } from './database';
 import { AddonModForum } from './forum';
@@ -35,8 +39,16 @@ export class AddonModForumHelperProvider {
    * @param timeCreated In milliseconds: that of the stored discussion which is sent again, or now.
    */
   async addNewDiscussion(
-    forumId: number, name: string, courseId: number, subject: string, message: string, attachments?: CoreFileEntry[],
-    options?: AddonModForumPostOptions, groupIds?: number[], timeCreated = 0, siteId = CoreSites.getCurrentSiteId(),
+    forumId: number,
+    name: string,
+    courseId: number,
+    subject: string,
+    message: string,
+    attachments?: CoreFileEntry[],
+    options?: AddonModForumPostOptions,
+    groupIds?: number[],
+    timeCreated = 0,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<number[] | null> {
     const groups = groupIds?.length ? groupIds : [0];
     const time = timeCreated || Date.now();
@@ -44,10 +56,20 @@ export class AddonModForumHelperProvider {
     let stored: CoreFileUploaderStoreFilesResult | undefined;
     const storeOffline = async (): Promise<null> => {
       if (files.length) stored ??= await this.storeNewDiscussionFiles(forumId, time, files, siteId);
-      const storedOptions = { ...options, ...stored && { attachmentsid: stored } };
+      const storedOptions = { ...options, ...(stored && { attachmentsid: stored }) };
       const group = groups.length > 1 ? ADDON_MOD_FORUM_ALL_GROUPS : groups[0];
       // with the same time, it replaces the stored discussion that is being sent again
-      await AddonModForumOffline.addNewDiscussion(forumId, name, courseId, subject, message, storedOptions, group, time, siteId);
+      await AddonModForumOffline.addNewDiscussion(
+        forumId,
+        name,
+        courseId,
+        subject,
+        message,
+        storedOptions,
+        group,
+        time,
+        siteId,
+      );
       return null;
     };
     if (!CoreNetwork.isOnline()) return storeOffline();
@@ -64,17 +86,28 @@ export class AddonModForumHelperProvider {
 
     // discussions with files are not stored once they were sent, so the files need not be compared later
     const sent = await beginSending({ subject, message, files: '' }, siteId);
-    const results = await Promise.allSettled(groups.map((groupId, index) => AddonModForum.addNewDiscussionOnline(
-      forumId, subject, message, { ...options, ...files.length && { attachmentsid: draftIds[index] } }, groupId, siteId,
-    )));
-    const ids = results.flatMap((result) => result.status === 'fulfilled' ? [result.value] : []);
+    const results = await Promise.allSettled(
+      groups.map((groupId, index) =>
+        AddonModForum.addNewDiscussionOnline(
+          forumId,
+          subject,
+          message,
+          { ...options, ...(files.length && { attachmentsid: draftIds[index] }) },
+          groupId,
+          siteId,
+        ),
+      ),
+    );
+    const ids = results.flatMap((result) => (result.status === 'fulfilled' ? [result.value] : []));
     if (ids.length) {
-      if (timeCreated) await CoreUtils.ignoreErrors(AddonModForumOffline.deleteNewDiscussion(forumId, timeCreated, siteId));
+      if (timeCreated)
+        await CoreUtils.ignoreErrors(AddonModForumOffline.deleteNewDiscussion(forumId, timeCreated, siteId));
       return ids;
     }
 
-    const failures = results.flatMap((result) => result.status === 'rejected' ? [result.reason as unknown] : []);
-    const failure = failures.find((error) => CoreUtils.isWebServiceError(error)) ?? (files.length ? failures[0] : undefined);
+    const failures = results.flatMap((result) => (result.status === 'rejected' ? [result.reason as unknown] : []));
+    const failure =
+      failures.find((error) => CoreUtils.isWebServiceError(error)) ?? (files.length ? failures[0] : undefined);
     if (failure) throw failure;
     await storeOffline();
     await AddonModForumOffline.noteSentDiscussion(forumId, time, sent, siteId);
@@ -82,26 +115,44 @@ export class AddonModForumHelperProvider {
   }
 
   /** Shows a reply that waits on the device among the posts of its discussion. */
-  async convertOfflineReplyToOnline(reply: AddonModForumStoredReply, siteId = CoreSites.getCurrentSiteId()): Promise<AddonModForumPostItem> {
+  async convertOfflineReplyToOnline(
+    reply: AddonModForumStoredReply,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<AddonModForumPostItem> {
     const { postid, discussionid, forumid, courseid, subject, message, options, userid, timecreated } = reply;
     const attachments: CoreFileEntry[] = [];
     const stored = typeof options.attachmentsid === 'object' ? options.attachmentsid : undefined;
     const [user] = await Promise.all([
       CoreUtils.ignoreErrors(CoreUser.getProfile(userid, courseid, true, siteId)),
       (async () => {
-        attachments.push(...stored?.online ?? []);
-        if (stored?.offline) attachments.push(...await this.getReplyStoredFiles(forumid, postid, siteId, userid));
+        attachments.push(...(stored?.online ?? []));
+        if (stored?.offline) attachments.push(...(await this.getReplyStoredFiles(forumid, postid, siteId, userid)));
       })(),
     ]);
     return {
-      id: -timecreated, discussionid, parentid: postid, hasparent: !!postid,
-      author: { id: userid, ...user && { fullname: user.fullname, urls: { profileimage: user.profileimageurl } } },
-      timecreated: false, subject: CoreTextUtils.escapeHTML(subject), message, attachments, attachment: attachments.length ? 1 : 0,
-      capabilities: { reply: false }, unread: false, isprivatereply: !!options.private, tags: [],
+      id: -timecreated,
+      discussionid,
+      parentid: postid,
+      hasparent: !!postid,
+      author: { id: userid, ...(user && { fullname: user.fullname, urls: { profileimage: user.profileimageurl } }) },
+      timecreated: false,
+      subject: CoreTextUtils.escapeHTML(subject),
+      message,
+      attachments,
+      attachment: attachments.length ? 1 : 0,
+      capabilities: { reply: false },
+      unread: false,
+      isprivatereply: !!options.private,
+      tags: [],
     };
   }
 
-  async getDiscussionById(forumId: number, cmId: number, discussionId: number, siteId?: string): Promise<AddonModForumDiscussionItem> {
+  async getDiscussionById(
+    forumId: number,
+    cmId: number,
+    discussionId: number,
+    siteId?: string,
+  ): Promise<AddonModForumDiscussionItem> {
     for (let page = 0; ; page++) {
       const { discussions, canLoadMore } = await AddonModForum.getDiscussions(forumId, { cmId, page, siteId });
       const found = discussions.find(({ discussion }) => discussion === discussionId);
@@ -131,14 +182,20 @@ export class AddonModForumHelperProvider {
   /** @param original The form as it was opened. Without a subject, it was not. */
   hasPostDataChanged(post: PostData, original?: PostData): boolean {
     if (!original || (original.subject ?? undefined) === undefined) return false;
-    return post.subject !== original.subject || !isSameText(original.message, post.message) || !!post.isprivatereply !== !!original.isprivatereply
-      || CoreFileUploader.areFileListDifferent(post.files ?? [], original.files ?? []);
+    return (
+      post.subject !== original.subject ||
+      !isSameText(original.message, post.message) ||
+      !!post.isprivatereply !== !!original.isprivatereply ||
+      CoreFileUploader.areFileListDifferent(post.files ?? [], original.files ?? [])
+    );
   }
 
   // Files
 
   async getNewDiscussionStoredFiles(forumId: number, timeCreated: number, siteId?: string): Promise<FileEntry[]> {
-    return CoreFileUploader.getStoredFiles(await AddonModForumOffline.getNewDiscussionFolder(forumId, timeCreated, siteId));
+    return CoreFileUploader.getStoredFiles(
+      await AddonModForumOffline.getNewDiscussionFolder(forumId, timeCreated, siteId),
+    );
   }
 
   async getReplyStoredFiles(forumId: number, postId: number, siteId?: string, userId?: number): Promise<FileEntry[]> {
@@ -146,29 +203,55 @@ export class AddonModForumHelperProvider {
   }
 
   async storeNewDiscussionFiles(
-    forumId: number, timeCreated: number, files: CoreFileEntry[], siteId?: string,
+    forumId: number,
+    timeCreated: number,
+    files: CoreFileEntry[],
+    siteId?: string,
   ): Promise<CoreFileUploaderStoreFilesResult> {
-    return CoreFileUploader.storeFilesToUpload(await AddonModForumOffline.getNewDiscussionFolder(forumId, timeCreated, siteId), files);
+    return CoreFileUploader.storeFilesToUpload(
+      await AddonModForumOffline.getNewDiscussionFolder(forumId, timeCreated, siteId),
+      files,
+    );
   }
 
   async storeReplyFiles(
-    forumId: number, postId: number, files: CoreFileEntry[], siteId?: string, userId?: number,
+    forumId: number,
+    postId: number,
+    files: CoreFileEntry[],
+    siteId?: string,
+    userId?: number,
   ): Promise<CoreFileUploaderStoreFilesResult> {
-    return CoreFileUploader.storeFilesToUpload(await AddonModForumOffline.getReplyFolder(forumId, postId, siteId, userId), files);
+    return CoreFileUploader.storeFilesToUpload(
+      await AddonModForumOffline.getReplyFolder(forumId, postId, siteId, userId),
+      files,
+    );
   }
 
   /** Answers the id of the draft area, or what is stored. */
   async uploadOrStoreNewDiscussionFiles(
-    forumId: number, timeCreated: number, files: CoreFileEntry[], offline: boolean, siteId?: string,
+    forumId: number,
+    timeCreated: number,
+    files: CoreFileEntry[],
+    offline: boolean,
+    siteId?: string,
   ): Promise<CoreFileUploaderStoreFilesResult | number> {
-    return offline ? this.storeNewDiscussionFiles(forumId, timeCreated, files, siteId) : this.uploadFiles(forumId, files, siteId);
+    return offline
+      ? this.storeNewDiscussionFiles(forumId, timeCreated, files, siteId)
+      : this.uploadFiles(forumId, files, siteId);
   }
 
   /** Answers the id of the draft area, or what is stored. */
   async uploadOrStoreReplyFiles(
-    forumId: number, postId: number, files: CoreFileEntry[], offline: boolean, siteId?: string, userId?: number,
+    forumId: number,
+    postId: number,
+    files: CoreFileEntry[],
+    offline: boolean,
+    siteId?: string,
+    userId?: number,
   ): Promise<CoreFileUploaderStoreFilesResult | number> {
-    return offline ? this.storeReplyFiles(forumId, postId, files, siteId, userId) : this.uploadFiles(forumId, files, siteId);
+    return offline
+      ? this.storeReplyFiles(forumId, postId, files, siteId, userId)
+      : this.uploadFiles(forumId, files, siteId);
   }
 
   async deleteNewDiscussionStoredFiles(forumId: number, timeCreated: number, siteId?: string): Promise<void> {

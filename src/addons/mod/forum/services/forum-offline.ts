@@ -9,7 +9,10 @@ import { CorePath } from '@/core/singletons/path';
 import { ADDON_MOD_FORUM_ALL_PARTICIPANTS } from '../constants';
 import type { AddonModForumPostOptions, AddonModForumPostVersion } from '../types';
 import {
-  ADDON_MOD_FORUM_DISCUSSIONS_TABLE, ADDON_MOD_FORUM_REPLIES_TABLE, type AddonModForumDBRecord, type AddonModForumStoredDiscussion,
+  ADDON_MOD_FORUM_DISCUSSIONS_TABLE,
+  ADDON_MOD_FORUM_REPLIES_TABLE,
+  type AddonModForumDBRecord,
+  type AddonModForumStoredDiscussion,
   type AddonModForumStoredReply,
 } from './database';
 
@@ -23,33 +26,68 @@ export class AddonModForumOfflineProvider {
    * @param timeCreated In milliseconds: that of a stored discussion, which this one replaces, or nothing for now.
    */
   async addNewDiscussion(
-    forumId: number, name: string, courseId: number, subject: string, message: string, options?: AddonModForumPostOptions, groupId?: number,
-    timeCreated?: number, siteId?: string, userId?: number,
+    forumId: number,
+    name: string,
+    courseId: number,
+    subject: string,
+    message: string,
+    options?: AddonModForumPostOptions,
+    groupId?: number,
+    timeCreated?: number,
+    siteId?: string,
+    userId?: number,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const key = { forumid: forumId, userid: userId || site.getUserId(), timecreated: timeCreated || Date.now() };
-    const [replaced] = await site.getDb().getRecords<AddonModForumDBRecord<AddonModForumStoredDiscussion>>(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, key);
+    const [replaced] = await site
+      .getDb()
+      .getRecords<AddonModForumDBRecord<AddonModForumStoredDiscussion>>(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, key);
     const record: AddonModForumDBRecord<AddonModForumStoredDiscussion> = {
-      ...key, name, courseid: courseId, subject, message, options: JSON.stringify(options ?? {}),
-      groupid: groupId || ADDON_MOD_FORUM_ALL_PARTICIPANTS, sent: replaced?.sent ?? null,
+      ...key,
+      name,
+      courseid: courseId,
+      subject,
+      message,
+      options: JSON.stringify(options ?? {}),
+      groupid: groupId || ADDON_MOD_FORUM_ALL_PARTICIPANTS,
+      sent: replaced?.sent ?? null,
     };
     await site.getDb().insertRecord(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, record);
   }
 
   /** Remembers what is sent of a discussion: if nobody answers, the site may have it all the same. */
   async noteSentDiscussion(
-    forumId: number, timeCreated: number, sent: Sent<AddonModForumPostVersion>, siteId: string, userId?: number,
+    forumId: number,
+    timeCreated: number,
+    sent: Sent<AddonModForumPostVersion>,
+    siteId: string,
+    userId?: number,
   ): Promise<void> {
-    const key = { forumid: forumId, userid: userId || (await CoreSites.getSite(siteId)).getUserId(), timecreated: timeCreated };
+    const key = {
+      forumid: forumId,
+      userid: userId || (await CoreSites.getSite(siteId)).getUserId(),
+      timecreated: timeCreated,
+    };
     await noteSent({ siteId, table: ADDON_MOD_FORUM_DISCUSSIONS_TABLE, key }, sent);
   }
 
   /** Rejects when there is none. */
-  async getNewDiscussion(forumId: number, timeCreated: number, siteId?: string, userId?: number): Promise<AddonModForumStoredDiscussion> {
+  async getNewDiscussion(
+    forumId: number,
+    timeCreated: number,
+    siteId?: string,
+    userId?: number,
+  ): Promise<AddonModForumStoredDiscussion> {
     const site = await CoreSites.getSite(siteId);
-    return parseOptions(await site.getDb().getRecord<AddonModForumDBRecord<AddonModForumStoredDiscussion>>(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, {
-      forumid: forumId, userid: userId || site.getUserId(), timecreated: timeCreated,
-    }));
+    return parseOptions(
+      await site
+        .getDb()
+        .getRecord<AddonModForumDBRecord<AddonModForumStoredDiscussion>>(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, {
+          forumid: forumId,
+          userid: userId || site.getUserId(),
+          timecreated: timeCreated,
+        }),
+    );
   }
 
   async getNewDiscussions(forumId: number, siteId?: string, userId?: number): Promise<AddonModForumStoredDiscussion[]> {
@@ -59,7 +97,9 @@ export class AddonModForumOfflineProvider {
   /** Answers those of all users of the site who use this device. */
   async getAllNewDiscussions(siteId?: string): Promise<AddonModForumStoredDiscussion[]> {
     const db = await CoreSites.getSiteDb(siteId);
-    return (await db.getAllRecords<AddonModForumDBRecord<AddonModForumStoredDiscussion>>(ADDON_MOD_FORUM_DISCUSSIONS_TABLE)).map(parseOptions);
+    return (
+      await db.getAllRecords<AddonModForumDBRecord<AddonModForumStoredDiscussion>>(ADDON_MOD_FORUM_DISCUSSIONS_TABLE)
+    ).map(parseOptions);
   }
 
   async hasNewDiscussions(forumId: number, siteId?: string, userId?: number): Promise<boolean> {
@@ -70,7 +110,9 @@ export class AddonModForumOfflineProvider {
   async deleteNewDiscussion(forumId: number, timeCreated: number, siteId?: string, userId?: number): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     await site.getDb().deleteRecords(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, {
-      forumid: forumId, userid: userId || site.getUserId(), timecreated: timeCreated,
+      forumid: forumId,
+      userid: userId || site.getUserId(),
+      timecreated: timeCreated,
     });
   }
 
@@ -81,26 +123,53 @@ export class AddonModForumOfflineProvider {
    * version, though its answer was lost.
    */
   async replyPost(
-    postId: number, discussionId: number, forumId: number, name: string, courseId: number, subject: string, message: string,
-    options?: AddonModForumPostOptions, siteId?: string, userId?: number,
+    postId: number,
+    discussionId: number,
+    forumId: number,
+    name: string,
+    courseId: number,
+    subject: string,
+    message: string,
+    options?: AddonModForumPostOptions,
+    siteId?: string,
+    userId?: number,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const key = { postid: postId, userid: userId || site.getUserId() };
-    const [replaced] = await site.getDb().getRecords<AddonModForumDBRecord<AddonModForumStoredReply>>(ADDON_MOD_FORUM_REPLIES_TABLE, key);
+    const [replaced] = await site
+      .getDb()
+      .getRecords<AddonModForumDBRecord<AddonModForumStoredReply>>(ADDON_MOD_FORUM_REPLIES_TABLE, key);
     const record: AddonModForumDBRecord<AddonModForumStoredReply> = {
-      ...key, discussionid: discussionId, forumid: forumId, name, courseid: courseId, subject, message,
-      options: JSON.stringify(options ?? {}), timecreated: replaced?.timecreated ?? Date.now(), sent: replaced?.sent ?? null,
+      ...key,
+      discussionid: discussionId,
+      forumid: forumId,
+      name,
+      courseid: courseId,
+      subject,
+      message,
+      options: JSON.stringify(options ?? {}),
+      timecreated: replaced?.timecreated ?? Date.now(),
+      sent: replaced?.sent ?? null,
     };
     await site.getDb().insertRecord(ADDON_MOD_FORUM_REPLIES_TABLE, record);
   }
 
   /** As `noteSentDiscussion`. */
-  async noteSentReply(postId: number, sent: Sent<AddonModForumPostVersion>, siteId: string, userId?: number): Promise<void> {
+  async noteSentReply(
+    postId: number,
+    sent: Sent<AddonModForumPostVersion>,
+    siteId: string,
+    userId?: number,
+  ): Promise<void> {
     const key = { postid: postId, userid: userId || (await CoreSites.getSite(siteId)).getUserId() };
     await noteSent({ siteId, table: ADDON_MOD_FORUM_REPLIES_TABLE, key }, sent);
   }
 
-  async getDiscussionReplies(discussionId: number, siteId?: string, userId?: number): Promise<AddonModForumStoredReply[]> {
+  async getDiscussionReplies(
+    discussionId: number,
+    siteId?: string,
+    userId?: number,
+  ): Promise<AddonModForumStoredReply[]> {
     return this.getOfUser(ADDON_MOD_FORUM_REPLIES_TABLE, { discussionid: discussionId }, siteId, userId);
   }
 
@@ -111,7 +180,9 @@ export class AddonModForumOfflineProvider {
   /** Answers those of all users of the site who use this device. */
   async getAllReplies(siteId?: string): Promise<AddonModForumStoredReply[]> {
     const db = await CoreSites.getSiteDb(siteId);
-    return (await db.getAllRecords<AddonModForumDBRecord<AddonModForumStoredReply>>(ADDON_MOD_FORUM_REPLIES_TABLE)).map(parseOptions);
+    return (await db.getAllRecords<AddonModForumDBRecord<AddonModForumStoredReply>>(ADDON_MOD_FORUM_REPLIES_TABLE)).map(
+      parseOptions,
+    );
   }
 
   async hasDiscussionReplies(discussionId: number, siteId?: string, userId?: number): Promise<boolean> {
@@ -125,13 +196,18 @@ export class AddonModForumOfflineProvider {
   /** The attached files stay on the device. */
   async deleteReply(postId: number, siteId?: string, userId?: number): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    await site.getDb().deleteRecords(ADDON_MOD_FORUM_REPLIES_TABLE, { postid: postId, userid: userId || site.getUserId() });
+    await site
+      .getDb()
+      .deleteRecords(ADDON_MOD_FORUM_REPLIES_TABLE, { postid: postId, userid: userId || site.getUserId() });
   }
 
   // Folders of attachments
 
   async getForumFolder(forumId: number, siteId?: string): Promise<string> {
-    return CorePath.concatenatePaths(CoreFile.getSiteFolder((await CoreSites.getSite(siteId)).getId()), `offlineforum/${forumId}`);
+    return CorePath.concatenatePaths(
+      CoreFile.getSiteFolder((await CoreSites.getSite(siteId)).getId()),
+      `offlineforum/${forumId}`,
+    );
   }
 
   async getNewDiscussionFolder(forumId: number, timeCreated: number, siteId?: string): Promise<string> {
@@ -140,14 +216,22 @@ export class AddonModForumOfflineProvider {
 
   async getReplyFolder(forumId: number, postId: number, siteId?: string, userId?: number): Promise<string> {
     const site = await CoreSites.getSite(siteId);
-    return CorePath.concatenatePaths(await this.getForumFolder(forumId, siteId), `reply_${postId}_${userId || site.getUserId()}`);
+    return CorePath.concatenatePaths(
+      await this.getForumFolder(forumId, siteId),
+      `reply_${postId}_${userId || site.getUserId()}`,
+    );
   }
 
   private async getOfUser<T extends { options: AddonModForumPostOptions }>(
-    table: string, conditions: SQLiteDBRecordValues, siteId?: string, userId?: number,
+    table: string,
+    conditions: SQLiteDBRecordValues,
+    siteId?: string,
+    userId?: number,
   ): Promise<T[]> {
     const site = await CoreSites.getSite(siteId);
-    const records = await site.getDb().getRecords<AddonModForumDBRecord<T>>(table, { ...conditions, userid: userId || site.getUserId() });
+    const records = await site
+      .getDb()
+      .getRecords<AddonModForumDBRecord<T>>(table, { ...conditions, userid: userId || site.getUserId() });
     return records.map((record) => parseOptions<T>(record));
   }
 }

@@ -3,7 +3,10 @@ import { beginSending, getSent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { describeWork } from '@/core/classes/sync-base';
-import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
+import {
+  CoreCourseActivitySyncBaseProvider,
+  type CoreCourseActivityTable,
+} from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreRatingSync } from '@/core/features/rating/services/rating-sync';
@@ -15,15 +18,27 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import {
-  type AddonModForumArrivedPost, type AddonModForumWrittenItem, bringUpToDate, findArrivedDiscussions, findArrivedReplies, toVersion,
+  type AddonModForumArrivedPost,
+  type AddonModForumWrittenItem,
+  bringUpToDate,
+  findArrivedDiscussions,
+  findArrivedReplies,
+  toVersion,
 } from '../classes/has-arrived';
 import {
-  ADDON_MOD_FORUM_ALL_GROUPS, ADDON_MOD_FORUM_AUTO_SYNCED, ADDON_MOD_FORUM_COMPONENT, ADDON_MOD_FORUM_MANUAL_SYNCED,
-  ADDON_MOD_FORUM_SYNC_INTERVAL, type AddonModForumSyncedData,
+  ADDON_MOD_FORUM_ALL_GROUPS,
+  ADDON_MOD_FORUM_AUTO_SYNCED,
+  ADDON_MOD_FORUM_COMPONENT,
+  ADDON_MOD_FORUM_MANUAL_SYNCED,
+  ADDON_MOD_FORUM_SYNC_INTERVAL,
+  type AddonModForumSyncedData,
 } from '../constants';
 import type { AddonModForumPostOptions } from '../types';
 import {
-  ADDON_MOD_FORUM_DISCUSSIONS_TABLE, ADDON_MOD_FORUM_REPLIES_TABLE, type AddonModForumStoredDiscussion, type AddonModForumStoredReply,
+  ADDON_MOD_FORUM_DISCUSSIONS_TABLE,
+  ADDON_MOD_FORUM_REPLIES_TABLE,
+  type AddonModForumStoredDiscussion,
+  type AddonModForumStoredReply,
 } from './database';
 import { AddonModForum } from './forum';
 import { AddonModForumHelper } from './forum-helper';
@@ -42,13 +57,17 @@ const DISCUSSIONS: CoreCourseActivityTable<WrittenWork<AddonModForumStoredDiscus
   table: ADDON_MOD_FORUM_DISCUSSIONS_TABLE,
   idColumn: 'forumid',
   getTexts: ({ subject, message }) => [subject, message],
-  getFolders: async ({ forumid, timecreated }, siteId) => [await AddonModForumOffline.getNewDiscussionFolder(forumid, timecreated, siteId)],
+  getFolders: async ({ forumid, timecreated }, siteId) => [
+    await AddonModForumOffline.getNewDiscussionFolder(forumid, timecreated, siteId),
+  ],
 };
 const REPLIES: CoreCourseActivityTable<WrittenWork<AddonModForumStoredReply>> = {
   table: ADDON_MOD_FORUM_REPLIES_TABLE,
   idColumn: 'forumid',
   getTexts: ({ subject, message }) => [subject, message],
-  getFolders: async ({ forumid, postid, userid }, siteId) => [await AddonModForumOffline.getReplyFolder(forumid, postid, siteId, userid)],
+  getFolders: async ({ forumid, postid, userid }, siteId) => [
+    await AddonModForumOffline.getReplyFolder(forumid, postid, siteId, userid),
+  ],
 };
 
 /** Sends discussions, replies and ratings that wait on the device. */
@@ -72,69 +91,107 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
 
   // New discussions
 
-  async syncForumDiscussionsIfNeeded(forumId: number, userId?: number, siteId?: string): Promise<AddonModForumSyncResult | undefined> {
-    return await this.isSyncNeeded(this.getForumSyncId(forumId, userId), siteId) ? this.syncForumDiscussions(forumId, userId, siteId) : undefined;
+  async syncForumDiscussionsIfNeeded(
+    forumId: number,
+    userId?: number,
+    siteId?: string,
+  ): Promise<AddonModForumSyncResult | undefined> {
+    return (await this.isSyncNeeded(this.getForumSyncId(forumId, userId), siteId))
+      ? this.syncForumDiscussions(forumId, userId, siteId)
+      : undefined;
   }
 
-  async syncForumDiscussions(forumId: number, userId?: number, siteId = CoreSites.getCurrentSiteId()): Promise<AddonModForumSyncResult> {
+  async syncForumDiscussions(
+    forumId: number,
+    userId?: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<AddonModForumSyncResult> {
     const id = userId || CoreSites.getCurrentSiteUserId();
     const syncId = this.getForumSyncId(forumId, id);
-    return this.startSync(syncId, siteId, async () => {
-      const result: AddonModForumSyncResult = { warnings: [], updated: false };
-      await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_FORUM_COMPONENT, forumId, siteId));
+    return this.startSync(
+      syncId,
+      siteId,
+      async () => {
+        const result: AddonModForumSyncResult = { warnings: [], updated: false };
+        await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_FORUM_COMPONENT, forumId, siteId));
 
-      const discussions = await AddonModForumOffline.getNewDiscussions(forumId, siteId, id).catch(() => []);
-      if (discussions.length && !CoreNetwork.isOnline()) throw new CoreError('cannot sync in offline');
-      try {
-        await this.waitForChanges(syncId, result, discussions.map((discussion) => this.sendDiscussion(discussion, result, siteId)), siteId);
-      } finally {
-        // Also after a failure: the discussions that were sent before it are no longer stored as waiting, so the list
-        // has to be read from the site to show them.
-        if (result.updated) {
-          await CoreUtils.allPromisesIgnoringErrors([
-            // the record of the forum contains the number of discussions
-            AddonModForum.invalidateForumData(discussions[0].courseid, siteId),
-            AddonModForum.invalidateDiscussionsList(forumId, siteId), AddonModForum.invalidateCanAddDiscussion(forumId, siteId),
-          ]);
+        const discussions = await AddonModForumOffline.getNewDiscussions(forumId, siteId, id).catch(() => []);
+        if (discussions.length && !CoreNetwork.isOnline()) throw new CoreError('cannot sync in offline');
+        try {
+          await this.waitForChanges(
+            syncId,
+            result,
+            discussions.map((discussion) => this.sendDiscussion(discussion, result, siteId)),
+            siteId,
+          );
+        } finally {
+          // Also after a failure: the discussions that were sent before it are no longer stored as waiting, so the list
+          // has to be read from the site to show them.
+          if (result.updated) {
+            await CoreUtils.allPromisesIgnoringErrors([
+              // the record of the forum contains the number of discussions
+              AddonModForum.invalidateForumData(discussions[0].courseid, siteId),
+              AddonModForum.invalidateDiscussionsList(forumId, siteId),
+              AddonModForum.invalidateCanAddDiscussion(forumId, siteId),
+            ]);
+          }
         }
-      }
-      if (discussions.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
-      return result;
-    }, ADDON_MOD_FORUM_COMPONENT);
+        if (discussions.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
+        return result;
+      },
+      ADDON_MOD_FORUM_COMPONENT,
+    );
   }
 
   // Replies
 
-  async syncDiscussionRepliesIfNeeded(discussionId: number, userId?: number, siteId?: string): Promise<AddonModForumSyncResult | undefined> {
+  async syncDiscussionRepliesIfNeeded(
+    discussionId: number,
+    userId?: number,
+    siteId?: string,
+  ): Promise<AddonModForumSyncResult | undefined> {
     const isNeeded = await this.isSyncNeeded(this.getDiscussionSyncId(discussionId, userId), siteId);
     return isNeeded ? this.syncDiscussionReplies(discussionId, userId, siteId) : undefined;
   }
 
-  async syncDiscussionReplies(discussionId: number, userId?: number, siteId = CoreSites.getCurrentSiteId()): Promise<AddonModForumSyncResult> {
+  async syncDiscussionReplies(
+    discussionId: number,
+    userId?: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<AddonModForumSyncResult> {
     const id = userId || CoreSites.getCurrentSiteUserId();
     const syncId = this.getDiscussionSyncId(discussionId, id);
-    return this.startSync(syncId, siteId, async () => {
-      const result: AddonModForumSyncResult = { warnings: [], updated: false };
-      const replies = await AddonModForumOffline.getDiscussionReplies(discussionId, siteId, id).catch(() => []);
-      if (replies.length && !CoreNetwork.isOnline()) throw new CoreError('Cannot sync in offline');
+    return this.startSync(
+      syncId,
+      siteId,
+      async () => {
+        const result: AddonModForumSyncResult = { warnings: [], updated: false };
+        const replies = await AddonModForumOffline.getDiscussionReplies(discussionId, siteId, id).catch(() => []);
+        if (replies.length && !CoreNetwork.isOnline()) throw new CoreError('Cannot sync in offline');
 
-      const forumId = replies.at(0)?.forumid;
-      const written = await Promise.all(replies.map(async (reply) => ({ ...await this.getWritten(reply, siteId), postid: reply.postid })));
-      const arrived = written.length ? await findArrivedReplies(discussionId, written, siteId) : undefined;
-      try {
-        const changes = replies.map((reply, index) => this.sendReply(reply, written[index], arrived?.get(reply.postid), result, siteId));
-        await this.waitForChanges(this.getForumSyncId(forumId ?? 0, id), result, changes, siteId);
-      } finally {
-        if (result.updated) {
-          await CoreUtils.allPromisesIgnoringErrors([
-            forumId && AddonModForum.invalidateDiscussionsList(forumId, siteId),
-            AddonModForum.invalidateDiscussionPosts(discussionId, forumId, siteId),
-          ]);
+        const forumId = replies.at(0)?.forumid;
+        const written = await Promise.all(
+          replies.map(async (reply) => ({ ...(await this.getWritten(reply, siteId)), postid: reply.postid })),
+        );
+        const arrived = written.length ? await findArrivedReplies(discussionId, written, siteId) : undefined;
+        try {
+          const changes = replies.map((reply, index) =>
+            this.sendReply(reply, written[index], arrived?.get(reply.postid), result, siteId),
+          );
+          await this.waitForChanges(this.getForumSyncId(forumId ?? 0, id), result, changes, siteId);
+        } finally {
+          if (result.updated) {
+            await CoreUtils.allPromisesIgnoringErrors([
+              forumId && AddonModForum.invalidateDiscussionsList(forumId, siteId),
+              AddonModForum.invalidateDiscussionPosts(discussionId, forumId, siteId),
+            ]);
+          }
         }
-      }
-      if (replies.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
-      return result;
-    }, ADDON_MOD_FORUM_COMPONENT);
+        if (replies.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
+        return result;
+      },
+      ADDON_MOD_FORUM_COMPONENT,
+    );
   }
 
   async syncForumReplies(forumId: number, userId?: number, siteId?: string): Promise<AddonModForumSyncResult> {
@@ -148,18 +205,32 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
   // Ratings
 
   /** Without a forum or a discussion, this syncs the ratings of all of them. */
-  async syncRatings(cmId?: number, discussionId?: number, force?: boolean, siteId?: string): Promise<AddonModForumSyncResult> {
+  async syncRatings(
+    cmId?: number,
+    discussionId?: number,
+    force?: boolean,
+    siteId?: string,
+  ): Promise<AddonModForumSyncResult> {
     const results = await CoreRatingSync.syncRatings('mod_forum', 'post', 'module', cmId, discussionId, force, siteId);
-    return joinResults(await Promise.all(results.map(async ({ itemSet, updated, warnings }) => {
-      const result: AddonModForumSyncResult = { warnings: [], updated: updated.length > 0 };
-      if (result.updated) await AddonModForum.invalidateDiscussionPosts(itemSet.itemSetId, undefined, siteId);
-      if (warnings.length) {
-        const forum = await AddonModForum.getForum(itemSet.courseId, itemSet.instanceId, { siteId });
-        warnings.forEach((warning) => this.addOfflineDataDeletedWarning(result.warnings, forum.name, warning));
-        if (!cmId) await this.keepSyncWarnings(this.getForumSyncId(forum.id, (await CoreSites.getSite(siteId)).getUserId()), result.warnings, siteId);
-      }
-      return result;
-    })));
+    return joinResults(
+      await Promise.all(
+        results.map(async ({ itemSet, updated, warnings }) => {
+          const result: AddonModForumSyncResult = { warnings: [], updated: updated.length > 0 };
+          if (result.updated) await AddonModForum.invalidateDiscussionPosts(itemSet.itemSetId, undefined, siteId);
+          if (warnings.length) {
+            const forum = await AddonModForum.getForum(itemSet.courseId, itemSet.instanceId, { siteId });
+            warnings.forEach((warning) => this.addOfflineDataDeletedWarning(result.warnings, forum.name, warning));
+            if (!cmId)
+              await this.keepSyncWarnings(
+                this.getForumSyncId(forum.id, (await CoreSites.getSite(siteId)).getUserId()),
+                result.warnings,
+                siteId,
+              );
+          }
+          return result;
+        }),
+      ),
+    );
   }
 
   // What waits
@@ -188,9 +259,13 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
 
   private async syncForumsOfSite(force: boolean, siteId: string): Promise<void> {
     const [discussions, replies] = await Promise.all([
-      AddonModForumOffline.getAllNewDiscussions(siteId), AddonModForumOffline.getAllReplies(siteId),
+      AddonModForumOffline.getAllNewDiscussions(siteId),
+      AddonModForumOffline.getAllReplies(siteId),
     ]);
-    const tell = async (about: Omit<AddonModForumSyncedData, 'warnings'>, { updated, warnings }: AddonModForumSyncResult): Promise<void> => {
+    const tell = async (
+      about: Omit<AddonModForumSyncedData, 'warnings'>,
+      { updated, warnings }: AddonModForumSyncResult,
+    ): Promise<void> => {
       const { forumId, userId } = about;
       // the forum shows them when it is opened
       await this.keepSyncWarnings(this.getForumSyncId(forumId, userId), warnings, siteId);
@@ -198,33 +273,59 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     };
     await CoreUtils.allPromises([
       ...CoreUtils.uniqueArray(discussions, 'forumid').map(async ({ forumid: forumId, userid: userId }) => {
-        const result = await this.syncUnlessDeleted(forumId, siteId, () => (
-          force ? this.syncForumDiscussions(forumId, userId, siteId) : this.syncForumDiscussionsIfNeeded(forumId, userId, siteId)
-        ));
+        const result = await this.syncUnlessDeleted(forumId, siteId, () =>
+          force
+            ? this.syncForumDiscussions(forumId, userId, siteId)
+            : this.syncForumDiscussionsIfNeeded(forumId, userId, siteId),
+        );
         if (result) await tell({ forumId, userId }, result);
       }),
-      ...CoreUtils.uniqueArray(replies, 'discussionid').map(async ({ forumid: forumId, discussionid: discussionId, userid: userId }) => {
-        const result = await this.syncUnlessDeleted(forumId, siteId, () => (
-          force ? this.syncDiscussionReplies(discussionId, userId, siteId) : this.syncDiscussionRepliesIfNeeded(discussionId, userId, siteId)
-        ));
-        if (result) await tell({ forumId, discussionId, userId }, result);
-      }),
+      ...CoreUtils.uniqueArray(replies, 'discussionid').map(
+        async ({ forumid: forumId, discussionid: discussionId, userid: userId }) => {
+          const result = await this.syncUnlessDeleted(forumId, siteId, () =>
+            force
+              ? this.syncDiscussionReplies(discussionId, userId, siteId)
+              : this.syncDiscussionRepliesIfNeeded(discussionId, userId, siteId),
+          );
+          if (result) await tell({ forumId, discussionId, userId }, result);
+        },
+      ),
       this.syncRatings(undefined, undefined, force, siteId),
     ]);
   }
 
-  private async sendDiscussion(discussion: AddonModForumStoredDiscussion, result: AddonModForumSyncResult, siteId: string): Promise<void> {
+  private async sendDiscussion(
+    discussion: AddonModForumStoredDiscussion,
+    result: AddonModForumSyncResult,
+    siteId: string,
+  ): Promise<void> {
     const { forumid, courseid, name, subject, message, userid, timecreated } = discussion;
     const groupIds = await this.getTargetGroups(discussion, siteId);
     const written = await this.getWritten(discussion, siteId);
     const arrived = await findArrivedDiscussions(forumid, discussion.groupid, written, siteId);
-    await AddonModForumOffline.noteSentDiscussion(forumid, timecreated, await beginSending(toVersion(written), siteId), siteId, userid);
-    const results = await Promise.allSettled(groupIds.map(async (groupId) => {
-      const there = arrived.find((post) => post.groupId === groupId);
-      if (there) await bringUpToDate(there, forumid, written, siteId);
-      else await AddonModForum.addNewDiscussionOnline(forumid, subject, message, await this.withUploads(discussion, siteId), groupId, siteId);
-    }));
-    const failures = results.flatMap((settled) => settled.status === 'rejected' ? [settled.reason as unknown] : []);
+    await AddonModForumOffline.noteSentDiscussion(
+      forumid,
+      timecreated,
+      await beginSending(toVersion(written), siteId),
+      siteId,
+      userid,
+    );
+    const results = await Promise.allSettled(
+      groupIds.map(async (groupId) => {
+        const there = arrived.find((post) => post.groupId === groupId);
+        if (there) await bringUpToDate(there, forumid, written, siteId);
+        else
+          await AddonModForum.addNewDiscussionOnline(
+            forumid,
+            subject,
+            message,
+            await this.withUploads(discussion, siteId),
+            groupId,
+            siteId,
+          );
+      }),
+    );
+    const failures = results.flatMap((settled) => (settled.status === 'rejected' ? [settled.reason as unknown] : []));
     const unsent = failures.find((error) => !CoreUtils.isWebServiceError(error));
     const hasArrived = failures.length < results.length;
     result.updated ||= hasArrived;
@@ -232,15 +333,25 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     if (unsent) throw unsent;
 
     // the site may well refuse some of the groups, as not all of them are open to the user
-    const failure = hasArrived ? undefined : failures[0] ?? Translate.instant('addon.mod_forum.cannotadddiscussionall');
+    const failure = hasArrived
+      ? undefined
+      : (failures[0] ?? Translate.instant('addon.mod_forum.cannotadddiscussionall'));
     if (failure) {
-      await this.keepRefusedWork(result.warnings, name || String(courseid), failure, await describeWork(DISCUSSIONS, discussion, siteId));
+      await this.keepRefusedWork(
+        result.warnings,
+        name || String(courseid),
+        failure,
+        await describeWork(DISCUSSIONS, discussion, siteId),
+      );
     }
     result.updated = true;
     await this.deleteNewDiscussion(forumid, timecreated, siteId, userid);
   }
 
-  private async getTargetGroups({ courseid, forumid, groupid }: AddonModForumStoredDiscussion, siteId: string): Promise<number[]> {
+  private async getTargetGroups(
+    { courseid, forumid, groupid }: AddonModForumStoredDiscussion,
+    siteId: string,
+  ): Promise<number[]> {
     if (groupid !== ADDON_MOD_FORUM_ALL_GROUPS) return [groupid];
     const { cmid } = await AddonModForum.getForumById(courseid, forumid, { siteId });
     return (await CoreGroups.getActivityAllowedGroups(cmid, undefined, siteId)).groups.map(({ id }) => id);
@@ -248,46 +359,78 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
 
   /** @param arrived The post that it has become, if the site has got it before. */
   private async sendReply(
-    reply: AddonModForumStoredReply, written: AddonModForumWrittenItem, arrived: AddonModForumArrivedPost | undefined,
-    result: AddonModForumSyncResult, siteId: string,
+    reply: AddonModForumStoredReply,
+    written: AddonModForumWrittenItem,
+    arrived: AddonModForumArrivedPost | undefined,
+    result: AddonModForumSyncResult,
+    siteId: string,
   ): Promise<void> {
     const { forumid, discussionid, postid, name, subject, message, userid } = reply;
     const waiting = await AddonModForumOffline.getDiscussionReplies(discussionid, siteId, userid);
     // the user has deleted the reply while the site was being asked
     if (!waiting.some((other) => other.postid === postid)) return;
     await AddonModForumOffline.noteSentReply(postid, await beginSending(toVersion(written), siteId), siteId, userid);
-    await this.sendChange(result, name, async () => {
-      if (arrived) await bringUpToDate(arrived, forumid, written, siteId);
-      else await AddonModForum.replyPostOnline(postid, subject, message, await this.withUploads(reply, siteId), siteId);
-    }, () => this.deleteReply(forumid, postid, siteId, userid), await describeWork(REPLIES, reply, siteId));
+    await this.sendChange(
+      result,
+      name,
+      async () => {
+        if (arrived) await bringUpToDate(arrived, forumid, written, siteId);
+        else
+          await AddonModForum.replyPostOnline(postid, subject, message, await this.withUploads(reply, siteId), siteId);
+      },
+      () => this.deleteReply(forumid, postid, siteId, userid),
+      await describeWork(REPLIES, reply, siteId),
+    );
   }
 
   /** Sends the files of an item. Answers its options with the draft area in which they are. */
   private async withUploads(
-    item: AddonModForumStoredDiscussion | AddonModForumStoredReply, siteId: string,
+    item: AddonModForumStoredDiscussion | AddonModForumStoredReply,
+    siteId: string,
   ): Promise<AddonModForumPostOptions> {
     const { forumid, options } = item;
     if (typeof options.attachmentsid !== 'object') return options;
     const files = await this.getFiles(item, siteId);
-    return { ...options, attachmentsid: await CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_FORUM_COMPONENT, forumid, siteId) };
+    return {
+      ...options,
+      attachmentsid: await CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_FORUM_COMPONENT, forumid, siteId),
+    };
   }
 
-  private async getWritten(item: AddonModForumStoredDiscussion | AddonModForumStoredReply, siteId: string): Promise<AddonModForumWrittenItem> {
+  private async getWritten(
+    item: AddonModForumStoredDiscussion | AddonModForumStoredReply,
+    siteId: string,
+  ): Promise<AddonModForumWrittenItem> {
     const { userid, subject, message } = item;
     return { userid, subject, message, files: await this.getFiles(item, siteId), sent: getSent(item) };
   }
 
-  private async getFiles(item: AddonModForumStoredDiscussion | AddonModForumStoredReply, siteId: string): Promise<CoreFileEntry[]> {
-    const { forumid, userid, timecreated, options: { attachmentsid: stored } } = item;
+  private async getFiles(
+    item: AddonModForumStoredDiscussion | AddonModForumStoredReply,
+    siteId: string,
+  ): Promise<CoreFileEntry[]> {
+    const {
+      forumid,
+      userid,
+      timecreated,
+      options: { attachmentsid: stored },
+    } = item;
     if (typeof stored !== 'object') return [];
-    const waiting = stored.offline ? await CoreUtils.ignoreErrors('postid' in item
-      ? AddonModForumHelper.getReplyStoredFiles(forumid, item.postid, siteId, userid)
-      : AddonModForumHelper.getNewDiscussionStoredFiles(forumid, timecreated, siteId), []) : [];
+    const waiting = stored.offline
+      ? await CoreUtils.ignoreErrors(
+          'postid' in item
+            ? AddonModForumHelper.getReplyStoredFiles(forumid, item.postid, siteId, userid)
+            : AddonModForumHelper.getNewDiscussionStoredFiles(forumid, timecreated, siteId),
+          [],
+        )
+      : [];
     return [...stored.online, ...waiting];
   }
 }
 
 export const AddonModForumSync = makeSingletonProxy(AddonModForumSyncProvider);
 
-const joinResults = (results: AddonModForumSyncResult[]): AddonModForumSyncResult =>
-  ({ warnings: results.flatMap(({ warnings }) => warnings), updated: results.some(({ updated }) => updated) });
+const joinResults = (results: AddonModForumSyncResult[]): AddonModForumSyncResult => ({
+  warnings: results.flatMap(({ warnings }) => warnings),
+  updated: results.some(({ updated }) => updated),
+});

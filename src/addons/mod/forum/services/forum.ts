@@ -1,9 +1,16 @@
 import { inject, Injectable } from '@angular/core';
 import { makeSingletonProxy } from '@/core/singletons';
 import {
-  ADDON_MOD_FORUM_ALL_GROUPS, ADDON_MOD_FORUM_ALL_PARTICIPANTS, ADDON_MOD_FORUM_CHANGE_DISCUSSION_EVENT, ADDON_MOD_FORUM_COMPONENT,
-  ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE, ADDON_MOD_FORUM_MARK_READ_EVENT, ADDON_MOD_FORUM_NEW_DISCUSSION_EVENT,
-  ADDON_MOD_FORUM_PREFERENCE_SORTORDER, ADDON_MOD_FORUM_REPLY_DISCUSSION_EVENT, AddonModForumSortOrder,
+  ADDON_MOD_FORUM_ALL_GROUPS,
+  ADDON_MOD_FORUM_ALL_PARTICIPANTS,
+  ADDON_MOD_FORUM_CHANGE_DISCUSSION_EVENT,
+  ADDON_MOD_FORUM_COMPONENT,
+  ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE,
+  ADDON_MOD_FORUM_MARK_READ_EVENT,
+  ADDON_MOD_FORUM_NEW_DISCUSSION_EVENT,
+  ADDON_MOD_FORUM_PREFERENCE_SORTORDER,
+  ADDON_MOD_FORUM_REPLY_DISCUSSION_EVENT,
+  AddonModForumSortOrder,
 } from '../constants';
 import * as cacheKeys from './forum/cache-keys';
 import { AddonModForumInvalidation } from './forum/invalidation';
@@ -49,7 +56,9 @@ export class AddonModForumProvider {
   readonly getDiscussionsInPages = this.reads.getDiscussionsInPages.bind(this.reads);
   readonly getDiscussionPosts = this.reads.getDiscussionPosts.bind(this.reads);
   readonly getDiscussionPost = this.reads.getDiscussionPost.bind(this.reads);
-  readonly formatDiscussionsGroups = this.reads.formatDiscussionsGroups.bind(this.reads) as AddonModForumReads['formatDiscussionsGroups'];
+  readonly formatDiscussionsGroups = this.reads.formatDiscussionsGroups.bind(
+    this.reads,
+  ) as AddonModForumReads['formatDiscussionsGroups'];
   readonly getAvailableSortOrders = this.reads.getAvailableSortOrders.bind(this.reads);
   readonly getSelectedSortOrder = this.reads.getSelectedSortOrder.bind(this.reads);
 

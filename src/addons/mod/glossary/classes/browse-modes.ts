@@ -13,24 +13,36 @@ export interface AddonModGlossaryList {
 }
 
 const byDate = (key: string, langkey: string, order: 'CREATION' | 'UPDATE'): AddonModGlossaryList => ({
-  key, langkey, viewMode: 'date',
-  read: (id, options) => AddonModGlossary.getEntriesByDate(id, order, options), invalidate: (id) => AddonModGlossary.invalidateEntriesByDate(id, order),
+  key,
+  langkey,
+  viewMode: 'date',
+  read: (id, options) => AddonModGlossary.getEntriesByDate(id, order, options),
+  invalidate: (id) => AddonModGlossary.invalidateEntriesByDate(id, order),
 });
 
 const LISTS: [AddonModGlossaryList, ...AddonModGlossaryList[]] = [
   {
-    key: 'letter_all', viewMode: 'letter', langkey: 'addon.mod_glossary.byalphabet',
-    read: (id, options) => AddonModGlossary.getEntriesByLetter(id, options), invalidate: (id) => AddonModGlossary.invalidateEntriesByLetter(id),
+    key: 'letter_all',
+    viewMode: 'letter',
+    langkey: 'addon.mod_glossary.byalphabet',
+    read: (id, options) => AddonModGlossary.getEntriesByLetter(id, options),
+    invalidate: (id) => AddonModGlossary.invalidateEntriesByLetter(id),
   },
   {
-    key: 'cat_all', viewMode: 'cat', langkey: 'addon.mod_glossary.bycategory',
-    read: (id, options) => AddonModGlossary.getEntriesByCategory(id, options), invalidate: (id) => AddonModGlossary.invalidateEntriesByCategory(id),
+    key: 'cat_all',
+    viewMode: 'cat',
+    langkey: 'addon.mod_glossary.bycategory',
+    read: (id, options) => AddonModGlossary.getEntriesByCategory(id, options),
+    invalidate: (id) => AddonModGlossary.invalidateEntriesByCategory(id),
   },
   byDate('newest_first', 'addon.mod_glossary.bynewestfirst', 'CREATION'),
   byDate('recently_updated', 'addon.mod_glossary.byrecentlyupdated', 'UPDATE'),
   {
-    key: 'author_all', viewMode: 'author', langkey: 'addon.mod_glossary.byauthor',
-    read: (id, options) => AddonModGlossary.getEntriesByAuthor(id, options), invalidate: (id) => AddonModGlossary.invalidateEntriesByAuthor(id),
+    key: 'author_all',
+    viewMode: 'author',
+    langkey: 'addon.mod_glossary.byauthor',
+    read: (id, options) => AddonModGlossary.getEntriesByAuthor(id, options),
+    invalidate: (id) => AddonModGlossary.invalidateEntriesByAuthor(id),
   },
 ];
 

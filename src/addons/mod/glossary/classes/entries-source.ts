@@ -1,11 +1,19 @@
 import { CoreError } from '@/core/classes/errors/error';
-import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  type CoreItemsPage,
+  CoreRoutedItemsManagerSource,
+} from '@/core/classes/items-management/routed-items-manager-source';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { ADDON_MOD_GLOSSARY_LIMIT_ENTRIES } from '../constants';
 import { AddonModGlossary } from '../services/glossary';
 import { AddonModGlossaryOffline, type AddonModGlossaryOfflineEntry } from '../services/glossary-offline';
-import type { AddonModGlossaryEntries, AddonModGlossaryEntry, AddonModGlossaryListOptions, AddonModGlossaryRecord } from '../types';
+import type {
+  AddonModGlossaryEntries,
+  AddonModGlossaryEntry,
+  AddonModGlossaryListOptions,
+  AddonModGlossaryRecord,
+} from '../types';
 import { findList } from './browse-modes';
 
 export type AddonModGlossaryEntryItem = AddonModGlossaryEntry | AddonModGlossaryOfflineEntry;
@@ -34,7 +42,11 @@ export class AddonModGlossaryEntriesSource extends CoreRoutedItemsManagerSource<
    * @param GLOSSARY_PATH_PREFIX What comes before the paths of the items, where the list stands among the contents of a
    * course.
    */
-  constructor(readonly COURSE_ID: number, readonly CM_ID: number, readonly GLOSSARY_PATH_PREFIX: string) {
+  constructor(
+    readonly COURSE_ID: number,
+    readonly CM_ID: number,
+    readonly GLOSSARY_PATH_PREFIX: string,
+  ) {
     super();
   }
 
@@ -60,7 +72,7 @@ export class AddonModGlossaryEntriesSource extends CoreRoutedItemsManagerSource<
 
   /** Lists the entries in another order. */
   switchMode(key: string): void {
-    if (!this.glossary) throw new CoreError('Can\'t switch entries mode without a glossary!');
+    if (!this.glossary) throw new CoreError("Can't switch entries mode without a glossary!");
     this.isSearch = this.hasSearched = false;
     this.useList(key, this.glossary.id);
     this.setDirty(true);
@@ -94,9 +106,12 @@ export class AddonModGlossaryEntriesSource extends CoreRoutedItemsManagerSource<
   async invalidateCache(includeGlossary = true): Promise<void> {
     await Promise.all([
       this.invalidateList?.(),
-      ...includeGlossary ? [
-        AddonModGlossary.invalidateCourseGlossaries(this.COURSE_ID), this.glossary && AddonModGlossary.invalidateCategories(this.glossary.id),
-      ] : [],
+      ...(includeGlossary
+        ? [
+            AddonModGlossary.invalidateCourseGlossaries(this.COURSE_ID),
+            this.glossary && AddonModGlossary.invalidateCategories(this.glossary.id),
+          ]
+        : []),
     ]);
   }
 
@@ -117,11 +132,12 @@ export class AddonModGlossaryEntriesSource extends CoreRoutedItemsManagerSource<
 
   protected override async loadPageItems(page: number): Promise<CoreItemsPage<AddonModGlossaryEntryItem>> {
     const { glossary, readPage } = this;
-    if (!glossary || !readPage) throw new CoreError('Can\'t load entries without glossary or fetch function');
+    if (!glossary || !readPage) throw new CoreError("Can't load entries without glossary or fetch function");
 
     const from = page * this.getPageLength();
     const [offline, { entries, count }] = await Promise.all([
-      page ? [] : AddonModGlossaryOffline.getGlossaryOfflineEntries(glossary.id), readPage({ from, cmId: this.CM_ID }),
+      page ? [] : AddonModGlossaryOffline.getGlossaryOfflineEntries(glossary.id),
+      readPage({ from, cmId: this.CM_ID }),
     ]);
     offline.sort((a, b) => a.concept.localeCompare(b.concept));
     // sites send concepts as HTML, so this one has to be HTML as well

@@ -3,7 +3,10 @@ import { CoreSwipeNavigationItemsManager } from '@/core/classes/items-management
 import type { AddonModGlossaryEntriesSource, AddonModGlossaryEntryItem } from './entries-source';
 
 /** Goes from one entry to the next of the list that the user came from. */
-export class AddonModGlossaryEntryEntriesSwipeManager extends CoreSwipeNavigationItemsManager<AddonModGlossaryEntryItem, AddonModGlossaryEntriesSource> {
+export class AddonModGlossaryEntryEntriesSwipeManager extends CoreSwipeNavigationItemsManager<
+  AddonModGlossaryEntryItem,
+  AddonModGlossaryEntriesSource
+> {
   /** Leaves the entry for the list beside it. */
   async goToList(): Promise<void> {
     await this.navigateToIndex({ reset: true });

@@ -2,7 +2,11 @@ import { askSite, hasSameLine, hasSameWords, isSameVersion, type Sent } from '@/
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import type { AddonModGlossaryOfflineEntry } from '../services/database';
 import { AddonModGlossary } from '../services/glossary';
-import { type AddonModGlossaryVersion, type AddonModGlossaryWrittenEntry, toVersion } from '../services/glossary-offline';
+import {
+  type AddonModGlossaryVersion,
+  type AddonModGlossaryWrittenEntry,
+  toVersion,
+} from '../services/glossary-offline';
 
 /** How many of the newest entries are searched. */
 const NEWEST = 100;
@@ -23,16 +27,24 @@ export interface AddonModGlossaryArrivedEntry {
  */
 export async function findArrived(
   written: AddonModGlossaryWrittenEntry & Pick<AddonModGlossaryOfflineEntry, 'glossaryid' | 'userid'>,
-  sent: Sent<AddonModGlossaryVersion> | undefined, siteId: string,
+  sent: Sent<AddonModGlossaryVersion> | undefined,
+  siteId: string,
 ): Promise<AddonModGlossaryArrivedEntry | undefined> {
   const { glossaryid, userid } = written;
   if (!sent || !(await CoreSites.getSite(siteId)).wsAvailable('mod_glossary_get_entries_by_date')) return undefined;
   const fresh = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-  const newest = await askSite(async () => (await AddonModGlossary.getEntriesByDate(glossaryid, 'CREATION', { ...fresh, limit: NEWEST })).entries);
+  const newest = await askSite(
+    async () => (await AddonModGlossary.getEntriesByDate(glossaryid, 'CREATION', { ...fresh, limit: NEWEST })).entries,
+  );
   const { since, versions } = sent;
-  const find = ({ concept, definition }: AddonModGlossaryVersion) => newest.find((entry) => (
-    entry.userid === userid && entry.timecreated >= since && hasSameLine(entry.concept, concept) && hasSameWords(entry.definition, definition)
-  ));
+  const find = ({ concept, definition }: AddonModGlossaryVersion) =>
+    newest.find(
+      (entry) =>
+        entry.userid === userid &&
+        entry.timecreated >= since &&
+        hasSameLine(entry.concept, concept) &&
+        hasSameWords(entry.definition, definition),
+    );
 
   const latest = toVersion(written);
   const same = find(latest);

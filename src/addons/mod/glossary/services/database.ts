@@ -38,34 +38,38 @@ export type AddonModGlossaryOfflineEntryDBRecord = Omit<AddonModGlossaryOfflineE
 export const ADDON_MOD_GLOSSARY_SCHEMA: CoreSiteSchema = {
   name: 'AddonModGlossaryProvider',
   version: 1,
-  tables: [{
-    name: ADDON_MOD_GLOSSARY_ENTRY_PAGES_TABLE,
-    columns: [
-      { name: 'entryid', type: 'INTEGER', primaryKey: true },
-      { name: 'glossaryid', type: 'INTEGER' },
-      { name: 'pagefrom', type: 'INTEGER' },
-    ],
-  }],
+  tables: [
+    {
+      name: ADDON_MOD_GLOSSARY_ENTRY_PAGES_TABLE,
+      columns: [
+        { name: 'entryid', type: 'INTEGER', primaryKey: true },
+        { name: 'glossaryid', type: 'INTEGER' },
+        { name: 'pagefrom', type: 'INTEGER' },
+      ],
+    },
+  ],
 };
 
 export const ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA: CoreSiteSchema = {
   name: 'AddonModGlossaryOfflineProvider',
   version: 2,
   unsent: [ADDON_MOD_GLOSSARY_OFFLINE_TABLE],
-  tables: [{
-    name: ADDON_MOD_GLOSSARY_OFFLINE_TABLE,
-    columns: [
-      { name: 'glossaryid', type: 'INTEGER' },
-      { name: 'courseid', type: 'INTEGER' },
-      { name: 'concept', type: 'TEXT' },
-      { name: 'definition', type: 'TEXT' },
-      { name: 'definitionformat', type: 'TEXT' },
-      { name: 'userid', type: 'INTEGER' },
-      { name: 'timecreated', type: 'INTEGER' },
-      { name: 'options', type: 'TEXT' },
-      { name: 'attachments', type: 'TEXT' },
-      { name: 'sent', type: 'TEXT' },
-    ],
-    primaryKeys: ['glossaryid', 'concept', 'timecreated'],
-  }],
+  tables: [
+    {
+      name: ADDON_MOD_GLOSSARY_OFFLINE_TABLE,
+      columns: [
+        { name: 'glossaryid', type: 'INTEGER' },
+        { name: 'courseid', type: 'INTEGER' },
+        { name: 'concept', type: 'TEXT' },
+        { name: 'definition', type: 'TEXT' },
+        { name: 'definitionformat', type: 'TEXT' },
+        { name: 'userid', type: 'INTEGER' },
+        { name: 'timecreated', type: 'INTEGER' },
+        { name: 'options', type: 'TEXT' },
+        { name: 'attachments', type: 'TEXT' },
+        { name: 'sent', type: 'TEXT' },
+      ],
+      primaryKeys: ['glossaryid', 'concept', 'timecreated'],
+    },
+  ],
 };

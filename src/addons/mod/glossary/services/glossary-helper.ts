@@ -12,13 +12,27 @@ import { AddonModGlossaryOffline } from './glossary-offline';
 export class AddonModGlossaryHelperProvider {
   /** Keeps files in the place of those that the entry had. */
   async storeFiles(
-    glossaryId: number, concept: string, timecreated: number, files: CoreFileEntry[], siteId?: string,
+    glossaryId: number,
+    concept: string,
+    timecreated: number,
+    files: CoreFileEntry[],
+    siteId?: string,
   ): Promise<CoreFileUploaderStoreFilesResult> {
-    return CoreFileUploader.storeFilesToUpload(await AddonModGlossaryOffline.getEntryFolder(glossaryId, concept, timecreated, siteId), files);
+    return CoreFileUploader.storeFilesToUpload(
+      await AddonModGlossaryOffline.getEntryFolder(glossaryId, concept, timecreated, siteId),
+      files,
+    );
   }
 
-  async getStoredFiles(glossaryId: number, concept: string, timecreated: number, siteId?: string): Promise<FileEntry[]> {
-    return CoreFileUploader.getStoredFiles(await AddonModGlossaryOffline.getEntryFolder(glossaryId, concept, timecreated, siteId));
+  async getStoredFiles(
+    glossaryId: number,
+    concept: string,
+    timecreated: number,
+    siteId?: string,
+  ): Promise<FileEntry[]> {
+    return CoreFileUploader.getStoredFiles(
+      await AddonModGlossaryOffline.getEntryFolder(glossaryId, concept, timecreated, siteId),
+    );
   }
 
   async deleteStoredFiles(glossaryId: number, concept: string, timecreated: number, siteId?: string): Promise<void> {

@@ -8,19 +8,31 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CorePath } from '@/core/singletons/path';
-import { ADDON_MOD_GLOSSARY_ENTRY_ADDED, ADDON_MOD_GLOSSARY_ENTRY_DELETED, ADDON_MOD_GLOSSARY_ENTRY_UPDATED } from '../constants';
+import {
+  ADDON_MOD_GLOSSARY_ENTRY_ADDED,
+  ADDON_MOD_GLOSSARY_ENTRY_DELETED,
+  ADDON_MOD_GLOSSARY_ENTRY_UPDATED,
+} from '../constants';
 import type { AddonModGlossaryEntryOptions } from '../types';
 import {
-  ADDON_MOD_GLOSSARY_OFFLINE_TABLE, type AddonModGlossaryOfflineEntry, type AddonModGlossaryOfflineEntryDBRecord,
+  ADDON_MOD_GLOSSARY_OFFLINE_TABLE,
+  type AddonModGlossaryOfflineEntry,
+  type AddonModGlossaryOfflineEntryDBRecord,
 } from './database';
 
 export type { AddonModGlossaryOfflineEntry } from './database';
 
 /** Which stored entry is meant, with the concept that it has by now. */
-export type AddonModGlossaryOfflineEntryKey = Pick<AddonModGlossaryOfflineEntry, 'glossaryid' | 'courseid' | 'concept' | 'timecreated'>;
+export type AddonModGlossaryOfflineEntryKey = Pick<
+  AddonModGlossaryOfflineEntry,
+  'glossaryid' | 'courseid' | 'concept' | 'timecreated'
+>;
 
 /** What the user writes of an entry. */
-export type AddonModGlossaryWrittenEntry = Pick<AddonModGlossaryOfflineEntry, 'concept' | 'definition' | 'options' | 'attachments'>;
+export type AddonModGlossaryWrittenEntry = Pick<
+  AddonModGlossaryOfflineEntry,
+  'concept' | 'definition' | 'options' | 'attachments'
+>;
 
 /** What an entry was when it was sent. */
 export interface AddonModGlossaryVersion {
@@ -40,13 +52,27 @@ export class AddonModGlossaryOfflineProvider {
    * @param timecreated In milliseconds.
    */
   async addOfflineEntry(
-    glossaryId: number, concept: string, definition: string, courseId: number, timecreated: number, options?: AddonModGlossaryEntryOptions,
-    attachments?: CoreFileUploaderStoreFilesResult, siteId?: string, userId?: number,
+    glossaryId: number,
+    concept: string,
+    definition: string,
+    courseId: number,
+    timecreated: number,
+    options?: AddonModGlossaryEntryOptions,
+    attachments?: CoreFileUploaderStoreFilesResult,
+    siteId?: string,
+    userId?: number,
   ): Promise<false> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModGlossaryOfflineEntryDBRecord = {
-      glossaryid: glossaryId, courseid: courseId, concept, definition, definitionformat: 'html', userid: userId ?? site.getUserId(), timecreated,
-      options: JSON.stringify(options ?? {}), attachments: attachments ? JSON.stringify(attachments) : null,
+      glossaryid: glossaryId,
+      courseid: courseId,
+      concept,
+      definition,
+      definitionformat: 'html',
+      userid: userId ?? site.getUserId(),
+      timecreated,
+      options: JSON.stringify(options ?? {}),
+      attachments: attachments ? JSON.stringify(attachments) : null,
     };
     await site.getDb().insertRecord(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, record);
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_ADDED, { glossaryId, timecreated }, site.getId());
@@ -58,27 +84,46 @@ export class AddonModGlossaryOfflineProvider {
    * stored stay.
    */
   async updateOfflineEntry(
-    { glossaryid, courseid, concept: oldConcept, timecreated }: AddonModGlossaryOfflineEntryKey, concept: string, definition: string,
-    options?: AddonModGlossaryEntryOptions, attachments?: CoreFileUploaderStoreFilesResult,
+    { glossaryid, courseid, concept: oldConcept, timecreated }: AddonModGlossaryOfflineEntryKey,
+    concept: string,
+    definition: string,
+    options?: AddonModGlossaryEntryOptions,
+    attachments?: CoreFileUploaderStoreFilesResult,
   ): Promise<void> {
     const site = CoreSites.getRequiredCurrentSite();
     const key = { glossaryid, courseid, concept: oldConcept, timecreated, userid: site.getUserId() };
-    const updated = await site.getDb().updateRecords(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, {
-      concept, definition, definitionformat: 'html', options: JSON.stringify(options ?? {}),
-      ...attachments && { attachments: JSON.stringify(attachments) },
-    }, key);
+    const updated = await site.getDb().updateRecords(
+      ADDON_MOD_GLOSSARY_OFFLINE_TABLE,
+      {
+        concept,
+        definition,
+        definitionformat: 'html',
+        options: JSON.stringify(options ?? {}),
+        ...(attachments && { attachments: JSON.stringify(attachments) }),
+      },
+      key,
+    );
     // without a text, so that each page shows its own message
     if (!updated) throw new CoreError('');
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, { glossaryId: glossaryid, timecreated });
   }
 
   /** Remembers what is sent of an entry: if nobody answers, the site may have it all the same. */
-  async noteSent(glossaryid: number, timecreated: number, sent: Sent<AddonModGlossaryVersion>, siteId: string): Promise<void> {
+  async noteSent(
+    glossaryid: number,
+    timecreated: number,
+    sent: Sent<AddonModGlossaryVersion>,
+    siteId: string,
+  ): Promise<void> {
     await noteSent({ siteId, table: ADDON_MOD_GLOSSARY_OFFLINE_TABLE, key: { glossaryid, timecreated } }, sent);
   }
 
   /** Rejects when there is none, with an error without a text, so that each page shows its own message. */
-  async getOfflineEntry(glossaryId: number, timecreated: number, siteId?: string): Promise<AddonModGlossaryOfflineEntry> {
+  async getOfflineEntry(
+    glossaryId: number,
+    timecreated: number,
+    siteId?: string,
+  ): Promise<AddonModGlossaryOfflineEntry> {
     const db = await CoreSites.getSiteDb(siteId);
     const key = { glossaryid: glossaryId, timecreated };
     const [entry] = await db.getRecords<AddonModGlossaryOfflineEntryDBRecord>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, key);
@@ -86,16 +131,24 @@ export class AddonModGlossaryOfflineProvider {
     return parseOfflineEntry(entry);
   }
 
-  async getGlossaryOfflineEntries(glossaryId: number, siteId?: string, userId?: number): Promise<AddonModGlossaryOfflineEntry[]> {
+  async getGlossaryOfflineEntries(
+    glossaryId: number,
+    siteId?: string,
+    userId?: number,
+  ): Promise<AddonModGlossaryOfflineEntry[]> {
     const site = await CoreSites.getSite(siteId);
     const conditions = { glossaryid: glossaryId, userid: userId ?? site.getUserId() };
-    return (await site.getDb().getRecords<AddonModGlossaryOfflineEntryDBRecord>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, conditions)).map(parseOfflineEntry);
+    return (
+      await site.getDb().getRecords<AddonModGlossaryOfflineEntryDBRecord>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, conditions)
+    ).map(parseOfflineEntry);
   }
 
   /** Answers those of all users of the site who use this device. */
   async getAllOfflineEntries(siteId?: string): Promise<AddonModGlossaryOfflineEntry[]> {
     const db = await CoreSites.getSiteDb(siteId);
-    return (await db.getAllRecords<AddonModGlossaryOfflineEntryDBRecord>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE)).map(parseOfflineEntry);
+    return (await db.getAllRecords<AddonModGlossaryOfflineEntryDBRecord>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE)).map(
+      parseOfflineEntry,
+    );
   }
 
   /** The attached files stay on the device. */
@@ -109,7 +162,10 @@ export class AddonModGlossaryOfflineProvider {
   async isConceptUsed(glossaryId: number, concept: string, timecreated?: number, siteId?: string): Promise<boolean> {
     try {
       const db = await CoreSites.getSiteDb(siteId);
-      const entries = await db.getRecords<{ timecreated: number }>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, { glossaryid: glossaryId, concept });
+      const entries = await db.getRecords<{ timecreated: number }>(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, {
+        glossaryid: glossaryId,
+        concept,
+      });
       return entries.length > 1 || entries.some((entry) => !timecreated || entry.timecreated !== timecreated);
     } catch {
       // the site checks the concept again when it gets the entry
@@ -118,7 +174,10 @@ export class AddonModGlossaryOfflineProvider {
   }
 
   async getGlossaryFolder(glossaryId: number, siteId?: string): Promise<string> {
-    return CorePath.concatenatePaths(CoreFile.getSiteFolder((await CoreSites.getSite(siteId)).getId()), `offlineglossary/${glossaryId}`);
+    return CorePath.concatenatePaths(
+      CoreFile.getSiteFolder((await CoreSites.getSite(siteId)).getId()),
+      `offlineglossary/${glossaryId}`,
+    );
   }
 
   /** Where the files of an entry lie until they are sent. */
@@ -131,13 +190,28 @@ export class AddonModGlossaryOfflineProvider {
 
 export const AddonModGlossaryOffline = makeSingletonProxy(AddonModGlossaryOfflineProvider);
 
-export const toVersion = ({ concept, definition, options, attachments }: AddonModGlossaryWrittenEntry): AddonModGlossaryVersion =>
-  ({ concept, definition, more: JSON.stringify([options, attachments]) });
+export const toVersion = ({
+  concept,
+  definition,
+  options,
+  attachments,
+}: AddonModGlossaryWrittenEntry): AddonModGlossaryVersion => ({
+  concept,
+  definition,
+  more: JSON.stringify([options, attachments]),
+});
 
 /** An entry as it is stored, made ready for use. */
-export function parseOfflineEntry({ options, attachments, sent, ...entry }: AddonModGlossaryOfflineEntryDBRecord): AddonModGlossaryOfflineEntry {
+export function parseOfflineEntry({
+  options,
+  attachments,
+  sent,
+  ...entry
+}: AddonModGlossaryOfflineEntryDBRecord): AddonModGlossaryOfflineEntry {
   return {
-    ...entry, options: CoreTextUtils.parseJSON<AddonModGlossaryEntryOptions>(options, {}),
-    ...attachments && { attachments: JSON.parse(attachments) as CoreFileUploaderStoreFilesResult }, ...sent && { sent },
+    ...entry,
+    options: CoreTextUtils.parseJSON<AddonModGlossaryEntryOptions>(options, {}),
+    ...(attachments && { attachments: JSON.parse(attachments) as CoreFileUploaderStoreFilesResult }),
+    ...(sent && { sent }),
   };
 }

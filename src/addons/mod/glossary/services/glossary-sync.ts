@@ -1,7 +1,10 @@
 import { Injectable } from '@angular/core';
 import { beginSending, getSent } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
+import {
+  CoreCourseActivitySyncBaseProvider,
+  type CoreCourseActivityTable,
+} from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreRatingSync } from '@/core/features/rating/services/rating-sync';
@@ -12,9 +15,16 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { findArrived } from '../classes/has-arrived';
 import {
-  ADDON_MOD_GLOSSARY_AUTO_SYNCED, ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_ENTRY_DELETED, ADDON_MOD_GLOSSARY_SYNC_INTERVAL,
+  ADDON_MOD_GLOSSARY_AUTO_SYNCED,
+  ADDON_MOD_GLOSSARY_COMPONENT,
+  ADDON_MOD_GLOSSARY_ENTRY_DELETED,
+  ADDON_MOD_GLOSSARY_SYNC_INTERVAL,
 } from '../constants';
-import { ADDON_MOD_GLOSSARY_OFFLINE_TABLE, type AddonModGlossaryOfflineEntry, type AddonModGlossaryOfflineEntryDBRecord } from './database';
+import {
+  ADDON_MOD_GLOSSARY_OFFLINE_TABLE,
+  type AddonModGlossaryOfflineEntry,
+  type AddonModGlossaryOfflineEntryDBRecord,
+} from './database';
 import { AddonModGlossary } from './glossary';
 import { AddonModGlossaryHelper } from './glossary-helper';
 import { AddonModGlossaryOffline, parseOfflineEntry, toVersion } from './glossary-offline';
@@ -29,9 +39,9 @@ const ENTRIES: CoreCourseActivityTable<AddonModGlossaryOfflineEntryDBRecord> = {
   table: ADDON_MOD_GLOSSARY_OFFLINE_TABLE,
   idColumn: 'glossaryid',
   getTexts: ({ concept, definition }) => [concept, definition],
-  getFolders: async ({ glossaryid, concept, timecreated }, siteId) => (
-    [await AddonModGlossaryOffline.getEntryFolder(glossaryid, concept, timecreated, siteId)]
-  ),
+  getFolders: async ({ glossaryid, concept, timecreated }, siteId) => [
+    await AddonModGlossaryOffline.getEntryFolder(glossaryid, concept, timecreated, siteId),
+  ],
 };
 
 /** Sends entries and ratings that wait on the device. */
@@ -49,50 +59,84 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
 
   /** @param force Whether to sync also what was synced a moment ago. */
   async syncAllGlossaries(siteId?: string, force = false): Promise<void> {
-    await this.syncOnSites('all glossaries', (id) => CoreUtils.allPromises([
-      this.syncEntriesOfSite(force, id), this.syncRatings(undefined, force, id),
-    ]), siteId);
+    await this.syncOnSites(
+      'all glossaries',
+      (id) => CoreUtils.allPromises([this.syncEntriesOfSite(force, id), this.syncRatings(undefined, force, id)]),
+      siteId,
+    );
   }
 
-  async syncGlossaryEntriesIfNeeded(glossaryId: number, userId?: number, siteId?: string): Promise<AddonModGlossarySyncResult | undefined> {
+  async syncGlossaryEntriesIfNeeded(
+    glossaryId: number,
+    userId?: number,
+    siteId?: string,
+  ): Promise<AddonModGlossarySyncResult | undefined> {
     const isNeeded = await this.isSyncNeeded(this.getGlossarySyncId(glossaryId, userId), siteId);
     return isNeeded ? this.syncGlossaryEntries(glossaryId, userId, siteId) : undefined;
   }
 
   async syncGlossaryEntries(
-    glossaryId: number, userId = CoreSites.getCurrentSiteUserId(), siteId = CoreSites.getCurrentSiteId(),
+    glossaryId: number,
+    userId = CoreSites.getCurrentSiteUserId(),
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<AddonModGlossarySyncResult> {
     const syncId = this.getGlossarySyncId(glossaryId, userId);
-    return this.startSync(syncId, siteId, async () => {
-      const result: AddonModGlossarySyncResult = { warnings: [], updated: false };
-      await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_GLOSSARY_COMPONENT, glossaryId, siteId));
+    return this.startSync(
+      syncId,
+      siteId,
+      async () => {
+        const result: AddonModGlossarySyncResult = { warnings: [], updated: false };
+        await CoreUtils.ignoreErrors(
+          CoreCourseLogHelper.syncActivity(ADDON_MOD_GLOSSARY_COMPONENT, glossaryId, siteId),
+        );
 
-      const entries = await AddonModGlossaryOffline.getGlossaryOfflineEntries(glossaryId, siteId, userId).catch(() => []);
-      if (entries.length && !CoreNetwork.isOnline()) throw new CoreNetworkError();
-      try {
-        await this.waitForChanges(syncId, result, entries.map((entry) => this.sendEntry(entry, result, siteId)), siteId);
-      } finally {
-        // Also after a failure: the entries that were sent before it are no longer stored as waiting, so the lists have
-        // to be read from the site to show them.
-        if (result.updated) await CoreUtils.ignoreErrors(this.invalidateLists(entries[0].courseid, glossaryId, siteId));
-      }
-      if (entries.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
-      return result;
-    }, ADDON_MOD_GLOSSARY_COMPONENT);
+        const entries = await AddonModGlossaryOffline.getGlossaryOfflineEntries(glossaryId, siteId, userId).catch(
+          () => [],
+        );
+        if (entries.length && !CoreNetwork.isOnline()) throw new CoreNetworkError();
+        try {
+          await this.waitForChanges(
+            syncId,
+            result,
+            entries.map((entry) => this.sendEntry(entry, result, siteId)),
+            siteId,
+          );
+        } finally {
+          // Also after a failure: the entries that were sent before it are no longer stored as waiting, so the lists
+          // have
+          // to be read from the site to show them.
+          if (result.updated)
+            await CoreUtils.ignoreErrors(this.invalidateLists(entries[0].courseid, glossaryId, siteId));
+        }
+        if (entries.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
+        return result;
+      },
+      ADDON_MOD_GLOSSARY_COMPONENT,
+    );
   }
 
   /** @param cmId Id of the course module. Without it, those of all glossaries. */
   async syncRatings(cmId?: number, force?: boolean, siteId?: string): Promise<AddonModGlossarySyncResult> {
     const results = await CoreRatingSync.syncRatings('mod_glossary', 'entry', 'module', cmId, 0, force, siteId);
-    const all: AddonModGlossarySyncResult = { warnings: [], updated: results.some(({ updated }) => updated.length > 0) };
-    await Promise.all(results.map(async ({ itemSet, updated, warnings }) => {
-      await Promise.all(updated.map((entryId) => AddonModGlossary.invalidateEntry(entryId, siteId)));
-      if (!warnings.length) return;
-      const { id, name } = await AddonModGlossary.getGlossary(itemSet.courseId, itemSet.instanceId, { siteId });
-      const refusals = warnings.map((warning) => this.getOfflineDataDeletedWarning(name, warning));
-      all.warnings.push(...refusals);
-      if (!cmId) await this.keepSyncWarnings(this.getGlossarySyncId(id, (await CoreSites.getSite(siteId)).getUserId()), refusals, siteId);
-    }));
+    const all: AddonModGlossarySyncResult = {
+      warnings: [],
+      updated: results.some(({ updated }) => updated.length > 0),
+    };
+    await Promise.all(
+      results.map(async ({ itemSet, updated, warnings }) => {
+        await Promise.all(updated.map((entryId) => AddonModGlossary.invalidateEntry(entryId, siteId)));
+        if (!warnings.length) return;
+        const { id, name } = await AddonModGlossary.getGlossary(itemSet.courseId, itemSet.instanceId, { siteId });
+        const refusals = warnings.map((warning) => this.getOfflineDataDeletedWarning(name, warning));
+        all.warnings.push(...refusals);
+        if (!cmId)
+          await this.keepSyncWarnings(
+            this.getGlossarySyncId(id, (await CoreSites.getSite(siteId)).getUserId()),
+            refusals,
+            siteId,
+          );
+      }),
+    );
     return all;
   }
 
@@ -102,19 +146,33 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
 
   private async syncEntriesOfSite(force: boolean, siteId: string): Promise<void> {
     const entries = CoreUtils.uniqueArray(await AddonModGlossaryOffline.getAllOfflineEntries(siteId), 'glossaryid');
-    await CoreUtils.allPromises(entries.map(async ({ glossaryid: glossaryId, userid: userId }) => {
-      const result = await this.syncUnlessDeleted(glossaryId, siteId, () => (
-        force ? this.syncGlossaryEntries(glossaryId, userId, siteId) : this.syncGlossaryEntriesIfNeeded(glossaryId, userId, siteId)
-      ));
-      // the glossary shows them when it is opened
-      if (result) await this.keepSyncWarnings(this.getGlossarySyncId(glossaryId, userId), result.warnings, siteId);
-      if (result?.updated) CoreEvents.trigger(ADDON_MOD_GLOSSARY_AUTO_SYNCED, { glossaryId, userId, warnings: result.warnings }, siteId);
-    }));
+    await CoreUtils.allPromises(
+      entries.map(async ({ glossaryid: glossaryId, userid: userId }) => {
+        const result = await this.syncUnlessDeleted(glossaryId, siteId, () =>
+          force
+            ? this.syncGlossaryEntries(glossaryId, userId, siteId)
+            : this.syncGlossaryEntriesIfNeeded(glossaryId, userId, siteId),
+        );
+        // the glossary shows them when it is opened
+        if (result) await this.keepSyncWarnings(this.getGlossarySyncId(glossaryId, userId), result.warnings, siteId);
+        if (result?.updated)
+          CoreEvents.trigger(ADDON_MOD_GLOSSARY_AUTO_SYNCED, { glossaryId, userId, warnings: result.warnings }, siteId);
+      }),
+    );
   }
 
-  private async sendEntry(waiting: AddonModGlossaryOfflineEntry, result: AddonModGlossarySyncResult, siteId: string): Promise<void> {
+  private async sendEntry(
+    waiting: AddonModGlossaryOfflineEntry,
+    result: AddonModGlossarySyncResult,
+    siteId: string,
+  ): Promise<void> {
     const { glossaryid, timecreated, concept: name } = waiting;
-    await AddonModGlossaryOffline.noteSent(glossaryid, timecreated, await beginSending(toVersion(waiting), siteId), siteId);
+    await AddonModGlossaryOffline.noteSent(
+      glossaryid,
+      timecreated,
+      await beginSending(toVersion(waiting), siteId),
+      siteId,
+    );
     const change = { ...ENTRIES, siteId, key: { glossaryid, timecreated } };
     let sentConcept = name;
     const isGone = await this.sendStoredChange(result, name, change, async (record) => {
@@ -124,7 +182,8 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
       const arrived = await findArrived(entry, getSent(entry), siteId);
       if (arrived?.isLatest) return;
       const draftId = await this.uploadAttachments(entry, siteId);
-      if (arrived) await AddonModGlossary.updateEntry(glossaryid, arrived.id, concept, definition, options, draftId, siteId);
+      if (arrived)
+        await AddonModGlossary.updateEntry(glossaryid, arrived.id, concept, definition, options, draftId, siteId);
       else await AddonModGlossary.addEntryOnline(glossaryid, concept, definition, options, draftId, siteId);
     });
     if (!isGone) return;
@@ -134,7 +193,8 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
 
   /** Answers the draft area; 0 when the entry has never had files. */
   private async uploadAttachments(
-    { glossaryid, concept, timecreated, attachments }: AddonModGlossaryOfflineEntry, siteId: string,
+    { glossaryid, concept, timecreated, attachments }: AddonModGlossaryOfflineEntry,
+    siteId: string,
   ): Promise<number> {
     if (!attachments) return 0;
     const folder = await AddonModGlossaryOffline.getEntryFolder(glossaryid, concept, timecreated, siteId);

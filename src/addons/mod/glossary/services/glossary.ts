@@ -1,7 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { makeSingletonProxy } from '@/core/singletons';
 import {
-  ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_LIMIT_CATEGORIES, ADDON_MOD_GLOSSARY_LIMIT_ENTRIES, ADDON_MOD_GLOSSARY_SHOW_ALL_CATEGORIES,
+  ADDON_MOD_GLOSSARY_COMPONENT,
+  ADDON_MOD_GLOSSARY_LIMIT_CATEGORIES,
+  ADDON_MOD_GLOSSARY_LIMIT_ENTRIES,
+  ADDON_MOD_GLOSSARY_SHOW_ALL_CATEGORIES,
 } from '../constants';
 import { AddonModGlossaryInvalidation } from './glossary/invalidation';
 import { AddonModGlossaryLists } from './glossary/lists';

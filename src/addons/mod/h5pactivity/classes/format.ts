@@ -1,5 +1,10 @@
 import { CoreTime } from '@/core/singletons/time';
-import type { AddonModH5PActivityAttempt, AddonModH5PActivityAttemptResults, AddonModH5PActivityResult, AddonModH5PActivityUserAttempts } from '../types';
+import type {
+  AddonModH5PActivityAttempt,
+  AddonModH5PActivityAttemptResults,
+  AddonModH5PActivityResult,
+  AddonModH5PActivityUserAttempts,
+} from '../types';
 
 const UNKNOWN = '-';
 
@@ -26,6 +31,6 @@ export function formatAttemptResults(attempt: AddonModH5PActivityAttemptResults)
 }
 
 export function formatUserAttempts(user: AddonModH5PActivityUserAttempts): AddonModH5PActivityUserAttempts {
-  [...user.attempts, ...user.scored?.attempts ?? []].forEach(formatAttempt);
+  [...user.attempts, ...(user.scored?.attempts ?? [])].forEach(formatAttempt);
   return user;
 }

@@ -14,7 +14,11 @@ interface Statement {
  * Ids of the results that the site has as attempts, though nobody has heard of it: sent again, each would be another
  * attempt.
  */
-export async function findArrivedResults(activityId: number, rows: CoreXAPIStatementsDBRecord[], siteId: string): Promise<number[]> {
+export async function findArrivedResults(
+  activityId: number,
+  rows: CoreXAPIStatementsDBRecord[],
+  siteId: string,
+): Promise<number[]> {
   // only those that were sent without an answer: people who practise get equal results again and again
   const sentRows = rows.filter(getSent);
   // older sites can't list attempts
@@ -37,7 +41,9 @@ export async function findArrivedResults(activityId: number, rows: CoreXAPIState
  * took, which some contents don't tell.
  */
 function isSame({ rawscore, maxscore, duration = 0 }: AddonModH5PActivityAttempt, json: string): boolean {
-  const whole = CoreTextUtils.parseJSON<Statement[]>(json, []).find(({ object }) => !object?.id?.includes('subContentId='));
+  const whole = CoreTextUtils.parseJSON<Statement[]>(json, []).find(
+    ({ object }) => !object?.id?.includes('subContentId='),
+  );
   const { score, duration: time = '' } = whole?.result ?? {};
   const seconds = Number(/^PT([\d.]+)S$/.exec(time)?.[1] ?? 0);
   return rawscore === score?.raw && maxscore === score.max && Math.abs(duration - seconds) <= 1;

@@ -72,7 +72,10 @@ export abstract class AddonModH5PActivityReportPage implements OnInit {
 
   async refreshData(refresher?: { complete(): Promise<void> }): Promise<void> {
     const { h5pActivity, courseId } = this;
-    await CoreUtils.allPromisesIgnoringErrors([AddonModH5PActivity.invalidateActivityData(courseId), h5pActivity && this.invalidate(h5pActivity)]);
+    await CoreUtils.allPromisesIgnoringErrors([
+      AddonModH5PActivity.invalidateActivityData(courseId),
+      h5pActivity && this.invalidate(h5pActivity),
+    ]);
     await this.fetchData(true);
     await refresher?.complete();
   }
@@ -105,7 +108,9 @@ export abstract class AddonModH5PActivityReportPage implements OnInit {
     const params = Object.entries(subject).map(([key, value]) => [key.toLowerCase(), value] as const);
     await CoreAnalytics.logEvent({
       type: params.length ? CoreAnalyticsEventType.VIEW_ITEM : CoreAnalyticsEventType.VIEW_ITEM_LIST,
-      ws: 'mod_h5pactivity_log_report_viewed', name, data: { id, ...Object.fromEntries(params), category: 'h5pactivity' },
+      ws: 'mod_h5pactivity_log_report_viewed',
+      name,
+      data: { id, ...Object.fromEntries(params), category: 'h5pactivity' },
       url: `/mod/h5pactivity/report.php?a=${id}${params.map(([key, value]) => `&${key}=${value}`).join('')}`,
     });
   }
@@ -119,6 +124,6 @@ export abstract class AddonModH5PActivityUserReportPage extends AddonModH5PActiv
 
   /** Reads the profile of the user. If that fails, the report is shown without it. */
   protected async fetchUser(userId: number): Promise<void> {
-    this.user = await CoreUtils.ignoreErrors(CoreUser.getProfile(userId, this.courseId, true)) ?? this.user;
+    this.user = (await CoreUtils.ignoreErrors(CoreUser.getProfile(userId, this.courseId, true))) ?? this.user;
   }
 }

@@ -23,8 +23,10 @@ export function getResultTexts(json: string): string[] {
     const { name, description, choices, source, target } = object?.definition ?? {};
     const answer = result?.response && sayResponse(result.response, choices ?? source, target ?? choices);
     const { raw, max } = result?.score ?? {};
-    const marks = raw === undefined || max === undefined
-      ? '' : Translate.instant('addon.mod_h5pactivity.score_out_of', { $a: { rawscore: raw, maxscore: max } });
+    const marks =
+      raw === undefined || max === undefined
+        ? ''
+        : Translate.instant('addon.mod_h5pactivity.score_out_of', { $a: { rawscore: raw, maxscore: max } });
     const text = [answer, marks && (answer ? `(${marks})` : marks)].filter((part) => !!part).join(' ');
     const question = textOf(description) || textOf(name);
     return text ? [question ? toAnswerText(question, text) : text] : [];
@@ -36,11 +38,16 @@ export function getResultTexts(json: string): string[] {
  * that is no id is a text that the user has typed.
  */
 function sayResponse(response: string, choices: Choice[] = [], partners: Choice[] = []): string {
-  const say = (id: string, list: Choice[]): string => textOf(list.find((choice) => choice.id === id)?.description) || id;
-  return response.split('[,]').map((part) => {
-    const [first, ...others] = part.split('[.]');
-    return [say(first, choices), ...others.map((id) => say(id, partners))].join(' – ');
-  }).join(', ');
+  const say = (id: string, list: Choice[]): string =>
+    textOf(list.find((choice) => choice.id === id)?.description) || id;
+  return response
+    .split('[,]')
+    .map((part) => {
+      const [first, ...others] = part.split('[.]');
+      return [say(first, choices), ...others.map((id) => say(id, partners))].join(' – ');
+    })
+    .join(', ');
 }
 
-const textOf = (texts: Texts = {}): string => CoreTextUtils.cleanTags(Object.values(texts).find((text) => !!text)).trim();
+const textOf = (texts: Texts = {}): string =>
+  CoreTextUtils.cleanTags(Object.values(texts).find((text) => !!text)).trim();

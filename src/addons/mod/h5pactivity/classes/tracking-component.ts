@@ -19,7 +19,10 @@ const LAST_MESSAGES = 2000;
 
 /** Passes on what the user does in a content, and knows how far the user is. */
 @Directive()
-export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseModuleMainActivityComponent implements OnDestroy {
+export abstract class AddonModH5PActivityTrackingComponent
+  extends CoreCourseModuleMainActivityComponent
+  implements OnDestroy
+{
   /** Told once the site has results of the whole content. */
   @Output() readonly onActivityFinish = new EventEmitter<boolean>();
 
@@ -47,19 +50,25 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
     super();
     const { signal } = this.listening;
     window.addEventListener('message', (event) => void this.onIframeMessage(event), { signal });
-    window.addEventListener('beforeunload', () => {
-      this.isAppClosing = true;
-      // the user may have decided to stay
-      Zone.runOutsideAngular(() => setTimeout(() => this.isAppClosing = false, LAST_MESSAGES));
-    }, { signal });
+    window.addEventListener(
+      'beforeunload',
+      () => {
+        this.isAppClosing = true;
+        // the user may have decided to stay
+        Zone.runOutsideAngular(() => setTimeout(() => (this.isAppClosing = false), LAST_MESSAGES));
+      },
+      { signal },
+    );
   }
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
-    Zone.runOutsideAngular(() => setTimeout(() => {
-      this.listening.abort();
-      if (this.isStateOld) void CoreUtils.ignoreErrors(this.keepState());
-    }, LAST_MESSAGES));
+    Zone.runOutsideAngular(() =>
+      setTimeout(() => {
+        this.listening.abort();
+        if (this.isStateOld) void CoreUtils.ignoreErrors(this.keepState());
+      }, LAST_MESSAGES),
+    );
   }
 
   protected async checkHasOffline(): Promise<void> {
@@ -86,7 +95,12 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
    */
   private async keepState(): Promise<void> {
     const options = this.getStateOptions(CoreSitesReadingStrategy.ONLY_NETWORK);
-    await CoreXAPI.getStateFromServer(TRACK_COMPONENT, this.h5pActivity!.context, ADDON_MOD_H5PACTIVITY_STATE_ID, options);
+    await CoreXAPI.getStateFromServer(
+      TRACK_COMPONENT,
+      this.h5pActivity!.context,
+      ADDON_MOD_H5PACTIVITY_STATE_ID,
+      options,
+    );
   }
 
   private getStateOptions(readingStrategy: CoreSitesReadingStrategy): CoreXAPIGetStateOptions {
@@ -98,7 +112,11 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
     if (!this.h5pActivity || !isH5PEventForApp(data) || ![...this.frames].some((frame) => frame.hasSent(event))) return;
     const { action, statements } = data;
     try {
-      if (action === 'xapi_post_statement' && Array.isArray(statements) && this.isCurrentActivity(statements[0]?.object?.id)) {
+      if (
+        action === 'xapi_post_statement' &&
+        Array.isArray(statements) &&
+        this.isCurrentActivity(statements[0]?.object?.id)
+      ) {
         if (CoreXAPI.canPostStatementsInSite(this.site)) await this.postStatements(data, this.h5pActivity);
       } else if (this.saveStateEnabled && this.isCurrentActivity(data.activityId)) {
         if (action === 'xapi_post_state' && data.stateData !== undefined) await this.postState(data, this.h5pActivity);
@@ -113,7 +131,10 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
     return !!iri && this.site.containsUrl(iri) && getContextId(iri) === this.h5pActivity?.context;
   }
 
-  protected async postStatements({ component, statements = [] }: AddonModH5PActivityMessage, activity: AddonModH5PActivityData): Promise<void> {
+  protected async postStatements(
+    { component, statements = [] }: AddonModH5PActivityMessage,
+    activity: AddonModH5PActivityData,
+  ): Promise<void> {
     // while older results wait on the device, new ones have to wait behind them
     const { hasOffline: offline, courseId, siteId } = this;
     const options = { offline, courseId, extra: activity.name, siteId };
@@ -131,17 +152,32 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
   }
 
   protected async postState(
-    { component, activityId = '', agent = {}, stateId = '', stateData = '' }: AddonModH5PActivityMessage, { name }: AddonModH5PActivityData,
+    { component, activityId = '', agent = {}, stateId = '', stateData = '' }: AddonModH5PActivityMessage,
+    { name }: AddonModH5PActivityData,
   ): Promise<void> {
     const { hasOffline, isAppClosing, courseId, siteId } = this;
     const offline = hasOffline || isAppClosing;
-    const isSent = await CoreXAPI.postState(component, activityId, agent, stateId, stateData, { offline, courseId, extra: name, siteId });
+    const isSent = await CoreXAPI.postState(component, activityId, agent, stateId, stateData, {
+      offline,
+      courseId,
+      extra: name,
+      siteId,
+    });
     this.hasOffline ||= !isSent;
   }
 
-  protected async deleteState({ component, activityId = '', agent = {}, stateId = '' }: AddonModH5PActivityMessage): Promise<void> {
+  protected async deleteState({
+    component,
+    activityId = '',
+    agent = {},
+    stateId = '',
+  }: AddonModH5PActivityMessage): Promise<void> {
     const { courseId, siteId, h5pActivity } = this;
-    const isSent = await CoreXAPI.deleteState(component, activityId, agent, stateId, { courseId, extra: h5pActivity?.name, siteId });
+    const isSent = await CoreXAPI.deleteState(component, activityId, agent, stateId, {
+      courseId,
+      extra: h5pActivity?.name,
+      siteId,
+    });
     // If the deletion waits on the device, the next states have to wait there as well: once they were on the site, this
     // deletion would hide them.
     this.hasOffline ||= !isSent;
@@ -149,6 +185,8 @@ export abstract class AddonModH5PActivityTrackingComponent extends CoreCourseMod
 
   protected async deleteOfflineStates(): Promise<void> {
     if (!this.h5pActivity) return;
-    await CoreUtils.ignoreErrors(CoreXAPIOffline.deleteStates(TRACK_COMPONENT, { itemId: this.h5pActivity.context, siteId: this.siteId }));
+    await CoreUtils.ignoreErrors(
+      CoreXAPIOffline.deleteStates(TRACK_COMPONENT, { itemId: this.h5pActivity.context, siteId: this.siteId }),
+    );
   }
 }

@@ -13,7 +13,10 @@ import { CoreXAPIAgent } from '@/core/features/xapi/classes/agent';
 import { CoreXAPIIRI } from '@/core/features/xapi/classes/iri';
 import { STATE_DELETED } from '@/core/features/xapi/constants';
 import {
-  CORE_XAPI_STATEMENTS_TABLE, CORE_XAPI_STATES_TABLE, type CoreXAPIStateDBRecord, type CoreXAPIStatementsDBRecord,
+  CORE_XAPI_STATEMENTS_TABLE,
+  CORE_XAPI_STATES_TABLE,
+  type CoreXAPIStateDBRecord,
+  type CoreXAPIStatementsDBRecord,
 } from '@/core/features/xapi/services/database';
 import { CoreXAPIOffline } from '@/core/features/xapi/services/offline';
 import { CoreXAPI } from '@/core/features/xapi/services/xapi';
@@ -25,13 +28,16 @@ import { CoreEvents } from '@/core/singletons/events';
 import { findArrivedResults } from '../classes/has-arrived';
 import { getResultTexts } from '../classes/result-texts';
 import {
-  ADDON_MOD_H5PACTIVITY_AUTO_SYNCED, ADDON_MOD_H5PACTIVITY_COMPONENT, ADDON_MOD_H5PACTIVITY_SYNC_INTERVAL,
+  ADDON_MOD_H5PACTIVITY_AUTO_SYNCED,
+  ADDON_MOD_H5PACTIVITY_COMPONENT,
+  ADDON_MOD_H5PACTIVITY_SYNC_INTERVAL,
 } from '../constants';
 import type { AddonModH5PActivityData } from '../types';
 import { AddonModH5PActivity } from './h5pactivity';
 
 const RESULTS: CoreSyncTable<CoreXAPIStatementsDBRecord> = {
-  table: CORE_XAPI_STATEMENTS_TABLE, getTexts: ({ statements }) => getResultTexts(statements),
+  table: CORE_XAPI_STATEMENTS_TABLE,
+  getTexts: ({ statements }) => getResultTexts(statements),
 };
 
 /**
@@ -57,7 +63,7 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
   }
 
   async syncActivityIfNeeded(contextId: number, siteId?: string): Promise<CoreCourseModuleSyncResult | undefined> {
-    return await this.isSyncNeeded(contextId, siteId) ? this.syncActivity(contextId, siteId) : undefined;
+    return (await this.isSyncNeeded(contextId, siteId)) ? this.syncActivity(contextId, siteId) : undefined;
   }
 
   async syncActivity(contextId: number, siteId = CoreSites.getCurrentSiteId()): Promise<CoreCourseModuleSyncResult> {
@@ -68,7 +74,8 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
   protected async syncActivityData(contextId: number, siteId: string): Promise<CoreCourseModuleSyncResult> {
     this.logger.debug(`Try to sync H5P activity with context ID '${contextId}'`);
     const [statements, states] = await Promise.all([
-      CoreXAPIOffline.getContextStatements(contextId, siteId), CoreXAPIOffline.getItemStates(contextId, siteId),
+      CoreXAPIOffline.getContextStatements(contextId, siteId),
+      CoreXAPIOffline.getItemStates(contextId, siteId),
     ]);
     const result: CoreCourseModuleSyncResult = { updated: false, warnings: [] };
     if (!statements.length && !states.length) return result;
@@ -76,16 +83,24 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
     const courseId = [...statements, ...states].find(({ courseid }) => courseid)?.courseid;
     const activity = courseId ? await this.findActivity(courseId, contextId, siteId) : undefined;
     // if the views of the activity can't be sent, they wait for the next sync
-    if (activity) await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_H5PACTIVITY_COMPONENT, activity.id, siteId));
+    if (activity)
+      await CoreUtils.ignoreErrors(
+        CoreCourseLogHelper.syncActivity(ADDON_MOD_H5PACTIVITY_COMPONENT, activity.id, siteId),
+      );
     // Asked before anything is sent: the site dates an attempt by its arrival, so the stored states would look older
     // than the results that are sent here.
-    const [outdated, arrived] = activity ? await Promise.all([
-      this.findOutdated(activity, states, siteId), statements.length ? findArrivedResults(activity.id, statements, siteId) : [],
-    ]) : [new Set<string>(), []];
+    const [outdated, arrived] = activity
+      ? await Promise.all([
+          this.findOutdated(activity, states, siteId),
+          statements.length ? findArrivedResults(activity.id, statements, siteId) : [],
+        ])
+      : [new Set<string>(), []];
     const sending = this.syncStatements(activity?.id, statements, siteId, result, arrived);
     // States are sent after the results: if the site refuses both, the user is told of the results, and not of the
     // state.
-    const sendingStates = sending.catch(() => undefined).then(() => this.syncStates(contextId, states, siteId, result, outdated));
+    const sendingStates = sending
+      .catch(() => undefined)
+      .then(() => this.syncStates(contextId, states, siteId, result, outdated));
     await this.waitForChanges(contextId, result, [sending, sendingStates], siteId);
     // the course shows the warnings, as the activity can't be opened
     if (courseId && !activity) await CoreCourseSync.keepSyncWarnings(courseId, result.warnings, siteId);
@@ -100,61 +115,95 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
    * @param arrived Ids of the rows that the site has already.
    */
   protected async syncStatements(
-    id: number | undefined, rows: CoreXAPIStatementsDBRecord[], siteId: string, result: CoreCourseModuleSyncResult, arrived: number[],
+    id: number | undefined,
+    rows: CoreXAPIStatementsDBRecord[],
+    siteId: string,
+    result: CoreCourseModuleSyncResult,
+    arrived: number[],
   ): Promise<void> {
     try {
       for (const row of rows) {
         const change = { ...RESULTS, siteId, key: { id: row.id } };
         const isOnSite = arrived.includes(row.id);
         if (!isOnSite) await CoreXAPIOffline.noteSentStatements(row.id, siteId);
-        await this.sendStoredChange(result, row.extra ?? '', change, async ({ component, statements }) => (
-          isOnSite || CoreXAPI.postStatementsOnline(component, statements, siteId)
-        ));
+        await this.sendStoredChange(
+          result,
+          row.extra ?? '',
+          change,
+          async ({ component, statements }) => isOnSite || CoreXAPI.postStatementsOnline(component, statements, siteId),
+        );
       }
     } finally {
-      if (result.updated && id) await CoreUtils.ignoreErrors(AddonModH5PActivity.invalidateUserAttempts(id, undefined, siteId));
+      if (result.updated && id)
+        await CoreUtils.ignoreErrors(AddonModH5PActivity.invalidateUserAttempts(id, undefined, siteId));
     }
   }
 
   protected async syncStates(
-    contextId: number, rows: CoreXAPIStateDBRecord[], siteId: string, result: CoreCourseModuleSyncResult, outdated: Outdated,
+    contextId: number,
+    rows: CoreXAPIStateDBRecord[],
+    siteId: string,
+    result: CoreCourseModuleSyncResult,
+    outdated: Outdated,
   ): Promise<void> {
     if (!rows.length) return;
 
     const agent = JSON.stringify(CoreXAPIAgent.createFromSite(await CoreSites.getSite(siteId)).getData());
     const iri = await CoreXAPIIRI.generate(contextId, 'activity', siteId);
-    await Promise.all(rows.map(async (row) => {
-      const { component, itemid, stateid, registration } = row;
-      const change = { siteId, table: CORE_XAPI_STATES_TABLE, key: { component, itemid, stateid, registration } };
-      try {
-        await this.sendStoredChange<CoreXAPIStateDBRecord>(result, row.extra ?? '', change, async (state) => {
-          if (outdated.has(versionOf(state))) throw outdatedError();
-          const options = { registration, siteId };
-          if (state.statedata === STATE_DELETED) await CoreXAPI.deleteStateOnline(component, iri, agent, stateid, options);
-          else if (state.statedata && !await CoreXAPI.postStateOnline(component, iri, agent, stateid, state.statedata, options)) throw new StateNotKept('');
-        });
-      } catch (error) {
-        if (!(error instanceof StateNotKept)) throw error;
-        this.logger.warn(`The site has not kept the state of '${itemid}'. It stays on the device.`);
-      }
-    }));
+    await Promise.all(
+      rows.map(async (row) => {
+        const { component, itemid, stateid, registration } = row;
+        const change = { siteId, table: CORE_XAPI_STATES_TABLE, key: { component, itemid, stateid, registration } };
+        try {
+          await this.sendStoredChange<CoreXAPIStateDBRecord>(result, row.extra ?? '', change, async (state) => {
+            if (outdated.has(versionOf(state))) throw outdatedError();
+            const options = { registration, siteId };
+            if (state.statedata === STATE_DELETED)
+              await CoreXAPI.deleteStateOnline(component, iri, agent, stateid, options);
+            else if (
+              state.statedata &&
+              !(await CoreXAPI.postStateOnline(component, iri, agent, stateid, state.statedata, options))
+            )
+              throw new StateNotKept('');
+          });
+        } catch (error) {
+          if (!(error instanceof StateNotKept)) throw error;
+          this.logger.warn(`The site has not kept the state of '${itemid}'. It stays on the device.`);
+        }
+      }),
+    );
   }
 
   private async syncAllOfSite(siteId: string, force: boolean): Promise<void> {
-    const [statements, states] = await Promise.all([CoreXAPIOffline.getAllStatements(siteId), CoreXAPIOffline.getAllStates(siteId)]);
-    const contextIds = new Set([...statements.map(({ contextid }) => contextid), ...states.map(({ itemid }) => itemid)]);
-    await Promise.all([...contextIds].map(async (contextId) => {
-      const result = await (force ? this.syncActivity(contextId, siteId) : this.syncActivityIfNeeded(contextId, siteId));
-      // the activity shows them when it is opened
-      if (result) await this.keepSyncWarnings(contextId, result.warnings, siteId);
-      if (result?.updated) CoreEvents.trigger(ADDON_MOD_H5PACTIVITY_AUTO_SYNCED, { contextId, warnings: result.warnings }, siteId);
-    }));
+    const [statements, states] = await Promise.all([
+      CoreXAPIOffline.getAllStatements(siteId),
+      CoreXAPIOffline.getAllStates(siteId),
+    ]);
+    const contextIds = new Set([
+      ...statements.map(({ contextid }) => contextid),
+      ...states.map(({ itemid }) => itemid),
+    ]);
+    await Promise.all(
+      [...contextIds].map(async (contextId) => {
+        const result = await (force
+          ? this.syncActivity(contextId, siteId)
+          : this.syncActivityIfNeeded(contextId, siteId));
+        // the activity shows them when it is opened
+        if (result) await this.keepSyncWarnings(contextId, result.warnings, siteId);
+        if (result?.updated)
+          CoreEvents.trigger(ADDON_MOD_H5PACTIVITY_AUTO_SYNCED, { contextId, warnings: result.warnings }, siteId);
+      }),
+    );
   }
 
   /**
    * Answers nothing when the site doesn't list it: whether it is gone or only hidden shows when it gets the results.
    */
-  private async findActivity(courseId: number, contextId: number, siteId: string): Promise<AddonModH5PActivityData | undefined> {
+  private async findActivity(
+    courseId: number,
+    contextId: number,
+    siteId: string,
+  ): Promise<AddonModH5PActivityData | undefined> {
     try {
       return await AddonModH5PActivity.getH5PActivityByContextId(courseId, contextId, { siteId });
     } catch (error) {
@@ -163,7 +212,11 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
     }
   }
 
-  private async findOutdated({ id, context, coursemodule }: AddonModH5PActivityData, rows: CoreXAPIStateDBRecord[], siteId: string): Promise<Outdated> {
+  private async findOutdated(
+    { id, context, coursemodule }: AddonModH5PActivityData,
+    rows: CoreXAPIStateDBRecord[],
+    siteId: string,
+  ): Promise<Outdated> {
     if (!rows.length) return new Set();
     const options = { cmId: coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
     const user = await AddonModH5PActivity.getUserAttempts(id, options).catch((error: unknown) => {
@@ -171,11 +224,19 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
       throw error;
     });
     const lastAttempt = user?.attempts.at(-1);
-    const outdated = await Promise.all(rows.map(async (row) => {
-      if (lastAttempt && row.timecreated <= lastAttempt.timecreated) return true;
-      const { component, registration, timecreated } = row;
-      return (await askSite(() => CoreXAPI.getStatesSince(component, context, { registration, since: timecreated, siteId }))).length > 0;
-    }));
+    const outdated = await Promise.all(
+      rows.map(async (row) => {
+        if (lastAttempt && row.timecreated <= lastAttempt.timecreated) return true;
+        const { component, registration, timecreated } = row;
+        return (
+          (
+            await askSite(() =>
+              CoreXAPI.getStatesSince(component, context, { registration, since: timecreated, siteId }),
+            )
+          ).length > 0
+        );
+      }),
+    );
     return new Set(rows.filter((_, index) => outdated[index]).map(versionOf));
   }
 }
@@ -186,6 +247,9 @@ const versionOf = ({ component, itemid, stateid, registration, timemodified }: C
   JSON.stringify([component, itemid, stateid, registration, timemodified]);
 
 const outdatedError = (): CoreWSError =>
-  new CoreWSError({ message: Translate.instant('core.warningofflinedatadeletedreason'), errorcode: 'offlinedataoutdated' });
+  new CoreWSError({
+    message: Translate.instant('core.warningofflinedatadeletedreason'),
+    errorcode: 'offlinedataoutdated',
+  });
 
 export const AddonModH5PActivitySync = makeSingletonProxy(AddonModH5PActivitySyncProvider);

@@ -14,11 +14,17 @@ import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { formatAttempt, formatAttemptResults, formatResult, formatUserAttempts } from '../classes/format';
 import {
-  ADDON_MOD_H5PACTIVITY_COMPONENT as COMPONENT, ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT, AddonModH5PActivityGradeMethod,
+  ADDON_MOD_H5PACTIVITY_COMPONENT as COMPONENT,
+  ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT,
+  AddonModH5PActivityGradeMethod,
 } from '../constants';
 import type {
-  AddonModH5PActivityAccessInfo, AddonModH5PActivityAttemptResults, AddonModH5PActivityData, AddonModH5PActivityResultsAnswer,
-  AddonModH5PActivityUserAttempts, AddonModH5PActivityUsersPage,
+  AddonModH5PActivityAccessInfo,
+  AddonModH5PActivityAttemptResults,
+  AddonModH5PActivityData,
+  AddonModH5PActivityResultsAnswer,
+  AddonModH5PActivityUserAttempts,
+  AddonModH5PActivityUsersPage,
 } from '../types';
 
 const ROOT_KEY = `${COMPONENT}:`;
@@ -67,13 +73,19 @@ export class AddonModH5PActivityProvider {
   readonly getAccessInformationCacheKey = (id: number): string => `${ROOT_KEY}accessInfo:${id}`;
   readonly getUsersAttemptsCommonCacheKey = (id: number): string => `${ROOT_KEY}userAttempts:${id}`;
   readonly getUserAttemptsCommonCacheKey = (id: number): string => `${ROOT_KEY}attempts:${id}`;
-  readonly getUserAttemptsCacheKey = (id: number, userIds: number[]): string => `${this.getUserAttemptsCommonCacheKey(id)}:${JSON.stringify(userIds)}`;
+  readonly getUserAttemptsCacheKey = (id: number, userIds: number[]): string =>
+    `${this.getUserAttemptsCommonCacheKey(id)}:${JSON.stringify(userIds)}`;
   readonly getAttemptResultsCommonCacheKey = (id: number): string => `${ROOT_KEY}results:${id}`;
   readonly getAttemptResultsCacheKey = (id: number, attemptIds: number[]): string =>
     `${this.getAttemptResultsCommonCacheKey(id)}:${JSON.stringify(attemptIds)}`;
 
-  getUsersAttemptsCacheKey(id: number, { page, perPage, sortOrder, firstInitial, lastInitial }: AddonModH5PActivityUsersOptions): string {
-    return [this.getUsersAttemptsCommonCacheKey(id), page, perPage, sortOrder, firstInitial, lastInitial].map((part) => part ?? '').join(':');
+  getUsersAttemptsCacheKey(
+    id: number,
+    { page, perPage, sortOrder, firstInitial, lastInitial }: AddonModH5PActivityUsersOptions,
+  ): string {
+    return [this.getUsersAttemptsCommonCacheKey(id), page, perPage, sortOrder, firstInitial, lastInitial]
+      .map((part) => part ?? '')
+      .join(':');
   }
 
   // Activities.
@@ -82,7 +94,11 @@ export class AddonModH5PActivityProvider {
     return this.getH5PActivityByField(courseId, 'coursemodule', cmId, options);
   }
 
-  getH5PActivityByContextId(courseId: number, contextId: number, options?: CoreCourseReadOptions): Promise<AddonModH5PActivityData> {
+  getH5PActivityByContextId(
+    courseId: number,
+    contextId: number,
+    options?: CoreCourseReadOptions,
+  ): Promise<AddonModH5PActivityData> {
     return this.getH5PActivityByField(courseId, 'context', contextId, options);
   }
 
@@ -91,31 +107,48 @@ export class AddonModH5PActivityProvider {
   }
 
   async getH5PActivityByField(
-    courseId: number, field: keyof AddonModH5PActivityData, value: unknown, { siteId, readingStrategy }: CoreCourseReadOptions = {},
+    courseId: number,
+    field: keyof AddonModH5PActivityData,
+    value: unknown,
+    { siteId, readingStrategy }: CoreCourseReadOptions = {},
   ): Promise<AddonModH5PActivityData> {
     const site = await CoreSites.getSite(siteId);
     const { h5pactivities, h5pglobalsettings } = await site.read<{
-      h5pactivities: AddonModH5PActivityData[]; h5pglobalsettings?: Partial<AddonModH5PActivityData>;
-    }>('mod_h5pactivity_get_h5pactivities_by_courses', { courseids: [courseId] }, {
-      cacheKey: this.getH5PActivityDataCacheKey(courseId),
-      updateFrequency: CoreSiteUpdateFrequency.RARELY,
-      component: COMPONENT,
-      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-    });
+      h5pactivities: AddonModH5PActivityData[];
+      h5pglobalsettings?: Partial<AddonModH5PActivityData>;
+    }>(
+      'mod_h5pactivity_get_h5pactivities_by_courses',
+      { courseids: [courseId] },
+      {
+        cacheKey: this.getH5PActivityDataCacheKey(courseId),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        component: COMPONENT,
+        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      },
+    );
     // sites send some numbers as texts
     const activity = h5pactivities.find((candidate) => String(candidate[field]) === String(value));
     if (!activity) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return { ...activity, ...h5pglobalsettings };
   }
 
-  async getAccessInformation(id: number, options: AddonModH5PActivityReadOptions = {}): Promise<AddonModH5PActivityAccessInfo> {
-    return this.read('mod_h5pactivity_get_h5pactivity_access_information', { h5pactivityid: id }, this.getAccessInformationCacheKey(id), options,
-      CoreSiteUpdateFrequency.OFTEN);
+  async getAccessInformation(
+    id: number,
+    options: AddonModH5PActivityReadOptions = {},
+  ): Promise<AddonModH5PActivityAccessInfo> {
+    return this.read(
+      'mod_h5pactivity_get_h5pactivity_access_information',
+      { h5pactivityid: id },
+      this.getAccessInformationCacheKey(id),
+      options,
+      CoreSiteUpdateFrequency.OFTEN,
+    );
   }
 
   /** The package to play. */
   async getDeployedFile(
-    activity: AddonModH5PActivityData, options: { displayOptions?: CoreH5PDisplayOptions; ignoreCache?: boolean; siteId?: string } = {},
+    activity: AddonModH5PActivityData,
+    options: { displayOptions?: CoreH5PDisplayOptions; ignoreCache?: boolean; siteId?: string } = {},
   ): Promise<CoreWSFile> {
     if (activity.deployedfile) return activity.deployedfile;
     const url = activity.package[0]?.fileurl;
@@ -123,7 +156,10 @@ export class AddonModH5PActivityProvider {
     return CoreH5P.getTrustedH5PFile(url, options.displayOptions, options.ignoreCache, options.siteId);
   }
 
-  isSaveStateEnabled({ enabletracking, enablesavestate }: AddonModH5PActivityData, accessInfo?: AddonModH5PActivityAccessInfo): boolean {
+  isSaveStateEnabled(
+    { enabletracking, enablesavestate }: AddonModH5PActivityData,
+    accessInfo?: AddonModH5PActivityAccessInfo,
+  ): boolean {
     return !!enabletracking && !!enablesavestate && (!accessInfo || !!accessInfo.cansubmit);
   }
 
@@ -142,13 +178,33 @@ export class AddonModH5PActivityProvider {
   }
 
   /** Some users with their attempts. */
-  async getUsersAttempts(id: number, options: AddonModH5PActivityUsersOptions = {}): Promise<AddonModH5PActivityUsersPage> {
-    const { page = 0, perPage = AddonModH5PActivityProvider.USERS_PER_PAGE, sortOrder, firstInitial, lastInitial } = options;
-    const { usersattempts, warnings } = await this.read<{ usersattempts: AddonModH5PActivityUserAttempts[]; warnings?: CoreWSExternalWarning[] }>(
+  async getUsersAttempts(
+    id: number,
+    options: AddonModH5PActivityUsersOptions = {},
+  ): Promise<AddonModH5PActivityUsersPage> {
+    const {
+      page = 0,
+      perPage = AddonModH5PActivityProvider.USERS_PER_PAGE,
+      sortOrder,
+      firstInitial,
+      lastInitial,
+    } = options;
+    const { usersattempts, warnings } = await this.read<{
+      usersattempts: AddonModH5PActivityUserAttempts[];
+      warnings?: CoreWSExternalWarning[];
+    }>(
       'mod_h5pactivity_get_user_attempts',
       // asks for one user more than a page has, which tells whether there is another page
-      { h5pactivityid: id, page, perpage: perPage && perPage + 1, sortorder: sortOrder, firstinitial: firstInitial, lastinitial: lastInitial },
-      this.getUsersAttemptsCacheKey(id, { page, perPage, sortOrder, firstInitial, lastInitial }), options,
+      {
+        h5pactivityid: id,
+        page,
+        perpage: perPage && perPage + 1,
+        sortorder: sortOrder,
+        firstinitial: firstInitial,
+        lastinitial: lastInitial,
+      },
+      this.getUsersAttemptsCacheKey(id, { page, perPage, sortOrder, firstInitial, lastInitial }),
+      options,
     );
     if (warnings?.[0]) throw new CoreWSError(warnings[0]);
     // The additional user is shown, too. The site's next page begins after the number of users that was asked for, so
@@ -156,7 +212,10 @@ export class AddonModH5PActivityProvider {
     return { canLoadMore: perPage > 0 && usersattempts.length > perPage, users: usersattempts.map(formatUserAttempts) };
   }
 
-  async getAllUsersAttempts(id: number, options: AddonModH5PActivityUsersOptions = {}): Promise<AddonModH5PActivityUserAttempts[]> {
+  async getAllUsersAttempts(
+    id: number,
+    options: AddonModH5PActivityUsersOptions = {},
+  ): Promise<AddonModH5PActivityUserAttempts[]> {
     const all: AddonModH5PActivityUserAttempts[] = [];
     try {
       for (let page = 0; ; page++) {
@@ -170,11 +229,20 @@ export class AddonModH5PActivityProvider {
     }
   }
 
-  async getUserAttempts(id: number, options: AddonModH5PActivityUserOptions = {}): Promise<AddonModH5PActivityUserAttempts> {
+  async getUserAttempts(
+    id: number,
+    options: AddonModH5PActivityUserOptions = {},
+  ): Promise<AddonModH5PActivityUserAttempts> {
     const userId = options.userId || (await CoreSites.getSite(options.siteId)).getUserId();
     try {
-      const { usersattempts, warnings } = await this.read<{ usersattempts: AddonModH5PActivityUserAttempts[]; warnings?: CoreWSExternalWarning[] }>(
-        'mod_h5pactivity_get_attempts', { h5pactivityid: id, userids: [userId] }, this.getUserAttemptsCacheKey(id, [userId]), options,
+      const { usersattempts, warnings } = await this.read<{
+        usersattempts: AddonModH5PActivityUserAttempts[];
+        warnings?: CoreWSExternalWarning[];
+      }>(
+        'mod_h5pactivity_get_attempts',
+        { h5pactivityid: id, userids: [userId] },
+        this.getUserAttemptsCacheKey(id, [userId]),
+        options,
       );
       if (warnings?.[0]) throw new CoreWSError(warnings[0]);
       return formatUserAttempts(usersattempts[0]);
@@ -189,34 +257,58 @@ export class AddonModH5PActivityProvider {
     }
   }
 
-  async getAttemptResults(id: number, attemptId: number, options: AddonModH5PActivityUserOptions = {}): Promise<AddonModH5PActivityAttemptResults> {
+  async getAttemptResults(
+    id: number,
+    attemptId: number,
+    options: AddonModH5PActivityUserOptions = {},
+  ): Promise<AddonModH5PActivityAttemptResults> {
     try {
       const { attempts, warnings } = await this.read<AddonModH5PActivityResultsAnswer>(
-        'mod_h5pactivity_get_results', { h5pactivityid: id, attemptids: [attemptId] }, this.getAttemptResultsCacheKey(id, [attemptId]), options,
+        'mod_h5pactivity_get_results',
+        { h5pactivityid: id, attemptids: [attemptId] },
+        this.getAttemptResultsCacheKey(id, [attemptId]),
+        options,
       );
       if (warnings?.[0]) throw new CoreWSError(warnings[0]);
       return formatAttemptResults(attempts[0]);
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
       // a download brings the results of all attempts at once
-      const { attempts } = await this.getAllAttemptsResults(id, { ...options, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE });
+      const { attempts } = await this.getAllAttemptsResults(id, {
+        ...options,
+        readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE,
+      });
       const attempt = attempts.find((candidate) => Number(candidate.id) === Number(attemptId));
       if (!attempt) throw error;
       return attempt;
     }
   }
 
-  async getAttemptsResults(id: number, attemptIds: number[], options: AddonModH5PActivityReadOptions = {}): Promise<AddonModH5PActivityResultsAnswer> {
+  async getAttemptsResults(
+    id: number,
+    attemptIds: number[],
+    options: AddonModH5PActivityReadOptions = {},
+  ): Promise<AddonModH5PActivityResultsAnswer> {
     const answer = await this.read<AddonModH5PActivityResultsAnswer>(
-      'mod_h5pactivity_get_results', { h5pactivityid: id, attemptids: attemptIds }, this.getAttemptResultsCommonCacheKey(id), options,
+      'mod_h5pactivity_get_results',
+      { h5pactivityid: id, attemptids: attemptIds },
+      this.getAttemptResultsCommonCacheKey(id),
+      options,
     );
     return { ...answer, attempts: answer.attempts.map(formatAttemptResults) };
   }
 
-  async getAllAttemptsResults(id: number, options: AddonModH5PActivityUserOptions = {}): Promise<AddonModH5PActivityResultsAnswer> {
+  async getAllAttemptsResults(
+    id: number,
+    options: AddonModH5PActivityUserOptions = {},
+  ): Promise<AddonModH5PActivityResultsAnswer> {
     const { attempts } = await this.getUserAttempts(id, options);
     if (!attempts.length) return { activityid: id, attempts: [], warnings: [] };
-    return this.getAttemptsResults(id, attempts.map((attempt) => attempt.id), options);
+    return this.getAttemptsResults(
+      id,
+      attempts.map((attempt) => attempt.id),
+      options,
+    );
   }
 
   // Views.
@@ -225,11 +317,18 @@ export class AddonModH5PActivityProvider {
     await CoreCourseLogHelper.log('mod_h5pactivity_view_h5pactivity', { h5pactivityid: id }, COMPONENT, id, siteId);
   }
 
-  async logViewReport(id: number, { userId, attemptId, siteId }: { userId?: number; attemptId?: number; siteId?: string } = {}): Promise<void> {
+  async logViewReport(
+    id: number,
+    { userId, attemptId, siteId }: { userId?: number; attemptId?: number; siteId?: string } = {},
+  ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const ws = 'mod_h5pactivity_log_report_viewed';
     if (!site.wsAvailable(ws)) return;
-    const params = { h5pactivityid: id, ...userId !== undefined && { userid: userId }, ...attemptId !== undefined && { attemptid: attemptId } };
+    const params = {
+      h5pactivityid: id,
+      ...(userId !== undefined && { userid: userId }),
+      ...(attemptId !== undefined && { attemptid: attemptId }),
+    };
     await CoreCourseLogHelper.log(ws, params, COMPONENT, id, site.getId());
   }
 
@@ -249,7 +348,9 @@ export class AddonModH5PActivityProvider {
   }
 
   async invalidateAllUsersAttempts(id: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getUsersAttemptsCommonCacheKey(id));
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKeyStartingWith(this.getUsersAttemptsCommonCacheKey(id));
   }
 
   invalidateAttemptResults(id: number, attemptId: number, siteId?: string): Promise<void> {
@@ -265,11 +366,18 @@ export class AddonModH5PActivityProvider {
   }
 
   private async read<T>(
-    ws: string, params: object, cacheKey: string, { siteId, cmId, readingStrategy }: AddonModH5PActivityReadOptions,
+    ws: string,
+    params: object,
+    cacheKey: string,
+    { siteId, cmId, readingStrategy }: AddonModH5PActivityReadOptions,
     updateFrequency = CoreSiteUpdateFrequency.SOMETIMES,
   ): Promise<T> {
     return (await CoreSites.getSite(siteId)).read<T>(ws, params, {
-      cacheKey, updateFrequency, component: COMPONENT, componentId: cmId, ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      cacheKey,
+      updateFrequency,
+      component: COMPONENT,
+      componentId: cmId,
+      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
     });
   }
 }

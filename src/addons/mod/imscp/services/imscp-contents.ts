@@ -8,8 +8,10 @@ import type { AddonModImscpFlatItem, AddonModImscpTocEntry } from '../types';
 /** The app gets the table of contents from the site, and has no use for the package's own. */
 export const isManifest = (filename: string): boolean => filename === 'imsmanifest.xml';
 
-export const isFileDownloadable = ({ type, filename }: Pick<CoreCourseModuleContentFile, 'type' | 'filename'>): boolean =>
-  type === 'file' && !isManifest(filename);
+export const isFileDownloadable = ({
+  type,
+  filename,
+}: Pick<CoreCourseModuleContentFile, 'type' | 'filename'>): boolean => type === 'file' && !isManifest(filename);
 
 export function getToc(contents: CoreCourseModuleContentFile[] = []): AddonModImscpTocEntry[] {
   if (!contents.length) return [];
@@ -30,7 +32,8 @@ function toItems({ href, title, level, subitems = [] }: AddonModImscpTocEntry): 
 /** The address of a page on the site. */
 export function getFileUrlFromContents(contents: CoreCourseModuleContentFile[], itemHref: string): string | undefined {
   const withoutSlash = (path: string): string => path.replace(/^\//, '');
-  return contents.find(({ type, filepath, filename }) => (
-    type === 'file' && withoutSlash(CorePath.concatenatePaths(filepath, filename)) === withoutSlash(itemHref)
-  ))?.fileurl;
+  return contents.find(
+    ({ type, filepath, filename }) =>
+      type === 'file' && withoutSlash(CorePath.concatenatePaths(filepath, filename)) === withoutSlash(itemHref),
+  )?.fileurl;
 }

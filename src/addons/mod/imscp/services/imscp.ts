@@ -23,7 +23,10 @@ export class AddonModImscpProvider {
   static readonly COMPONENT = COMPONENT;
 
   private readonly records = new CoreCourseModuleRecords<AddonModImscpImscp>(
-    'mod_imscp_get_imscps_by_courses', 'imscps', COMPONENT, `${COMPONENT}:imscp:`,
+    'mod_imscp_get_imscps_by_courses',
+    'imscps',
+    COMPONENT,
+    `${COMPONENT}:imscp:`,
   );
 
   readonly getImscpByKey = this.records.get.bind(this.records);
@@ -50,7 +53,7 @@ export class AddonModImscpProvider {
     const packageOnSite = [CoreSites.getCurrentSiteId(), module.url ?? ''] as const;
     const path = CorePath.concatenatePaths(await CoreFilepool.getPackageDirPathByUrl(...packageOnSite), itemHref);
     // a download that was interrupted has stored only some of the files
-    if (CoreNetwork.isOnline() && !await CoreUtils.promiseWorks(CoreFile.getFile(path))) {
+    if (CoreNetwork.isOnline() && !(await CoreUtils.promiseWorks(CoreFile.getFile(path)))) {
       const url = this.getFileUrlFromContents(await CoreCourse.getModuleContents(module), itemHref);
       if (url) return CoreSites.getRequiredCurrentSite().checkAndFixPluginfileURL(url);
     }
@@ -67,7 +70,11 @@ export class AddonModImscpProvider {
   }
 
   /** Has the package, its files and its course module asked for again. */
-  async invalidateContent(moduleId: number, courseId: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<void> {
+  async invalidateContent(
+    moduleId: number,
+    courseId: number,
+    siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
     await CoreUtils.allPromises([
       this.invalidateImscpData(courseId, siteId),
       CoreFilepool.invalidateFilesByComponent(siteId, COMPONENT, moduleId),

@@ -16,7 +16,10 @@ export class AddonModLabelProvider {
   static readonly COMPONENT = COMPONENT;
 
   private readonly records = new CoreCourseModuleRecords<AddonModLabelLabel>(
-    'mod_label_get_labels_by_courses', 'labels', COMPONENT, `${COMPONENT}:label:`,
+    'mod_label_get_labels_by_courses',
+    'labels',
+    COMPONENT,
+    `${COMPONENT}:label:`,
   );
 
   readonly getLabelByField = this.records.get.bind(this.records);
@@ -31,9 +34,14 @@ export class AddonModLabelProvider {
     return this.records.get(courseId, 'id', labelId, options);
   }
 
-  async invalidateContent(moduleId: number, courseId: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<void> {
+  async invalidateContent(
+    moduleId: number,
+    courseId: number,
+    siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
     await CoreUtils.allPromises([
-      this.invalidateLabelData(courseId, siteId), CoreFilepool.invalidateFilesByComponent(siteId, COMPONENT, moduleId, true),
+      this.invalidateLabelData(courseId, siteId),
+      CoreFilepool.invalidateFilesByComponent(siteId, COMPONENT, moduleId, true),
     ]);
   }
 }

@@ -11,21 +11,41 @@ import { type Answers, fillIn, Lessons, lessonOnSite, playLesson, PRACTICE, useL
 import { AddonModLessonPlayerSession } from './player-session';
 
 const RIGHT: Answers = {
-  'Stone': 'True', 'At the top': ' Keystone', 'The longest': 'suspension', 'What pulls': ['cable', 'hangers'], 'Half of it': '20',
-  'Who is who': { Deck: 'carries the cars', Pier: 'stands in the water', Cable: 'pulls' }, 'In your own words': '<p>Think of its sides.</p>',
-  'Which way?': 'Over the river', 'The first guard': 'True', 'The second guard': 'True',
-  'Below': 'It is pulled', 'Against it': 'steel', 'Counting': '12',
+  Stone: 'True',
+  'At the top': ' Keystone',
+  'The longest': 'suspension',
+  'What pulls': ['cable', 'hangers'],
+  'Half of it': '20',
+  'Who is who': { Deck: 'carries the cars', Pier: 'stands in the water', Cable: 'pulls' },
+  'In your own words': '<p>Think of its sides.</p>',
+  'Which way?': 'Over the river',
+  'The first guard': 'True',
+  'The second guard': 'True',
+  Below: 'It is pulled',
+  'Against it': 'steel',
+  Counting: '12',
 };
 const WRONG: Answers = {
-  ...RIGHT, 'Stone': 'False', 'At the top': 'cherry', 'What pulls': ['cable', 'towers'], 'Half of it': '19',
-  'Who is who': { Deck: 'pulls', Pier: 'stands in the water', Cable: 'carries the cars' }, 'Which way?': 'Along the cables', 'The first guard': 'False',
-  'Below': 'Nothing', 'Against it': 'iron', 'Counting': '11',
+  ...RIGHT,
+  Stone: 'False',
+  'At the top': 'cherry',
+  'What pulls': ['cable', 'towers'],
+  'Half of it': '19',
+  'Who is who': { Deck: 'pulls', Pier: 'stands in the water', Cable: 'carries the cars' },
+  'Which way?': 'Along the cables',
+  'The first guard': 'False',
+  Below: 'Nothing',
+  'Against it': 'iron',
+  Counting: '11',
 };
 
 let demoSite: DemoSite, site: CoreSite;
-beforeEach(async () => { ({ demoSite, site } = await useLessons()); });
+beforeEach(async () => {
+  ({ demoSite, site } = await useLessons());
+});
 
-const sessionAt = (cmId: number): AddonModLessonPlayerSession => new AddonModLessonPlayerSession({ courseId: PRACTICE, cmId, siteId: site.getId() });
+const sessionAt = (cmId: number): AddonModLessonPlayerSession =>
+  new AddonModLessonPlayerSession({ courseId: PRACTICE, cmId, siteId: site.getId() });
 
 async function download(cmId: number): Promise<void> {
   await AddonModLessonPrefetchHandler.prefetch(await CoreCourse.getModule(cmId, PRACTICE), PRACTICE);
@@ -33,16 +53,25 @@ async function download(cmId: number): Promise<void> {
 
 /** What the end tells of the score, without words. */
 const scoresOf = ({ end: { data } }: Awaited<ReturnType<typeof playLesson>>): object =>
-  Object.fromEntries(Object.values(data).flatMap((item) => (
-    ['offline', 'gradeinfo', 'reviewlesson', 'activitylink'].includes(item!.name) ? [] : [[item!.name, Number(item!.value) || item!.value]]
-  )));
+  Object.fromEntries(
+    Object.values(data).flatMap((item) =>
+      ['offline', 'gradeinfo', 'reviewlesson', 'activitylink'].includes(item!.name)
+        ? []
+        : [[item!.name, Number(item!.value) || item!.value]],
+    ),
+  );
 
 describe('without a connection', () => {
   it.each([
     ['every type of page', Lessons.EVERY_TYPE, {}, [RIGHT]],
     ['a loop, a branch and second tries', Lessons.EVERY_TYPE, {}, [WRONG, RIGHT]],
     ['fewer attempts than somebody needs', Lessons.EVERY_TYPE, { maxattempts: 1 }, [WRONG, RIGHT]],
-    ['more questions than somebody answers', Lessons.EVERY_TYPE, { minquestions: 12, maxattempts: 2 }, [WRONG, WRONG, RIGHT]],
+    [
+      'more questions than somebody answers',
+      Lessons.EVERY_TYPE,
+      { minquestions: 12, maxattempts: 2 },
+      [WRONG, WRONG, RIGHT],
+    ],
     ['answers with points', Lessons.POINTS, {}, [WRONG, { ...RIGHT, 'Against it': 'iron' }]],
     ['a lesson behind a password', Lessons.PASSWORD, {}, [WRONG, RIGHT]],
     ['points for an essay', Lessons.EVERY_TYPE, { custom: true, minquestions: 0 }, [RIGHT]],
@@ -61,10 +90,14 @@ describe('without a connection', () => {
 
     playConnection('wifi');
     demoSite.offline = false;
-    expect(await AddonModLessonSync.syncLesson(lessonOnSite(demoSite, cmId).id)).toMatchObject({ updated: true, warnings: [] });
+    expect(await AddonModLessonSync.syncLesson(lessonOnSite(demoSite, cmId).id)).toMatchObject({
+      updated: true,
+      warnings: [],
+    });
     const [first, second] = finishedRetakes(demoSite, lessonOnSite(demoSite, cmId), demoSite.user('aino'));
-    expect(second.attempts.map(({ pageid, correct, useranswer }) => [pageid, correct, useranswer]))
-      .toEqual(first.attempts.map(({ pageid, correct, useranswer }) => [pageid, correct, useranswer]));
+    expect(second.attempts.map(({ pageid, correct, useranswer }) => [pageid, correct, useranswer])).toEqual(
+      first.attempts.map(({ pageid, correct, useranswer }) => [pageid, correct, useranswer]),
+    );
     expect(second.views.map(({ pageid }) => pageid)).toEqual(first.views.map(({ pageid }) => pageid));
   });
 });

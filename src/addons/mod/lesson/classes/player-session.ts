@@ -14,8 +14,15 @@ import { AddonModLessonSync } from '../services/lesson-sync';
 import { hasArrived } from '../services/lesson/arrival';
 import { tellDataSent } from '../services/lesson/writes';
 import type {
-  AddonModLessonFinishRetakeResponse, AddonModLessonFormData, AddonModLessonGetAccessInformationWSResponse, AddonModLessonGetPageDataWSResponse,
-  AddonModLessonLessonWSData, AddonModLessonMessage, AddonModLessonPageWSData, AddonModLessonPossibleJumps, AddonModLessonProcessPageResponse,
+  AddonModLessonFinishRetakeResponse,
+  AddonModLessonFormData,
+  AddonModLessonGetAccessInformationWSResponse,
+  AddonModLessonGetPageDataWSResponse,
+  AddonModLessonLessonWSData,
+  AddonModLessonMessage,
+  AddonModLessonPageWSData,
+  AddonModLessonPossibleJumps,
+  AddonModLessonProcessPageResponse,
 } from '../types';
 
 const { PREFER_CACHE, ONLY_NETWORK } = CoreSitesReadingStrategy;
@@ -72,13 +79,17 @@ export class AddonModLessonPlayerSession {
   /** Finds out whether and how the lesson can be played. */
   async open(): Promise<void> {
     const { courseId, cmId, siteId, retakeToReview } = this.params;
-    const lesson = this.lesson = await this.unlessLeft(AddonModLesson.getLesson(courseId, cmId, { siteId }));
+    const lesson = (this.lesson = await this.unlessLeft(AddonModLesson.getLesson(courseId, cmId, { siteId })));
     CoreSync.blockOperation(ADDON_MOD_LESSON_COMPONENT, lesson.id, undefined, siteId);
     await this.unlessLeft(AddonModLessonSync.waitForSync(lesson.id, siteId));
 
     const hasOfflineData = await AddonModLessonOffline.hasOfflineData(lesson.id, siteId);
-    this.offline = !this.review && (hasOfflineData || (!CoreNetwork.isOnline() && AddonModLesson.isLessonOffline(lesson)));
-    this.accessInfo = await this.call((options) => AddonModLesson.getAccessInformation(lesson.id, options), this.readOptions);
+    this.offline =
+      !this.review && (hasOfflineData || (!CoreNetwork.isOnline() && AddonModLesson.isLessonOffline(lesson)));
+    this.accessInfo = await this.call(
+      (options) => AddonModLesson.getAccessInformation(lesson.id, options),
+      this.readOptions,
+    );
     if (AddonModLesson.isPasswordProtected(this.accessInfo)) {
       // the password is missing after a reload of the page
       this.password ??= await AddonModLesson.getStoredPassword(lesson.id, siteId).catch(() => undefined);
@@ -90,21 +101,35 @@ export class AddonModLessonPlayerSession {
       throw new CoreError(Translate.instant('addon.mod_lesson.errorreviewretakenotlast'));
     }
 
-    const [opened] = await this.unlessLeft(Promise.all([
-      password ? this.call((options) => AddonModLesson.getLessonWithPassword(lesson.id, options), { ...this.readOptions, password }) : lesson,
-      this.offline ? this.loadJumps() : undefined,
-    ]));
+    const [opened] = await this.unlessLeft(
+      Promise.all([
+        password
+          ? this.call((options) => AddonModLesson.getLessonWithPassword(lesson.id, options), {
+              ...this.readOptions,
+              password,
+            })
+          : lesson,
+        this.offline ? this.loadJumps() : undefined,
+      ]),
+    );
     this.lesson = opened;
   }
 
   /** Begins a retake, or goes on with one. Answers the page to show. */
   async launch(pageId?: number): Promise<{ pageId: number; messages: AddonModLessonMessage[] }> {
-    const { lesson, accessInfo, password, params: { siteId } } = this;
+    const {
+      lesson,
+      accessInfo,
+      password,
+      params: { siteId },
+    } = this;
     const start = pageId ?? accessInfo.firstpageid;
     if (this.review) return { pageId: start, messages: [] };
     if (!this.offline) {
       try {
-        const { messages } = await this.unlessLeft(AddonModLesson.launchRetake(lesson.id, password, pageId, false, siteId));
+        const { messages } = await this.unlessLeft(
+          AddonModLesson.launchRetake(lesson.id, password, pageId, false, siteId),
+        );
         return { pageId: start, messages };
       } catch (error) {
         await this.goOffline(error);
@@ -128,9 +153,14 @@ export class AddonModLessonPlayerSession {
    * they like.
    */
   async getEndTime(): Promise<number | undefined> {
-    const { lesson, params: { cmId, siteId } } = this;
+    const {
+      lesson,
+      params: { cmId, siteId },
+    } = this;
     if (!lesson.timelimit || this.canManage || this.review) return undefined;
-    const timers = await this.unlessLeft(AddonModLesson.getTimers(lesson.id, { cmId, siteId, readingStrategy: ONLY_NETWORK }));
+    const timers = await this.unlessLeft(
+      AddonModLesson.getTimers(lesson.id, { cmId, siteId, readingStrategy: ONLY_NETWORK }),
+    );
     const current = timers.at(-1);
     return current && current.starttime + lesson.timelimit;
   }
@@ -138,7 +168,13 @@ export class AddonModLessonPlayerSession {
   readPage(pageId: number): Promise<AddonModLessonGetPageDataWSResponse> {
     const { lesson, accessInfo, jumps, review, password } = this;
     return this.call((options) => AddonModLesson.getPageData(lesson, pageId, options), {
-      ...this.readOptions, password, review, includeContents: true, accessInfo, jumps, includeOfflineData: true,
+      ...this.readOptions,
+      password,
+      review,
+      includeContents: true,
+      accessInfo,
+      jumps,
+      includeOfflineData: true,
     });
   }
 
@@ -148,15 +184,32 @@ export class AddonModLessonPlayerSession {
     return entries.map(({ page }) => page);
   }
 
-  async processPage(pageData: AddonModLessonGetPageDataWSResponse, data: AddonModLessonFormData): Promise<AddonModLessonProcessPageResponse> {
-    const { lesson, accessInfo, jumps, review, offline, password, params: { courseId, siteId } } = this;
+  async processPage(
+    pageData: AddonModLessonGetPageDataWSResponse,
+    data: AddonModLessonFormData,
+  ): Promise<AddonModLessonProcessPageResponse> {
+    const {
+      lesson,
+      accessInfo,
+      jumps,
+      review,
+      offline,
+      password,
+      params: { courseId, siteId },
+    } = this;
     const known = await this.unlessLeft(this.findUnheard(pageData, data));
     if (known) return known;
 
     const sentAt = offline ? undefined : await getSendingTime(siteId);
     this.unheard = sentAt && !review ? { pageData, data: JSON.stringify(data), sentAt } : undefined;
     const result = await this.call((options) => AddonModLesson.processPage(lesson, courseId, pageData, data, options), {
-      password, review, offline, accessInfo, jumps, siteId, sentAt,
+      password,
+      review,
+      offline,
+      accessInfo,
+      jumps,
+      siteId,
+      sentAt,
     });
     this.unheard = undefined;
     if (result.sent && !review && AddonModLesson.isLessonOffline(lesson)) void this.refreshAttempts(pageData);
@@ -165,7 +218,12 @@ export class AddonModLessonPlayerSession {
 
   /** Ends the retake. What waits on the device is sent before, if there is a connection again. */
   async finish(outOfTime = false): Promise<AddonModLessonFinishRetakeResponse> {
-    const { lesson, review, password, params: { courseId, siteId } } = this;
+    const {
+      lesson,
+      review,
+      password,
+      params: { courseId, siteId },
+    } = this;
     const finished = this.offline && CoreNetwork.isOnline() ? await this.sendStored(outOfTime) : undefined;
     if (finished) return finished;
 
@@ -173,9 +231,15 @@ export class AddonModLessonPlayerSession {
     if (this.isEndUnheard && !offline) await this.checkRetakeGoesOn();
     const sentAt = offline || review ? undefined : await getSendingTime(siteId);
     this.isEndUnheard = !review;
-    const end = await this.call(
-      (options) => AddonModLesson.finishRetake(lesson, courseId, options), { password, outOfTime, review, offline, accessInfo, siteId, sentAt },
-    );
+    const end = await this.call((options) => AddonModLesson.finishRetake(lesson, courseId, options), {
+      password,
+      outOfTime,
+      review,
+      offline,
+      accessInfo,
+      siteId,
+      sentAt,
+    });
     this.isEndUnheard = false;
     return end;
   }
@@ -188,7 +252,8 @@ export class AddonModLessonPlayerSession {
 
   leave(): void {
     this.hasLeft = true;
-    if ((this.lesson as unknown)) CoreSync.unblockOperation(ADDON_MOD_LESSON_COMPONENT, this.lesson.id, undefined, this.params.siteId);
+    if (this.lesson as unknown)
+      CoreSync.unblockOperation(ADDON_MOD_LESSON_COMPONENT, this.lesson.id, undefined, this.params.siteId);
   }
 
   private get readOptions() {
@@ -205,7 +270,9 @@ export class AddonModLessonPlayerSession {
       return await this.unlessLeft(run(options));
     } catch (error) {
       await this.goOffline(error);
-      return this.unlessLeft(run(Object.assign(options, { readingStrategy: PREFER_CACHE, jumps: this.jumps, offline: true })));
+      return this.unlessLeft(
+        run(Object.assign(options, { readingStrategy: PREFER_CACHE, jumps: this.jumps, offline: true })),
+      );
     }
   }
 
@@ -215,12 +282,16 @@ export class AddonModLessonPlayerSession {
    */
   private async goOffline(error: unknown): Promise<void> {
     const isPossible = !this.offline && !this.review && !this.hasLeft && AddonModLesson.isLessonOffline(this.lesson);
-    if (!isPossible || CoreUtils.isWebServiceError(error) || !await CoreUtils.promiseWorks(this.loadJumps())) throw error;
+    if (!isPossible || CoreUtils.isWebServiceError(error) || !(await CoreUtils.promiseWorks(this.loadJumps())))
+      throw error;
     this.offline = true;
   }
 
   private async loadJumps(): Promise<void> {
-    const { lesson, params: { cmId, siteId } } = this;
+    const {
+      lesson,
+      params: { cmId, siteId },
+    } = this;
     this.jumps = await AddonModLesson.getPagesPossibleJumps(lesson.id, { cmId, siteId, readingStrategy: PREFER_CACHE });
   }
 
@@ -229,8 +300,14 @@ export class AddonModLessonPlayerSession {
    * device. Answers what the site has said at the end, when the retake was finished before.
    */
   private async sendStored(outOfTime: boolean): Promise<AddonModLessonFinishRetakeResponse | undefined> {
-    const { lesson, accessInfo, params: { courseId, cmId, siteId } } = this;
-    const result = await this.unlessLeft(AddonModLessonSync.syncLesson(lesson.id, true, true, siteId).catch(() => undefined));
+    const {
+      lesson,
+      accessInfo,
+      params: { courseId, cmId, siteId },
+    } = this;
+    const result = await this.unlessLeft(
+      AddonModLessonSync.syncLesson(lesson.id, true, true, siteId).catch(() => undefined),
+    );
     if (!result) return undefined;
     this.offline = false;
 
@@ -255,12 +332,20 @@ export class AddonModLessonPlayerSession {
    * which page to go on, as the answer would count twice. The feedback to it is lost.
    */
   private async findUnheard(
-    pageData: AddonModLessonGetPageDataWSResponse, data: AddonModLessonFormData,
+    pageData: AddonModLessonGetPageDataWSResponse,
+    data: AddonModLessonFormData,
   ): Promise<AddonModLessonProcessPageResponse | undefined> {
-    const { unheard, offline, lesson: { id: lessonid }, accessInfo: { attemptscount: retake }, params: { siteId } } = this;
+    const {
+      unheard,
+      offline,
+      lesson: { id: lessonid },
+      accessInfo: { attemptscount: retake },
+      params: { siteId },
+    } = this;
     const { page } = pageData;
     if (!page || offline || unheard?.pageData !== pageData || unheard.data !== JSON.stringify(data)) return undefined;
-    if (!await hasArrived({ lessonid, retake, pageid: page.id, type: page.type, sentat: unheard.sentAt }, siteId)) return undefined;
+    if (!(await hasArrived({ lessonid, retake, pageid: page.id, type: page.type, sentat: unheard.sentAt }, siteId)))
+      return undefined;
 
     const { lastpageseen } = await AddonModLesson.getAccessInformation(lessonid, this.readOptions);
     return { newpageid: lastpageseen, nodefaultresponse: true, sent: true };
@@ -268,18 +353,26 @@ export class AddonModLessonPlayerSession {
 
   /** Rejects when the retake is over: to end it again would end the next one. */
   private async checkRetakeGoesOn(): Promise<void> {
-    const { attemptscount } = await this.unlessLeft(AddonModLesson.getAccessInformation(this.lesson.id, this.readOptions));
+    const { attemptscount } = await this.unlessLeft(
+      AddonModLesson.getAccessInformation(this.lesson.id, this.readOptions),
+    );
     if (attemptscount === this.accessInfo.attemptscount) return;
     throw new AddonModLessonRetakeGoneError(Translate.instant('addon.mod_lesson.warningretakefinished'));
   }
 
   /** Stores what the user has done so far, as it has to be known if the connection is lost later. */
   private async refreshAttempts({ page }: AddonModLessonGetPageDataWSResponse): Promise<void> {
-    const { lesson, accessInfo: { attemptscount }, params: { cmId, siteId } } = this;
+    const {
+      lesson,
+      accessInfo: { attemptscount },
+      params: { cmId, siteId },
+    } = this;
     const options = { cmId, siteId, readingStrategy: ONLY_NETWORK };
-    await CoreUtils.ignoreErrors<unknown>(AddonModLesson.isQuestionPage(page?.type)
-      ? AddonModLesson.getQuestionsAttemptsOnline(lesson.id, attemptscount, options)
-      : AddonModLesson.getContentPagesViewedOnline(lesson.id, attemptscount, options));
+    await CoreUtils.ignoreErrors<unknown>(
+      AddonModLesson.isQuestionPage(page?.type)
+        ? AddonModLesson.getQuestionsAttemptsOnline(lesson.id, attemptscount, options)
+        : AddonModLesson.getContentPagesViewedOnline(lesson.id, attemptscount, options),
+    );
   }
 
   private async unlessLeft<T>(promise: Promise<T>): Promise<T> {

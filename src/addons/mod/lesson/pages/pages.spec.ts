@@ -30,11 +30,13 @@ beforeEach(async () => {
   CoreCourseModuleDelegate.registerHandler(AddonModLessonModuleHandler);
 });
 
-const pageElement = (): HTMLElement | null => document.querySelector('ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)');
+const pageElement = (): HTMLElement | null =>
+  document.querySelector('ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)');
 const alertElement = (): HTMLElement | null => document.querySelector('ion-alert');
 const find = (text: string, within: ParentNode | null): HTMLElement | undefined =>
-  Array.from(within?.querySelectorAll<HTMLElement>('ion-button, button, ion-radio, ion-item[button]') ?? [])
-    .find((element) => element.textContent.trim() === text && !element.closest('[hidden]'));
+  Array.from(within?.querySelectorAll<HTMLElement>('ion-button, button, ion-radio, ion-item[button]') ?? []).find(
+    (element) => element.textContent.trim() === text && !element.closest('[hidden]'),
+  );
 async function tap(text: string, within = pageElement): Promise<void> {
   await vi.waitFor(() => expect(find(text, within()), `"${text}"`).toBeTruthy());
   find(text, within())!.click();
@@ -57,13 +59,16 @@ async function choose(text: string): Promise<void> {
 }
 async function write(text: string): Promise<void> {
   await vi.waitFor(() => expect(pageElement()!.querySelector('ion-input input')).toBeTruthy());
-  Object.assign(pageElement()!.querySelector('ion-input input')!, { value: text }).dispatchEvent(new Event('input', { bubbles: true }));
+  Object.assign(pageElement()!.querySelector('ion-input input')!, { value: text }).dispatchEvent(
+    new Event('input', { bubbles: true }),
+  );
 }
 async function openLesson(id: number, params = {}): Promise<void> {
   const module = await CoreCourse.getModule(id, PRACTICE);
   await CoreNavigator.navigate(`/main/home/mod_lesson/${PRACTICE}/${id}`, { params: { module, ...params } });
 }
-const isBlocked = (cmId: number): boolean => CoreSync.isBlocked(ADDON_MOD_LESSON_COMPONENT, lessonOnSite(demoSite, cmId).id);
+const isBlocked = (cmId: number): boolean =>
+  CoreSync.isBlocked(ADDON_MOD_LESSON_COMPONENT, lessonOnSite(demoSite, cmId).id);
 
 test('the connection breaks in a locked lesson: it goes on, and the site gets all of it once somebody is back', async () => {
   await openLesson(Lessons.PASSWORD);
@@ -116,7 +121,7 @@ test('a retake that was finished offline is finished once, and its end is shown'
   expect(demoSite.received.filter(({ name }) => name === 'mod_lesson_finish_attempt')).toHaveLength(1);
 });
 
-test('an answer is given once, though the next page can\'t be read at first', async () => {
+test("an answer is given once, though the next page can't be read at first", async () => {
   await openLesson(Lessons.ONLINE);
   await tap('Start');
   await tap('Next');
@@ -183,7 +188,10 @@ test('who chooses a page after the end takes the lesson once more', async () => 
   await choosePage('Push or pull');
   await tap('Try it');
   await see('What happens to the rod below?');
-  expect(currentRetake(demoSite, lessonOnSite(demoSite, Lessons.MENU), demoSite.user('aino'))).toMatchObject({ number: 1, views: [expect.anything()] });
+  expect(currentRetake(demoSite, lessonOnSite(demoSite, Lessons.MENU), demoSite.user('aino'))).toMatchObject({
+    number: 1,
+    views: [expect.anything()],
+  });
 
   await choose('It is pushed');
   await choosePage('Well carried');
@@ -195,7 +203,12 @@ test('who chooses a page after the end takes the lesson once more', async () => 
 test('a lesson that has changed can be taken offline as it was', async () => {
   CoreCourseModulePrefetchDelegate.registerHandler(AddonModLessonPrefetchHandler);
   await AddonModLessonPrefetchHandler.prefetch(await CoreCourse.getModule(Lessons.POINTS, PRACTICE), PRACTICE);
-  await CoreFilepool.storePackageStatus(CoreSites.getCurrentSiteId(), CoreConstants.OUTDATED, ADDON_MOD_LESSON_COMPONENT, Lessons.POINTS);
+  await CoreFilepool.storePackageStatus(
+    CoreSites.getCurrentSiteId(),
+    CoreConstants.OUTDATED,
+    ADDON_MOD_LESSON_COMPONENT,
+    Lessons.POINTS,
+  );
   await openLesson(Lessons.POINTS);
   await see('Start');
   playConnection('none');
@@ -214,8 +227,10 @@ test('who leaves while the lesson is being read leaves nothing behind', async ()
   await vi.waitFor(() => expect(isBlocked(Lessons.ONLINE)).toBe(false));
   demoSite.delay = 0;
   await see('Start');
-  expect([CoreNavigator.getCurrentPath().endsWith(`/${Lessons.ONLINE}`), demoSite.received.some(({ name }) => name === 'mod_lesson_launch_attempt')])
-    .toEqual([true, false]);
+  expect([
+    CoreNavigator.getCurrentPath().endsWith(`/${Lessons.ONLINE}`),
+    demoSite.received.some(({ name }) => name === 'mod_lesson_launch_attempt'),
+  ]).toEqual([true, false]);
 });
 
 test('the time ends the lesson', async () => {
@@ -224,7 +239,9 @@ test('the time ends the lesson', async () => {
   await tap('Start');
   await see('A beam bends');
   await vi.waitFor(() => expect(pageElement()?.textContent).toContain('Your time is over'), 8000);
-  expect(demoSite.received.findLast(({ name }) => name === 'mod_lesson_finish_attempt')?.params).toMatchObject({ outoftime: 'true' });
+  expect(demoSite.received.findLast(({ name }) => name === 'mod_lesson_finish_attempt')?.params).toMatchObject({
+    outoftime: 'true',
+  });
 });
 
 test('teachers see how a group has done, and each retake', async () => {
@@ -233,7 +250,12 @@ test('teachers see how a group has done, and each retake', async () => {
   await see('Average score');
   await see('Jun Park');
   expect(pageElement()?.textContent).not.toContain('Dmitri Orlov');
-  await CoreNavigator.navigate(`/main/home/mod_lesson/${PRACTICE}/${Lessons.EVERY_TYPE}/user-retake/${demoSite.user('elif').id}`, { params: { retake: 0 } });
+  await CoreNavigator.navigate(
+    `/main/home/mod_lesson/${PRACTICE}/${Lessons.EVERY_TYPE}/user-retake/${demoSite.user('elif').id}`,
+    { params: { retake: 0 } },
+  );
   await see('True/false: Stone');
-  expect(demoSite.received.findLast(({ name }) => name === 'mod_lesson_get_user_attempt')?.params).toMatchObject({ lessonattempt: '0' });
+  expect(demoSite.received.findLast(({ name }) => name === 'mod_lesson_get_user_attempt')?.params).toMatchObject({
+    lessonattempt: '0',
+  });
 });

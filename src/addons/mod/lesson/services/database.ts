@@ -67,14 +67,16 @@ export const ADDON_MOD_LESSON_SCHEMAS: CoreSiteSchema[] = [
   {
     name: 'AddonModLessonProvider',
     version: 1,
-    tables: [{
-      name: ADDON_MOD_LESSON_PASSWORD_TABLE,
-      columns: [
-        { name: 'lessonid', type: 'INTEGER', primaryKey: true },
-        { name: 'password', type: 'TEXT' },
-        { name: 'timemodified', type: 'INTEGER' },
-      ],
-    }],
+    tables: [
+      {
+        name: ADDON_MOD_LESSON_PASSWORD_TABLE,
+        columns: [
+          { name: 'lessonid', type: 'INTEGER', primaryKey: true },
+          { name: 'password', type: 'TEXT' },
+          { name: 'timemodified', type: 'INTEGER' },
+        ],
+      },
+    ],
   },
   {
     name: 'AddonModLessonOfflineProvider',
@@ -117,14 +119,16 @@ export const ADDON_MOD_LESSON_SCHEMAS: CoreSiteSchema[] = [
   {
     name: 'AddonModLessonSyncProvider',
     version: 1,
-    tables: [{
-      name: ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE,
-      columns: [
-        { name: 'lessonid', type: 'INTEGER', primaryKey: true },
-        { name: 'retake', type: 'INTEGER' },
-        { name: 'pageid', type: 'INTEGER' },
-        { name: 'timefinished', type: 'INTEGER' },
-      ],
-    }],
+    tables: [
+      {
+        name: ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE,
+        columns: [
+          { name: 'lessonid', type: 'INTEGER', primaryKey: true },
+          { name: 'retake', type: 'INTEGER' },
+          { name: 'pageid', type: 'INTEGER' },
+          { name: 'timefinished', type: 'INTEGER' },
+        ],
+      },
+    ],
   },
 ];

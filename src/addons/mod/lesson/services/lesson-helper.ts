@@ -8,7 +8,11 @@ import * as forms from './lesson-helper/forms';
 import * as reports from './lesson-helper/reports';
 import { isQuestionPage } from './lesson/access';
 
-export type { AddonModLessonChoiceOption, AddonModLessonMatchRow, AddonModLessonPageQuestion } from './lesson-helper/forms';
+export type {
+  AddonModLessonChoiceOption,
+  AddonModLessonMatchRow,
+  AddonModLessonPageQuestion,
+} from './lesson-helper/forms';
 export type { AddonModLessonContentAnswer, AddonModLessonReportAnswer } from './lesson-helper/reports';
 
 /** The way to the next activity, at the end of a lesson. */
@@ -49,22 +53,32 @@ export class AddonModLessonHelperProvider {
 
   formatActivityLink(html: string): AddonModLessonNextActivityLink {
     const link = CoreDomUtils.convertToElement(html).querySelector('a');
-    return link ? { formatted: true, label: link.innerHTML, href: link.getAttribute('href') ?? '' } : { formatted: false, label: html, href: '' };
+    return link
+      ? { formatted: true, label: link.innerHTML, href: link.getAttribute('href') ?? '' }
+      : { formatted: false, label: html, href: '' };
   }
 
   getPageButtonsFromHtml(html: string): AddonModLessonBranchButton[] {
     const element = CoreDomUtils.convertToElement(html);
-    const container = element.querySelector('.branchbuttoncontainer') ?? (element.querySelector('form input[type="submit"]') && element);
+    const container =
+      element.querySelector('.branchbuttoncontainer') ??
+      (element.querySelector('form input[type="submit"]') && element);
     return Array.from(container?.querySelectorAll('form') ?? []).flatMap((form) => {
-      const submit = form.querySelector<HTMLInputElement | HTMLButtonElement>('input[type="submit"], button[type="submit"]');
+      const submit = form.querySelector<HTMLInputElement | HTMLButtonElement>(
+        'input[type="submit"], button[type="submit"]',
+      );
       const inputs = Array.from(form.querySelectorAll('input'));
       if (!submit || !inputs.length) return [];
-      return [{
-        id: submit.id,
-        title: submit.title || submit.value,
-        content: submit.tagName === 'INPUT' ? CoreTextUtils.escapeHTML(submit.value) : submit.innerHTML.trim(),
-        data: Object.fromEntries(inputs.filter(({ type }) => type !== 'submit').map(({ name, value }) => [name, value])),
-      }];
+      return [
+        {
+          id: submit.id,
+          title: submit.title || submit.value,
+          content: submit.tagName === 'INPUT' ? CoreTextUtils.escapeHTML(submit.value) : submit.innerHTML.trim(),
+          data: Object.fromEntries(
+            inputs.filter(({ type }) => type !== 'submit').map(({ name, value }) => [name, value]),
+          ),
+        },
+      ];
     });
   }
 
@@ -73,7 +87,7 @@ export class AddonModLessonHelperProvider {
     const contents = CoreDomUtils.convertToElement(pagecontent).querySelector('.contents');
     if (contents) return contents.innerHTML.trim();
     const isKnown = isQuestionPage(page?.type) || page?.qtype === AddonModLessonPageSubtypes.BRANCH_TABLE;
-    return isKnown ? page?.contents ?? '' : pagecontent;
+    return isKnown ? (page?.contents ?? '') : pagecontent;
   }
 
   /** The user has just read the question. */

@@ -7,7 +7,10 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { AddonModLessonPageTypes } from '../constants';
 import type { AddonModLessonFormData, AddonModLessonPageAttempt, AddonModLessonPageWSData } from '../types';
 import {
-  ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, ADDON_MOD_LESSON_RETAKES_TABLE, type AddonModLessonPageAttemptRecord, type AddonModLessonRetakeRecord,
+  ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE,
+  ADDON_MOD_LESSON_RETAKES_TABLE,
+  type AddonModLessonPageAttemptRecord,
+  type AddonModLessonRetakeRecord,
 } from './database';
 
 /** Keeps what people do in lessons without the site. */
@@ -19,11 +22,22 @@ export class AddonModLessonOfflineProvider {
    * @param sentAt When it was sent without an answer of the site, if so.
    */
   async processPage(
-    lessonId: number, courseId: number, retake: number, page: AddonModLessonPageWSData, data: AddonModLessonFormData | undefined,
-    newPageId: number, answerId?: number, correct?: boolean, userResponse?: unknown, siteId?: string, sentAt?: number,
+    lessonId: number,
+    courseId: number,
+    retake: number,
+    page: AddonModLessonPageWSData,
+    data: AddonModLessonFormData | undefined,
+    newPageId: number,
+    answerId?: number,
+    correct?: boolean,
+    userResponse?: unknown,
+    siteId?: string,
+    sentAt?: number,
   ): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
-    const stored = await db.getRecords<AddonModLessonPageAttemptRecord>(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, { lessonid: lessonId });
+    const stored = await db.getRecords<AddonModLessonPageAttemptRecord>(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, {
+      lessonid: lessonId,
+    });
     const record: AddonModLessonPageAttemptRecord = {
       lessonid: lessonId,
       retake,
@@ -40,23 +54,44 @@ export class AddonModLessonOfflineProvider {
       sentat: sentAt ?? null,
     };
     await db.insertRecord(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, record);
-    if (page.type === AddonModLessonPageTypes.QUESTION) await this.setLastQuestionPageAttempted(lessonId, courseId, retake, page.id, siteId);
+    if (page.type === AddonModLessonPageTypes.QUESTION)
+      await this.setLastQuestionPageAttempted(lessonId, courseId, retake, page.id, siteId);
   }
 
-  async setLastQuestionPageAttempted(lessonId: number, courseId: number, retake: number, lastPage: number, siteId?: string): Promise<void> {
+  async setLastQuestionPageAttempted(
+    lessonId: number,
+    courseId: number,
+    retake: number,
+    lastPage: number,
+    siteId?: string,
+  ): Promise<void> {
     await this.changeRetake(lessonId, courseId, retake, { lastquestionpage: lastPage }, siteId);
   }
 
   /** @param sentAt When the end was sent without an answer of the site, if so. */
   async finishRetake(
-    lessonId: number, courseId: number, retake: number, finished = false, outOfTime = false, siteId?: string, sentAt?: number,
+    lessonId: number,
+    courseId: number,
+    retake: number,
+    finished = false,
+    outOfTime = false,
+    siteId?: string,
+    sentAt?: number,
   ): Promise<void> {
     const before = await this.getRetakeWithFallback(lessonId, courseId, retake, siteId);
     // if the time was over when the retake ended, that stays so when the user ends it once more
     const wasOutOfTime = !!before.finished && !!before.outoftime;
-    await this.changeRetake(lessonId, courseId, retake, {
-      finished: finished ? 1 : 0, outoftime: outOfTime || wasOutOfTime ? 1 : 0, ...sentAt && { sentat: sentAt },
-    }, siteId);
+    await this.changeRetake(
+      lessonId,
+      courseId,
+      retake,
+      {
+        finished: finished ? 1 : 0,
+        outoftime: outOfTime || wasOutOfTime ? 1 : 0,
+        ...(sentAt && { sentat: sentAt }),
+      },
+      siteId,
+    );
   }
 
   /** Rejects when there is none. */
@@ -65,7 +100,12 @@ export class AddonModLessonOfflineProvider {
   }
 
   /** The stored retake with that number. If there is none, this answers a new record, which is not stored yet. */
-  async getRetakeWithFallback(lessonId: number, courseId: number, retake: number, siteId?: string): Promise<AddonModLessonRetakeRecord> {
+  async getRetakeWithFallback(
+    lessonId: number,
+    courseId: number,
+    retake: number,
+    siteId?: string,
+  ): Promise<AddonModLessonRetakeRecord> {
     const stored = await this.getRetake(lessonId, siteId).catch(() => undefined);
     return stored?.retake === retake ? stored : { lessonid: lessonId, retake, courseid: courseId, finished: 0 };
   }
@@ -77,7 +117,8 @@ export class AddonModLessonOfflineProvider {
 
   async hasOfflineData(lessonId: number, siteId?: string): Promise<boolean> {
     const [retake, attempts] = await Promise.all([
-      this.getRetake(lessonId, siteId).catch(() => undefined), this.getLessonAttempts(lessonId, siteId).catch(() => []),
+      this.getRetake(lessonId, siteId).catch(() => undefined),
+      this.getLessonAttempts(lessonId, siteId).catch(() => []),
     ]);
     return !!retake || attempts.length > 0;
   }
@@ -95,18 +136,32 @@ export class AddonModLessonOfflineProvider {
     return this.getAttempts({ lessonid: lessonId, retake }, siteId);
   }
 
-  getRetakeAttemptsForPage(lessonId: number, retake: number, pageId: number, siteId?: string): Promise<AddonModLessonPageAttempt[]> {
+  getRetakeAttemptsForPage(
+    lessonId: number,
+    retake: number,
+    pageId: number,
+    siteId?: string,
+  ): Promise<AddonModLessonPageAttempt[]> {
     return this.getAttempts({ lessonid: lessonId, retake, pageid: pageId }, siteId);
   }
 
   /** @param type See `AddonModLessonPageTypes`. */
-  getRetakeAttemptsForType(lessonId: number, retake: number, type: number, siteId?: string): Promise<AddonModLessonPageAttempt[]> {
+  getRetakeAttemptsForType(
+    lessonId: number,
+    retake: number,
+    type: number,
+    siteId?: string,
+  ): Promise<AddonModLessonPageAttempt[]> {
     return this.getAttempts({ lessonid: lessonId, retake, type }, siteId);
   }
 
   /** The answers to questions; with `correct` only the correct ones. */
   async getQuestionsAttempts(
-    lessonId: number, retake: number, correct?: boolean, pageId?: number, siteId?: string,
+    lessonId: number,
+    retake: number,
+    correct?: boolean,
+    pageId?: number,
+    siteId?: string,
   ): Promise<AddonModLessonPageAttempt[]> {
     const attempts = await (pageId
       ? this.getRetakeAttemptsForPage(lessonId, retake, pageId, siteId)
@@ -115,13 +170,18 @@ export class AddonModLessonOfflineProvider {
   }
 
   /** The last answer that the user has given; nothing when there is none. */
-  async getLastQuestionPageAttempt(lessonId: number, retake: number, siteId?: string): Promise<AddonModLessonPageAttempt | undefined> {
+  async getLastQuestionPageAttempt(
+    lessonId: number,
+    retake: number,
+    siteId?: string,
+  ): Promise<AddonModLessonPageAttempt | undefined> {
     try {
       const { lastquestionpage } = await this.getRetakeWithFallback(lessonId, 0, retake, siteId);
       if (!lastquestionpage) return undefined;
       const attempts = await this.getRetakeAttemptsForPage(lessonId, retake, lastquestionpage, siteId);
       return attempts.reduce<AddonModLessonPageAttempt | undefined>(
-        (latest, attempt) => attempt.timemodified >= (latest?.timemodified ?? 0) ? attempt : latest, undefined,
+        (latest, attempt) => (attempt.timemodified >= (latest?.timemodified ?? 0) ? attempt : latest),
+        undefined,
       );
     } catch {
       // without it, the user only goes on from another page
@@ -138,14 +198,28 @@ export class AddonModLessonOfflineProvider {
   }
 
   async getAllLessonsWithData(siteId?: string): Promise<{ id: number; courseId: number }[]> {
-    const [attempts, retakes] = await Promise.all([this.getAllAttempts(siteId).catch(() => []), this.getAllRetakes(siteId).catch(() => [])]);
+    const [attempts, retakes] = await Promise.all([
+      this.getAllAttempts(siteId).catch(() => []),
+      this.getAllRetakes(siteId).catch(() => []),
+    ]);
     const courses = new Map<number, number>();
-    for (const { lessonid, courseid } of [...attempts, ...retakes]) if (!courses.has(lessonid)) courses.set(lessonid, courseid);
+    for (const { lessonid, courseid } of [...attempts, ...retakes])
+      if (!courses.has(lessonid)) courses.set(lessonid, courseid);
     return [...courses].map(([id, courseId]) => ({ id, courseId }));
   }
 
-  deleteAttempt(lessonId: number, retake: number, pageId: number, timemodified: number, siteId?: string): Promise<void> {
-    return deleteFrom(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, { lessonid: lessonId, retake, pageid: pageId, timemodified }, siteId);
+  deleteAttempt(
+    lessonId: number,
+    retake: number,
+    pageId: number,
+    timemodified: number,
+    siteId?: string,
+  ): Promise<void> {
+    return deleteFrom(
+      ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE,
+      { lessonid: lessonId, retake, pageid: pageId, timemodified },
+      siteId,
+    );
   }
 
   /**
@@ -153,9 +227,17 @@ export class AddonModLessonOfflineProvider {
    *
    * @param sentAt The time in seconds. Null for what nobody could recognize on the site.
    */
-  async markAsSent({ lessonid, retake, pageid, timemodified }: AddonModLessonPageAttempt, sentAt: number | null, siteId?: string): Promise<void> {
+  async markAsSent(
+    { lessonid, retake, pageid, timemodified }: AddonModLessonPageAttempt,
+    sentAt: number | null,
+    siteId?: string,
+  ): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
-    await db.updateRecords(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, { sentat: sentAt }, { lessonid, retake, pageid, timemodified });
+    await db.updateRecords(
+      ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE,
+      { sentat: sentAt },
+      { lessonid, retake, pageid, timemodified },
+    );
   }
 
   deleteRetake(lessonId: number, siteId?: string): Promise<void> {
@@ -179,15 +261,28 @@ export class AddonModLessonOfflineProvider {
     return records.map((record) => this.parsePageAttempt(record));
   }
 
-  private async getAttempts(conditions: SQLiteDBRecordValues | undefined, siteId?: string): Promise<AddonModLessonPageAttempt[]> {
+  private async getAttempts(
+    conditions: SQLiteDBRecordValues | undefined,
+    siteId?: string,
+  ): Promise<AddonModLessonPageAttempt[]> {
     const db = await CoreSites.getSiteDb(siteId);
-    return this.parsePageAttempts(await db.getRecords<AddonModLessonPageAttemptRecord>(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, conditions));
+    return this.parsePageAttempts(
+      await db.getRecords<AddonModLessonPageAttemptRecord>(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, conditions),
+    );
   }
 
   private async changeRetake(
-    lessonId: number, courseId: number, retake: number, changes: Partial<AddonModLessonRetakeRecord>, siteId?: string,
+    lessonId: number,
+    courseId: number,
+    retake: number,
+    changes: Partial<AddonModLessonRetakeRecord>,
+    siteId?: string,
   ): Promise<void> {
-    const record = { ...await this.getRetakeWithFallback(lessonId, courseId, retake, siteId), ...changes, timemodified: await getTime(siteId) };
+    const record = {
+      ...(await this.getRetakeWithFallback(lessonId, courseId, retake, siteId)),
+      ...changes,
+      timemodified: await getTime(siteId),
+    };
     await (await CoreSites.getSiteDb(siteId)).insertRecord(ADDON_MOD_LESSON_RETAKES_TABLE, record);
   }
 }
@@ -197,7 +292,8 @@ export const AddonModLessonOffline = makeSingletonProxy(AddonModLessonOfflinePro
 /** The time by the site's clock, as it is compared with the times of the site's own records. */
 const getTime = async (siteId?: string): Promise<number> => CoreSiteClock.timestamp(await CoreSites.getSite(siteId));
 
-const toJson = (value: unknown): string | null => value === undefined || value === null || value === '' ? null : JSON.stringify(value);
+const toJson = (value: unknown): string | null =>
+  value === undefined || value === null || value === '' ? null : JSON.stringify(value);
 
 async function deleteFrom(table: string, conditions: SQLiteDBRecordValues, siteId?: string): Promise<void> {
   await (await CoreSites.getSiteDb(siteId)).deleteRecords(table, conditions);

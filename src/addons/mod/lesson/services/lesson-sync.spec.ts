@@ -65,8 +65,11 @@ describe('what was done offline', () => {
     await AddonModLessonOffline.finishRetake(lesson.id, PRACTICE, 0, true);
     const { warnings } = await AddonModLessonSync.syncLesson(lesson.id);
     expect(warnings).toEqual([expect.stringContaining('The attempt was finished on the site')]);
-    expect([await AddonModLessonOffline.hasOfflineData(lesson.id), currentRetake(demoSite, lesson, user())?.views.length, callsOf('mod_lesson_finish_attempt')])
-      .toEqual([false, 1, 1]);
+    expect([
+      await AddonModLessonOffline.hasOfflineData(lesson.id),
+      currentRetake(demoSite, lesson, user())?.views.length,
+      callsOf('mod_lesson_finish_attempt'),
+    ]).toEqual([false, 1, 1]);
   });
 
   it('stays while the lesson is closed, also beside the rest of an older retake', async () => {
@@ -88,7 +91,10 @@ describe('what was done offline', () => {
     await expect(AddonModLessonSync.syncLesson(lesson.id)).rejects.toThrow();
     demoSite.offline = false;
     expect(await AddonModLessonSync.syncLesson(lesson.id)).toMatchObject({ updated: true, warnings: [] });
-    expect([await AddonModLessonOffline.hasOfflineData(lesson.id), finishedRetakes(demoSite, lesson, user()).length]).toEqual([false, 1]);
+    expect([
+      await AddonModLessonOffline.hasOfflineData(lesson.id),
+      finishedRetakes(demoSite, lesson, user()).length,
+    ]).toEqual([false, 1]);
   });
 
   it('stays when the user is at work, and the rest of a retake that goes on is no news', async () => {
@@ -101,15 +107,24 @@ describe('what was done offline', () => {
     expect([await AddonModLessonOffline.hasOfflineData(lesson.id), demoSite.received]).toEqual([false, []]);
   });
 
-  it.each([[false, { retake: 0, pageid: 9120000 }], [true, undefined]])('can be reviewed once it is finished, but not when the player asks (%s)', async (isPlayer, note) => {
+  it.each([
+    [false, { retake: 0, pageid: 9120000 }],
+    [true, undefined],
+  ])('can be reviewed once it is finished, but not when the player asks (%s)', async (isPlayer, note) => {
     await readOffline(1);
     await AddonModLessonOffline.finishRetake(lesson.id, PRACTICE, 0, true, true);
     // the user ends the retake again, which gives no more time
     await AddonModLessonOffline.finishRetake(lesson.id, PRACTICE, 0, true);
     const { finished } = await AddonModLessonSync.syncLesson(lesson.id, false, isPlayer);
     expect(finished?.data['reviewlesson']?.value).toContain('pageid=9120000');
-    expect(demoSite.received.find(({ name }) => name === 'mod_lesson_finish_attempt')?.params).toMatchObject({ outoftime: 'true' });
-    await vi.waitFor(async () => expect(await AddonModLessonSync.getRetakeFinishedInSync(lesson.id)).toEqual(note && expect.objectContaining(note)));
+    expect(demoSite.received.find(({ name }) => name === 'mod_lesson_finish_attempt')?.params).toMatchObject({
+      outoftime: 'true',
+    });
+    await vi.waitFor(async () =>
+      expect(await AddonModLessonSync.getRetakeFinishedInSync(lesson.id)).toEqual(
+        note && expect.objectContaining(note),
+      ),
+    );
     expect(finishedRetakes(demoSite, lesson, user())).toHaveLength(1);
   });
 });
@@ -117,10 +132,12 @@ describe('what was done offline', () => {
 describe('downloads of lessons', () => {
   const prefetch = async (cmId: number, single = false): Promise<void> =>
     AddonModLessonPrefetchHandler.prefetch(await CoreCourse.getModule(cmId, PRACTICE), PRACTICE, single);
-  const status = (cmId: number): Promise<string> => CoreFilepool.getPackageStatus(site.getId(), ADDON_MOD_LESSON_COMPONENT, cmId);
+  const status = (cmId: number): Promise<string> =>
+    CoreFilepool.getPackageStatus(site.getId(), ADDON_MOD_LESSON_COMPONENT, cmId);
 
   it('are for those that can be taken offline', async () => {
-    const isDownloadable = async (cmId: number): Promise<boolean> => AddonModLessonPrefetchHandler.isDownloadable(await CoreCourse.getModule(cmId, PRACTICE), PRACTICE);
+    const isDownloadable = async (cmId: number): Promise<boolean> =>
+      AddonModLessonPrefetchHandler.isDownloadable(await CoreCourse.getModule(cmId, PRACTICE), PRACTICE);
     const ids = [Lessons.EVERY_TYPE, Lessons.PASSWORD, Lessons.ONLINE, Lessons.CLOSED, Lessons.DEPENDENT];
     expect(await Promise.all(ids.map(isDownloadable))).toEqual([true, true, false, false, false]);
   });
@@ -135,15 +152,25 @@ describe('downloads of lessons', () => {
 
   it('ask for the password when the user can answer, and remember it', async () => {
     const { id, cmid } = lessonOnSite(demoSite, Lessons.PASSWORD);
-    const ask = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'promptPassword').mockResolvedValue({ password: 'keystone' });
+    const ask = vi
+      .spyOn(TestBed.inject(CoreDomUtilsProvider), 'promptPassword')
+      .mockResolvedValue({ password: 'keystone' });
     await expect(prefetch(cmid)).rejects.toThrow('Behind a door is protected by a password.');
-    expect(await AddonModLessonPrefetchHandler.getDownloadSize(await CoreCourse.getModule(cmid, PRACTICE), PRACTICE)).toEqual({ size: 0, total: false });
+    expect(
+      await AddonModLessonPrefetchHandler.getDownloadSize(await CoreCourse.getModule(cmid, PRACTICE), PRACTICE),
+    ).toEqual({ size: 0, total: false });
     await prefetch(cmid, true);
     await prefetch(cmid);
-    expect([ask.mock.calls.length, await AddonModLesson.getStoredPassword(id), await status(cmid)]).toEqual([1, 'keystone', CoreConstants.DOWNLOADED]);
+    expect([ask.mock.calls.length, await AddonModLesson.getStoredPassword(id), await status(cmid)]).toEqual([
+      1,
+      'keystone',
+      CoreConstants.DOWNLOADED,
+    ]);
 
     lessonOnSite(demoSite, cmid).deadline = 1;
-    await expect(AddonModLessonPrefetchHandler.getLessonPassword(id, { askPassword: true, readingStrategy: 2 })).rejects.toThrow('This lesson closed');
+    await expect(
+      AddonModLessonPrefetchHandler.getLessonPassword(id, { askPassword: true, readingStrategy: 2 }),
+    ).rejects.toThrow('This lesson closed');
     expect(ask).toHaveBeenCalledTimes(1);
   });
 
@@ -160,7 +187,8 @@ describe('downloads of lessons', () => {
     demoSite.offline = true;
     const overview = await AddonModLesson.getRetakesOverview(lesson.id, { groupId: 91 });
     const [student] = overview!.students!;
-    expect(await AddonModLesson.getUserRetake(lesson.id, student.attempts.at(-1)!.try, { userId: student.id }))
-      .toHaveProperty('answerpages');
+    expect(
+      await AddonModLesson.getUserRetake(lesson.id, student.attempts.at(-1)!.try, { userId: student.id }),
+    ).toHaveProperty('answerpages');
   });
 });

@@ -1,7 +1,10 @@
 import { Injectable } from '@angular/core';
 import { getSendingTime } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
+import {
+  CoreCourseActivitySyncBaseProvider,
+  type CoreCourseActivityTable,
+} from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -12,12 +15,20 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_MOD_LESSON_AUTO_SYNCED, ADDON_MOD_LESSON_COMPONENT, ADDON_MOD_LESSON_SYNC_INTERVAL } from '../constants';
 import type {
-  AddonModLessonAutoSyncData, AddonModLessonFinishRetakeResponse, AddonModLessonLessonWSData, AddonModLessonPageAttempt,
-  AddonModLessonPasswordData, AddonModLessonSyncResult,
+  AddonModLessonAutoSyncData,
+  AddonModLessonFinishRetakeResponse,
+  AddonModLessonLessonWSData,
+  AddonModLessonPageAttempt,
+  AddonModLessonPasswordData,
+  AddonModLessonSyncResult,
 } from '../types';
 import {
-  ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, ADDON_MOD_LESSON_RETAKES_TABLE,
-  type AddonModLessonFinishedInSyncRecord, type AddonModLessonPageAttemptRecord, type AddonModLessonRetakeRecord,
+  ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE,
+  ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE,
+  ADDON_MOD_LESSON_RETAKES_TABLE,
+  type AddonModLessonFinishedInSyncRecord,
+  type AddonModLessonPageAttemptRecord,
+  type AddonModLessonRetakeRecord,
 } from './database';
 import { AddonModLessonPrefetchHandler } from './handlers/prefetch';
 import { AddonModLesson } from './lesson';
@@ -68,14 +79,22 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
   async setRetakeFinishedInSync(lessonId: number, retake: number, pageId: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModLessonFinishedInSyncRecord = {
-      lessonid: lessonId, retake, pageid: pageId, timefinished: CoreSiteClock.timestamp(site),
+      lessonid: lessonId,
+      retake,
+      pageid: pageId,
+      timefinished: CoreSiteClock.timestamp(site),
     };
     await site.getDb().insertRecord(ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, record);
   }
 
-  async getRetakeFinishedInSync(lessonId: number, siteId?: string): Promise<AddonModLessonFinishedInSyncRecord | undefined> {
+  async getRetakeFinishedInSync(
+    lessonId: number,
+    siteId?: string,
+  ): Promise<AddonModLessonFinishedInSyncRecord | undefined> {
     const db = await CoreSites.getSiteDb(siteId);
-    return db.getRecord<AddonModLessonFinishedInSyncRecord>(ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, { lessonid: lessonId }).catch(() => undefined);
+    return db
+      .getRecord<AddonModLessonFinishedInSyncRecord>(ADDON_MOD_LESSON_FINISHED_IN_SYNC_TABLE, { lessonid: lessonId })
+      .catch(() => undefined);
   }
 
   async deleteRetakeFinishedInSync(lessonId: number, siteId?: string): Promise<void> {
@@ -89,8 +108,14 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     await this.syncOnSites('all lessons', (id) => this.syncLessonsOfSite(force, id), siteId);
   }
 
-  async syncLessonIfNeeded(lessonId: number, askPassword = false, siteId?: string): Promise<AddonModLessonSyncResult | undefined> {
-    return await this.isSyncNeeded(lessonId, siteId) ? this.syncLesson(lessonId, askPassword, false, siteId) : undefined;
+  async syncLessonIfNeeded(
+    lessonId: number,
+    askPassword = false,
+    siteId?: string,
+  ): Promise<AddonModLessonSyncResult | undefined> {
+    return (await this.isSyncNeeded(lessonId, siteId))
+      ? this.syncLesson(lessonId, askPassword, false, siteId)
+      : undefined;
   }
 
   /**
@@ -98,25 +123,35 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
    * @param ignoreBlock Whether to sync though the lesson is open. For the player itself.
    */
   async syncLesson(
-    lessonId: number, askPassword = false, ignoreBlock = false, siteId = CoreSites.getCurrentSiteId(),
+    lessonId: number,
+    askPassword = false,
+    ignoreBlock = false,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<AddonModLessonSyncResult> {
-    const sync = (): Promise<AddonModLessonSyncResult> => this.performSync({
-      lessonId, siteId, askPassword, isFromPlayer: ignoreBlock, result: { warnings: [], updated: false },
-    });
+    const sync = (): Promise<AddonModLessonSyncResult> =>
+      this.performSync({
+        lessonId,
+        siteId,
+        askPassword,
+        isFromPlayer: ignoreBlock,
+        result: { warnings: [], updated: false },
+      });
     return this.startSync(lessonId, siteId, sync, ignoreBlock ? undefined : ADDON_MOD_LESSON_COMPONENT);
   }
 
   private async syncLessonsOfSite(force: boolean, siteId: string): Promise<void> {
     const lessons = await AddonModLessonOffline.getAllLessonsWithData(siteId);
-    await CoreUtils.allPromises(lessons.map(async ({ id }) => {
-      const result = await this.syncUnlessDeleted(id, siteId, () => (
-        force ? this.syncLesson(id, false, false, siteId) : this.syncLessonIfNeeded(id, false, siteId)
-      ));
-      if (result) await this.keepSyncWarnings(id, result.warnings, siteId); // the lesson shows them when it is opened
-      if (!result?.updated) return;
-      const data: AddonModLessonAutoSyncData = { lessonId: id, warnings: result.warnings };
-      CoreEvents.trigger(ADDON_MOD_LESSON_AUTO_SYNCED, data, siteId);
-    }));
+    await CoreUtils.allPromises(
+      lessons.map(async ({ id }) => {
+        const result = await this.syncUnlessDeleted(id, siteId, () =>
+          force ? this.syncLesson(id, false, false, siteId) : this.syncLessonIfNeeded(id, false, siteId),
+        );
+        if (result) await this.keepSyncWarnings(id, result.warnings, siteId); // the lesson shows them when it is opened
+        if (!result?.updated) return;
+        const data: AddonModLessonAutoSyncData = { lessonId: id, warnings: result.warnings };
+        CoreEvents.trigger(ADDON_MOD_LESSON_AUTO_SYNCED, data, siteId);
+      }),
+    );
   }
 
   private async performSync(context: SyncContext): Promise<AddonModLessonSyncResult> {
@@ -130,7 +165,8 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     } finally {
       if (result.updated) await invalidateProgress(lessonId, siteId);
     }
-    if (result.updated && result.courseId) await this.prefetchInstanceAfterUpdate(AddonModLessonPrefetchHandler, lessonId, siteId);
+    if (result.updated && result.courseId)
+      await this.prefetchInstanceAfterUpdate(AddonModLessonPrefetchHandler, lessonId, siteId);
     if (result.updated) await CoreUtils.ignoreErrors(this.setSyncTime(lessonId, siteId));
     return result;
   }
@@ -145,24 +181,37 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     const latest = Math.max(...attempts.map(({ retake }) => retake), finished?.finished ? finished.retake : 0);
     const opened = await this.openLesson(context, { courseid: attempts[0].courseid, retake: latest });
     const { lesson, password = '', accessInfo } = opened;
-    const forget = ({ retake, pageid, timemodified }: typeof attempts[0]): Promise<void> =>
+    const forget = ({ retake, pageid, timemodified }: (typeof attempts)[0]): Promise<void> =>
       AddonModLessonOffline.deleteAttempt(lessonId, retake, pageid, timemodified, siteId);
-    const isCurrent = ({ retake }: typeof attempts[0]): boolean => retake === accessInfo.attemptscount;
+    const isCurrent = ({ retake }: (typeof attempts)[0]): boolean => retake === accessInfo.attemptscount;
     const late = attempts.filter((attempt) => !isCurrent(attempt));
     if (late.length) await this.refuseRetake(context, lesson, late.map(getEssay));
     await CoreUtils.allPromisesIgnoringErrors(late.map(forget)); // the next sync tries again
 
     const answeredPages = new Set<number>();
-    for (const attempt of attempts.filter(isCurrent).sort((first, second) => first.timemodified - second.timemodified)) {
+    for (const attempt of attempts
+      .filter(isCurrent)
+      .sort((first, second) => first.timemodified - second.timemodified)) {
       const { pageid, data } = attempt;
       const isOnSite = await hasArrived(attempt, siteId);
-      await this.sendChange(result, lesson.name, async () => {
-        if (isOnSite) return;
-        // A second answer to the same page gets no time: if the site doesn't reply, nobody could tell which of the two
-        // has arrived.
-        await AddonModLessonOffline.markAsSent(attempt, answeredPages.has(pageid) ? null : await getSendingTime(siteId), siteId);
-        await AddonModLesson.processPageOnline(lessonId, pageid, data ?? {}, { password, siteId });
-      }, () => forget(attempt), { siteId, texts: [getEssay(attempt)] });
+      await this.sendChange(
+        result,
+        lesson.name,
+        async () => {
+          if (isOnSite) return;
+          // A second answer to the same page gets no time: if the site doesn't reply, nobody could tell which of the
+          // two
+          // has arrived.
+          await AddonModLessonOffline.markAsSent(
+            attempt,
+            answeredPages.has(pageid) ? null : await getSendingTime(siteId),
+            siteId,
+          );
+          await AddonModLesson.processPageOnline(lessonId, pageid, data ?? {}, { password, siteId });
+        },
+        () => forget(attempt),
+        { siteId, texts: [getEssay(attempt)] },
+      );
       answeredPages.add(pageid);
     }
     return opened;
@@ -177,37 +226,61 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     // the user has not finished the retake, so there is nothing to send but the answers
     if (!retake.finished) return forget();
 
-    const { lesson, password, accessInfo } = opened ?? await this.openLesson(context, retake);
+    const { lesson, password, accessInfo } = opened ?? (await this.openLesson(context, retake));
     if (retake.retake !== accessInfo.attemptscount) {
       // the end has arrived, though its answer got lost
       if (retake.sentat) result.updated = true;
       else if (!result.warnings.length) await this.refuseRetake(context, lesson);
       return forget();
     }
-    await this.sendChange(result, lesson.name, async () => {
-      const { courseid, finished, outoftime } = retake;
-      await AddonModLessonOffline.finishRetake(lessonId, courseid, retake.retake, !!finished, !!outoftime, siteId, await getSendingTime(siteId));
-      result.finished = await AddonModLesson.finishRetakeOnline(lessonId, { password, outOfTime: !!retake.outoftime, siteId });
-    }, forget, { siteId, texts: [] });
+    await this.sendChange(
+      result,
+      lesson.name,
+      async () => {
+        const { courseid, finished, outoftime } = retake;
+        await AddonModLessonOffline.finishRetake(
+          lessonId,
+          courseid,
+          retake.retake,
+          !!finished,
+          !!outoftime,
+          siteId,
+          await getSendingTime(siteId),
+        );
+        result.finished = await AddonModLesson.finishRetakeOnline(lessonId, {
+          password,
+          outOfTime: !!retake.outoftime,
+          siteId,
+        });
+      },
+      forget,
+      { siteId, texts: [] },
+    );
     // the review is only an offer, and the retake was sent without it
-    if (result.finished && !context.isFromPlayer) void CoreUtils.ignoreErrors(this.noteReview(retake, result.finished, siteId));
+    if (result.finished && !context.isFromPlayer)
+      void CoreUtils.ignoreErrors(this.noteReview(retake, result.finished, siteId));
   }
 
-  private async noteReview({ lessonid, retake }: AddonModLessonRetakeRecord, { data }: AddonModLessonFinishRetakeResponse, siteId: string): Promise<void> {
+  private async noteReview(
+    { lessonid, retake }: AddonModLessonRetakeRecord,
+    { data }: AddonModLessonFinishRetakeResponse,
+    siteId: string,
+  ): Promise<void> {
     const { pageid } = CoreUrlUtils.extractUrlParams(String(data['reviewlesson']?.value ?? ''));
     if (pageid) await this.setRetakeFinishedInSync(lessonid, retake, Number(pageid), siteId);
   }
 
   /** @param stored What waits on the device. */
   private async openLesson(
-    { lessonId, siteId, askPassword, result }: SyncContext, { courseid, retake }: Pick<AddonModLessonRetakeRecord, 'courseid' | 'retake'>,
+    { lessonId, siteId, askPassword, result }: SyncContext,
+    { courseid, retake }: Pick<AddonModLessonRetakeRecord, 'courseid' | 'retake'>,
   ): Promise<OpenLesson> {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
     result.courseId ??= courseid;
     const lesson = await AddonModLesson.getLessonById(courseid, lessonId, { siteId });
     const options = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, askPassword, siteId };
     try {
-      return { lesson, ...await AddonModLessonPrefetchHandler.getLessonPassword(lessonId, options) };
+      return { lesson, ...(await AddonModLessonPrefetchHandler.getLessonPassword(lessonId, options)) };
     } catch (error) {
       const accessInfo = await AddonModLesson.getAccessInformation(lessonId, { siteId }).catch(() => undefined);
       if (!accessInfo || accessInfo.attemptscount <= retake) throw error;
@@ -216,8 +289,15 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     }
   }
 
-  private async refuseRetake({ siteId, result }: SyncContext, { name }: AddonModLessonLessonWSData, texts: unknown[] = []): Promise<void> {
-    await this.keepRefusedWork(result.warnings, name, Translate.instant('addon.mod_lesson.warningretakefinished'), { siteId, texts });
+  private async refuseRetake(
+    { siteId, result }: SyncContext,
+    { name }: AddonModLessonLessonWSData,
+    texts: unknown[] = [],
+  ): Promise<void> {
+    await this.keepRefusedWork(result.warnings, name, Translate.instant('addon.mod_lesson.warningretakefinished'), {
+      siteId,
+      texts,
+    });
   }
 }
 

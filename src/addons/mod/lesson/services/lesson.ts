@@ -1,8 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { makeSingletonProxy } from '@/core/singletons';
 import {
-  ADDON_MOD_LESSON_COMPONENT, ADDON_MOD_LESSON_DATA_SENT_EVENT, ADDON_MOD_LESSON_MULTIANSWER_DELIMITER, ADDON_MOD_LESSON_OTHER_ANSWERS,
-  AddonModLessonJumps, AddonModLessonPageSubtypes, AddonModLessonPageTypes,
+  ADDON_MOD_LESSON_COMPONENT,
+  ADDON_MOD_LESSON_DATA_SENT_EVENT,
+  ADDON_MOD_LESSON_MULTIANSWER_DELIMITER,
+  ADDON_MOD_LESSON_OTHER_ANSWERS,
+  AddonModLessonJumps,
+  AddonModLessonPageSubtypes,
+  AddonModLessonPageTypes,
 } from '../constants';
 import * as access from './lesson/access';
 import * as answers from './lesson/answers';
@@ -140,7 +145,9 @@ export class AddonModLessonProvider {
   // What is to be read from the site again.
   readonly invalidateAccessInformation = this.invalidation.invalidateAccessInformation.bind(this.invalidation);
   readonly invalidateContentPagesViewed = this.invalidation.invalidateContentPagesViewed.bind(this.invalidation);
-  readonly invalidateContentPagesViewedForRetake = this.invalidation.invalidateContentPagesViewedForRetake.bind(this.invalidation);
+  readonly invalidateContentPagesViewedForRetake = this.invalidation.invalidateContentPagesViewedForRetake.bind(
+    this.invalidation,
+  );
   readonly invalidateLessonData = this.invalidation.invalidateLessonData.bind(this.invalidation);
   readonly invalidateLessonWithPassword = this.invalidation.invalidateLessonWithPassword.bind(this.invalidation);
   readonly invalidatePageData = this.invalidation.invalidatePageData.bind(this.invalidation);
@@ -148,9 +155,13 @@ export class AddonModLessonProvider {
   readonly invalidatePages = this.invalidation.invalidatePages.bind(this.invalidation);
   readonly invalidatePagesPossibleJumps = this.invalidation.invalidatePagesPossibleJumps.bind(this.invalidation);
   readonly invalidateQuestionsAttempts = this.invalidation.invalidateQuestionsAttempts.bind(this.invalidation);
-  readonly invalidateQuestionsAttemptsForRetake = this.invalidation.invalidateQuestionsAttemptsForRetake.bind(this.invalidation);
+  readonly invalidateQuestionsAttemptsForRetake = this.invalidation.invalidateQuestionsAttemptsForRetake.bind(
+    this.invalidation,
+  );
   readonly invalidateRetakesOverview = this.invalidation.invalidateRetakesOverview.bind(this.invalidation);
-  readonly invalidateRetakesOverviewForGroup = this.invalidation.invalidateRetakesOverviewForGroup.bind(this.invalidation);
+  readonly invalidateRetakesOverviewForGroup = this.invalidation.invalidateRetakesOverviewForGroup.bind(
+    this.invalidation,
+  );
   readonly invalidateTimers = this.invalidation.invalidateTimers.bind(this.invalidation);
   readonly invalidateTimersForUser = this.invalidation.invalidateTimersForUser.bind(this.invalidation);
   readonly invalidateUserRetake = this.invalidation.invalidateUserRetake.bind(this.invalidation);

@@ -10,9 +10,13 @@ const SUBMIT_NAME = 'ext_submit';
 /** A page that sends a form to a tool as soon as it is open. */
 export function createLauncherPage(url: string, params: AddonModLtiParam[]): string {
   const escape = (text: string): string => CoreTextUtils.escapeHTML(text);
-  const fields = params.map(({ name, value }) => name === SUBMIT_NAME
-    ? `    <input type="submit" value="${escape(value)}">\n`
-    : `    <input type="hidden" name="${escape(name)}" value="${escape(value)}">\n`);
-  return `<form action="${escape(url)}" name="ltiLaunchForm" method="post" encType="application/x-www-form-urlencoded">\n${fields.join('')}</form>\n`
-    + '<script>\n    window.onload = () => HTMLFormElement.prototype.submit.call(document.forms.namedItem("ltiLaunchForm"));\n</script>\n';
+  const fields = params.map(({ name, value }) =>
+    name === SUBMIT_NAME
+      ? `    <input type="submit" value="${escape(value)}">\n`
+      : `    <input type="hidden" name="${escape(name)}" value="${escape(value)}">\n`,
+  );
+  return (
+    `<form action="${escape(url)}" name="ltiLaunchForm" method="post" encType="application/x-www-form-urlencoded">\n${fields.join('')}</form>\n` +
+    '<script>\n    window.onload = () => HTMLFormElement.prototype.submit.call(document.forms.namedItem("ltiLaunchForm"));\n</script>\n'
+  );
 }

@@ -22,7 +22,12 @@ const COMPONENT = ADDON_MOD_LTI_COMPONENT;
 export class AddonModLtiProvider {
   static readonly COMPONENT = COMPONENT;
 
-  private readonly records = new CoreCourseModuleRecords<AddonModLtiLti>('mod_lti_get_ltis_by_courses', 'ltis', COMPONENT, `${COMPONENT}:lti:`);
+  private readonly records = new CoreCourseModuleRecords<AddonModLtiLti>(
+    'mod_lti_get_ltis_by_courses',
+    'ltis',
+    COMPONENT,
+    `${COMPONENT}:lti:`,
+  );
 
   readonly getLtiCacheKey = this.records.getCacheKey;
   readonly invalidateLti = this.records.invalidate.bind(this.records);
@@ -36,9 +41,16 @@ export class AddonModLtiProvider {
    * doesn't answer.
    */
   async getLtiLaunchData(id: number, siteId?: string): Promise<AddonModLtiLaunchData> {
-    return (await CoreSites.getSite(siteId)).read('mod_lti_get_tool_launch_data', { toolid: id }, {
-      getFromCache: false, saveToCache: true, emergencyCache: true, cacheKey: this.getLtiLaunchDataCacheKey(id),
-    });
+    return (await CoreSites.getSite(siteId)).read(
+      'mod_lti_get_tool_launch_data',
+      { toolid: id },
+      {
+        getFromCache: false,
+        saveToCache: true,
+        emergencyCache: true,
+        cacheKey: this.getLtiLaunchDataCacheKey(id),
+      },
+    );
   }
 
   getLtiLaunchDataCacheKey(id: number): string {
@@ -52,7 +64,9 @@ export class AddonModLtiProvider {
   /** Whether tools open from the site's own page, in the browser. */
   async shouldLaunchInBrowser(siteId?: string): Promise<boolean> {
     const site = await CoreSites.getSite(siteId);
-    return site.isVersionGreaterEqualThan('3.11') ? !this.isLaunchViaSiteDisabledInSite(site) : this.isOpenInAppBrowserDisabledInSite(site);
+    return site.isVersionGreaterEqualThan('3.11')
+      ? !this.isLaunchViaSiteDisabledInSite(site)
+      : this.isOpenInAppBrowserDisabledInSite(site);
   }
 
   async isLaunchViaSiteDisabled(siteId?: string): Promise<boolean> {

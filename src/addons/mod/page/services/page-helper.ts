@@ -17,13 +17,17 @@ export class AddonModPageHelperProvider {
     const url = contents.findLast((file) => this.isMainPage(file))?.fileurl;
     if (!url) throw new CoreError('Could not locate the index page');
 
-    const files = contents.filter((file) => !this.isMainPage(file))
+    const files = contents
+      .filter((file) => !this.isMainPage(file))
       .map((file): [string, string] => [CoreTextUtils.decodeURIComponent(getContentPath(file)), file.fileurl]);
     return readStoredPage(url, Object.fromEntries(files), ADDON_MOD_PAGE_COMPONENT, moduleId);
   }
 
   isMainPage({ filename, fileurl = '' }: Partial<CoreCourseModuleContentFile>): boolean {
-    return filename === 'index.html' && [MAIN_PAGE_PATH, encodeURIComponent(MAIN_PAGE_PATH)].some((path) => fileurl.indexOf(path) > 0);
+    return (
+      filename === 'index.html' &&
+      [MAIN_PAGE_PATH, encodeURIComponent(MAIN_PAGE_PATH)].some((path) => fileurl.indexOf(path) > 0)
+    );
   }
 }
 

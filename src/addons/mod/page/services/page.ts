@@ -18,7 +18,10 @@ export class AddonModPageProvider {
   static readonly COMPONENT = COMPONENT;
 
   private readonly records = new CoreCourseModuleRecords<AddonModPagePage>(
-    'mod_page_get_pages_by_courses', 'pages', COMPONENT, `${COMPONENT}:page:`,
+    'mod_page_get_pages_by_courses',
+    'pages',
+    COMPONENT,
+    `${COMPONENT}:page:`,
   );
 
   readonly getPageByKey = this.records.get.bind(this.records);
@@ -31,7 +34,11 @@ export class AddonModPageProvider {
   }
 
   /** Has the page, its files and its course module asked for again. */
-  async invalidateContent(moduleId: number, courseId: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<void> {
+  async invalidateContent(
+    moduleId: number,
+    courseId: number,
+    siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
     await CoreUtils.allPromises([
       this.invalidatePageData(courseId, siteId),
       CoreFilepool.invalidateFilesByComponent(siteId, COMPONENT, moduleId),

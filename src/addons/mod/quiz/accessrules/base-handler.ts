@@ -2,7 +2,9 @@ import { InjectionToken } from '@angular/core';
 import type { AddonModQuizAccessRuleHandler } from '../services/access-rules-delegate';
 
 /** Modules of access rules provide their handler under this. */
-export const ADDON_MOD_QUIZ_ACCESS_RULES = new InjectionToken<AddonModQuizAccessRuleHandler[]>('ADDON_MOD_QUIZ_ACCESS_RULES');
+export const ADDON_MOD_QUIZ_ACCESS_RULES = new InjectionToken<AddonModQuizAccessRuleHandler[]>(
+  'ADDON_MOD_QUIZ_ACCESS_RULES',
+);
 
 /**
  * Base of the access rules. Without more, a rule is the site's business alone: the user need not be asked for anything,
@@ -16,7 +18,9 @@ export abstract class AddonModQuizAccessRuleBaseHandler implements AddonModQuizA
     return true;
   }
 
-  isPreflightCheckRequired(...params: Parameters<AddonModQuizAccessRuleHandler['isPreflightCheckRequired']>): boolean | Promise<boolean> {
+  isPreflightCheckRequired(
+    ...params: Parameters<AddonModQuizAccessRuleHandler['isPreflightCheckRequired']>
+  ): boolean | Promise<boolean> {
     // for subclasses
     void params;
     return false;

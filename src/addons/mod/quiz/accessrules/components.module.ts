@@ -4,7 +4,11 @@ import { AddonModQuizAccessOfflineAttemptsComponent } from './offlineattempts/co
 import { AddonModQuizAccessPasswordComponent } from './password/component';
 import { AddonModQuizAccessTimeLimitComponent } from './timelimit/component';
 
-const COMPONENTS = [AddonModQuizAccessOfflineAttemptsComponent, AddonModQuizAccessPasswordComponent, AddonModQuizAccessTimeLimitComponent];
+const COMPONENTS = [
+  AddonModQuizAccessOfflineAttemptsComponent,
+  AddonModQuizAccessPasswordComponent,
+  AddonModQuizAccessTimeLimitComponent,
+];
 
 /** What access rules ask the user. */
 @NgModule({ declarations: COMPONENTS, imports: [CoreSharedModule], exports: COMPONENTS })
@@ -12,4 +16,8 @@ export class AddonModQuizAccessRulesComponentsModule {}
 
 // The app imports the components through this file: this also loads the module above, which declares the elements of
 // their templates.
-export { AddonModQuizAccessOfflineAttemptsComponent, AddonModQuizAccessPasswordComponent, AddonModQuizAccessTimeLimitComponent };
+export {
+  AddonModQuizAccessOfflineAttemptsComponent,
+  AddonModQuizAccessPasswordComponent,
+  AddonModQuizAccessTimeLimitComponent,
+};

@@ -7,8 +7,12 @@ import { PRACTICE, Quizzes, useQuizzes } from '../testing';
 import { AddonModQuizAutoSave } from './auto-save';
 
 let demoSite: DemoSite;
-beforeEach(async () => { ({ demoSite } = await useQuizzes()); });
-afterEach(() => { vi.useRealTimers(); });
+beforeEach(async () => {
+  ({ demoSite } = await useQuizzes());
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 test('answers are saved while somebody is still writing, and again when that has failed', async () => {
   const explain = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openPopover').mockResolvedValue(undefined);
@@ -19,8 +23,11 @@ test('answers are saved while somebody is still writing, and again when that has
   const autoSave = new AddonModQuizAutoSave('answers', 'button', page);
   page.innerHTML = `<form name="answers"><input name="q${attempt.uniqueid}:1_answer"></form>`;
   autoSave.onError().subscribe((isError) => errors.push(isError));
-  const write = (text: string): void => { page.querySelector('input')!.value = text; };
-  const saved = (): unknown[] => demoSite.received.filter(({ name }) => name === 'mod_quiz_save_attempt').map(({ params }) => params['data']);
+  const write = (text: string): void => {
+    page.querySelector('input')!.value = text;
+  };
+  const saved = (): unknown[] =>
+    demoSite.received.filter(({ name }) => name === 'mod_quiz_save_attempt').map(({ params }) => params['data']);
   const sent = (value: string): unknown => [{ name: `q${attempt.uniqueid}:1_answer`, value }];
 
   vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval', 'clearTimeout', 'clearInterval'] });
@@ -40,7 +47,11 @@ test('answers are saved while somebody is still writing, and again when that has
   await pass(66, 1);
   write('bottom');
   await pass(60, 2);
-  expect([saved(), errors, explain.mock.calls.length]).toEqual([[sent('top'), sent('bottom')], [false, true, false], 1]);
+  expect([saved(), errors, explain.mock.calls.length]).toEqual([
+    [sent('top'), sent('bottom')],
+    [false, true, false],
+    1,
+  ]);
 
   write('both');
   vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');

@@ -7,11 +7,19 @@ import { PopoverController } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { AddonModQuizAutoSaveErrorComponent } from '../components/auto-save-error/auto-save-error';
 import { AddonModQuiz } from '../services/quiz';
-import type { AddonModQuizAnswers, AddonModQuizAttemptWSData, AddonModQuizPreflightData, AddonModQuizQuizWSData } from '../types';
+import type {
+  AddonModQuizAnswers,
+  AddonModQuizAttemptWSData,
+  AddonModQuizPreflightData,
+  AddonModQuizQuizWSData,
+} from '../types';
 
 /** What is being answered, and where the answers go. */
 type Subject = [
-  quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData, preflightData: AddonModQuizPreflightData, offline?: boolean,
+  quiz: AddonModQuizQuizWSData,
+  attempt: AddonModQuizAttemptWSData,
+  preflightData: AddonModQuizPreflightData,
+  offline?: boolean,
 ];
 
 /** Saves the answers of a page while the user is still working on it. */
@@ -39,7 +47,9 @@ export class AddonModQuizAutoSave {
    * @param prepare Makes of what the form holds what can be saved.
    */
   constructor(
-    private readonly formName: string, private readonly buttonSelector: string, private readonly page: ParentNode = document,
+    private readonly formName: string,
+    private readonly buttonSelector: string,
+    private readonly page: ParentNode = document,
     private readonly prepare = (answers: AddonModQuizAnswers): AddonModQuizAnswers => answers,
   ) {}
 
@@ -71,7 +81,8 @@ export class AddonModQuizAutoSave {
     const answers = this.getAnswers();
     const previous = this.previousAnswers;
     this.previousAnswers = answers;
-    if (previous && Object.entries(answers).some(([name, value]) => previous[name] !== value)) this.setAutoSaveTimer(...subject);
+    if (previous && Object.entries(answers).some(([name, value]) => previous[name] !== value))
+      this.setAutoSaveTimer(...subject);
   }
 
   setAutoSaveTimer(...subject: Subject): void {
@@ -92,7 +103,9 @@ export class AddonModQuizAutoSave {
   }
 
   getAnswers(): AddonModQuizAnswers {
-    return CoreQuestionHelper.getAnswersFromForm(this.page.querySelector<HTMLFormElement>(`form[name="${this.formName}"]`) ?? undefined);
+    return CoreQuestionHelper.getAnswersFromForm(
+      this.page.querySelector<HTMLFormElement>(`form[name="${this.formName}"]`) ?? undefined,
+    );
   }
 
   /** Explains what has happened, beside what was tapped or the button for it. */
@@ -101,7 +114,10 @@ export class AddonModQuizAutoSave {
     this.popoverShown = true;
     try {
       const target = this.page.querySelector(this.buttonSelector);
-      await CoreDomUtils.openPopover({ component: AddonModQuizAutoSaveErrorComponent, event: event ?? { target } as unknown as Event });
+      await CoreDomUtils.openPopover({
+        component: AddonModQuizAutoSaveErrorComponent,
+        event: event ?? ({ target } as unknown as Event),
+      });
     } finally {
       this.popoverShown = false;
     }
@@ -122,13 +138,13 @@ export class AddonModQuizAutoSave {
 
   private startSave(subject: Subject): void {
     this.saveTimer = undefined;
-    const save: Promise<void> = this.ongoingSave = this.save(subject, (): boolean => this.ongoingSave === save);
+    const save: Promise<void> = (this.ongoingSave = this.save(subject, (): boolean => this.ongoingSave === save));
   }
 
   /** @param isWanted Whether nobody has cancelled it meanwhile. */
   private async save(subject: Subject, isWanted: () => boolean): Promise<void> {
     const [quiz, attempt, preflightData, offline] = subject;
-    const answers = this.previousAnswers = this.getAnswers();
+    const answers = (this.previousAnswers = this.getAnswers());
     try {
       await AddonModQuiz.saveAttempt(quiz, attempt, this.prepare(answers), preflightData, offline, this.siteId);
       if (isWanted()) this.hideAutoSaveError();

@@ -10,8 +10,13 @@ import { AddonModQuiz } from '../services/quiz';
 import { AddonModQuizOffline } from '../services/quiz-offline';
 import { getSentAttempt, setSentAttempt } from '../services/quiz-sync/sent-attempts';
 import type {
-  AddonModQuizAnswers, AddonModQuizAttempt, AddonModQuizAttemptFinishedData, AddonModQuizGetAttemptDataWSResponse, AddonModQuizPreflightData,
-  AddonModQuizQuizWSData, AddonModQuizReadOptions,
+  AddonModQuizAnswers,
+  AddonModQuizAttempt,
+  AddonModQuizAttemptFinishedData,
+  AddonModQuizGetAttemptDataWSResponse,
+  AddonModQuizPreflightData,
+  AddonModQuizQuizWSData,
+  AddonModQuizReadOptions,
 } from '../types';
 
 /** An attempt that somebody is working on: its pages, and the way of the answers to the site or to the device. */
@@ -21,7 +26,9 @@ export class AddonModQuizPlayedAttempt {
 
   /** @param offline Whether everything happens on the device, to be sent later. */
   constructor(
-    readonly quiz: AddonModQuizQuizWSData, public attempt: AddonModQuizAttempt, readonly preflightData: AddonModQuizPreflightData,
+    readonly quiz: AddonModQuizQuizWSData,
+    public attempt: AddonModQuizAttempt,
+    readonly preflightData: AddonModQuizPreflightData,
     readonly offline: boolean,
   ) {}
 
@@ -39,7 +46,9 @@ export class AddonModQuizPlayedAttempt {
   }
 
   get options(): AddonModQuizReadOptions {
-    const readingStrategy = this.offline ? CoreSitesReadingStrategy.PREFER_CACHE : CoreSitesReadingStrategy.ONLY_NETWORK;
+    const readingStrategy = this.offline
+      ? CoreSitesReadingStrategy.PREFER_CACHE
+      : CoreSitesReadingStrategy.ONLY_NETWORK;
     return { cmId: this.quiz.coursemodule, readingStrategy, siteId: this.siteId };
   }
 
@@ -51,7 +60,8 @@ export class AddonModQuizPlayedAttempt {
     if (isSequential) await this.logViewPage(page);
 
     const data = await AddonModQuiz.getAttemptData(this.attempt.id, page, preflightData, {
-      ...options, ...isNew && { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK },
+      ...options,
+      ...(isNew && { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }),
     });
     this.attempt = { ...data.attempt, finishedOffline: this.attempt.finishedOffline, currentpage: page };
     if (this.offline) await AddonModQuizOffline.loadQuestionsLocalStates(this.attempt.id, data.questions, this.siteId);
@@ -62,8 +72,14 @@ export class AddonModQuizPlayedAttempt {
 
   /** All questions with their states, also those that only this device knows. */
   async readSummary(): Promise<AddonModQuizNavigationQuestion[]> {
-    const questions = await AddonModQuiz.getAttemptSummary(this.attempt.id, this.preflightData, { ...this.options, loadLocal: this.offline });
-    return questions.map((question) => ({ ...question, stateClass: CoreQuestionHelper.getQuestionStateClass(question.state ?? '') }));
+    const questions = await AddonModQuiz.getAttemptSummary(this.attempt.id, this.preflightData, {
+      ...this.options,
+      loadLocal: this.offline,
+    });
+    return questions.map((question) => ({
+      ...question,
+      stateClass: CoreQuestionHelper.getQuestionStateClass(question.state ?? ''),
+    }));
   }
 
   /** Finds out what has become of the attempt. */
@@ -73,31 +89,59 @@ export class AddonModQuizPlayedAttempt {
   }
 
   async save(answers: AddonModQuizAnswers, finish = false, timeUp = false): Promise<void> {
-    await AddonModQuiz.processAttempt(this.quiz, this.attempt, answers, this.preflightData, finish, timeUp, this.offline, this.siteId);
+    await AddonModQuiz.processAttempt(
+      this.quiz,
+      this.attempt,
+      answers,
+      this.preflightData,
+      finish,
+      timeUp,
+      this.offline,
+      this.siteId,
+    );
   }
 
   /** Leaves answers on the device that the site does not take now. They are sent before the attempt goes on. */
   async keep(answers: AddonModQuizAnswers): Promise<void> {
-    await AddonModQuiz.processAttempt(this.quiz, this.attempt, answers, this.preflightData, false, false, true, this.siteId);
+    await AddonModQuiz.processAttempt(
+      this.quiz,
+      this.attempt,
+      answers,
+      this.preflightData,
+      false,
+      false,
+      true,
+      this.siteId,
+    );
   }
 
   /** Tells the rest of the app that the attempt was submitted, or that its time is over. */
   tellFinished(siteId: string): void {
-    const data: AddonModQuizAttemptFinishedData = { quizId: this.quiz.id, attemptId: this.attempt.id, synced: !this.offline };
+    const data: AddonModQuizAttemptFinishedData = {
+      quizId: this.quiz.id,
+      attemptId: this.attempt.id,
+      synced: !this.offline,
+    };
     CoreEvents.trigger(ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, data, siteId);
     CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'quiz' });
   }
 
   /** Has the site do something with the answers of a page at once, such as to check them. */
   async sendAtOnce(answers: AddonModQuizAnswers): Promise<void> {
-    const { attempt: { id }, siteId } = this;
-    const send = (): Promise<void> => AddonModQuiz.processAttempt(this.quiz, this.attempt, answers, this.preflightData, false, false, false, siteId);
+    const {
+      attempt: { id },
+      siteId,
+    } = this;
+    const send = (): Promise<void> =>
+      AddonModQuiz.processAttempt(this.quiz, this.attempt, answers, this.preflightData, false, false, false, siteId);
     if (!this.offline) return send();
 
     const questions = AddonModQuizOffline.classifyAnswersInQuestions(answers);
     const slots = Object.keys(questions).map(Number);
     const sent = await getSentAttempt(id, siteId);
-    const checks = Object.fromEntries(slots.filter((slot) => slot > 0).map((slot) => [slot, Number(questions[slot].answers[':sequencecheck'] ?? 0)]));
+    const checks = Object.fromEntries(
+      slots.filter((slot) => slot > 0).map((slot) => [slot, Number(questions[slot].answers[':sequencecheck'] ?? 0)]),
+    );
     // Remembered until the page is read again: if that fails, the site's new sequence checks would make the next
     // answers look outdated.
     await setSentAttempt(id, { ...sent, ...checks }, siteId);
@@ -110,20 +154,26 @@ export class AddonModQuizPlayedAttempt {
     // the site has these answers now, and would refuse the copies on the device as outdated
     await Promise.all(slots.map((slot) => AddonModQuizOffline.removeQuestionAndAnswers(id, slot, siteId)));
     // the stored list of questions is from before these answers
-    await CoreUtils.ignoreErrors(AddonModQuiz.getAttemptSummary(id, this.preflightData, {
-      ...this.options, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
-    }));
+    await CoreUtils.ignoreErrors(
+      AddonModQuiz.getAttemptSummary(id, this.preflightData, {
+        ...this.options,
+        readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+      }),
+    );
   }
 
   /** What the site wants to see with the next answers of the current page, by slot. */
   async getSequenceChecks(): Promise<Record<number, { name: string; value: string }>> {
     const { questions } = await AddonModQuiz.getAttemptData(this.attempt.id, this.currentPage, this.preflightData, {
-      ...this.options, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+      ...this.options,
+      readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
     });
-    return Object.fromEntries(questions.flatMap(({ slot, html }) => {
-      const check = CoreQuestionHelper.getQuestionSequenceCheckFromHtml(html);
-      return check ? [[slot, check]] : [];
-    }));
+    return Object.fromEntries(
+      questions.flatMap(({ slot, html }) => {
+        const check = CoreQuestionHelper.getQuestionSequenceCheckFromHtml(html);
+        return check ? [[slot, check]] : [];
+      }),
+    );
   }
 
   async logViewSummary(): Promise<void> {
@@ -133,19 +183,27 @@ export class AddonModQuizPlayedAttempt {
 
   /** Deletes the notes about what was sent for these questions, as their current state on the site is known again. */
   private async forgetSent(questions: CoreQuestionRecord[]): Promise<void> {
-    const { attempt: { id }, siteId } = this;
-    const sent = Object.entries(await getSentAttempt(id, siteId) ?? {});
+    const {
+      attempt: { id },
+      siteId,
+    } = this;
+    const sent = Object.entries((await getSentAttempt(id, siteId)) ?? {});
     const others = sent.filter(([slot]) => !questions.some((question) => question.slot === Number(slot)));
     await setSentAttempt(id, others.length ? Object.fromEntries(others) : undefined, siteId);
   }
 
   private async logViewPage(page: number): Promise<void> {
-    await CoreUtils.ignoreErrors(AddonModQuiz.logViewAttempt(this.attempt.id, page, this.preflightData, this.offline, this.siteId));
+    await CoreUtils.ignoreErrors(
+      AddonModQuiz.logViewAttempt(this.attempt.id, page, this.preflightData, this.offline, this.siteId),
+    );
     await this.logEvent('mod_quiz_view_attempt', 'attempt', { page });
   }
 
   private async logEvent(ws: string, pageName: string, data: CoreAnalyticsData = {}): Promise<void> {
-    const { quiz: { id: quizid, name, coursemodule }, attempt: { id } } = this;
+    const {
+      quiz: { id: quizid, name, coursemodule },
+      attempt: { id },
+    } = this;
     const page = data['page'] ? `&page=${data['page']}` : '';
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,

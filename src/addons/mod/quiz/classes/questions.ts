@@ -17,7 +17,9 @@ export interface AddonModQuizQuestion extends CoreQuestionRecord {
 /** Takes out of questions what stands beside them on the page. */
 export function prepareQuestions(questions: CoreQuestionRecord[]): AddonModQuizQuestion[] {
   return questions.map((question) => {
-    const prepared: AddonModQuizQuestion = Object.assign(question, { readableMark: AddonModQuizHelper.getQuestionMarkFromHtml(question.html) });
+    const prepared: AddonModQuizQuestion = Object.assign(question, {
+      readableMark: AddonModQuizHelper.getQuestionMarkFromHtml(question.html),
+    });
     CoreQuestionHelper.extractQuestionInfoBox(prepared, '.info');
     // a blocked question only shows why it is blocked
     if (AddonModQuiz.isQuestionBlocked(prepared)) prepared.type = 'description';
@@ -31,8 +33,9 @@ export function prepareQuestions(questions: CoreQuestionRecord[]): AddonModQuizQ
  */
 export function isInForm({ html, slot }: CoreQuestionRecord, form?: HTMLFormElement): boolean {
   const fields = CoreDomUtils.convertToElement(html).querySelectorAll<HTMLInputElement>('input, select, textarea');
-  const names = Array.from(fields, ({ name }) => name)
-    .filter((name) => CoreQuestion.getQuestionSlotFromName(name) === slot && !CoreQuestion.isExtraAnswer(name));
+  const names = Array.from(fields, ({ name }) => name).filter(
+    (name) => CoreQuestion.getQuestionSlotFromName(name) === slot && !CoreQuestion.isExtraAnswer(name),
+  );
   return !names.length || names.some((name) => form?.elements.namedItem(name));
 }
 

@@ -7,7 +7,10 @@ import { AddonModQuizNavigationModalComponent } from './navigation-modal/navigat
 import { AddonModQuizPreflightModalModule } from './preflight-modal/preflight-modal.module';
 
 const COMPONENTS = [
-  AddonModQuizIndexComponent, AddonModQuizAttemptsTableComponent, AddonModQuizAutoSaveErrorComponent, AddonModQuizNavigationModalComponent,
+  AddonModQuizIndexComponent,
+  AddonModQuizAttemptsTableComponent,
+  AddonModQuizAutoSaveErrorComponent,
+  AddonModQuizNavigationModalComponent,
 ];
 
 @NgModule({

@@ -1,4 +1,13 @@
-import { ChangeDetectorRef, Directive, ElementRef, inject, Input, NgZone, type OnChanges, type OnDestroy } from '@angular/core';
+import {
+  ChangeDetectorRef,
+  Directive,
+  ElementRef,
+  inject,
+  Input,
+  NgZone,
+  type OnChanges,
+  type OnDestroy,
+} from '@angular/core';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
@@ -16,7 +25,10 @@ const STEP_PATIENCE = 2000;
  * long comes later, and so do the others, in steps: a page may have hundreds, and the screen has to answer meanwhile.
  */
 @Directive({
-  selector: '[addonModQuizTogether]', exportAs: 'addonModQuizTogether', standalone: false, host: { class: 'addon-mod-quiz-together' },
+  selector: '[addonModQuizTogether]',
+  exportAs: 'addonModQuizTogether',
+  standalone: false,
+  host: { class: 'addon-mod-quiz-together' },
 })
 export class AddonModQuizTogetherDirective implements OnChanges, OnDestroy {
   /** The questions, as another list for each page. */

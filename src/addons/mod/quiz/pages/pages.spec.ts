@@ -44,12 +44,16 @@ beforeEach(async () => {
   CoreCourseModuleDelegate.registerHandler(AddonModQuizModuleHandler);
 });
 
-afterEach(() => { vi.useRealTimers(); });
+afterEach(() => {
+  vi.useRealTimers();
+});
 
-const pageElement = (): HTMLElement | null => document.querySelector('ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)');
+const pageElement = (): HTMLElement | null =>
+  document.querySelector('ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)');
 const button = (text: string, within: ParentNode | null = pageElement()): HTMLElement | undefined =>
-  Array.from(within?.querySelectorAll<HTMLElement>('ion-button, button') ?? [])
-    .find((element) => (element.textContent.trim() || element.ariaLabel) === text && !element.closest('[hidden]'));
+  Array.from(within?.querySelectorAll<HTMLElement>('ion-button, button') ?? []).find(
+    (element) => (element.textContent.trim() || element.ariaLabel) === text && !element.closest('[hidden]'),
+  );
 async function tap(text: string, within?: () => ParentNode | null): Promise<void> {
   await vi.waitFor(() => expect(button(text, within?.() ?? pageElement()), `the button "${text}"`).toBeTruthy());
   button(text, within?.() ?? pageElement())!.click();
@@ -65,15 +69,20 @@ async function closeAlert(text = ''): Promise<void> {
   }, PATIENCE);
 }
 /** Sets the clock forward, in seconds. */
-const passTime = (seconds: number): void => void vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + seconds * 1000 });
+const passTime = (seconds: number): void =>
+  void vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + seconds * 1000 });
 async function see(text: string): Promise<void> {
   await vi.waitFor(() => expect(pageElement()?.textContent).toContain(text));
 }
 async function answer(question: string, text: string): Promise<void> {
   await see(question);
-  const card = Array.from(pageElement()!.querySelectorAll('addon-mod-quiz-question-card')).find(({ textContent }) => textContent.includes(question))!;
+  const card = Array.from(pageElement()!.querySelectorAll('addon-mod-quiz-question-card')).find(({ textContent }) =>
+    textContent.includes(question),
+  )!;
   await vi.waitFor(() => expect(card.querySelector('input[type="text"]')).toBeTruthy());
-  Object.assign(card.querySelector('input[type="text"]')!, { value: text }).dispatchEvent(new Event('input', { bubbles: true }));
+  Object.assign(card.querySelector('input[type="text"]')!, { value: text }).dispatchEvent(
+    new Event('input', { bubbles: true }),
+  );
 }
 async function openQuiz(id: number): Promise<void> {
   const module = await CoreCourse.getModule(id, PRACTICE);
@@ -107,8 +116,12 @@ test('answers to questions of all types are sent', async () => {
   await CoreDirectivesRegistry.waitDirectivesReady(pageElement()!, '.addon-mod-quiz-together');
   await tap('Submit');
   await see('Summary of your attempt');
-  const data = demoSite.received.find(({ name }) => name === 'mod_quiz_process_attempt')!.params['data'] as { name: string }[];
-  expect(names.filter((_, index) => !data.some(({ name }) => name.endsWith(`:${index + 1}_:sequencecheck`)))).toEqual([]);
+  const data = demoSite.received.find(({ name }) => name === 'mod_quiz_process_attempt')!.params['data'] as {
+    name: string;
+  }[];
+  expect(names.filter((_, index) => !data.some(({ name }) => name.endsWith(`:${index + 1}_:sequencecheck`)))).toEqual(
+    [],
+  );
 });
 
 test('an attempt is submitted once, however often somebody taps', async () => {
@@ -152,10 +165,15 @@ test('an answer without a line is there again, and reaches the site when the use
   await see('Which side of a loaded beam');
   // the answer is saved on the device
   await see('Answer saved');
-  await vi.waitFor(() => expect(pageElement()!.querySelector<HTMLInputElement>('input[type="text"]')?.value).toBe('bottom'));
+  await vi.waitFor(() =>
+    expect(pageElement()!.querySelector<HTMLInputElement>('input[type="text"]')?.value).toBe('bottom'),
+  );
 
   const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.OFFLINE);
-  expect([CoreSync.isBlocked(ADDON_MOD_QUIZ_COMPONENT, id), (await AddonModQuizOffline.getQuizAttempts(id)).length]).toEqual([true, 1]);
+  expect([
+    CoreSync.isBlocked(ADDON_MOD_QUIZ_COMPONENT, id),
+    (await AddonModQuizOffline.getQuizAttempts(id)).length,
+  ]).toEqual([true, 1]);
   playConnection('wifi');
   await CoreNavigator.back();
   await tap('Continue your attempt');
@@ -163,7 +181,7 @@ test('an answer without a line is there again, and reaches the site when the use
   expect(demoSite.received.filter(({ name }) => name === 'mod_quiz_process_attempt')).toHaveLength(1);
 });
 
-test('who can\'t get in can try again, with the attempt that has begun', async () => {
+test("who can't get in can try again, with the attempt that has begun", async () => {
   await openQuiz(Quizzes.SEVERAL_PAGES);
   demoSite.failNext('dberror', { functionName: 'mod_quiz_get_attempt_summary' });
   await tap('Attempt quiz');
@@ -185,12 +203,14 @@ test('where one can only go forward, a page that could not be read is read later
   await see('Submit');
 });
 
-test('the files of an answer are still there when the next page can\'t be read', async () => {
+test("the files of an answer are still there when the next page can't be read", async () => {
   findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES).pages = [['report'], ['beam']];
   await openQuiz(Quizzes.SEVERAL_PAGES);
   await tap('Attempt quiz');
   await vi.waitFor(() => expect(button('Add file')).toBeTruthy());
-  CoreFileSession.getFiles(ADDON_MOD_QUIZ_COMPONENT, `${Quizzes.SEVERAL_PAGES}_1_1`).push(await CoreFile.writeFile('tmp/bridge.txt', 'A bridge'));
+  CoreFileSession.getFiles(ADDON_MOD_QUIZ_COMPONENT, `${Quizzes.SEVERAL_PAGES}_1_1`).push(
+    await CoreFile.writeFile('tmp/bridge.txt', 'A bridge'),
+  );
 
   demoSite.failNext('dberror', { functionName: 'mod_quiz_get_attempt_data', message: 'Out of paper' });
   await tap('Next');
@@ -200,17 +220,24 @@ test('the files of an answer are still there when the next page can\'t be read',
 
   const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
   const [attempt] = await AddonModQuiz.getUserAttempts(id, NEW);
-  const { questions: [question] } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, NEW);
+  const {
+    questions: [question],
+  } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, NEW);
   expect(question.responsefileareas).toMatchObject([{ area: 'attachments', files: [{ filename: 'bridge.txt' }] }]);
   expect(demoSite.received.map(({ name }) => name)).not.toContain('core_files_delete_draft_files');
 });
 
 test('who has one answer checked keeps the files of another, also when the rest happens on the device', async () => {
-  Object.assign(findQuiz(demoSite, ({ id }) => id === Quizzes.OFFLINE), { pages: [['report', 'beam'], ['stone']], preferredbehaviour: 'immediatefeedback' });
+  Object.assign(
+    findQuiz(demoSite, ({ id }) => id === Quizzes.OFFLINE),
+    { pages: [['report', 'beam'], ['stone']], preferredbehaviour: 'immediatefeedback' },
+  );
   await openQuiz(Quizzes.OFFLINE);
   await tap('Attempt quiz');
   await vi.waitFor(() => expect(button('Add file')).toBeTruthy());
-  CoreFileSession.getFiles(ADDON_MOD_QUIZ_COMPONENT, `${Quizzes.OFFLINE}_1_1`).push(await CoreFile.writeFile('tmp/bridge.txt', 'A bridge'));
+  CoreFileSession.getFiles(ADDON_MOD_QUIZ_COMPONENT, `${Quizzes.OFFLINE}_1_1`).push(
+    await CoreFile.writeFile('tmp/bridge.txt', 'A bridge'),
+  );
   await answer('Which side of a loaded beam', 'bottom');
   await tap('Check');
   await confirm();
@@ -218,7 +245,9 @@ test('who has one answer checked keeps the files of another, also when the rest 
 
   const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.OFFLINE);
   const [attempt] = await AddonModQuiz.getUserAttempts(id, NEW);
-  const { questions: [question] } = await AddonModQuiz.getAttemptData(attempt.id, 0, { confirmdatasaved: '1' }, NEW);
+  const {
+    questions: [question],
+  } = await AddonModQuiz.getAttemptData(attempt.id, 0, { confirmdatasaved: '1' }, NEW);
   expect(question.responsefileareas).toMatchObject([{ area: 'attachments', files: [{ filename: 'bridge.txt' }] }]);
   const [, checked] = await AddonModQuiz.getAttemptSummary(attempt.id, {}); // as the list of questions shows it
   expect(checked.state).toBe('gradedright');
@@ -230,7 +259,11 @@ test('an answer that was also given elsewhere is sent with what the site wants t
   await answer('Which side of a loaded beam', 'bottom');
   const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
   const [attempt] = await AddonModQuiz.getUserAttempts(id, NEW);
-  await AddonModQuiz.processAttemptOnline(attempt.id, { [`q${attempt.uniqueid}:1_answer`]: 'top', [`q${attempt.uniqueid}:1_:sequencecheck`]: '1' }, {});
+  await AddonModQuiz.processAttemptOnline(
+    attempt.id,
+    { [`q${attempt.uniqueid}:1_answer`]: 'top', [`q${attempt.uniqueid}:1_:sequencecheck`]: '1' },
+    {},
+  );
 
   await tap('Next');
   await see('the last stone of an arch');
@@ -242,7 +275,10 @@ test('nobody leaves without knowing that the answers are not saved', async () =>
   await openQuiz(Quizzes.SEVERAL_PAGES);
   await tap('Attempt quiz');
   await answer('Which side of a loaded beam', 'bottom');
-  for (const [choice, stays] of [['Cancel', true], ['OK', false]] as const) {
+  for (const [choice, stays] of [
+    ['Cancel', true],
+    ['OK', false],
+  ] as const) {
     demoSite.failNext('dberror', { functionName: 'mod_quiz_process_attempt' });
     void CoreNavigator.back();
     await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('leave the quiz anyway'));
@@ -262,13 +298,18 @@ test('what somebody has written when the session ends is there again after the l
   void CoreNavigator.back();
   await tap('Continue your attempt');
   await see('Which side of a loaded beam');
-  await vi.waitFor(() => expect(pageElement()!.querySelector<HTMLInputElement>('input[type="text"]')?.value).toBe('bottom'));
+  await vi.waitFor(() =>
+    expect(pageElement()!.querySelector<HTMLInputElement>('input[type="text"]')?.value).toBe('bottom'),
+  );
   const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
   expect(await AddonModQuizOffline.getQuizAttempts(id)).toEqual([]);
 });
 
 test('an answer that was checked without anybody hearing of it can be checked again', async () => {
-  Object.assign(findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES), { pages: [['beam']], preferredbehaviour: 'immediatefeedback' });
+  Object.assign(
+    findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES),
+    { pages: [['beam']], preferredbehaviour: 'immediatefeedback' },
+  );
   await openQuiz(Quizzes.SEVERAL_PAGES);
   await tap('Attempt quiz');
   await answer('Which side of a loaded beam', 'bottom');
@@ -333,7 +374,8 @@ test.each([
   passTime(61);
   await closeAlert('can’t connect');
   demoSite.offline = false;
-  if (isClosed) demoSite.failNext('attemptalreadyclosed', { functionName: 'mod_quiz_process_attempt', message: 'Already closed' });
+  if (isClosed)
+    demoSite.failNext('attemptalreadyclosed', { functionName: 'mod_quiz_process_attempt', message: 'Already closed' });
   await tap('Next');
   await (isClosed ? closeAlert('Already closed') : see('To have it graded, submit it by'));
 });
@@ -380,7 +422,9 @@ test('when the time is over while somebody looks at something else, that stays, 
   const { length } = demoSite.received;
 
   passTime(601);
-  await vi.waitFor(() => expect(demoSite.received.slice(length).find(({ params }) => params['timeup'] === 'true')).toBeTruthy());
+  await vi.waitFor(() =>
+    expect(demoSite.received.slice(length).find(({ params }) => params['timeup'] === 'true')).toBeTruthy(),
+  );
   await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
   expect(CoreNavigator.getCurrentPath()).toContain(`${Quizzes.SEVERAL_PAGES}/player`);
   await CoreNavigator.back();

@@ -20,29 +20,44 @@ export interface AddonModQuizAccessRuleHandler extends CoreDelegateHandler {
    * @param prefetch Whether the quiz is being downloaded.
    */
   isPreflightCheckRequired(
-    quiz: AddonModQuizQuizWSData, attempt?: AddonModQuizAttemptWSData, prefetch?: boolean, siteId?: string,
+    quiz: AddonModQuizQuizWSData,
+    attempt?: AddonModQuizAttemptWSData,
+    prefetch?: boolean,
+    siteId?: string,
   ): MaybePromise<boolean>;
   /** Adds what the rule wants to know and the user need not be asked for. */
   getFixedPreflightData?(
-    quiz: AddonModQuizQuizWSData, preflightData: AddonModQuizPreflightData, attempt?: AddonModQuizAttemptWSData, prefetch?: boolean, siteId?: string,
+    quiz: AddonModQuizQuizWSData,
+    preflightData: AddonModQuizPreflightData,
+    attempt?: AddonModQuizAttemptWSData,
+    prefetch?: boolean,
+    siteId?: string,
   ): MaybePromise<void>;
   /** What asks the user; see `AddonModQuizAccessRuleComponent`. */
   getPreflightComponent?(): MaybePromise<Type<unknown> | undefined>;
   /** Called when the site has taken the data. */
   notifyPreflightCheckPassed?(
-    quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData | undefined, preflightData: AddonModQuizPreflightData, prefetch?: boolean,
+    quiz: AddonModQuizQuizWSData,
+    attempt: AddonModQuizAttemptWSData | undefined,
+    preflightData: AddonModQuizPreflightData,
+    prefetch?: boolean,
     siteId?: string,
   ): MaybePromise<void>;
   /** Called when the site has refused the data. */
   notifyPreflightCheckFailed?(
-    quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData | undefined, preflightData: AddonModQuizPreflightData, prefetch?: boolean,
+    quiz: AddonModQuizQuizWSData,
+    attempt: AddonModQuizAttemptWSData | undefined,
+    preflightData: AddonModQuizPreflightData,
+    prefetch?: boolean,
     siteId?: string,
   ): MaybePromise<void>;
   /** Whether the time that is left matters. Both times are in seconds. */
   shouldShowTimeLeft?(attempt: AddonModQuizAttemptWSData, endTime: number, timeNow: number): boolean;
 }
 
-type RuleFunction<Name extends keyof AddonModQuizAccessRuleHandler> = Parameters<Extract<AddonModQuizAccessRuleHandler[Name], (...args: never) => unknown>>;
+type RuleFunction<Name extends keyof AddonModQuizAccessRuleHandler> = Parameters<
+  Extract<AddonModQuizAccessRuleHandler[Name], (...args: never) => unknown>
+>;
 
 /** Answers for the access rules of a quiz. A rule that fails doesn't hold up the others. */
 @Injectable({ providedIn: 'root' })
@@ -52,7 +67,9 @@ export class AddonModQuizAccessRuleDelegateService extends CoreDelegate<AddonMod
 
   constructor() {
     super('AddonModQuizAccessRulesDelegate');
-    createHandlers(inject(Injector), AddonModQuizAccessRulesModule, ADDON_MOD_QUIZ_ACCESS_RULES).forEach((handler) => this.registerHandler(handler));
+    createHandlers(inject(Injector), AddonModQuizAccessRulesModule, ADDON_MOD_QUIZ_ACCESS_RULES).forEach((handler) =>
+      this.registerHandler(handler),
+    );
   }
 
   getAccessRuleHandler(rule: string): AddonModQuizAccessRuleHandler | undefined {
@@ -68,17 +85,26 @@ export class AddonModQuizAccessRuleDelegateService extends CoreDelegate<AddonMod
     return this.hasHandler(rule, true);
   }
 
-  async isPreflightCheckRequired(rules: string[] | undefined, ...params: RuleFunction<'isPreflightCheckRequired'>): Promise<boolean> {
+  async isPreflightCheckRequired(
+    rules: string[] | undefined,
+    ...params: RuleFunction<'isPreflightCheckRequired'>
+  ): Promise<boolean> {
     const answers = await this.forAll(rules, (rule) => this.isPreflightCheckRequiredForRule(rule, ...params));
     return answers.some((isRequired) => isRequired);
   }
 
-  async isPreflightCheckRequiredForRule(rule: string, ...params: RuleFunction<'isPreflightCheckRequired'>): Promise<boolean> {
+  async isPreflightCheckRequiredForRule(
+    rule: string,
+    ...params: RuleFunction<'isPreflightCheckRequired'>
+  ): Promise<boolean> {
     await this.whenHandlersUpdated();
-    return !!await this.executeFunctionOnEnabled<MaybePromise<boolean>>(rule, 'isPreflightCheckRequired', params);
+    return !!(await this.executeFunctionOnEnabled<MaybePromise<boolean>>(rule, 'isPreflightCheckRequired', params));
   }
 
-  async getFixedPreflightData(rules: string[] | undefined, ...params: RuleFunction<'getFixedPreflightData'>): Promise<void> {
+  async getFixedPreflightData(
+    rules: string[] | undefined,
+    ...params: RuleFunction<'getFixedPreflightData'>
+  ): Promise<void> {
     await this.forAll(rules, async (rule) => this.executeFunctionOnEnabled(rule, 'getFixedPreflightData', params));
   }
 
@@ -86,11 +112,17 @@ export class AddonModQuizAccessRuleDelegateService extends CoreDelegate<AddonMod
     return this.executeFunctionOnEnabled<MaybePromise<Type<unknown> | undefined>>(rule, 'getPreflightComponent');
   }
 
-  async notifyPreflightCheckPassed(rules: string[] | undefined, ...params: RuleFunction<'notifyPreflightCheckPassed'>): Promise<void> {
+  async notifyPreflightCheckPassed(
+    rules: string[] | undefined,
+    ...params: RuleFunction<'notifyPreflightCheckPassed'>
+  ): Promise<void> {
     await this.forAll(rules, async (rule) => this.executeFunctionOnEnabled(rule, 'notifyPreflightCheckPassed', params));
   }
 
-  async notifyPreflightCheckFailed(rules: string[] | undefined, ...params: RuleFunction<'notifyPreflightCheckFailed'>): Promise<void> {
+  async notifyPreflightCheckFailed(
+    rules: string[] | undefined,
+    ...params: RuleFunction<'notifyPreflightCheckFailed'>
+  ): Promise<void> {
     await this.forAll(rules, async (rule) => this.executeFunctionOnEnabled(rule, 'notifyPreflightCheckFailed', params));
   }
 
@@ -101,7 +133,7 @@ export class AddonModQuizAccessRuleDelegateService extends CoreDelegate<AddonMod
   private async forAll<T>(rules: string[] = [], ask: (rule: string) => Promise<T>): Promise<T[]> {
     await this.whenHandlersUpdated();
     const results = await Promise.allSettled(rules.map(ask));
-    return results.flatMap((result) => result.status === 'fulfilled' ? [result.value] : []);
+    return results.flatMap((result) => (result.status === 'fulfilled' ? [result.value] : []));
   }
 }
 

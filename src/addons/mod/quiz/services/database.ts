@@ -43,42 +43,48 @@ export const ADDON_MOD_QUIZ_SCHEMAS: CoreSiteSchema[] = [
     name: 'AddonModQuizOfflineProvider',
     version: 1,
     unsent: [ADDON_MOD_QUIZ_ATTEMPTS_TABLE],
-    tables: [{
-      name: ADDON_MOD_QUIZ_ATTEMPTS_TABLE,
-      columns: [
-        { name: 'id', type: 'INTEGER', primaryKey: true },
-        { name: 'attempt', type: 'INTEGER' },
-        { name: 'courseid', type: 'INTEGER' },
-        { name: 'userid', type: 'INTEGER' },
-        { name: 'quizid', type: 'INTEGER' },
-        { name: 'currentpage', type: 'INTEGER' },
-        { name: 'timecreated', type: 'INTEGER' },
-        { name: 'timemodified', type: 'INTEGER' },
-        { name: 'finished', type: 'INTEGER' },
-      ],
-    }],
+    tables: [
+      {
+        name: ADDON_MOD_QUIZ_ATTEMPTS_TABLE,
+        columns: [
+          { name: 'id', type: 'INTEGER', primaryKey: true },
+          { name: 'attempt', type: 'INTEGER' },
+          { name: 'courseid', type: 'INTEGER' },
+          { name: 'userid', type: 'INTEGER' },
+          { name: 'quizid', type: 'INTEGER' },
+          { name: 'currentpage', type: 'INTEGER' },
+          { name: 'timecreated', type: 'INTEGER' },
+          { name: 'timemodified', type: 'INTEGER' },
+          { name: 'finished', type: 'INTEGER' },
+        ],
+      },
+    ],
   },
   {
     name: 'AddonModQuizSyncProvider',
     version: 1,
-    tables: [{
-      name: ADDON_MOD_QUIZ_SENT_TABLE,
-      columns: [
-        { name: 'attemptid', type: 'INTEGER', primaryKey: true },
-        { name: 'sequencechecks', type: 'TEXT', notNull: true },
-      ],
-    }],
+    tables: [
+      {
+        name: ADDON_MOD_QUIZ_SENT_TABLE,
+        columns: [
+          { name: 'attemptid', type: 'INTEGER', primaryKey: true },
+          { name: 'sequencechecks', type: 'TEXT', notNull: true },
+        ],
+      },
+    ],
   },
   {
     name: 'AddonModQuizAccessPasswordHandler',
     version: 1,
-    tables: [{
-      name: ADDON_MOD_QUIZ_PASSWORDS_TABLE,
-      columns: [
-        { name: 'id', type: 'INTEGER', primaryKey: true },
-        { name: 'password', type: 'TEXT' },
-        { name: 'timemodified', type: 'INTEGER' },
-      ],
-    }],
+    tables: [
+      {
+        name: ADDON_MOD_QUIZ_PASSWORDS_TABLE,
+        columns: [
+          { name: 'id', type: 'INTEGER', primaryKey: true },
+          { name: 'password', type: 'TEXT' },
+          { name: 'timemodified', type: 'INTEGER' },
+        ],
+      },
+    ],
   },
 ];

@@ -41,7 +41,9 @@ export class AddonModQuizOfflineProvider {
 
   async getQuizAttempts(quizId: number, siteId?: string, userId?: number): Promise<AddonModQuizOfflineAttempt[]> {
     const site = await CoreSites.getSite(siteId);
-    return site.getDb().getRecords(ADDON_MOD_QUIZ_ATTEMPTS_TABLE, { quizid: quizId, userid: userId || site.getUserId() });
+    return site
+      .getDb()
+      .getRecords(ADDON_MOD_QUIZ_ATTEMPTS_TABLE, { quizid: quizId, userid: userId || site.getUserId() });
   }
 
   getAttemptAnswers(attemptId: number, siteId?: string): Promise<CoreQuestionAnswerRow[]> {
@@ -54,20 +56,29 @@ export class AddonModQuizOfflineProvider {
   }
 
   /** Gives questions the states that they have reached on this device. */
-  async loadQuestionsLocalStates(attemptId: number, questions: CoreQuestionRecord[], siteId?: string): Promise<CoreQuestionRecord[]> {
+  async loadQuestionsLocalStates(
+    attemptId: number,
+    questions: CoreQuestionRecord[],
+    siteId?: string,
+  ): Promise<CoreQuestionRecord[]> {
     const stored = await CoreQuestion.getAttemptQuestions(ADDON_MOD_QUIZ_COMPONENT, attemptId, siteId).catch(() => []);
     for (const question of questions) {
       const name = stored.find(({ slot }) => slot === question.slot)?.state;
       const state = name ? CoreQuestion.getState(name) : undefined;
-      if (state) Object.assign(question, { state: state.name, status: Translate.instant(`core.question.${state.status}`) });
+      if (state)
+        Object.assign(question, { state: state.name, status: Translate.instant(`core.question.${state.status}`) });
     }
     return questions;
   }
 
   /** @param questions By slot, with the states that they have now. */
   async processAttempt(
-    quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData, questions: Record<number, CoreQuestionRecord>,
-    answers: AddonModQuizAnswers, finish = false, siteId?: string,
+    quiz: AddonModQuizQuizWSData,
+    attempt: AddonModQuizAttemptWSData,
+    questions: Record<number, CoreQuestionRecord>,
+    answers: AddonModQuizAnswers,
+    finish = false,
+    siteId?: string,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const now = CoreTimeUtils.timestamp();
@@ -83,47 +94,71 @@ export class AddonModQuizOfflineProvider {
       finished: 0,
     }));
 
-    await site.getDb().insertRecord(ADDON_MOD_QUIZ_ATTEMPTS_TABLE, { ...stored, timemodified: now, finished: finish ? 1 : 0 });
+    await site
+      .getDb()
+      .insertRecord(ADDON_MOD_QUIZ_ATTEMPTS_TABLE, { ...stored, timemodified: now, finished: finish ? 1 : 0 });
     await this.saveAnswers(quiz, attempt, questions, answers, now, site.getId());
   }
 
   /** @param timeModified In seconds. */
   async saveAnswers(
-    quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData, questions: Record<number, CoreQuestionRecord>,
-    answers: AddonModQuizAnswers, timeModified = CoreTimeUtils.timestamp(), siteId?: string,
+    quiz: AddonModQuizQuizWSData,
+    attempt: AddonModQuizAttemptWSData,
+    questions: Record<number, CoreQuestionRecord>,
+    answers: AddonModQuizAnswers,
+    timeModified = CoreTimeUtils.timestamp(),
+    siteId?: string,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const id = site.getId();
     const userId = attempt.userid || site.getUserId();
-    const answered = Object.entries(this.classifyAnswersInQuestions(answers)).flatMap(([slot, { answers: given }]) => (
-      slot in questions ? [{ ...questions[Number(slot)], answers: given }] : []
-    ));
+    const answered = Object.entries(this.classifyAnswersInQuestions(answers)).flatMap(([slot, { answers: given }]) =>
+      slot in questions ? [{ ...questions[Number(slot)], answers: given }] : [],
+    );
 
-    await Promise.all([CoreQuestionDelegate.whenHandlersUpdated(), CoreQuestionBehaviourDelegate.whenHandlersUpdated()]);
+    await Promise.all([
+      CoreQuestionDelegate.whenHandlersUpdated(),
+      CoreQuestionBehaviourDelegate.whenHandlersUpdated(),
+    ]);
     // found out before anything is stored, as the new state also depends on the old answers
-    const changed = (await Promise.all(answered.map(async (question) => {
-      const state = await CoreQuestionBehaviourDelegate.determineNewState(
-        quiz.preferredbehaviour ?? '', ADDON_MOD_QUIZ_COMPONENT, attempt.id, question, quiz.coursemodule, id,
-      );
-      return state && state.name !== question.state ? [{ question, state: state.name }] : [];
-    }))).flat();
+    const changed = (
+      await Promise.all(
+        answered.map(async (question) => {
+          const state = await CoreQuestionBehaviourDelegate.determineNewState(
+            quiz.preferredbehaviour ?? '',
+            ADDON_MOD_QUIZ_COMPONENT,
+            attempt.id,
+            question,
+            quiz.coursemodule,
+            id,
+          );
+          return state && state.name !== question.state ? [{ question, state: state.name }] : [];
+        }),
+      )
+    ).flat();
 
     // The old answer is deleted only after the new one is stored. So there is an answer whenever the app is ended.
     const old = await this.getAttemptAnswers(attempt.id, id);
     await CoreQuestion.saveAnswers(ADDON_MOD_QUIZ_COMPONENT, quiz.id, attempt.id, userId, answers, timeModified, id);
     const slots = new Set(answered.map(({ slot }) => slot));
-    const outdated = old.filter(({ name, questionslot }) =>
-      slots.has(questionslot) && !(name in answers) && CoreQuestion.removeQuestionPrefix(name) !== ATTACHMENTS);
-    await Promise.all(outdated.map(({ name }) => CoreQuestion.removeAnswer(ADDON_MOD_QUIZ_COMPONENT, attempt.id, name, id)));
+    const outdated = old.filter(
+      ({ name, questionslot }) =>
+        slots.has(questionslot) && !(name in answers) && CoreQuestion.removeQuestionPrefix(name) !== ATTACHMENTS,
+    );
+    await Promise.all(
+      outdated.map(({ name }) => CoreQuestion.removeAnswer(ADDON_MOD_QUIZ_COMPONENT, attempt.id, name, id)),
+    );
 
-    await Promise.all(changed.map(async ({ question, state }) => {
-      try {
-        await CoreQuestion.saveQuestion(ADDON_MOD_QUIZ_COMPONENT, quiz.id, attempt.id, userId, question, state, id);
-      } catch (error) {
-        // the state is only a mark in the list of questions, and the answer is stored
-        this.logger.error('Error saving question state', error);
-      }
-    }));
+    await Promise.all(
+      changed.map(async ({ question, state }) => {
+        try {
+          await CoreQuestion.saveQuestion(ADDON_MOD_QUIZ_COMPONENT, quiz.id, attempt.id, userId, question, state, id);
+        } catch (error) {
+          // the state is only a mark in the list of questions, and the answer is stored
+          this.logger.error('Error saving question state', error);
+        }
+      }),
+    );
   }
 
   async removeAttemptAndAnswers(attemptId: number, siteId?: string): Promise<void> {
@@ -155,9 +190,11 @@ export class AddonModQuizOfflineProvider {
 
   /** The reverse of `classifyAnswersInQuestions`. */
   extractAnswersFromQuestions(questions: Record<number, AddonModQuizQuestionAnswers>): AddonModQuizAnswers {
-    return Object.fromEntries(Object.values(questions).flatMap(({ answers, prefix }) => (
-      Object.entries(answers).map(([field, value]) => [prefix + field, value])
-    )));
+    return Object.fromEntries(
+      Object.values(questions).flatMap(({ answers, prefix }) =>
+        Object.entries(answers).map(([field, value]) => [prefix + field, value]),
+      ),
+    );
   }
 }
 

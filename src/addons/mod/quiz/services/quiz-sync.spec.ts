@@ -30,13 +30,20 @@ beforeEach(async () => {
 });
 
 /** What the form of a page holds after somebody has written something into it. */
-const answers = (texts: Record<number, string>, sequenceCheck = 1): AddonModQuizAnswers => Object.fromEntries(Object.entries(texts).flatMap(([slot, text]) => [
-  [`q${attempt.uniqueid}:${slot}_answer`, text], [`q${attempt.uniqueid}:${slot}_:sequencecheck`, String(sequenceCheck)],
-]));
+const answers = (texts: Record<number, string>, sequenceCheck = 1): AddonModQuizAnswers =>
+  Object.fromEntries(
+    Object.entries(texts).flatMap(([slot, text]) => [
+      [`q${attempt.uniqueid}:${slot}_answer`, text],
+      [`q${attempt.uniqueid}:${slot}_:sequencecheck`, String(sequenceCheck)],
+    ]),
+  );
 const answerOffline = (texts: Record<number, string>, finish = false): Promise<void> =>
   AddonModQuiz.processAttempt(quiz, attempt, answers(texts), PREFLIGHT, finish, false, true);
 const stored = async (): Promise<(string | null)[]> =>
-  (await AddonModQuizOffline.getAttemptAnswers(attempt.id)).filter(({ name }) => name.endsWith('_answer')).map(({ value }) => value).sort();
+  (await AddonModQuizOffline.getAttemptAnswers(attempt.id))
+    .filter(({ name }) => name.endsWith('_answer'))
+    .map(({ value }) => value)
+    .sort();
 const received = (name: string): number => demoSite.received.filter((call) => call.name === name).length;
 /** What the site knows, by slot. */
 async function known(): Promise<string[]> {
@@ -49,13 +56,18 @@ describe('an attempt without a line', () => {
     playConnection('none');
     await answerOffline({ 1: 'top', 2: 'pulling' });
     await answerOffline({ 1: 'bottom', 2: 'pulling' });
-    expect((await AddonModQuiz.getAttemptSummary(attempt.id, PREFLIGHT, { loadLocal: true })).map(({ state }) => state))
-      .toEqual(['complete', 'complete', 'todo', 'todo', 'todo']);
+    expect(
+      (await AddonModQuiz.getAttemptSummary(attempt.id, PREFLIGHT, { loadLocal: true })).map(({ state }) => state),
+    ).toEqual(['complete', 'complete', 'todo', 'todo', 'todo']);
     await expect(AddonModQuizSync.syncQuiz(quiz)).rejects.toThrow('Cannot connect');
 
     playConnection('wifi');
     expect(await AddonModQuizSync.syncQuiz(quiz)).toEqual({ warnings: [], attemptFinished: false, updated: true });
-    expect([received('mod_quiz_process_attempt'), await known(), await stored()]).toEqual([1, ['bottom', 'pulling', '', '', ''], []]);
+    expect([received('mod_quiz_process_attempt'), await known(), await stored()]).toEqual([
+      1,
+      ['bottom', 'pulling', '', '', ''],
+      [],
+    ]);
     expect(await AddonModQuizSync.syncQuiz(quiz)).toEqual({ warnings: [], attemptFinished: false, updated: false });
 
     await answerOffline({ 4: 'keystone' }); // on pages that were downloaded again
@@ -64,7 +76,10 @@ describe('an attempt without a line', () => {
     expect((await AddonModQuiz.getAttemptReview(attempt.id)).attempt.sumgrades).toBe(3);
   });
 
-  it.each([['nothing new', {}], ['only a field that belongs to no question', { 'ion-cb-0': 'on' }]])('is submitted even with %s in it', async (_, fields) => {
+  it.each([
+    ['nothing new', {}],
+    ['only a field that belongs to no question', { 'ion-cb-0': 'on' }],
+  ])('is submitted even with %s in it', async (_, fields) => {
     await AddonModQuiz.processAttempt(quiz, attempt, fields, PREFLIGHT, true, false, true);
     expect(await AddonModQuizSync.syncQuiz(quiz)).toMatchObject({ attemptFinished: true, updated: true });
   });
@@ -94,8 +109,11 @@ describe('an attempt without a line', () => {
     await expect(AddonModQuizSync.syncQuiz(quiz)).rejects.toMatchObject({ errorcode: 'dberror' });
 
     const { warnings, attemptFinished } = await AddonModQuizSync.syncQuiz(quiz); // the attempt is still not submitted
-    expect([warnings, attemptFinished, await known()])
-      .toEqual([[expect.stringContaining('was not finished')], false, ['elsewhere', 'pulling', '', '', '']]);
+    expect([warnings, attemptFinished, await known()]).toEqual([
+      [expect.stringContaining('was not finished')],
+      false,
+      ['elsewhere', 'pulling', '', '', ''],
+    ]);
   });
 
   it.each([
@@ -107,9 +125,13 @@ describe('an attempt without a line', () => {
     if (isUnheard) await setSentAttempt(attempt.id, { 1: 1 }, site.getId());
     await AddonModQuiz.processAttemptOnline(attempt.id, {}, PREFLIGHT, true);
     const result = await AddonModQuizSync.syncQuiz(quiz);
-    expect([result, await AddonModQuizSync.hasDataToSync(quiz.id)])
-      .toEqual([{ warnings: [expect.stringContaining('already finished')], attemptFinished: false, updated: true }, false]);
-    expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: result.warnings[0], text: `${quiz.name}\n\ntop` }]);
+    expect([result, await AddonModQuizSync.hasDataToSync(quiz.id)]).toEqual([
+      { warnings: [expect.stringContaining('already finished')], attemptFinished: false, updated: true },
+      false,
+    ]);
+    expect(await CoreRefusedWork.getAll()).toMatchObject([
+      { warning: result.warnings[0], text: `${quiz.name}\n\ntop` },
+    ]);
   });
 
   it('is sent in the background, but not while somebody works on it', async () => {
@@ -123,7 +145,9 @@ describe('an attempt without a line', () => {
     CoreSync.unblockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id);
     // the download has just synced the quiz, but had nothing to send, so this must not wait
     await AddonModQuizSync.syncAllQuizzes();
-    expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ quizId: quiz.id, attemptFinished: false, warnings: [] }));
+    expect(told).toHaveBeenCalledExactlyOnceWith(
+      expect.objectContaining({ quizId: quiz.id, attemptFinished: false, warnings: [] }),
+    );
   });
 
   it('loses no answer when the app is killed in the middle of the next save', async () => {
@@ -133,20 +157,27 @@ describe('an attempt without a line', () => {
       await answerOffline({ 1: 'old', 2: 'old' });
       let left = steps;
       isKilled = false;
-      const dieInTime = <T extends (...args: never[]) => unknown>(run: T) => ((...args: Parameters<T>) => {
-        const isWrite = !String(args[0]).startsWith('SELECT');
-        if (isWrite && left-- <= 0) {
-          isKilled = true;
-          return Promise.reject(new Error('Killed'));
-        }
-        return run.apply(db, args);
-      }) as unknown as T;
+      const dieInTime = <T extends (...args: never[]) => unknown>(run: T) =>
+        ((...args: Parameters<T>) => {
+          const isWrite = !String(args[0]).startsWith('SELECT');
+          if (isWrite && left-- <= 0) {
+            isKilled = true;
+            return Promise.reject(new Error('Killed'));
+          }
+          return run.apply(db, args);
+        }) as unknown as T;
       Object.assign(db, { execute: dieInTime(execute), executeBatch: dieInTime(executeBatch) });
-      const isShown = await answerOffline({ 1: 'new', 2: 'new' }).then(() => true, () => false);
+      const isShown = await answerOffline({ 1: 'new', 2: 'new' }).then(
+        () => true,
+        () => false,
+      );
       Object.assign(db, { execute, executeBatch });
       const found = await stored();
       expect(found).toHaveLength(2);
-      expect(found.every((value) => value === 'new' || (!isShown && value === 'old')), `${steps} steps: ${found.join()}`).toBe(true);
+      expect(
+        found.every((value) => value === 'new' || (!isShown && value === 'old')),
+        `${steps} steps: ${found.join()}`,
+      ).toBe(true);
     }
   });
 });

@@ -1,6 +1,9 @@
 import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
+import {
+  CoreCourseActivitySyncBaseProvider,
+  type CoreCourseActivityTable,
+} from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionDelegate } from '@/core/features/question/services/question-delegate';
@@ -15,14 +18,24 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_MOD_QUIZ_AUTO_SYNCED, ADDON_MOD_QUIZ_COMPONENT, ADDON_MOD_QUIZ_SYNC_INTERVAL } from '../constants';
 import type {
-  AddonModQuizAttemptWSData, AddonModQuizAutoSyncData, AddonModQuizQuizWSData, AddonModQuizReadOptions, AddonModQuizSyncResult,
+  AddonModQuizAttemptWSData,
+  AddonModQuizAutoSyncData,
+  AddonModQuizQuizWSData,
+  AddonModQuizReadOptions,
+  AddonModQuizSyncResult,
 } from '../types';
 import { ADDON_MOD_QUIZ_ATTEMPTS_TABLE, type AddonModQuizOfflineAttempt } from './database';
 import { AddonModQuizPrefetchHandler } from './handlers/prefetch';
 import { AddonModQuiz } from './quiz';
 import { AddonModQuizOffline, type AddonModQuizQuestionAnswers } from './quiz-offline';
 import { type AddonModQuizEssays, findEssays } from './quiz-sync/essays';
-import { forgetSentAttempt, getSentAttempt, hasOnlyOwnChanges, storeSentAttempt, wasEndSent } from './quiz-sync/sent-attempts';
+import {
+  forgetSentAttempt,
+  getSentAttempt,
+  hasOnlyOwnChanges,
+  storeSentAttempt,
+  wasEndSent,
+} from './quiz-sync/sent-attempts';
 import { updateDownload } from './quiz-sync/update-download';
 
 /** Which question of its attempt a field belongs to; this stands for none. */
@@ -80,38 +93,59 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
   }
 
   override async isSyncNeeded(quizId: number, siteId?: string): Promise<boolean> {
-    return await super.isSyncNeeded(quizId, siteId)
-      || this.hasChangedSinceSync(quizId, await AddonModQuizOffline.getQuizAttempts(quizId, siteId), siteId);
+    return (
+      (await super.isSyncNeeded(quizId, siteId)) ||
+      this.hasChangedSinceSync(quizId, await AddonModQuizOffline.getQuizAttempts(quizId, siteId), siteId)
+    );
   }
 
-  async syncQuizIfNeeded(quiz: AddonModQuizQuizWSData, askPreflight = false, siteId?: string): Promise<AddonModQuizSyncResult | undefined> {
-    return await this.isSyncNeeded(quiz.id, siteId) ? this.syncQuiz(quiz, askPreflight, siteId) : undefined;
+  async syncQuizIfNeeded(
+    quiz: AddonModQuizQuizWSData,
+    askPreflight = false,
+    siteId?: string,
+  ): Promise<AddonModQuizSyncResult | undefined> {
+    return (await this.isSyncNeeded(quiz.id, siteId)) ? this.syncQuiz(quiz, askPreflight, siteId) : undefined;
   }
 
   /** @param askPreflight Whether the user can be asked for what the access rules want to know. */
-  async syncQuiz(quiz: AddonModQuizQuizWSData, askPreflight = false, siteId = CoreSites.getCurrentSiteId()): Promise<AddonModQuizSyncResult> {
-    return this.startSync(quiz.id, siteId, () => this.performSync(quiz, askPreflight, siteId), ADDON_MOD_QUIZ_COMPONENT);
+  async syncQuiz(
+    quiz: AddonModQuizQuizWSData,
+    askPreflight = false,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<AddonModQuizSyncResult> {
+    return this.startSync(
+      quiz.id,
+      siteId,
+      () => this.performSync(quiz, askPreflight, siteId),
+      ADDON_MOD_QUIZ_COMPONENT,
+    );
   }
 
   private async syncQuizzesOfSite(force: boolean, siteId: string): Promise<void> {
     const attempts = CoreUtils.uniqueArray(await AddonModQuizOffline.getAllAttempts(siteId), 'quizid');
-    await CoreUtils.allPromises(attempts.map(async ({ quizid, courseid }) => {
-      if (CoreSync.isBlocked(ADDON_MOD_QUIZ_COMPONENT, quizid, siteId)) return;
+    await CoreUtils.allPromises(
+      attempts.map(async ({ quizid, courseid }) => {
+        if (CoreSync.isBlocked(ADDON_MOD_QUIZ_COMPONENT, quizid, siteId)) return;
 
-      const result = await this.syncUnlessDeleted(quizid, siteId, async () => {
-        const quiz = await AddonModQuiz.getQuizById(courseid, quizid, { siteId });
-        return force ? this.syncQuiz(quiz, false, siteId) : this.syncQuizIfNeeded(quiz, false, siteId);
-      });
-      if (!result) return;
+        const result = await this.syncUnlessDeleted(quizid, siteId, async () => {
+          const quiz = await AddonModQuiz.getQuizById(courseid, quizid, { siteId });
+          return force ? this.syncQuiz(quiz, false, siteId) : this.syncQuizIfNeeded(quiz, false, siteId);
+        });
+        if (!result) return;
 
-      const { attemptFinished, warnings } = result;
-      const data: AddonModQuizAutoSyncData = { quizId: quizid, attemptFinished, warnings };
-      await this.keepSyncWarnings(quizid, warnings, siteId); // the quiz shows them when it is opened
-      CoreEvents.trigger(ADDON_MOD_QUIZ_AUTO_SYNCED, data, siteId);
-    }));
+        const { attemptFinished, warnings } = result;
+        const data: AddonModQuizAutoSyncData = { quizId: quizid, attemptFinished, warnings };
+        await this.keepSyncWarnings(quizid, warnings, siteId); // the quiz shows them when it is opened
+        CoreEvents.trigger(ADDON_MOD_QUIZ_AUTO_SYNCED, data, siteId);
+      }),
+    );
   }
 
-  private async performSync(quiz: AddonModQuizQuizWSData, askPreflight: boolean, siteId: string): Promise<AddonModQuizSyncResult> {
+  private async performSync(
+    quiz: AddonModQuizQuizWSData,
+    askPreflight: boolean,
+    siteId: string,
+  ): Promise<AddonModQuizSyncResult> {
     // views that can't be sent wait for the next sync
     await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_QUIZ_COMPONENT, quiz.id, siteId));
 
@@ -141,7 +175,12 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
 
     const accessInfo = await AddonModQuiz.getQuizAccessInformation(quiz.id, options);
     const preflightData = await AddonModQuizPrefetchHandler.getPreflightData(
-      quiz, accessInfo, onlineAttempt, context.askPreflight, 'core.settings.synchronization', siteId,
+      quiz,
+      accessInfo,
+      onlineAttempt,
+      context.askPreflight,
+      'core.settings.synchronization',
+      siteId,
     );
     const pages = AddonModQuiz.getPagesFromLayoutAndQuestions(onlineAttempt.layout, answers);
     const questions = await AddonModQuiz.getAllQuestionsData(quiz, onlineAttempt, preflightData, { ...options, pages });
@@ -154,27 +193,49 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     const finish = isFinishedOffline && isComplete;
     if (!isComplete) {
       const outdated = Object.fromEntries(Object.entries(answers).filter(([slot]) => !(slot in valid)));
-      const key = isFinishedOffline ? 'addon.mod_quiz.warningdatadiscardedfromfinished' : 'addon.mod_quiz.warningdatadiscarded';
+      const key = isFinishedOffline
+        ? 'addon.mod_quiz.warningdatadiscardedfromfinished'
+        : 'addon.mod_quiz.warningdatadiscarded';
       await this.drop(outdated, key, context);
     }
-    await Promise.all(slots.map((slot) => CoreQuestionDelegate.prepareSyncData(
-      questions[slot], valid[slot].answers, ADDON_MOD_QUIZ_COMPONENT, quiz.coursemodule, siteId,
-    )));
+    await Promise.all(
+      slots.map((slot) =>
+        CoreQuestionDelegate.prepareSyncData(
+          questions[slot],
+          valid[slot].answers,
+          ADDON_MOD_QUIZ_COMPONENT,
+          quiz.coursemodule,
+          siteId,
+        ),
+      ),
+    );
 
     const data = AddonModQuizOffline.extractAnswersFromQuestions(valid);
-    await storeSentAttempt(id, slots.map((slot) => questions[slot]), finish, siteId);
+    await storeSentAttempt(
+      id,
+      slots.map((slot) => questions[slot]),
+      finish,
+      siteId,
+    );
     try {
       await AddonModQuiz.processAttempt(quiz, onlineAttempt, data, preflightData, finish, false, false, siteId);
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) await forgetSentAttempt(id, siteId);
       throw error;
     }
-    if (!finish) await CoreUtils.ignoreErrors(AddonModQuiz.logViewAttempt(id, offlineAttempt.currentpage, preflightData, false, siteId));
+    if (!finish)
+      await CoreUtils.ignoreErrors(
+        AddonModQuiz.logViewAttempt(id, offlineAttempt.currentpage, preflightData, false, siteId),
+      );
     return { onlineAttempt, settledAttemptId: id, isSent: true, questions: Object.values(questions) };
   }
 
   /** Warns that answers are dropped, and keeps the essays among them: the others are soon given again. */
-  private async drop(answers: Record<number, AddonModQuizQuestionAnswers>, key: string, { quiz, siteId, warnings }: SyncContext): Promise<void> {
+  private async drop(
+    answers: Record<number, AddonModQuizQuestionAnswers>,
+    key: string,
+    { quiz, siteId, warnings }: SyncContext,
+  ): Promise<void> {
     const warning = Translate.instant(key);
     warnings.push(warning);
     const { texts, folders } = await findEssays(answers, quiz.coursemodule, siteId);
@@ -187,14 +248,22 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
    * The answers to questions that have not moved on since, ready for the site. What the device holds stays as it is.
    */
   private takeValidAnswers(
-    answers: Record<number, AddonModQuizQuestionAnswers>, questions: Record<number, CoreQuestionRecord>, sent?: Record<number, number>,
+    answers: Record<number, AddonModQuizQuestionAnswers>,
+    questions: Record<number, CoreQuestionRecord>,
+    sent?: Record<number, number>,
   ): Record<number, AddonModQuizQuestionAnswers> {
-    return Object.fromEntries(Object.entries(answers).flatMap(([slot, { answers: given, prefix }]) => {
-      const question = questions[Number(slot)] as CoreQuestionRecord | undefined;
-      const stored = String(given[':sequencecheck'] ?? '');
-      if (!question || !(CoreQuestionDelegate.validateSequenceCheck(question, stored) || hasOnlyOwnChanges(question, sent))) return [];
-      return [[slot, { answers: { ...given, ':sequencecheck': String(question.sequencecheck) }, prefix }]];
-    }));
+    return Object.fromEntries(
+      Object.entries(answers).flatMap(([slot, { answers: given, prefix }]) => {
+        const question = questions[Number(slot)] as CoreQuestionRecord | undefined;
+        const stored = String(given[':sequencecheck'] ?? '');
+        if (
+          !question ||
+          !(CoreQuestionDelegate.validateSequenceCheck(question, stored) || hasOnlyOwnChanges(question, sent))
+        )
+          return [];
+        return [[slot, { answers: { ...given, ':sequencecheck': String(question.sequencecheck) }, prefix }]];
+      }),
+    );
   }
 
   private async finishSync(context: SyncContext, outcome: SyncOutcome): Promise<AddonModQuizSyncResult> {
@@ -205,7 +274,9 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     if (settledAttemptId) {
       await Promise.all([
         AddonModQuizOffline.removeAttemptAndAnswers(settledAttemptId, siteId),
-        ...questions.map((question) => CoreQuestionDelegate.deleteOfflineData(question, ADDON_MOD_QUIZ_COMPONENT, quiz.coursemodule, siteId)),
+        ...questions.map((question) =>
+          CoreQuestionDelegate.deleteOfflineData(question, ADDON_MOD_QUIZ_COMPONENT, quiz.coursemodule, siteId),
+        ),
       ]);
       await forgetSentAttempt(settledAttemptId, siteId);
     }
@@ -233,7 +304,10 @@ async function readAnswers(attemptId: number, siteId: string): Promise<Record<nu
   return answers;
 }
 
-async function findEssaysOfAttempt({ id, quizid, courseid }: AddonModQuizOfflineAttempt, siteId: string): Promise<AddonModQuizEssays> {
+async function findEssaysOfAttempt(
+  { id, quizid, courseid }: AddonModQuizOfflineAttempt,
+  siteId: string,
+): Promise<AddonModQuizEssays> {
   const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
   const quiz = await CoreUtils.ignoreErrors(AddonModQuiz.getQuizById(courseid, quizid, options));
   return findEssays(await readAnswers(id, siteId), quiz?.coursemodule ?? 0, siteId);

@@ -7,12 +7,26 @@ import type { AddonModQuizAttemptWSData, AddonModQuizQuizWSData } from '../types
 import { AddonModQuiz } from './quiz';
 import { AddonModQuizOffline } from './quiz-offline';
 
-const quiz = (more: Partial<AddonModQuizQuizWSData> = {}): AddonModQuizQuizWSData =>
-  ({ id: 1, course: 2, coursemodule: 3, name: 'Beams', grade: 10, sumgrades: 20, decimalpoints: 2, ...more });
-const attempt = (state: States, more: Partial<AddonModQuizAttemptWSData> = {}): AddonModQuizAttemptWSData => ({ id: 9, state, ...more });
+const quiz = (more: Partial<AddonModQuizQuizWSData> = {}): AddonModQuizQuizWSData => ({
+  id: 1,
+  course: 2,
+  coursemodule: 3,
+  name: 'Beams',
+  grade: 10,
+  sumgrades: 20,
+  decimalpoints: 2,
+  ...more,
+});
+const attempt = (state: States, more: Partial<AddonModQuizAttemptWSData> = {}): AddonModQuizAttemptWSData => ({
+  id: 9,
+  state,
+  ...more,
+});
 
 describe('the rules of a quiz', () => {
-  beforeEach(async () => { await useQuizzes(); });
+  beforeEach(async () => {
+    await useQuizzes();
+  });
 
   it.each([
     [5, {}, false, '2.5'],
@@ -27,10 +41,17 @@ describe('the rules of a quiz', () => {
   });
 
   it('tells grades from none', () => {
-    expect([undefined, null, -1, NaN, 0].map((grade) => AddonModQuiz.formatGrade(grade, 2))).toEqual([...Array<string>(4).fill('Not yet graded'), '0']);
+    expect([undefined, null, -1, NaN, 0].map((grade) => AddonModQuiz.formatGrade(grade, 2))).toEqual([
+      ...Array<string>(4).fill('Not yet graded'),
+      '0',
+    ]);
   });
 
-  it.each([[States.IN_PROGRESS, 1200_000], [States.OVERDUE, 1260_000], [States.FINISHED, 0]])('knows until when an attempt that is %s can be submitted', (state, due) => {
+  it.each([
+    [States.IN_PROGRESS, 1200_000],
+    [States.OVERDUE, 1260_000],
+    [States.FINISHED, 0],
+  ])('knows until when an attempt that is %s can be submitted', (state, due) => {
     const timed = quiz({ timelimit: 600, timeclose: 1200, graceperiod: 60 });
     expect(AddonModQuiz.getAttemptDueDate(timed, attempt(state, { timestart: 1000 }))).toBe(due);
   });
@@ -43,7 +64,9 @@ describe('the rules of a quiz', () => {
 
 describe('the site and the app', () => {
   let demoSite: DemoSite;
-  beforeEach(async () => { ({ demoSite } = await useQuizzes()); });
+  beforeEach(async () => {
+    ({ demoSite } = await useQuizzes());
+  });
 
   it('agree on an attempt from its start to its review', async () => {
     const found = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
@@ -54,7 +77,10 @@ describe('the site and the app', () => {
 
     expect(await AddonModQuiz.processAttemptOnline(started.id, {}, {}, true)).toBe('finished');
     const review = await AddonModQuiz.getAttemptReview(started.id);
-    expect(review).toMatchObject({ attempt: { id: started.id, sumgrades: 0 }, questions: [{ slot: 1 }, { slot: 2 }, { slot: 3 }, { slot: 4 }, { slot: 5 }] });
+    expect(review).toMatchObject({
+      attempt: { id: started.id, sumgrades: 0 },
+      questions: [{ slot: 1 }, { slot: 2 }, { slot: 3 }, { slot: 4 }, { slot: 5 }],
+    });
     await expect(AddonModQuiz.getQuiz(PRACTICE, 1)).rejects.toThrow('This activity was not found');
   });
 
@@ -69,7 +95,8 @@ describe('the site and the app', () => {
 
   it('remembers that there is nothing to review', async () => {
     demoSite.failNext('noreview', { functionName: 'mod_quiz_get_attempt_review' });
-    for (let time = 0; time < 2; time++) await expect(AddonModQuiz.getAttemptReview(9)).rejects.toMatchObject({ errorcode: 'noreview' });
+    for (let time = 0; time < 2; time++)
+      await expect(AddonModQuiz.getAttemptReview(9)).rejects.toMatchObject({ errorcode: 'noreview' });
     expect(demoSite.received.filter(({ name }) => name === 'mod_quiz_get_attempt_review')).toHaveLength(1);
   });
 });

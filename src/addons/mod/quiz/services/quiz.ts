@@ -1,8 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { makeSingletonProxy } from '@/core/singletons';
 import {
-  ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, ADDON_MOD_QUIZ_COMPONENT, ADDON_MOD_QUIZ_SHOW_TIME_BEFORE_DEADLINE, AddonModQuizAttemptStates,
-  AddonModQuizGradeMethods, AddonModQuizMarksDisplay,
+  ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT,
+  ADDON_MOD_QUIZ_COMPONENT,
+  ADDON_MOD_QUIZ_SHOW_TIME_BEFORE_DEADLINE,
+  AddonModQuizAttemptStates,
+  AddonModQuizGradeMethods,
+  AddonModQuizMarksDisplay,
 } from '../constants';
 import type { AddonModQuizQuizWSData } from '../types';
 import { AddonModQuizOffline } from './quiz-offline';
@@ -74,14 +78,19 @@ export class AddonModQuizProvider {
   readonly invalidateQuizData = this.invalidation.invalidateQuizData.bind(this.invalidation);
   readonly invalidateQuizAccessInformation = this.invalidation.invalidateQuizAccessInformation.bind(this.invalidation);
   readonly invalidateQuizRequiredQtypes = this.invalidation.invalidateQuizRequiredQtypes.bind(this.invalidation);
-  readonly invalidateAttemptAccessInformation = this.invalidation.invalidateAttemptAccessInformation.bind(this.invalidation);
-  readonly invalidateAttemptAccessInformationForAttempt = this.invalidation.invalidateAttemptAccessInformationForAttempt.bind(this.invalidation);
+  readonly invalidateAttemptAccessInformation = this.invalidation.invalidateAttemptAccessInformation.bind(
+    this.invalidation,
+  );
+  readonly invalidateAttemptAccessInformationForAttempt =
+    this.invalidation.invalidateAttemptAccessInformationForAttempt.bind(this.invalidation);
   readonly invalidateUserAttempts = this.invalidation.invalidateUserAttempts.bind(this.invalidation);
   readonly invalidateUserAttemptsForUser = this.invalidation.invalidateUserAttemptsForUser.bind(this.invalidation);
   readonly invalidateUserBestGrade = this.invalidation.invalidateUserBestGrade.bind(this.invalidation);
   readonly invalidateUserBestGradeForUser = this.invalidation.invalidateUserBestGradeForUser.bind(this.invalidation);
   readonly invalidateCombinedReviewOptions = this.invalidation.invalidateCombinedReviewOptions.bind(this.invalidation);
-  readonly invalidateCombinedReviewOptionsForUser = this.invalidation.invalidateCombinedReviewOptionsForUser.bind(this.invalidation);
+  readonly invalidateCombinedReviewOptionsForUser = this.invalidation.invalidateCombinedReviewOptionsForUser.bind(
+    this.invalidation,
+  );
   readonly invalidateFeedback = this.invalidation.invalidateFeedback.bind(this.invalidation);
   readonly invalidateFeedbackForGrade = this.invalidation.invalidateFeedbackForGrade.bind(this.invalidation);
   readonly invalidateAttemptData = this.invalidation.invalidateAttemptData.bind(this.invalidation);
@@ -145,7 +154,11 @@ export class AddonModQuizProvider {
   }
 
   /** Whether there are answers on this device that belong to an attempt that still goes on. */
-  async isLastAttemptOfflineUnfinished({ id }: Pick<AddonModQuizQuizWSData, 'id'>, siteId?: string, userId?: number): Promise<boolean> {
+  async isLastAttemptOfflineUnfinished(
+    { id }: Pick<AddonModQuizQuizWSData, 'id'>,
+    siteId?: string,
+    userId?: number,
+  ): Promise<boolean> {
     const attempt = (await AddonModQuizOffline.getQuizAttempts(id, siteId, userId).catch(() => [])).at(-1);
     return !!attempt && !attempt.finished;
   }

@@ -37,19 +37,24 @@ export async function getAfterLinkDetails(module: CoreCourseModuleData, courseId
   const { size, type, extension, mimetype, modifieddate, uploadeddate } = filedetails;
   const details: (string | undefined)[] = [];
   if (CoreUtils.isTrueOrOne(showsize) && size) details.push(CoreTextUtils.bytesToSize(size, 1));
-  if (CoreUtils.isTrueOrOne(showtype)) details.push(extension || (mimetype ? CoreMimetypeUtils.getMimetypeDescription(mimetype) : type));
-  if (CoreUtils.isTrueOrOne(showdate)) details.push(formatDate('modifieddate', modifieddate) ?? formatDate('uploadeddate', uploadeddate));
+  if (CoreUtils.isTrueOrOne(showtype))
+    details.push(extension || (mimetype ? CoreMimetypeUtils.getMimetypeDescription(mimetype) : type));
+  if (CoreUtils.isTrueOrOne(showdate))
+    details.push(formatDate('modifieddate', modifieddate) ?? formatDate('uploadeddate', uploadeddate));
   return details.filter((detail) => detail).join(' · ');
 }
 
-function describeFiles(files: CoreCourseModuleContentFile[], { showsize, showtype, showdate }: Options): AddonModResourceFileDetails {
+function describeFiles(
+  files: CoreCourseModuleContentFile[],
+  { showsize, showtype, showdate }: Options,
+): AddonModResourceFileDetails {
   const [mainFile] = files;
   const { timecreated = 0, timemodified = 0 } = mainFile;
   return {
-    ...CoreUtils.isTrueOrOne(showsize) && { size: files.reduce((sum, { filesize = 0 }) => sum + filesize, 0) },
-    ...CoreUtils.isTrueOrOne(showtype) && { type: CoreMimetypeUtils.getMimetypeDescription(mainFile) },
-    ...CoreUtils.isTrueOrOne(showdate)
-      && (timemodified > timecreated + UPLOAD_TIME ? { modifieddate: timemodified } : { uploadeddate: timecreated }),
+    ...(CoreUtils.isTrueOrOne(showsize) && { size: files.reduce((sum, { filesize = 0 }) => sum + filesize, 0) }),
+    ...(CoreUtils.isTrueOrOne(showtype) && { type: CoreMimetypeUtils.getMimetypeDescription(mainFile) }),
+    ...(CoreUtils.isTrueOrOne(showdate) &&
+      (timemodified > timecreated + UPLOAD_TIME ? { modifieddate: timemodified } : { uploadeddate: timecreated })),
   };
 }
 

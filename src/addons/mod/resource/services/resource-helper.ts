@@ -42,13 +42,17 @@ export class AddonModResourceHelperProvider {
   isDisplayedEmbedded(module: CoreCourseModuleData, display: number): boolean {
     const { contents, contentsinfo } = module;
     const site = CoreSites.getCurrentSite();
-    if (!CoreFile.isAvailable() || (site && !site.isVersionGreaterEqualThan('3.7') && this.isNextcloudFile(module))) return false;
+    if (!CoreFile.isAvailable() || (site && !site.isVersionGreaterEqualThan('3.7') && this.isNextcloudFile(module)))
+      return false;
 
     const extension = contentsinfo
       ? CoreMimetypeUtils.getExtension(contentsinfo.mimetypes[0] ?? '')
       : CoreMimetypeUtils.getFileExtension(contents?.[0]?.filename ?? '');
     const { RESOURCELIB_DISPLAY_AUTO, RESOURCELIB_DISPLAY_EMBED } = CoreConstants;
-    return [RESOURCELIB_DISPLAY_AUTO, RESOURCELIB_DISPLAY_EMBED].includes(Number(display)) && CoreMimetypeUtils.canBeEmbedded(extension);
+    return (
+      [RESOURCELIB_DISPLAY_AUTO, RESOURCELIB_DISPLAY_EMBED].includes(Number(display)) &&
+      CoreMimetypeUtils.canBeEmbedded(extension)
+    );
   }
 
   isNextcloudFile({ contents, contentsinfo }: CoreCourseModuleData): boolean {
@@ -77,29 +81,49 @@ export class AddonModResourceHelperProvider {
   async getEmbeddedHtml(module: CoreCourseModuleData): Promise<string> {
     const files = await CoreCourse.getModuleContents(module);
     const { path } = await CoreCourseHelper.downloadModuleWithMainFileIfNeeded(
-      module, module.course, ADDON_MOD_RESOURCE_COMPONENT, module.id, files,
+      module,
+      module.course,
+      ADDON_MOD_RESOURCE_COMPONENT,
+      module.id,
+      files,
     );
     const [file] = module.contents?.length ? module.contents : files; // the download may have read the contents again
     // browsers show the picture that they have seen at an address for as long as the app runs: a new version needs a
     // new one
-    return CoreMimetypeUtils.getEmbeddedHtml(file, CoreUrlUtils.isLocalFileUrl(path) ? `${path}?v=${file.timemodified}` : path);
+    return CoreMimetypeUtils.getEmbeddedHtml(
+      file,
+      CoreUrlUtils.isLocalFileUrl(path) ? `${path}?v=${file.timemodified}` : path,
+    );
   }
 
-  async isMainFileDownloadable(module: CoreCourseModuleData, siteId: string = CoreSites.getCurrentSiteId()): Promise<boolean> {
+  async isMainFileDownloadable(
+    module: CoreCourseModuleData,
+    siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<boolean> {
     const [file] = await CoreCourse.getModuleContents(module, undefined, undefined, false, false, siteId);
     if (!file) throw new CoreError(Translate.instant('core.filenotfound'));
     return CoreFilepool.isFileDownloadable(siteId, file.fileurl, CoreFileHelper.getFileTimemodified(file));
   }
 
   /** Opens the main file outside of its page, and takes note of the view. Tells the user what goes wrong. */
-  async openModuleFile(module: CoreCourseModuleData, courseId: number, options: CoreUtilsOpenFileOptions = {}): Promise<void> {
+  async openModuleFile(
+    module: CoreCourseModuleData,
+    courseId: number,
+    options: CoreUtilsOpenFileOptions = {},
+  ): Promise<void> {
     const [file] = module.contents ?? [];
     const tab = file && CoreUtils.openTabForFile(CoreFileHelper.getMimeType(file), options);
     const loading = await CoreDomUtils.showModalLoading();
     const abort = loading.allowLeaving();
     try {
       await CoreCourseHelper.downloadModuleAndOpenFile(
-        module, courseId, ADDON_MOD_RESOURCE_COMPONENT, module.id, module.contents, undefined, { ...options, abort, tab },
+        module,
+        courseId,
+        ADDON_MOD_RESOURCE_COMPONENT,
+        module.id,
+        module.contents,
+        undefined,
+        { ...options, abort, tab },
       );
       // on a slow line, nobody should wait for it
       void logModuleView(module, courseId, 'mod_resource_view_resource', async () => {

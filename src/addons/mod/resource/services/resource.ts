@@ -18,7 +18,10 @@ export class AddonModResourceProvider {
   static readonly COMPONENT = COMPONENT;
 
   private readonly records = new CoreCourseModuleRecords<AddonModResourceResource>(
-    'mod_resource_get_resources_by_courses', 'resources', COMPONENT, `${COMPONENT}:resource:`,
+    'mod_resource_get_resources_by_courses',
+    'resources',
+    COMPONENT,
+    `${COMPONENT}:resource:`,
   );
 
   readonly getResourceDataByKey = this.records.get.bind(this.records);
@@ -31,7 +34,11 @@ export class AddonModResourceProvider {
   }
 
   /** Has the resource, its files and its course module asked for again. */
-  async invalidateContent(moduleId: number, courseId: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<void> {
+  async invalidateContent(
+    moduleId: number,
+    courseId: number,
+    siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
     await CoreUtils.allPromises([
       this.invalidateResourceData(courseId, siteId),
       CoreFilepool.invalidateFilesByComponent(siteId, COMPONENT, moduleId),

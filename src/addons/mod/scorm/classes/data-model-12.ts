@@ -1,9 +1,20 @@
 import { AddonModScormMode, AddonModScormPlayEvent } from '../constants';
 import type {
-  AddonModScormDataMap, AddonModScormDataValue, AddonModScormPlayEventData, AddonModScormRecord, AddonModScormTrack, AddonModScormUserDataMap,
+  AddonModScormDataMap,
+  AddonModScormDataValue,
+  AddonModScormPlayEventData,
+  AddonModScormRecord,
+  AddonModScormTrack,
+  AddonModScormUserDataMap,
 } from '../types';
 import {
-  type AddonModScormDataModelElement, type AddonModScormDataModelTable, CORE_SCORE_CHILDREN, createTable, hasIndex, toDotName, toGenericName,
+  type AddonModScormDataModelElement,
+  type AddonModScormDataModelTable,
+  CORE_SCORE_CHILDREN,
+  createTable,
+  hasIndex,
+  toDotName,
+  toGenericName,
   toStoredName,
 } from './data-model-12/elements';
 import { ERROR_TEXTS } from './data-model-12/errors';
@@ -19,7 +30,13 @@ export interface AddonModScormDataModelHost {
    *
    * @param userData What all parts have now.
    */
-  saveTracks(scoId: number, attempt: number, tracks: AddonModScormTrack[], offline: boolean, userData: AddonModScormUserDataMap): boolean;
+  saveTracks(
+    scoId: number,
+    attempt: number,
+    tracks: AddonModScormTrack[],
+    offline: boolean,
+    userData: AddonModScormUserDataMap,
+  ): boolean;
   triggerEvent(name: AddonModScormPlayEvent, data: AddonModScormPlayEventData, siteId: string): void;
 }
 
@@ -88,7 +105,10 @@ export class AddonModScormDataModel12 {
     this.initialized = false;
     const isSaved = this.storeData(true);
     const next = this.getEl('nav.event');
-    if (next !== '') this.triggerEvent(next === 'continue' ? AddonModScormPlayEvent.LAUNCH_NEXT_SCO : AddonModScormPlayEvent.LAUNCH_PREV_SCO);
+    if (next !== '')
+      this.triggerEvent(
+        next === 'continue' ? AddonModScormPlayEvent.LAUNCH_NEXT_SCO : AddonModScormPlayEvent.LAUNCH_PREV_SCO,
+      );
     else if (this.scorm.auto) this.triggerEvent(AddonModScormPlayEvent.LAUNCH_NEXT_SCO);
     return this.finishSave(isSaved);
   }
@@ -107,7 +127,8 @@ export class AddonModScormDataModel12 {
 
     const name = toDotName(String(element));
     const definition = this.findFor(name);
-    if (definition) return definition.mod === 'w' ? this.failReading(definition.readerror ?? '404') : String(this.getEl(name));
+    if (definition)
+      return definition.mod === 'w' ? this.failReading(definition.readerror ?? '404') : String(this.getEl(name));
 
     const [, parent, question] = /^(.*)\.(_children|_count)$/.exec(toGenericName(name)) ?? [];
     if (!parent || !this.find(parent)) return this.failReading('201');
@@ -154,7 +175,8 @@ export class AddonModScormDataModel12 {
   // Values.
 
   protected init(userData: AddonModScormUserDataMap): void {
-    for (const [id, { defaultdata, userdata }] of Object.entries(userData)) this.initSco(Number(id), defaultdata, userdata);
+    for (const [id, { defaultdata, userdata }] of Object.entries(userData))
+      this.initSco(Number(id), defaultdata, userdata);
     this.ensureSco(this.scoId);
   }
 
@@ -216,7 +238,8 @@ export class AddonModScormDataModel12 {
   }
 
   private save(tracks: AddonModScormTrack[]): boolean {
-    const save = (): boolean => this.host.saveTracks(this.scoId, this.attempt, tracks, this.offline, this.currentUserData);
+    const save = (): boolean =>
+      this.host.saveTracks(this.scoId, this.attempt, tracks, this.offline, this.currentUserData);
     if (save()) return true;
     if (this.offline) return false;
 
@@ -232,7 +255,13 @@ export class AddonModScormDataModel12 {
 
     const mastery = this.getEl('cmi.student_data.mastery_score');
     const score = this.getEl('cmi.core.score.raw');
-    if (this.mode !== AddonModScormMode.NORMAL || this.getEl('cmi.core.credit') !== 'credit' || mastery === '' || score === '') return;
+    if (
+      this.mode !== AddonModScormMode.NORMAL ||
+      this.getEl('cmi.core.credit') !== 'credit' ||
+      mastery === '' ||
+      score === ''
+    )
+      return;
     this.setEl('cmi.core.lesson_status', Number(score) >= Number(mastery) ? 'passed' : 'failed');
   }
 
@@ -276,12 +305,14 @@ export class AddonModScormDataModel12 {
   }
 
   private initSco(scoId: number, start: AddonModScormDataMap, stored: AddonModScormDataMap): void {
-    const table = this.dataModel[scoId] = createTable(start, this.isStrict);
+    const table = (this.dataModel[scoId] = createTable(start, this.isStrict));
     const values: AddonModScormDataMap = {};
     this.currentUserData[scoId] = { scoid: scoId, userdata: values, defaultdata: {} };
 
-    for (const [name, { defaultvalue, pattern }] of Object.entries(table)) if (!pattern && defaultvalue !== undefined) values[name] = defaultvalue;
-    for (const name of Object.keys(start)) if (!hasIndex(name)) values[name] = table[name]?.defaultvalue ?? stored[name] ?? '';
+    for (const [name, { defaultvalue, pattern }] of Object.entries(table))
+      if (!pattern && defaultvalue !== undefined) values[name] = defaultvalue;
+    for (const name of Object.keys(start))
+      if (!hasIndex(name)) values[name] = table[name]?.defaultvalue ?? stored[name] ?? '';
     for (const [name, value] of Object.entries(stored)) {
       if (!hasIndex(name)) continue;
       values[toDotName(name)] = value;

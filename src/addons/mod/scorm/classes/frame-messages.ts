@@ -28,13 +28,18 @@ export interface AddonModScormPlayResults {
 }
 
 /** What packages may ask for, in this order. */
-const EVENTS = [AddonModScormPlayEvent.LAUNCH_NEXT_SCO, AddonModScormPlayEvent.LAUNCH_PREV_SCO, AddonModScormPlayEvent.UPDATE_TOC];
+const EVENTS = [
+  AddonModScormPlayEvent.LAUNCH_NEXT_SCO,
+  AddonModScormPlayEvent.LAUNCH_PREV_SCO,
+  AddonModScormPlayEvent.UPDATE_TOC,
+];
 
 /** Takes from a message what can be stored: a package can say whatever it likes. */
 export function readResults(results: unknown): AddonModScormPlayResults {
   const { scoId, attempt, tracks = [], values = {}, events = [] } = results as Partial<AddonModScormPlayResults>;
   const isValue = (value: unknown): boolean => typeof value === 'string' || typeof value === 'number';
-  const isTrack = ({ element, value }: AddonModScormTrack): boolean => String(element).startsWith('cmi.') && isValue(value);
+  const isTrack = ({ element, value }: AddonModScormTrack): boolean =>
+    String(element).startsWith('cmi.') && isValue(value);
   return {
     scoId: Number(scoId),
     attempt: Number(attempt),

@@ -36,7 +36,8 @@ class AddonModScormFrameRuntime implements ContentRuntime {
       this.api.initialized = false;
       // forgets where the part wanted to go the last time
       this.api.setEl('nav.event', '');
-      if (this.seen.has(scoId)) this.api.setEl('cmi.core.entry', this.api.getEl('cmi.core.exit') === 'suspend' ? 'resume' : '');
+      if (this.seen.has(scoId))
+        this.api.setEl('cmi.core.entry', this.api.getEl('cmi.core.exit') === 'suspend' ? 'resume' : '');
     } else {
       this.player = player;
       this.seen.clear();
@@ -72,7 +73,11 @@ class AddonModScormFrameRuntime implements ContentRuntime {
 
   private send(): void {
     if (!this.api || !this.save) return;
-    const { tracks, events, api: { scoId, attempt, currentUserData } } = this;
+    const {
+      tracks,
+      events,
+      api: { scoId, attempt, currentUserData },
+    } = this;
     this.tracks = [];
     this.events = [];
     this.save({ scoId, attempt, tracks, events, values: valuesForRules(currentUserData, scoId) });

@@ -31,18 +31,24 @@ beforeEach(async () => {
   CoreCourseModuleDelegate.registerHandler(AddonModScormModuleHandler);
 });
 
-const pageElement = (): HTMLElement | null => document.querySelector('ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)');
-const see = (text: string): Promise<void> => vi.waitFor(() => expect(pageElement()?.textContent).toContain(text), { timeout: 10_000 });
+const pageElement = (): HTMLElement | null =>
+  document.querySelector('ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)');
+const see = (text: string): Promise<void> =>
+  vi.waitFor(() => expect(pageElement()?.textContent).toContain(text), { timeout: 10_000 });
 async function tap(selector: string, text: string, within: () => ParentNode | null = pageElement): Promise<void> {
-  const find = (): HTMLElement | undefined => Array.from(within()?.querySelectorAll<HTMLElement>(selector) ?? [])
-    .find((element) => (element.ariaLabel || element.textContent.trim()) === text && !element.closest('[hidden]'));
+  const find = (): HTMLElement | undefined =>
+    Array.from(within()?.querySelectorAll<HTMLElement>(selector) ?? []).find(
+      (element) => (element.ariaLabel || element.textContent.trim()) === text && !element.closest('[hidden]'),
+    );
   await vi.waitFor(() => expect(find(), `"${text}"`).toBeTruthy(), { timeout: 10_000 });
   find()!.click();
 }
 
 async function openPackage(id: number, path = '', params = {}): Promise<void> {
   const module = await CoreCourse.getModule(id, PRACTICE);
-  await CoreNavigator.navigate(`/main/home/mod_scorm/${PRACTICE}/${id}${path}`, { params: { module, moduleUrl: module.url, ...params } });
+  await CoreNavigator.navigate(`/main/home/mod_scorm/${PRACTICE}/${id}${path}`, {
+    params: { module, moduleUrl: module.url, ...params },
+  });
 }
 
 /** Brings a package to the device, and tells of its page that it is one: files in memory don't say it themselves. */
@@ -57,10 +63,15 @@ async function download(cmId: number, page: string): Promise<void> {
 async function received(cmId: number): Promise<string[]> {
   const { id } = await AddonModScorm.getScorm(PRACTICE, cmId);
   const scos = await AddonModScorm.getScos(id);
-  return demoSite.received.filter(({ name }) => name === 'mod_scorm_insert_scorm_tracks').map(({ params }) => {
-    const { scoid, tracks } = params as unknown as { scoid: string; tracks: { element: string; value: string }[] };
-    return `${scos.find((sco) => sco.id === Number(scoid))?.identifier}: ${tracks.map(({ element }) => element.replace('cmi.core.', '')).sort().join(' ')}`;
-  });
+  return demoSite.received
+    .filter(({ name }) => name === 'mod_scorm_insert_scorm_tracks')
+    .map(({ params }) => {
+      const { scoid, tracks } = params as unknown as { scoid: string; tracks: { element: string; value: string }[] };
+      return `${scos.find((sco) => sco.id === Number(scoid))?.identifier}: ${tracks
+        .map(({ element }) => element.replace('cmi.core.', ''))
+        .sort()
+        .join(' ')}`;
+    });
 }
 
 it('a package plays, part by part, and each part gets to say its last words', async () => {
@@ -68,10 +79,11 @@ it('a package plays, part by part, and each part gets to say its last words', as
   await openPackage(Packages.LEADS_ON);
   await see('Attempts made');
   await tap('ion-button', 'Enter');
-  await vi.waitFor(() => expect(pageElement()?.querySelector('h1')?.textContent).toContain('The near bank'), { timeout: 10_000 });
-  const arrived = (expected: unknown[]): Promise<void> => (
-    vi.waitFor(async () => expect(await received(Packages.LEADS_ON)).toEqual(expected), { timeout: 10_000 })
-  );
+  await vi.waitFor(() => expect(pageElement()?.querySelector('h1')?.textContent).toContain('The near bank'), {
+    timeout: 10_000,
+  });
+  const arrived = (expected: unknown[]): Promise<void> =>
+    vi.waitFor(async () => expect(await received(Packages.LEADS_ON)).toEqual(expected), { timeout: 10_000 });
   await arrived(['near: x.start.time', 'near: lesson_status']);
 
   // the part that goes would lead on by itself, but the user has chosen another one
@@ -86,14 +98,21 @@ it('goes on with the part that has just been opened, before the site has said so
   onTestFinished(() => void items.pop());
   const scorm = await AddonModScorm.getScorm(PRACTICE, Packages.WALK);
   const near = (await AddonModScorm.getScos(scorm.id)).find(({ identifier }) => identifier === 'near')!;
-  const seeTitle = (text: string): Promise<void> => vi.waitFor(() => expect(pageElement()?.querySelector('h1')?.textContent).toContain(text), { timeout: 10_000 });
+  const seeTitle = (text: string): Promise<void> =>
+    vi.waitFor(() => expect(pageElement()?.querySelector('h1')?.textContent).toContain(text), { timeout: 10_000 });
   await download(Packages.WALK, 'step.html');
   await openPackage(Packages.WALK, '/player', { organizationId: 'walk', scoId: near.id });
   await seeTitle('The near bank');
-  await vi.waitFor(() => expect(pageElement()?.querySelector('core-navigation-bar ion-button')).toBeTruthy(), { timeout: 10_000 });
+  await vi.waitFor(() => expect(pageElement()?.querySelector('core-navigation-bar ion-button')).toBeTruthy(), {
+    timeout: 10_000,
+  });
 
   const tracks = [{ element: 'cmi.core.lesson_status', value: 'completed' }];
-  void AddonModScormPlayback.store(scorm, { scoId: near.id, attempt: 1, tracks, events: [AddonModScormPlayEvent.UPDATE_TOC] }, CoreSites.getCurrentSiteId());
+  void AddonModScormPlayback.store(
+    scorm,
+    { scoId: near.id, attempt: 1, tracks, events: [AddonModScormPlayEvent.UPDATE_TOC] },
+    CoreSites.getCurrentSiteId(),
+  );
   Array.from(pageElement()!.querySelectorAll<HTMLElement>('core-navigation-bar ion-button')).at(-1)!.click();
   await seeTitle('The bridge');
 }, 40_000);
@@ -112,7 +131,10 @@ it('what is done without a line waits on the device', async () => {
   playConnection('wifi');
   await CoreNavigator.back();
   await see('Attempts made');
-  await vi.waitFor(async () => expect(await received(Packages.QUESTIONS)).toEqual([expect.stringContaining('x.start.time')]), { timeout: 10_000 });
+  await vi.waitFor(
+    async () => expect(await received(Packages.QUESTIONS)).toEqual([expect.stringContaining('x.start.time')]),
+    { timeout: 10_000 },
+  );
   await vi.waitFor(async () => expect(await AddonModScormOffline.getAttempts(id)).toEqual([]));
 }, 40_000);
 
@@ -120,25 +142,36 @@ it('a new attempt leaves alone what waits on the device', async () => {
   demoSite.module(Packages.QUESTIONS).module.record = { forcenewattempt: 2 };
   const scorm = await AddonModScorm.getScorm(PRACTICE, Packages.QUESTIONS);
   const [, { id: scoId }] = await AddonModScorm.getScos(scorm.id);
-  await AddonModScorm.saveTracksOnline(scorm.id, scoId, 1, [{ element: 'cmi.core.lesson_status', value: 'incomplete' }]);
+  await AddonModScorm.saveTracksOnline(scorm.id, scoId, 1, [
+    { element: 'cmi.core.lesson_status', value: 'incomplete' },
+  ]);
   await AddonModScormHelper.createOfflineAttempt(scorm, 2, 1);
   await download(Packages.QUESTIONS, 'index.html');
   await openPackage(Packages.QUESTIONS);
   await see('Attempts made');
   await openPackage(Packages.QUESTIONS, '/player', { mode: 'normal' });
-  await vi.waitFor(async () => expect((await AddonModScormOffline.getAttempts(scorm.id)).map(({ attempt }) => attempt)).toEqual([2, 3]), { timeout: 10_000 });
+  await vi.waitFor(
+    async () =>
+      expect((await AddonModScormOffline.getAttempts(scorm.id)).map(({ attempt }) => attempt)).toEqual([2, 3]),
+    { timeout: 10_000 },
+  );
   await CoreNavigator.back();
   // released after the last results of the package were stored
-  await vi.waitFor(() => expect(CoreSync.isBlocked(ADDON_MOD_SCORM_COMPONENT, scorm.id)).toBe(false), { timeout: 10_000 });
+  await vi.waitFor(() => expect(CoreSync.isBlocked(ADDON_MOD_SCORM_COMPONENT, scorm.id)).toBe(false), {
+    timeout: 10_000,
+  });
 }, 40_000);
 
 it('who has used all attempts finds the door closed', async () => {
   const { id } = await AddonModScorm.getScorm(PRACTICE, Packages.TWICE);
   const [, sco] = await AddonModScorm.getScos(id);
-  for (const attempt of [1, 2]) await AddonModScorm.saveTracksOnline(id, sco.id, attempt, [{ element: 'cmi.core.lesson_status', value: 'passed' }]);
+  for (const attempt of [1, 2])
+    await AddonModScorm.saveTracksOnline(id, sco.id, attempt, [{ element: 'cmi.core.lesson_status', value: 'passed' }]);
   await openPackage(Packages.TWICE);
   await see('You have used all your attempts');
-  expect(Array.from(pageElement()!.querySelectorAll('ion-button')).some(({ textContent }) => textContent.includes('Enter'))).toBe(false);
+  expect(
+    Array.from(pageElement()!.querySelectorAll('ion-button')).some(({ textContent }) => textContent.includes('Enter')),
+  ).toBe(false);
   expect(pageElement()!.querySelector('addon-mod-scorm-items ion-item.ion-activatable')).toBeNull();
 });
 

@@ -33,7 +33,9 @@ export interface AddonModScormTrackRow {
   synced: number;
 }
 
-export type AddonModScormOfflineAttempt = Omit<AddonModScormAttemptRow, 'snapshot'> & { snapshot: AddonModScormUserDataMap | null };
+export type AddonModScormOfflineAttempt = Omit<AddonModScormAttemptRow, 'snapshot'> & {
+  snapshot: AddonModScormUserDataMap | null;
+};
 export type AddonModScormOfflineTrack = Omit<AddonModScormTrackRow, 'value'> & { value: AddonModScormDataValue | null };
 
 /**

@@ -10,12 +10,21 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { ADDON_MOD_SCORM_COMPONENT } from '../constants';
 import type {
-  AddonModScormDataMap, AddonModScormDataValue, AddonModScormRecord, AddonModScormScoRecord, AddonModScormScoUserData, AddonModScormTrack,
+  AddonModScormDataMap,
+  AddonModScormDataValue,
+  AddonModScormRecord,
+  AddonModScormScoRecord,
+  AddonModScormScoUserData,
+  AddonModScormTrack,
   AddonModScormUserDataMap,
 } from '../types';
 import {
-  ADDON_MOD_SCORM_ATTEMPTS_TABLE as ATTEMPTS, ADDON_MOD_SCORM_TRACKS_TABLE as TRACKS, type AddonModScormAttemptRow, type AddonModScormOfflineAttempt,
-  type AddonModScormOfflineTrack, type AddonModScormTrackRow,
+  ADDON_MOD_SCORM_ATTEMPTS_TABLE as ATTEMPTS,
+  ADDON_MOD_SCORM_TRACKS_TABLE as TRACKS,
+  type AddonModScormAttemptRow,
+  type AddonModScormOfflineAttempt,
+  type AddonModScormOfflineTrack,
+  type AddonModScormTrackRow,
 } from './database';
 import * as userData from './scorm-offline/user-data';
 
@@ -24,7 +33,12 @@ const SCORE = 'cmi.core.score.raw';
 const START_TIME = 'x.start.time';
 
 /** One attempt of one user in the tables. */
-interface AttemptKey { [column: string]: number; scormid: number; userid: number; attempt: number }
+interface AttemptKey {
+  [column: string]: number;
+  scormid: number;
+  userid: number;
+  attempt: number;
+}
 
 /** Keeps attempts on the device until the site has them. */
 @Injectable({ providedIn: 'root' })
@@ -40,24 +54,44 @@ export class AddonModScormOfflineProvider {
 
   /** @param snapshot What the site has of the attempt. Absent for one that begins on the device. */
   async createNewAttempt(
-    scorm: AddonModScormRecord, attempt: number, data: AddonModScormUserDataMap, snapshot?: AddonModScormUserDataMap, siteId?: string, userId?: number,
+    scorm: AddonModScormRecord,
+    attempt: number,
+    data: AddonModScormUserDataMap,
+    snapshot?: AddonModScormUserDataMap,
+    siteId?: string,
+    userId?: number,
   ): Promise<void> {
     await this.whileBlocked(scorm.id, 'createNewAttempt', siteId, async () => {
       const { db, key } = await this.find(scorm.id, attempt, siteId, userId);
       const now = CoreTimeUtils.timestamp();
       this.logger.debug(`Creating offline attempt ${attempt} of ${scorm.id}`);
       await db.insertRecord<AddonModScormAttemptRow>(ATTEMPTS, {
-        ...key, courseid: scorm.course, timecreated: now, timemodified: now, snapshot: snapshot ? JSON.stringify(this.removeDefaultData(snapshot)) : null,
+        ...key,
+        courseid: scorm.course,
+        timecreated: now,
+        timemodified: now,
+        snapshot: snapshot ? JSON.stringify(this.removeDefaultData(snapshot)) : null,
       });
-      await Promise.all(Object.values(data).map(({ scoid, userdata }) => {
-        const tracks = Object.entries(userdata).map(([element, value = '']): AddonModScormTrack => ({ element, value }));
-        return this.saveTracks(scorm, scoid, attempt, tracks, data, siteId, userId);
-      }));
+      await Promise.all(
+        Object.values(data).map(({ scoid, userdata }) => {
+          const tracks = Object.entries(userdata).map(([element, value = '']): AddonModScormTrack => ({
+            element,
+            value,
+          }));
+          return this.saveTracks(scorm, scoid, attempt, tracks, data, siteId, userId);
+        }),
+      );
     });
   }
 
   /** Gives an attempt another number, under which everything will be sent. */
-  async changeAttemptNumber(scormId: number, attempt: number, newAttempt: number, siteId?: string, userId?: number): Promise<void> {
+  async changeAttemptNumber(
+    scormId: number,
+    attempt: number,
+    newAttempt: number,
+    siteId?: string,
+    userId?: number,
+  ): Promise<void> {
     await this.whileBlocked(scormId, 'changeAttemptNumber', siteId, async () => {
       const { db, key } = await this.find(scormId, attempt, siteId, userId);
       const newKey = { ...key, attempt: newAttempt };
@@ -79,31 +113,57 @@ export class AddonModScormOfflineProvider {
   }
 
   /** Rejects when there is none. */
-  async getAttempt(scormId: number, attempt: number, siteId?: string, userId?: number): Promise<AddonModScormOfflineAttempt> {
+  async getAttempt(
+    scormId: number,
+    attempt: number,
+    siteId?: string,
+    userId?: number,
+  ): Promise<AddonModScormOfflineAttempt> {
     const { db, key } = await this.find(scormId, attempt, siteId, userId);
     return parseAttempt(await db.getRecord<AddonModScormAttemptRow>(ATTEMPTS, key));
   }
 
   async getAttempts(scormId: number, siteId?: string, userId?: number): Promise<AddonModScormOfflineAttempt[]> {
-    const { db, key: { scormid, userid } } = await this.find(scormId, 0, siteId, userId);
+    const {
+      db,
+      key: { scormid, userid },
+    } = await this.find(scormId, 0, siteId, userId);
     return (await db.getRecords<AddonModScormAttemptRow>(ATTEMPTS, { scormid, userid })).map(parseAttempt);
   }
 
   /** Those of all users and packages. */
   async getAllAttempts(siteId?: string): Promise<AddonModScormOfflineAttempt[]> {
-    return (await (await CoreSites.getSiteDb(siteId)).getAllRecords<AddonModScormAttemptRow>(ATTEMPTS)).map(parseAttempt);
+    return (await (await CoreSites.getSiteDb(siteId)).getAllRecords<AddonModScormAttemptRow>(ATTEMPTS)).map(
+      parseAttempt,
+    );
   }
 
-  async getAttemptCreationTime(scormId: number, attempt: number, siteId?: string, userId?: number): Promise<number | undefined> {
+  async getAttemptCreationTime(
+    scormId: number,
+    attempt: number,
+    siteId?: string,
+    userId?: number,
+  ): Promise<number | undefined> {
     return (await this.getAttempt(scormId, attempt, siteId, userId).catch(() => undefined))?.timecreated;
   }
 
   /** What the site had of the attempt when it went offline, or after only a part of it was sent. */
-  async getAttemptSnapshot(scormId: number, attempt: number, siteId?: string, userId?: number): Promise<AddonModScormUserDataMap | undefined> {
+  async getAttemptSnapshot(
+    scormId: number,
+    attempt: number,
+    siteId?: string,
+    userId?: number,
+  ): Promise<AddonModScormUserDataMap | undefined> {
     return (await this.getAttempt(scormId, attempt, siteId, userId).catch(() => undefined))?.snapshot ?? undefined;
   }
 
-  async setAttemptSnapshot(scormId: number, attempt: number, data: AddonModScormUserDataMap, siteId?: string, userId?: number): Promise<void> {
+  async setAttemptSnapshot(
+    scormId: number,
+    attempt: number,
+    data: AddonModScormUserDataMap,
+    siteId?: string,
+    userId?: number,
+  ): Promise<void> {
     const { db, key } = await this.find(scormId, attempt, siteId, userId);
     this.logger.debug(`Setting the snapshot of attempt ${attempt} of ${scormId}`);
     const snapshot = JSON.stringify(this.removeDefaultData(data));
@@ -113,7 +173,12 @@ export class AddonModScormOfflineProvider {
   // Their values.
 
   async getScormStoredData(
-    scormId: number, attempt: number, excludeSynced = false, excludeNotSynced = false, siteId?: string, userId?: number,
+    scormId: number,
+    attempt: number,
+    excludeSynced = false,
+    excludeNotSynced = false,
+    siteId?: string,
+    userId?: number,
   ): Promise<AddonModScormOfflineTrack[]> {
     if (excludeSynced && excludeNotSynced) return [];
     const { db, key } = await this.find(scormId, attempt, siteId, userId);
@@ -123,12 +188,19 @@ export class AddonModScormOfflineProvider {
 
   /** The data of an attempt as the site would tell them. */
   async getScormUserData(
-    scormId: number, attempt: number, scos?: AddonModScormScoRecord[], siteId?: string, userId?: number,
+    scormId: number,
+    attempt: number,
+    scos?: AddonModScormScoRecord[],
+    siteId?: string,
+    userId?: number,
   ): Promise<AddonModScormUserDataMap> {
     const site = await CoreSites.getSite(siteId);
-    const { key: { userid } } = await this.find(scormId, attempt, siteId, userId);
+    const {
+      key: { userid },
+    } = await this.find(scormId, attempt, siteId, userId);
     const [tracks, user] = await Promise.all([
-      this.getScormStoredData(scormId, attempt, false, false, siteId, userid), getUserNames(userid, site.getId()),
+      this.getScormStoredData(scormId, attempt, false, false, siteId, userid),
+      getUserNames(userid, site.getId()),
     ]);
     return userData.buildUserData(tracks, user, scos);
   }
@@ -141,29 +213,53 @@ export class AddonModScormOfflineProvider {
 
   /** @param data What the parts have, by which some values are stored differently. */
   async saveTracks(
-    scorm: AddonModScormRecord, scoId: number, attempt: number, tracks: AddonModScormTrack[], data: AddonModScormUserDataMap, siteId?: string,
+    scorm: AddonModScormRecord,
+    scoId: number,
+    attempt: number,
+    tracks: AddonModScormTrack[],
+    data: AddonModScormUserDataMap,
+    siteId?: string,
     userId?: number,
   ): Promise<void> {
-    await this.whileBlocked(scorm.id, 'saveTracksOffline', siteId, () => Promise.all(tracks.map(({ element, value }) => (
-      this.insertTrack(scorm.id, scoId, attempt, element, value, scorm.forcecompleted, data[scoId], siteId, userId)
-    ))));
+    await this.whileBlocked(scorm.id, 'saveTracksOffline', siteId, () =>
+      Promise.all(
+        tracks.map(({ element, value }) =>
+          this.insertTrack(scorm.id, scoId, attempt, element, value, scorm.forcecompleted, data[scoId], siteId, userId),
+        ),
+      ),
+    );
   }
 
   /** As `saveTracks` in the current site, for scripts that can't wait. */
   saveTracksSync(
-    scorm: AddonModScormRecord, scoId: number, attempt: number, tracks: AddonModScormTrack[], data: AddonModScormUserDataMap, userId?: number,
+    scorm: AddonModScormRecord,
+    scoId: number,
+    attempt: number,
+    tracks: AddonModScormTrack[],
+    data: AddonModScormUserDataMap,
+    userId?: number,
   ): boolean {
-    const results = tracks.map(({ element, value }) => (
-      this.insertTrackSync(scorm.id, scoId, attempt, element, value, scorm.forcecompleted, data[scoId], userId)
-    ));
+    const results = tracks.map(({ element, value }) =>
+      this.insertTrackSync(scorm.id, scoId, attempt, element, value, scorm.forcecompleted, data[scoId], userId),
+    );
     return results.every((isStored) => isStored);
   }
 
   async insertTrack(
-    scormId: number, scoId: number, attempt: number, element: string, value?: AddonModScormDataValue, forceCompleted = false,
-    scoData?: AddonModScormScoUserData, siteId?: string, userId?: number,
+    scormId: number,
+    scoId: number,
+    attempt: number,
+    element: string,
+    value?: AddonModScormDataValue,
+    forceCompleted = false,
+    scoData?: AddonModScormScoUserData,
+    siteId?: string,
+    userId?: number,
   ): Promise<void> {
-    const { db, key: { userid } } = await this.find(scormId, attempt, siteId, userId);
+    const {
+      db,
+      key: { userid },
+    } = await this.find(scormId, attempt, siteId, userId);
     const insert = async (name: string, content?: AddonModScormDataValue): Promise<void> => {
       await this.insertTrackToDB(db, userid, scormId, scoId, attempt, name, content);
     };
@@ -179,8 +275,14 @@ export class AddonModScormOfflineProvider {
   }
 
   insertTrackSync(
-    scormId: number, scoId: number, attempt: number, element: string, value?: AddonModScormDataValue, forceCompleted = false,
-    scoData?: AddonModScormScoUserData, userId?: number,
+    scormId: number,
+    scoId: number,
+    attempt: number,
+    element: string,
+    value?: AddonModScormDataValue,
+    forceCompleted = false,
+    scoData?: AddonModScormScoUserData,
+    userId?: number,
   ): boolean {
     const site = CoreSites.getCurrentSite();
     if (!site) return false;
@@ -195,25 +297,46 @@ export class AddonModScormOfflineProvider {
 
   /** @param synchronous Whether not to wait for the database. */
   protected insertTrackToDB(
-    db: SQLiteDB, userId: number, scormId: number, scoId: number, attempt: number, element: string, value?: AddonModScormDataValue, synchronous = false,
+    db: SQLiteDB,
+    userId: number,
+    scormId: number,
+    scoId: number,
+    attempt: number,
+    element: string,
+    value?: AddonModScormDataValue,
+    synchronous = false,
   ): Promise<boolean> | boolean {
     const inserting = db.insertRecord<AddonModScormTrackRow>(TRACKS, {
-      userid: userId, scormid: scormId, scoid: scoId, attempt, element, value: value === undefined ? null : JSON.stringify(value),
-      timemodified: CoreTimeUtils.timestamp(), synced: 0,
+      userid: userId,
+      scormid: scormId,
+      scoid: scoId,
+      attempt,
+      element,
+      value: value === undefined ? null : JSON.stringify(value),
+      timemodified: CoreTimeUtils.timestamp(),
+      synced: 0,
     });
     if (!synchronous) return inserting.then(() => true);
     inserting.catch((error: unknown) => this.logger.error('Error storing a track', error));
     return true;
   }
 
-  private async find(scormid: number, attempt: number, siteId?: string, userId?: number): Promise<{ db: SQLiteDB; key: AttemptKey }> {
+  private async find(
+    scormid: number,
+    attempt: number,
+    siteId?: string,
+    userId?: number,
+  ): Promise<{ db: SQLiteDB; key: AttemptKey }> {
     const site = await CoreSites.getSite(siteId);
     return { db: site.getDb(), key: { scormid, userid: userId || site.getUserId(), attempt } };
   }
 
   /** Runs something while syncs of the package are blocked. */
   private async whileBlocked(
-    scormId: number, operation: string, siteId: string = CoreSites.getCurrentSiteId(), work: () => Promise<unknown>,
+    scormId: number,
+    operation: string,
+    siteId: string = CoreSites.getCurrentSiteId(),
+    work: () => Promise<unknown>,
   ): Promise<void> {
     CoreSync.blockOperation(ADDON_MOD_SCORM_COMPONENT, scormId, operation, siteId);
     try {
@@ -230,7 +353,12 @@ export const AddonModScormOffline = makeSingletonProxy(AddonModScormOfflineProvi
  * What is to be done with a value, given what the part has: some packages count a part with a score as completed, and a
  * start stays.
  */
-function treatTrack(element: string, value: AddonModScormDataValue | undefined, forceCompleted: boolean, data: AddonModScormDataMap = {}) {
+function treatTrack(
+  element: string,
+  value: AddonModScormDataValue | undefined,
+  forceCompleted: boolean,
+  data: AddonModScormDataMap = {},
+) {
   const isForced = forceCompleted && element === STATUS && value === 'incomplete' && !!data[SCORE];
   return {
     isKnown: element === START_TIME && !!data[START_TIME],
@@ -243,12 +371,21 @@ async function getUserNames(userId: number, siteId: string): Promise<userData.Ad
   const site = await CoreSites.getSite(siteId);
   const info = site.getInfo();
   if (userId === site.getUserId() && info) return info;
-  const profile: (CoreUserProfile & { username?: string }) | undefined = await CoreUser.getProfile(userId, undefined, false, siteId).catch(() => undefined);
+  const profile: (CoreUserProfile & { username?: string }) | undefined = await CoreUser.getProfile(
+    userId,
+    undefined,
+    false,
+    siteId,
+  ).catch(() => undefined);
   return { username: profile?.username ?? '', fullname: profile?.fullname ?? '' };
 }
 
-const parseAttempt = (row: AddonModScormAttemptRow): AddonModScormOfflineAttempt =>
-  ({ ...row, snapshot: CoreTextUtils.parseJSON<AddonModScormUserDataMap | null>(row.snapshot || 'null', null) });
+const parseAttempt = (row: AddonModScormAttemptRow): AddonModScormOfflineAttempt => ({
+  ...row,
+  snapshot: CoreTextUtils.parseJSON<AddonModScormUserDataMap | null>(row.snapshot || 'null', null),
+});
 
-const parseTrack = (row: AddonModScormTrackRow): AddonModScormOfflineTrack =>
-  ({ ...row, value: CoreTextUtils.parseJSON<AddonModScormDataValue | null>(row.value || 'null', null) });
+const parseTrack = (row: AddonModScormTrackRow): AddonModScormOfflineTrack => ({
+  ...row,
+  value: CoreTextUtils.parseJSON<AddonModScormDataValue | null>(row.value || 'null', null),
+});

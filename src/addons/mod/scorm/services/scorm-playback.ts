@@ -60,18 +60,26 @@ export class AddonModScormPlaybackProvider {
     this.playing.delete(key);
     CoreSync.unblockOperation(ADDON_MOD_SCORM_COMPONENT, id, OPERATION, siteId);
     if (playing.hasFailed) return;
-    await CoreUtils.ignoreErrors(CoreSites.getSiteDb(siteId).then((db) => db.deleteRecords(ADDON_MOD_SCORM_PLAYING_TABLE, { scormid: id })));
+    await CoreUtils.ignoreErrors(
+      CoreSites.getSiteDb(siteId).then((db) => db.deleteRecords(ADDON_MOD_SCORM_PLAYING_TABLE, { scormid: id })),
+    );
   }
 
   /** Remembers that a package may hold results from now on. */
   async remember({ id, course, moduleurl = '' }: AddonModScormRecord, siteId: string): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
-    await db.insertRecord<AddonModScormPlayingRow>(ADDON_MOD_SCORM_PLAYING_TABLE, { scormid: id, courseid: course, moduleurl });
+    await db.insertRecord<AddonModScormPlayingRow>(ADDON_MOD_SCORM_PLAYING_TABLE, {
+      scormid: id,
+      courseid: course,
+      moduleurl,
+    });
   }
 
   /** Packages that were being played when the app ended. */
   async getInterrupted(siteId: string): Promise<AddonModScormPlayingRow[]> {
-    const rows = await (await CoreSites.getSiteDb(siteId)).getAllRecords<AddonModScormPlayingRow>(ADDON_MOD_SCORM_PLAYING_TABLE);
+    const rows = await (
+      await CoreSites.getSiteDb(siteId)
+    ).getAllRecords<AddonModScormPlayingRow>(ADDON_MOD_SCORM_PLAYING_TABLE);
     return rows.filter(({ scormid }) => !this.playing.has(`${siteId}#${scormid}`));
   }
 
@@ -116,7 +124,7 @@ export class AddonModScormPlaybackProvider {
 
   /** Resolved when all that a package has said is stored. Answers whether there was something to wait for. */
   async whenStored({ id }: AddonModScormRecord, siteId: string): Promise<boolean> {
-    const saving = [...this.playing.get(`${siteId}#${id}`)?.saving ?? []];
+    const saving = [...(this.playing.get(`${siteId}#${id}`)?.saving ?? [])];
     await Promise.allSettled(saving);
     return saving.length > 0;
   }
@@ -125,7 +133,8 @@ export class AddonModScormPlaybackProvider {
   async keepOffline(scorm: AddonModScormRecord, attempt: number, siteId: string): Promise<void> {
     const key = `${siteId}#${scorm.id}#${attempt}`;
     const convert = async (): Promise<void> => {
-      if (!await this.isOnDevice(scorm, attempt, siteId)) await AddonModScormHelper.convertAttemptToOffline(scorm, attempt, siteId);
+      if (!(await this.isOnDevice(scorm, attempt, siteId)))
+        await AddonModScormHelper.convertAttemptToOffline(scorm, attempt, siteId);
     };
     const conversion = this.conversions.get(key) ?? convert().finally(() => this.conversions.delete(key));
     this.conversions.set(key, conversion);
@@ -134,7 +143,7 @@ export class AddonModScormPlaybackProvider {
 
   private async save(scorm: AddonModScormRecord, results: unknown, siteId: string, isPlaying: boolean): Promise<void> {
     const { scoId, attempt, tracks, values, events } = readResults(results);
-    if (!await this.isPossible(scorm, scoId, attempt, siteId)) {
+    if (!(await this.isPossible(scorm, scoId, attempt, siteId))) {
       // only logged, as packages can send anything
       this.logger.error(`Package ${scorm.id} has no part ${scoId} in attempt ${attempt}`);
       return;
@@ -142,7 +151,8 @@ export class AddonModScormPlaybackProvider {
 
     const data: AddonModScormPlayEventData = { scormId: scorm.id, scoId, attempt };
     const userData = { [scoId]: { scoid: scoId, userdata: values, defaultdata: {} } };
-    const store = (offline: boolean): Promise<void> => AddonModScorm.saveTracks(scoId, attempt, tracks, scorm, offline, userData, siteId);
+    const store = (offline: boolean): Promise<void> =>
+      AddonModScorm.saveTracks(scoId, attempt, tracks, scorm, offline, userData, siteId);
     if (await this.isOnDevice(scorm, attempt, siteId)) {
       await store(true);
     } else if (tracks.length) {
@@ -160,7 +170,12 @@ export class AddonModScormPlaybackProvider {
   }
 
   /** A package may only speak for itself, and for attempts that there are, or that begin. */
-  private async isPossible({ id, coursemodule: cmId }: AddonModScormRecord, scoId: number, attempt: number, siteId: string): Promise<boolean> {
+  private async isPossible(
+    { id, coursemodule: cmId }: AddonModScormRecord,
+    scoId: number,
+    attempt: number,
+    siteId: string,
+  ): Promise<boolean> {
     const scos = await AddonModScorm.getScos(id, { cmId, siteId });
     if (!scos.some((sco) => sco.id === scoId) || !(attempt > 0)) return false;
     const { lastAttempt } = await AddonModScorm.getAttemptCount(id, { cmId, siteId });

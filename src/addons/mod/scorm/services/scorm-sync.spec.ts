@@ -32,20 +32,29 @@ const playOnline = async (attempt: number, location: string, status = 'completed
   await AddonModScorm.saveTracksOnline(scorm.id, scoId, attempt, [track(LOCATION, location), track(STATUS, status)]);
   await AddonModScorm.invalidateAllScormData(scorm.id);
 };
-const write = (attempt: number, ...tracks: AddonModScormTrack[]): Promise<void> => AddonModScormOffline.saveTracks(scorm, scoId, attempt, tracks, {});
+const write = (attempt: number, ...tracks: AddonModScormTrack[]): Promise<void> =>
+  AddonModScormOffline.saveTracks(scorm, scoId, attempt, tracks, {});
 /** An attempt that begins on the device. */
 const playOffline = async (attempt: number, location: string, status = 'completed'): Promise<void> => {
   await AddonModScormHelper.createOfflineAttempt(scorm, attempt, 0);
   await write(attempt, track(LOCATION, location), track(STATUS, status));
 };
 /** Makes an attempt on the device older or younger. */
-const setCreated = (attempt: number, timecreated: number) => site.getDb().updateRecords('addon_mod_scorm_attempts', { timecreated }, { attempt });
+const setCreated = (attempt: number, timecreated: number) =>
+  site.getDb().updateRecords('addon_mod_scorm_attempts', { timecreated }, { attempt });
 
 /** The bookmarks of all attempts on the site, and the numbers of those on the device. */
 async function outcome(): Promise<[string[], number[]]> {
   await AddonModScorm.invalidateAllScormData(scorm.id);
   const { online, offline } = await AddonModScorm.getAttemptCount(scorm.id);
-  return [await Promise.all(online.map(async (attempt) => String((await AddonModScorm.getScormUserData(scorm.id, attempt))[scoId].userdata[LOCATION]))), offline];
+  return [
+    await Promise.all(
+      online.map(async (attempt) =>
+        String((await AddonModScorm.getScormUserData(scorm.id, attempt))[scoId].userdata[LOCATION]),
+      ),
+    ),
+    offline,
+  ];
 }
 
 it('sends attempts that come after those of the site', async () => {
@@ -62,7 +71,10 @@ it('waits while an attempt on the site goes on', async () => {
   await playOnline(1, 'a', 'incomplete');
   await playOffline(2, 'b');
   const result = await AddonModScormSync.syncScorm(scorm);
-  expect([result, await outcome()]).toEqual([{ warnings: [expect.stringContaining('not finished')], attemptFinished: false, updated: false }, [['a'], [2]]]);
+  expect([result, await outcome()]).toEqual([
+    { warnings: [expect.stringContaining('not finished')], attemptFinished: false, updated: false },
+    [['a'], [2]],
+  ]);
 });
 
 it('sends no more attempts than there may be', async () => {
@@ -85,10 +97,18 @@ it('goes on with an attempt of the site that nobody has touched since', async ()
 it('goes on from what the site has just got, when the line goes right after it', async () => {
   await playOnline(1, 'a', 'incomplete');
   await AddonModScorm.getScormUserData(scorm.id, 1);
-  await Promise.all([track(LOCATION, 'b'), track(SCORE, 50)].map((changed) => AddonModScorm.saveTracksOnline(scorm.id, scoId, 1, [changed])));
+  await Promise.all(
+    [track(LOCATION, 'b'), track(SCORE, 50)].map((changed) =>
+      AddonModScorm.saveTracksOnline(scorm.id, scoId, 1, [changed]),
+    ),
+  );
   playConnection('none');
   await AddonModScormHelper.convertAttemptToOffline(scorm, 1);
-  expect((await AddonModScormOffline.getScormUserData(scorm.id, 1))[scoId].userdata).toMatchObject({ [LOCATION]: 'b', status: 'incomplete', score_raw: 50 });
+  expect((await AddonModScormOffline.getScormUserData(scorm.id, 1))[scoId].userdata).toMatchObject({
+    [LOCATION]: 'b',
+    status: 'incomplete',
+    score_raw: 50,
+  });
   await write(1, track(STATUS, 'completed'));
 
   playConnection('wifi');
@@ -106,7 +126,10 @@ it('finds a place for each attempt whose number the site has given away', async 
   await setCreated(2, 200);
   for (const attempt of [2, 3, 4, 5]) await playOnline(attempt, `site ${attempt}, later`);
   await AddonModScormSync.syncScorm(scorm);
-  expect(await outcome()).toEqual([['site 1', 'site 2, later', 'site 3, later', 'site 4, later', 'site 5, later', 'first', 'second'], []]);
+  expect(await outcome()).toEqual([
+    ['site 1', 'site 2, later', 'site 3, later', 'site 4, later', 'site 5, later', 'first', 'second'],
+    [],
+  ]);
 });
 
 it('drops what can’t come after an attempt that goes on', async () => {
@@ -116,7 +139,9 @@ it('drops what can’t come after an attempt that goes on', async () => {
   await playOffline(2, 'c', 'incomplete');
   await setCreated(2, 100);
   await playOnline(1, 'changed');
-  expect((await AddonModScormSync.syncScorm(scorm)).warnings).toEqual([expect.stringContaining('attempt 1 was deleted')]);
+  expect((await AddonModScormSync.syncScorm(scorm)).warnings).toEqual([
+    expect.stringContaining('attempt 1 was deleted'),
+  ]);
   expect(await outcome()).toEqual([['changed', 'c'], []]);
 });
 
@@ -152,7 +177,9 @@ it('runs in the background, but not while somebody plays', async () => {
   expect(told).not.toHaveBeenCalled();
   CoreSync.unblockOperation(...block);
   await AddonModScormSync.syncAllScorms(undefined, true);
-  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ scormId: scorm.id, warnings: [], attemptFinished: true, updated: true }));
+  expect(told).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ scormId: scorm.id, warnings: [], attemptFinished: true, updated: true }),
+  );
 });
 
 it('gives an attempt another number, with all that belongs to it', async () => {
@@ -160,13 +187,17 @@ it('gives an attempt another number, with all that belongs to it', async () => {
   await AddonModScormOffline.markAsSynced(scorm.id, 2, scoId);
   await AddonModScormOffline.changeAttemptNumber(scorm.id, 2, 5);
   const tracks = await AddonModScormOffline.getScormStoredData(scorm.id, 5);
-  expect([tracks.length > 1, tracks.every(({ synced }) => !synced), await AddonModScormOffline.getScormStoredData(scorm.id, 2)]).toEqual([true, true, []]);
+  expect([
+    tracks.length > 1,
+    tracks.every(({ synced }) => !synced),
+    await AddonModScormOffline.getScormStoredData(scorm.id, 2),
+  ]).toEqual([true, true, []]);
 
   const db = site.getDb();
   const { updateRecords } = db;
-  vi.spyOn(db, 'updateRecords').mockImplementation((table, ...rest) => (
-    table.endsWith('tracks') ? Promise.reject(new Error('Full')) : updateRecords.call(db, table, ...rest)
-  ));
+  vi.spyOn(db, 'updateRecords').mockImplementation((table, ...rest) =>
+    table.endsWith('tracks') ? Promise.reject(new Error('Full')) : updateRecords.call(db, table, ...rest),
+  );
   await expect(AddonModScormOffline.changeAttemptNumber(scorm.id, 5, 2)).rejects.toThrow('Full');
   expect((await AddonModScormOffline.getAttempts(scorm.id)).map(({ attempt }) => attempt)).toEqual([5]);
 });

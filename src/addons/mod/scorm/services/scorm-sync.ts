@@ -1,5 +1,8 @@
 import { Injectable } from '@angular/core';
-import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
+import {
+  CoreCourseActivitySyncBaseProvider,
+  type CoreCourseActivityTable,
+} from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
@@ -7,8 +10,17 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_MOD_SCORM_AUTO_SYNCED, ADDON_MOD_SCORM_COMPONENT, ADDON_MOD_SCORM_SYNC_INTERVAL } from '../constants';
-import type { AddonModScormAttemptCount, AddonModScormAutoSyncData, AddonModScormRecord, AddonModScormSyncResult } from '../types';
-import { ADDON_MOD_SCORM_ATTEMPTS_TABLE, ADDON_MOD_SCORM_PLAYING_TABLE, ADDON_MOD_SCORM_TRACKS_TABLE } from './database';
+import type {
+  AddonModScormAttemptCount,
+  AddonModScormAutoSyncData,
+  AddonModScormRecord,
+  AddonModScormSyncResult,
+} from '../types';
+import {
+  ADDON_MOD_SCORM_ATTEMPTS_TABLE,
+  ADDON_MOD_SCORM_PLAYING_TABLE,
+  ADDON_MOD_SCORM_TRACKS_TABLE,
+} from './database';
 import { AddonModScormPrefetchHandler } from './handlers/prefetch';
 import { AddonModScorm } from './scorm';
 import { AddonModScormOffline } from './scorm-offline';
@@ -20,8 +32,9 @@ import { syncAttempt } from './scorm-sync/send';
  * The tables whose rows are deleted with the activity. No texts are kept for the user, as what packages store is not
  * made to be read.
  */
-const TABLES = [ADDON_MOD_SCORM_ATTEMPTS_TABLE, ADDON_MOD_SCORM_TRACKS_TABLE, ADDON_MOD_SCORM_PLAYING_TABLE]
-  .map((table): CoreCourseActivityTable => ({ table, idColumn: 'scormid' }));
+const TABLES = [ADDON_MOD_SCORM_ATTEMPTS_TABLE, ADDON_MOD_SCORM_TRACKS_TABLE, ADDON_MOD_SCORM_PLAYING_TABLE].map(
+  (table): CoreCourseActivityTable => ({ table, idColumn: 'scormid' }),
+);
 
 /** What a sync has found, for its end. */
 interface SyncState {
@@ -52,35 +65,45 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
   }
 
   override async isSyncNeeded(scormId: number, siteId?: string): Promise<boolean> {
-    return await super.isSyncNeeded(scormId, siteId)
-      || this.hasChangedSinceSync(scormId, await AddonModScormOffline.getAttempts(scormId, siteId), siteId);
+    return (
+      (await super.isSyncNeeded(scormId, siteId)) ||
+      this.hasChangedSinceSync(scormId, await AddonModScormOffline.getAttempts(scormId, siteId), siteId)
+    );
   }
 
   async syncScormIfNeeded(scorm: AddonModScormRecord, siteId?: string): Promise<AddonModScormSyncResult | undefined> {
-    return await this.isSyncNeeded(scorm.id, siteId) ? this.syncScorm(scorm, siteId) : undefined;
+    return (await this.isSyncNeeded(scorm.id, siteId)) ? this.syncScorm(scorm, siteId) : undefined;
   }
 
-  async syncScorm(scorm: AddonModScormRecord, siteId: string = CoreSites.getCurrentSiteId()): Promise<AddonModScormSyncResult> {
+  async syncScorm(
+    scorm: AddonModScormRecord,
+    siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<AddonModScormSyncResult> {
     return this.startSync(scorm.id, siteId, () => this.performSyncScorm(scorm, siteId), ADDON_MOD_SCORM_COMPONENT);
   }
 
   protected async syncAllScormsFunc(force: boolean, siteId: string): Promise<void> {
     const attempts = await AddonModScormOffline.getAllAttempts(siteId);
     const interrupted = await AddonModScormPlayback.getInterrupted(siteId);
-    const scorms = CoreUtils.uniqueArray<{ scormid: number; courseid: number }>([...attempts, ...interrupted], 'scormid');
-    await CoreUtils.allPromises(scorms.map(async ({ scormid, courseid }) => {
-      if (CoreSync.isBlocked(ADDON_MOD_SCORM_COMPONENT, scormid, siteId)) return;
+    const scorms = CoreUtils.uniqueArray<{ scormid: number; courseid: number }>(
+      [...attempts, ...interrupted],
+      'scormid',
+    );
+    await CoreUtils.allPromises(
+      scorms.map(async ({ scormid, courseid }) => {
+        if (CoreSync.isBlocked(ADDON_MOD_SCORM_COMPONENT, scormid, siteId)) return;
 
-      const result = await this.syncUnlessDeleted(scormid, siteId, async () => {
-        const scorm = await AddonModScorm.getScormById(courseid, scormid, { siteId });
-        return force ? this.syncScorm(scorm, siteId) : this.syncScormIfNeeded(scorm, siteId);
-      });
-      if (!result) return;
-      // if nothing has changed, the sync that starts when the package is opened gives the same warnings
-      if (result.updated) await this.keepSyncWarnings(scormid, result.warnings, siteId);
-      const data: AddonModScormAutoSyncData = { scormId: scormid, ...result };
-      CoreEvents.trigger(ADDON_MOD_SCORM_AUTO_SYNCED, data, siteId);
-    }));
+        const result = await this.syncUnlessDeleted(scormid, siteId, async () => {
+          const scorm = await AddonModScorm.getScormById(courseid, scormid, { siteId });
+          return force ? this.syncScorm(scorm, siteId) : this.syncScormIfNeeded(scorm, siteId);
+        });
+        if (!result) return;
+        // if nothing has changed, the sync that starts when the package is opened gives the same warnings
+        if (result.updated) await this.keepSyncWarnings(scormid, result.warnings, siteId);
+        const data: AddonModScormAutoSyncData = { scormId: scormid, ...result };
+        CoreEvents.trigger(ADDON_MOD_SCORM_AUTO_SYNCED, data, siteId);
+      }),
+    );
   }
 
   protected async performSyncScorm(scorm: AddonModScormRecord, siteId: string): Promise<AddonModScormSyncResult> {
@@ -95,15 +118,17 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
 
     const lastOnline = initialCount.online.at(-1) ?? 0;
     const collisions = initialCount.offline.filter((attempt) => attempt <= lastOnline);
-    const wasFinished = !lastOnline || !await AddonModScorm.isAttemptIncomplete(id, lastOnline, options);
+    const wasFinished = !lastOnline || !(await AddonModScorm.isAttemptIncomplete(id, lastOnline, options));
     const state: SyncState = { warnings: [], lastOnline, wasFinished, initialCount, updated: false };
-    const warnIncomplete = (): void => void state.warnings.push(Translate.instant('addon.mod_scorm.warningsynconlineincomplete'));
+    const warnIncomplete = (): void =>
+      void state.warnings.push(Translate.instant('addon.mod_scorm.warningsynconlineincomplete'));
     if (!collisions.length && !wasFinished) {
       warnIncomplete();
       return this.finishSync(scorm, siteId, state);
     }
 
-    let offline = initialCount.offline, canGoOn = wasFinished;
+    let offline = initialCount.offline,
+      canGoOn = wasFinished;
     if (collisions.length) {
       state.warnings = await new AddonModScormCollisions(id, cmId, lastOnline, offline, siteId).treat(collisions);
       offline = (await AddonModScormOffline.getAttempts(id, siteId)).map(({ attempt }) => attempt);
@@ -111,14 +136,18 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
       canGoOn ||= offline.includes(lastOnline);
     }
     const sendable = offline.filter((attempt) => canGoOn || attempt <= lastOnline);
-    const changes = sendable.filter((attempt) => !maxattempt || attempt <= maxattempt).map((attempt) => syncAttempt(id, attempt, cmId, siteId));
+    const changes = sendable
+      .filter((attempt) => !maxattempt || attempt <= maxattempt)
+      .map((attempt) => syncAttempt(id, attempt, cmId, siteId));
     await this.waitForChanges(id, state, changes, siteId);
     if (sendable.length < offline.length) warnIncomplete();
     return this.finishSync(scorm, siteId, { ...state, updated: true });
   }
 
   protected async finishSync(
-    { id, coursemodule: cmId }: AddonModScormRecord, siteId: string, { warnings, updated, initialCount, lastOnline, wasFinished }: SyncState,
+    { id, coursemodule: cmId }: AddonModScormRecord,
+    siteId: string,
+    { warnings, updated, initialCount, lastOnline, wasFinished }: SyncState,
   ): Promise<AddonModScormSyncResult> {
     if (updated) {
       await CoreUtils.ignoreErrors(AddonModScorm.invalidateAllScormData(id, siteId));
@@ -131,13 +160,17 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
     const { online } = await AddonModScorm.getAttemptCount(id, { cmId, siteId });
     // The stored list of attempts includes the new ones. Without their data, the package would not open offline.
     const added = online.slice(initialCount.online.length);
-    await CoreUtils.ignoreErrors(Promise.all(added.map((attempt) => AddonModScorm.getScormUserData(id, attempt, { cmId, siteId }))));
+    await CoreUtils.ignoreErrors(
+      Promise.all(added.map((attempt) => AddonModScorm.getScormUserData(id, attempt, { cmId, siteId }))),
+    );
     if (online.length > initialCount.online.length) {
       result.attemptFinished = true;
     } else if (!wasFinished && lastOnline) {
-      result.attemptFinished = !await AddonModScorm.isAttemptIncomplete(
-        id, lastOnline, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK },
-      );
+      result.attemptFinished = !(await AddonModScorm.isAttemptIncomplete(id, lastOnline, {
+        cmId,
+        siteId,
+        readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+      }));
     }
     return result;
   }

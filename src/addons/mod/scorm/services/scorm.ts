@@ -2,8 +2,13 @@ import { inject, Injectable } from '@angular/core';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { makeSingletonProxy } from '@/core/singletons';
 import {
-  ADDON_MOD_SCORM_COMPONENT as COMPONENT, AddonModScormForceAttempt, AddonModScormGradedAttempt, AddonModScormGradeMethod, AddonModScormMode,
-  AddonModScormPlayEvent, AddonModScormSkipView,
+  ADDON_MOD_SCORM_COMPONENT as COMPONENT,
+  AddonModScormForceAttempt,
+  AddonModScormGradedAttempt,
+  AddonModScormGradeMethod,
+  AddonModScormMode,
+  AddonModScormPlayEvent,
+  AddonModScormSkipView,
 } from '../constants';
 import type { AddonModScormAttemptGrade, AddonModScormRecord } from '../types';
 import { AddonModScormAttempts, determineAttemptAndMode, isStatusIncomplete } from './scorm/attempts';
@@ -110,7 +115,12 @@ export class AddonModScormProvider {
   readonly getScoSrc = packages.getScoSrc;
   readonly isExternalLink = packages.isExternalLink;
 
-  async getAttemptGrade(scorm: AddonModScormRecord, attempt: number, offline = false, siteId?: string): Promise<AddonModScormAttemptGrade> {
+  async getAttemptGrade(
+    scorm: AddonModScormRecord,
+    attempt: number,
+    offline = false,
+    siteId?: string,
+  ): Promise<AddonModScormAttemptGrade> {
     const data = await this.getScormUserData(scorm.id, attempt, { offline, cmId: scorm.coursemodule, siteId });
     return grades.gradeAttempt(scorm, attempt, data);
   }
@@ -120,7 +130,13 @@ export class AddonModScormProvider {
   }
 
   async logLaunchSco(scormId: number, scoId: number, siteId?: string): Promise<void> {
-    await CoreCourseLogHelper.log('mod_scorm_launch_sco', { scormid: scormId, scoid: scoId }, COMPONENT, scormId, siteId);
+    await CoreCourseLogHelper.log(
+      'mod_scorm_launch_sco',
+      { scormid: scormId, scoid: scoId },
+      COMPONENT,
+      scormId,
+      siteId,
+    );
   }
 }
 

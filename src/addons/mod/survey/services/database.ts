@@ -27,17 +27,19 @@ export const ADDON_MOD_SURVEY_SCHEMA: CoreSiteSchema = {
   name: 'AddonModSurveyOfflineProvider',
   version: 2,
   unsent: [ADDON_MOD_SURVEY_ANSWERS_TABLE],
-  tables: [{
-    name: ADDON_MOD_SURVEY_ANSWERS_TABLE,
-    columns: [
-      { name: 'surveyid', type: 'INTEGER' },
-      { name: 'name', type: 'TEXT' },
-      { name: 'courseid', type: 'INTEGER' },
-      { name: 'userid', type: 'INTEGER' },
-      { name: 'answers', type: 'TEXT' },
-      { name: 'timecreated', type: 'INTEGER' },
-      { name: 'sentat', type: 'INTEGER' },
-    ],
-    primaryKeys: ['surveyid', 'userid'],
-  }],
+  tables: [
+    {
+      name: ADDON_MOD_SURVEY_ANSWERS_TABLE,
+      columns: [
+        { name: 'surveyid', type: 'INTEGER' },
+        { name: 'name', type: 'TEXT' },
+        { name: 'courseid', type: 'INTEGER' },
+        { name: 'userid', type: 'INTEGER' },
+        { name: 'answers', type: 'TEXT' },
+        { name: 'timecreated', type: 'INTEGER' },
+        { name: 'sentat', type: 'INTEGER' },
+      ],
+      primaryKeys: ['surveyid', 'userid'],
+    },
+  ],
 };

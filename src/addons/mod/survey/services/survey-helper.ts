@@ -33,7 +33,9 @@ export class AddonModSurveyHelperProvider {
       const { id, parent, text } = question;
       const heading = parents[parent];
       // not every question has these two
-      const [multiArray, optionsArray] = [question.multi, question.options].map((list?: string) => this.commaStringToArray(list ?? ''));
+      const [multiArray, optionsArray] = [question.multi, question.options].map((list?: string) =>
+        this.commaStringToArray(list ?? ''),
+      );
       const formatted = { ...question, multiArray, optionsArray };
       if (!heading) return !multiArray.length ? [{ ...formatted, name: `q${id}`, num: ++num }] : [formatted];
 

@@ -4,18 +4,33 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { AddonModSurveyAnswer } from '../types';
-import { ADDON_MOD_SURVEY_ANSWERS_TABLE, type AddonModSurveyAnswersDBRecord, type AddonModSurveyOfflineData } from './database';
+import {
+  ADDON_MOD_SURVEY_ANSWERS_TABLE,
+  type AddonModSurveyAnswersDBRecord,
+  type AddonModSurveyOfflineData,
+} from './database';
 
 /** Keeps answers until the site has them: one set for each survey and user. The user of the site is the default. */
 @Injectable({ providedIn: 'root' })
 export class AddonModSurveyOfflineProvider {
   /** @param sentat When the answers were sent without hearing from the site, if they were. */
   async saveAnswers(
-    surveyId: number, name: string, courseId: number, answers: AddonModSurveyAnswer[], siteId?: string, userId?: number, sentat?: number,
+    surveyId: number,
+    name: string,
+    courseId: number,
+    answers: AddonModSurveyAnswer[],
+    siteId?: string,
+    userId?: number,
+    sentat?: number,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModSurveyAnswersDBRecord = {
-      surveyid: surveyId, name, courseid: courseId, userid: userId ?? site.getUserId(), answers: JSON.stringify(answers), timecreated: Date.now(),
+      surveyid: surveyId,
+      name,
+      courseid: courseId,
+      userid: userId ?? site.getUserId(),
+      answers: JSON.stringify(answers),
+      timecreated: Date.now(),
       sentat: sentat ?? null,
     };
     await site.getDb().insertRecord(ADDON_MOD_SURVEY_ANSWERS_TABLE, record);
@@ -23,7 +38,11 @@ export class AddonModSurveyOfflineProvider {
 
   async markAsSent(surveyId: number, userId: number, siteId?: string): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
-    await db.updateRecords(ADDON_MOD_SURVEY_ANSWERS_TABLE, { sentat: await getSendingTime(siteId) }, { surveyid: surveyId, userid: userId });
+    await db.updateRecords(
+      ADDON_MOD_SURVEY_ANSWERS_TABLE,
+      { sentat: await getSendingTime(siteId) },
+      { surveyid: surveyId, userid: userId },
+    );
   }
 
   /** Rejects when there are none. */
@@ -50,11 +69,15 @@ export class AddonModSurveyOfflineProvider {
 
   async deleteSurveyAnswers(surveyId: number, siteId?: string, userId?: number): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    await site.getDb().deleteRecords(ADDON_MOD_SURVEY_ANSWERS_TABLE, { surveyid: surveyId, userid: userId ?? site.getUserId() });
+    await site
+      .getDb()
+      .deleteRecords(ADDON_MOD_SURVEY_ANSWERS_TABLE, { surveyid: surveyId, userid: userId ?? site.getUserId() });
   }
 }
 
 export const AddonModSurveyOffline = makeSingletonProxy(AddonModSurveyOfflineProvider);
 
-export const parseAnswers = (record: AddonModSurveyAnswersDBRecord): AddonModSurveyOfflineData =>
-  ({ ...record, answers: CoreTextUtils.parseJSON<AddonModSurveyAnswer[] | undefined>(record.answers, undefined) });
+export const parseAnswers = (record: AddonModSurveyAnswersDBRecord): AddonModSurveyOfflineData => ({
+  ...record,
+  answers: CoreTextUtils.parseJSON<AddonModSurveyAnswer[] | undefined>(record.answers, undefined),
+});

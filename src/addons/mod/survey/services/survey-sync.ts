@@ -1,6 +1,9 @@
 import { Injectable } from '@angular/core';
 import type { CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
-import { CoreCourseAnswerSyncBaseProvider, type CoreCourseAnswerSyncResult } from '@/core/features/course/classes/answer-sync';
+import {
+  CoreCourseAnswerSyncBaseProvider,
+  type CoreCourseAnswerSyncResult,
+} from '@/core/features/course/classes/answer-sync';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -13,7 +16,9 @@ import { AddonModSurvey } from './survey';
 import { AddonModSurveyOffline, parseAnswers } from './survey-offline';
 
 const ANSWERS: CoreCourseActivityTable<AddonModSurveyAnswersDBRecord> = {
-  table: ADDON_MOD_SURVEY_ANSWERS_TABLE, idColumn: 'surveyid', getTexts: (record, siteId) => getAnswerTexts(parseAnswers(record), siteId),
+  table: ADDON_MOD_SURVEY_ANSWERS_TABLE,
+  idColumn: 'surveyid',
+  getTexts: (record, siteId) => getAnswerTexts(parseAnswers(record), siteId),
 };
 
 /** Sends the answers to surveys that wait on the device. */
@@ -24,7 +29,9 @@ export class AddonModSurveySyncProvider extends CoreCourseAnswerSyncBaseProvider
   override syncInterval = ADDON_MOD_SURVEY_SYNC_INTERVAL;
   protected override componentTranslatableString = 'survey';
   protected readonly settings = {
-    component: ADDON_MOD_SURVEY_COMPONENT, title: 'all surveys', prefetchHandler: AddonModSurveyPrefetchHandler,
+    component: ADDON_MOD_SURVEY_COMPONENT,
+    title: 'all surveys',
+    prefetchHandler: AddonModSurveyPrefetchHandler,
   };
 
   protected readonly tables = [ANSWERS] as const;
@@ -37,7 +44,11 @@ export class AddonModSurveySyncProvider extends CoreCourseAnswerSyncBaseProvider
     return this.syncAll(siteId, force);
   }
 
-  syncSurveyIfNeeded(surveyId: number, userId: number, siteId?: string): Promise<CoreCourseAnswerSyncResult | undefined> {
+  syncSurveyIfNeeded(
+    surveyId: number,
+    userId: number,
+    siteId?: string,
+  ): Promise<CoreCourseAnswerSyncResult | undefined> {
     return this.syncOneIfNeeded(surveyId, userId, siteId);
   }
 
@@ -53,13 +64,17 @@ export class AddonModSurveySyncProvider extends CoreCourseAnswerSyncBaseProvider
     return AddonModSurveyOffline.markAsSent(surveyid, userid, siteId);
   }
 
-  protected async send(row: AddonModSurveyAnswersDBRecord, siteId: string, { sentat }: AddonModSurveyAnswersDBRecord): Promise<void> {
+  protected async send(
+    row: AddonModSurveyAnswersDBRecord,
+    siteId: string,
+    { sentat }: AddonModSurveyAnswersDBRecord,
+  ): Promise<void> {
     const { surveyid, courseid } = row;
     try {
       await AddonModSurvey.submitAnswersOnline(surveyid, parseAnswers(row).answers ?? [], siteId);
     } catch (error) {
       // The site has the answers from the first time they were sent. Only its reply was lost.
-      if (CoreUtils.isWebServiceError(error) && sentat && await this.isDone(surveyid, courseid, siteId)) return;
+      if (CoreUtils.isWebServiceError(error) && sentat && (await this.isDone(surveyid, courseid, siteId))) return;
       throw error;
     }
   }
@@ -70,7 +85,10 @@ export class AddonModSurveySyncProvider extends CoreCourseAnswerSyncBaseProvider
   }
 
   /** The list of surveys tells whether the user has answered. */
-  protected override async invalidateAfterSync({ courseid }: AddonModSurveyAnswersDBRecord, siteId: string): Promise<void> {
+  protected override async invalidateAfterSync(
+    { courseid }: AddonModSurveyAnswersDBRecord,
+    siteId: string,
+  ): Promise<void> {
     await AddonModSurvey.invalidateSurveyData(courseid, siteId);
   }
 

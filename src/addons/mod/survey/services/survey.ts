@@ -23,7 +23,10 @@ export class AddonModSurveyProvider {
   static readonly COMPONENT = COMPONENT;
 
   private readonly records = new CoreCourseModuleRecords<AddonModSurveySurvey>(
-    'mod_survey_get_surveys_by_courses', 'surveys', COMPONENT, `${COMPONENT}:survey:`,
+    'mod_survey_get_surveys_by_courses',
+    'surveys',
+    COMPONENT,
+    `${COMPONENT}:survey:`,
   );
 
   readonly getSurveyCacheKey = this.records.getCacheKey;
@@ -42,42 +45,62 @@ export class AddonModSurveyProvider {
   }
 
   async getQuestions(
-    surveyId: number, { cmId, readingStrategy, siteId }: CoreCourseReadOptions & { cmId?: number } = {},
+    surveyId: number,
+    { cmId, readingStrategy, siteId }: CoreCourseReadOptions & { cmId?: number } = {},
   ): Promise<AddonModSurveyQuestion[]> {
     const site = await CoreSites.getSite(siteId);
-    const { questions } = await site.read<{ questions?: AddonModSurveyQuestion[] }>('mod_survey_get_questions', { surveyid: surveyId }, {
-      cacheKey: this.getQuestionsCacheKey(surveyId),
-      updateFrequency: CoreSiteUpdateFrequency.RARELY,
-      component: COMPONENT,
-      componentId: cmId,
-      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-    });
+    const { questions } = await site.read<{ questions?: AddonModSurveyQuestion[] }>(
+      'mod_survey_get_questions',
+      { surveyid: surveyId },
+      {
+        cacheKey: this.getQuestionsCacheKey(surveyId),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        component: COMPONENT,
+        componentId: cmId,
+        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      },
+    );
     if (!questions) throw new CoreError('No questions were found.');
     return questions;
   }
 
   /** Sends the answers. Answers true when the site has them, and false when they wait on the device. */
   async submitAnswers(
-    surveyId: number, name: string, courseId: number, answers: AddonModSurveyAnswer[], siteId = CoreSites.getCurrentSiteId(),
+    surveyId: number,
+    name: string,
+    courseId: number,
+    answers: AddonModSurveyAnswer[],
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return await sendOrStore({
-      siteId,
-      // no versions: the user answers a survey only once
-      version: null,
-      dropsOlderIfRefused: true,
-      send: () => this.submitAnswersOnline(surveyId, answers, siteId),
-      store: (sent) => AddonModSurveyOffline.saveAnswers(surveyId, name, courseId, answers, siteId, undefined, sent?.since),
-      forget: () => AddonModSurveyOffline.deleteSurveyAnswers(surveyId, siteId),
-    }) !== false;
+    return (
+      (await sendOrStore({
+        siteId,
+        // no versions: the user answers a survey only once
+        version: null,
+        dropsOlderIfRefused: true,
+        send: () => this.submitAnswersOnline(surveyId, answers, siteId),
+        store: (sent) =>
+          AddonModSurveyOffline.saveAnswers(surveyId, name, courseId, answers, siteId, undefined, sent?.since),
+        forget: () => AddonModSurveyOffline.deleteSurveyAnswers(surveyId, siteId),
+      })) !== false
+    );
   }
 
   async submitAnswersOnline(surveyId: number, answers: AddonModSurveyAnswer[], siteId?: string): Promise<void> {
-    const answer = await (await CoreSites.getSite(siteId)).write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
-      'mod_survey_submit_answers', { surveyid: surveyId, answers }, { membersExpected: { status: 'boolean' } },
+    const answer = await (
+      await CoreSites.getSite(siteId)
+    ).write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
+      'mod_survey_submit_answers',
+      { surveyid: surveyId, answers },
+      { membersExpected: { status: 'boolean' } },
     );
     if (answer.status) return;
     // The error code marks this as a refusal by the site. Without it, the app would try again for ever.
-    throw new CoreWSError({ message: 'Error submitting answers.', errorcode: 'cannotsubmitanswers', ...answer.warnings?.at(0) });
+    throw new CoreWSError({
+      message: 'Error submitting answers.',
+      errorcode: 'cannotsubmitanswers',
+      ...answer.warnings?.at(0),
+    });
   }
 
   async invalidateQuestions(surveyId: number, siteId?: string): Promise<void> {
@@ -90,7 +113,10 @@ export class AddonModSurveyProvider {
       const { id } = await this.getSurvey(courseId, moduleId, { siteId });
       await CoreUtils.allPromises([this.invalidateSurveyData(courseId, siteId), this.invalidateQuestions(id, siteId)]);
     };
-    await CoreUtils.allPromises([invalidateData(), CoreFilepool.invalidateFilesByComponent(siteId, COMPONENT, moduleId)]);
+    await CoreUtils.allPromises([
+      invalidateData(),
+      CoreFilepool.invalidateFilesByComponent(siteId, COMPONENT, moduleId),
+    ]);
   }
 
   async logView(id: number, siteId?: string): Promise<void> {

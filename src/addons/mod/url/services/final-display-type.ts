@@ -12,7 +12,10 @@ export function getFinalDisplayType(record?: Pick<AddonModUrlUrl, 'display'> & P
   if (!record) return UNKNOWN;
 
   const {
-    RESOURCELIB_DISPLAY_AUTO: AUTO, RESOURCELIB_DISPLAY_EMBED: EMBED, RESOURCELIB_DISPLAY_DOWNLOAD: DOWNLOAD, RESOURCELIB_DISPLAY_OPEN: OPEN,
+    RESOURCELIB_DISPLAY_AUTO: AUTO,
+    RESOURCELIB_DISPLAY_EMBED: EMBED,
+    RESOURCELIB_DISPLAY_DOWNLOAD: DOWNLOAD,
+    RESOURCELIB_DISPLAY_OPEN: OPEN,
   } = CoreConstants;
   const { externalurl: url = '' } = record;
   const display = Number(record.display);
@@ -20,9 +23,10 @@ export function getFinalDisplayType(record?: Pick<AddonModUrlUrl, 'display'> & P
   if (display === EMBED && extension === 'pdf') return DOWNLOAD;
   if (display !== AUTO) return display;
 
-  const isPageOfSite = CoreSites.getCurrentSite()?.containsUrl(url) && url.includes('.php') && !url.includes('file.php');
+  const isPageOfSite =
+    CoreSites.getCurrentSite()?.containsUrl(url) && url.includes('.php') && !url.includes('file.php');
   if (isPageOfSite) return OPEN;
-  const mimetype = isPage(url) ? 'text/html' : CoreMimetypeUtils.getMimeType(extension) ?? '';
+  const mimetype = isPage(url) ? 'text/html' : (CoreMimetypeUtils.getMimeType(extension) ?? '');
   if (CHOSEN_TYPES.includes(mimetype)) return DOWNLOAD;
   return CoreMimetypeUtils.canBeEmbedded(extension) ? EMBED : OPEN;
 }

@@ -17,7 +17,12 @@ const COMPONENT = ADDON_MOD_URL_COMPONENT;
 export class AddonModUrlProvider {
   static readonly COMPONENT = COMPONENT;
 
-  private readonly records = new CoreCourseModuleRecords<AddonModUrlUrl>('mod_url_get_urls_by_courses', 'urls', COMPONENT, `${COMPONENT}:url:`);
+  private readonly records = new CoreCourseModuleRecords<AddonModUrlUrl>(
+    'mod_url_get_urls_by_courses',
+    'urls',
+    COMPONENT,
+    `${COMPONENT}:url:`,
+  );
 
   readonly getFinalDisplayType = getFinalDisplayType;
   readonly getUrlDataByKey = this.records.get.bind(this.records);
@@ -37,8 +42,15 @@ export class AddonModUrlProvider {
     return ['unknown', 'html'].map((type) => CoreMimetypeUtils.getFileIconForType(type)).includes(icon) ? '' : icon;
   }
 
-  async invalidateContent(moduleId: number, courseId: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<void> {
-    await CoreUtils.allPromises([this.invalidateUrlData(courseId, siteId), CoreCourse.invalidateModule(moduleId, siteId, 'url')]);
+  async invalidateContent(
+    moduleId: number,
+    courseId: number,
+    siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
+    await CoreUtils.allPromises([
+      this.invalidateUrlData(courseId, siteId),
+      CoreCourse.invalidateModule(moduleId, siteId, 'url'),
+    ]);
   }
 
   async logView(id: number, siteId?: string): Promise<void> {

@@ -9,7 +9,15 @@ interface EditedPage extends AddonModWikiSubwikiIds {
 }
 
 /** What to tell the statistics when somebody opens the form of a page. */
-export function getEditViewEvent({ pageId, section, title, wikiId, subwikiId, userId, groupId }: EditedPage): CoreAnalyticsEvent {
+export function getEditViewEvent({
+  pageId,
+  section,
+  title,
+  wikiId,
+  subwikiId,
+  userId,
+  groupId,
+}: EditedPage): CoreAnalyticsEvent {
   return {
     type: CoreAnalyticsEventType.VIEW_ITEM,
     ws: pageId ? 'mod_wiki_edit_page' : 'mod_wiki_new_page',
@@ -22,7 +30,8 @@ export function getEditViewEvent({ pageId, section, title, wikiId, subwikiId, us
     const inAddress = (text: string): string => text.replaceAll(' ', '+');
     if (pageId) return `/mod/wiki/edit.php?pageid=${pageId}${section ? `&section=${inAddress(section)}` : ''}`;
     if (title && subwikiId) return `/mod/wiki/create.php?swid=${subwikiId}&title=${inAddress(title)}&action=new`;
-    if (title) return `/mod/wiki/create.php?wid=${wikiId}&group=${groupId ?? 0}&uid=${userId ?? 0}&title=${inAddress(title)}`;
+    if (title)
+      return `/mod/wiki/create.php?wid=${wikiId}&group=${groupId ?? 0}&uid=${userId ?? 0}&title=${inAddress(title)}`;
     return `/mod/wiki/create.php?action=new&wid=${wikiId}&swid=${subwikiId}`;
   }
 }

@@ -9,7 +9,12 @@ import { CoreUtils } from '@/core/services/utils';
  * @param elementId Id of the editor.
  * @param content What the page has now.
  */
-export async function keepOlderDraft(cmId: number, elementId: string, params: CoreEditorDraftParams, content: string): Promise<boolean> {
+export async function keepOlderDraft(
+  cmId: number,
+  elementId: string,
+  params: CoreEditorDraftParams,
+  content: string,
+): Promise<boolean> {
   const key = ['module', cmId, elementId, params] as const;
   const draft = await CoreUtils.ignoreErrors(CoreEditorOffline.getDraft(...key));
   if (!draft?.drafttext || (draft.originalcontent ?? '') === content) return false; // an empty text is stored as null

@@ -22,11 +22,16 @@ interface OpenSettings {
 
 /** Opens a screen of a wiki. Each has a path of its own, so that the way back leads through all that was read. */
 export async function openWikiPage(
-  module: CoreCourseModuleData | CoreCourseModuleBasicInfo, courseId: number, options: AddonModWikiOpenOptions,
+  module: CoreCourseModuleData | CoreCourseModuleBasicInfo,
+  courseId: number,
+  options: AddonModWikiOpenOptions,
   { replace, siteId }: OpenSettings = {},
 ): Promise<void> {
   const hash = Md5.hashStr(JSON.stringify({ ...options, timestamp: Date.now() }));
   await CoreNavigator.navigateToSitePath(`${ADDON_MOD_WIKI_PAGE_NAME}/${courseId}/${module.id}/page/${hash}`, {
-    siteId, params: { module, ...options }, animated: !replace, replace,
+    siteId,
+    params: { module, ...options },
+    animated: !replace,
+    replace,
   });
 }

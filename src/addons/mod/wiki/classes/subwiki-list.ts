@@ -2,7 +2,12 @@ import { CoreUser } from '@/core/features/user/services/user';
 import type { CoreGroup } from '@/core/services/groups';
 import { Translate } from '@/core/singletons';
 import { AddonModWikiOffline } from '../services/wiki-offline';
-import type { AddonModWikiPickerEntry, AddonModWikiPickerGroup, AddonModWikiSubwiki, AddonModWikiSubwikiListState } from '../types';
+import type {
+  AddonModWikiPickerEntry,
+  AddonModWikiPickerGroup,
+  AddonModWikiSubwiki,
+  AddonModWikiSubwikiListState,
+} from '../types';
 
 type SubwikiKey = Pick<AddonModWikiSubwiki, 'id' | 'userid' | 'groupid'>;
 
@@ -30,11 +35,20 @@ export class AddonModWikiSubwikiList implements AddonModWikiSubwikiListState {
 
   isSubwikiSelected({ id, userid, groupid }: SubwikiKey): boolean {
     const { subwikiSelected, userSelected, groupSelected } = this;
-    return id > 0 && subwikiSelected > 0 ? id === subwikiSelected : userid === userSelected && groupid === groupSelected;
+    return id > 0 && subwikiSelected > 0
+      ? id === subwikiSelected
+      : userid === userSelected && groupid === groupSelected;
   }
 
   /** Takes over what another screen has found out. Its choice counts only when there is none yet. */
-  use({ subwikis, count, groupWiki = false, subwikiSelected, userSelected, groupSelected }: AddonModWikiSubwikiListState): void {
+  use({
+    subwikis,
+    count,
+    groupWiki = false,
+    subwikiSelected,
+    userSelected,
+    groupSelected,
+  }: AddonModWikiSubwikiListState): void {
     Object.assign(this, { subwikis, count, groupWiki });
     if (!this.isAnySubwikiSelected()) this.setSelectedWiki(subwikiSelected, userSelected, groupSelected);
   }
@@ -50,15 +64,29 @@ export class AddonModWikiSubwikiList implements AddonModWikiSubwikiListState {
         if (!common.length) common.push({ ...entry, name: text('core.allparticipants'), groupLabel: '' });
         continue;
       }
-      const groupLabel = groupid && groups.length ? groups.find((group) => group.id === groupid)?.name ?? '' : text('addon.mod_wiki.notingroup');
-      if (userid) ofUsers.push({ ...entry, name: '', groupLabel }); // the name is added by `loadNames`
+      const groupLabel =
+        groupid && groups.length
+          ? (groups.find((group) => group.id === groupid)?.name ?? '')
+          : text('addon.mod_wiki.notingroup');
+      if (userid)
+        ofUsers.push({ ...entry, name: '', groupLabel }); // the name is added by `loadNames`
       else ofGroups.push({ ...entry, name: groupLabel, groupLabel });
     }
-    this.fillSubwikiData([...common, ...ofGroups, ...ofUsers], ofGroups.length > 0, ofUsers.some(({ groupid }) => groupid !== 0), currentUserId);
+    this.fillSubwikiData(
+      [...common, ...ofGroups, ...ofUsers],
+      ofGroups.length > 0,
+      ofUsers.some(({ groupid }) => groupid !== 0),
+      currentUserId,
+    );
   }
 
   /** Chooses a subwiki, unless there is a choice, and puts the entries under headings. */
-  fillSubwikiData(entries: AddonModWikiPickerEntry[], isGroupWiki: boolean, hasUsersInGroups: boolean, currentUserId: number): void {
+  fillSubwikiData(
+    entries: AddonModWikiPickerEntry[],
+    isGroupWiki: boolean,
+    hasUsersInGroups: boolean,
+    currentUserId: number,
+  ): void {
     this.groupWiki = isGroupWiki;
     this.count = entries.length;
     const chosen = this.isAnySubwikiSelected() ? undefined : chooseEntry(entries, isGroupWiki, currentUserId);
@@ -73,23 +101,34 @@ export class AddonModWikiSubwikiList implements AddonModWikiSubwikiListState {
    * needs them.
    */
   async loadNames(courseId: number): Promise<void> {
-    await Promise.all(this.subwikis.flatMap(({ subwikis }) => subwikis).map(async (entry) => {
-      if (entry.userid) entry.name ||= await CoreUser.getUserFullNameWithDefault(entry.userid, courseId);
-    }));
+    await Promise.all(
+      this.subwikis
+        .flatMap(({ subwikis }) => subwikis)
+        .map(async (entry) => {
+          if (entry.userid) entry.name ||= await CoreUser.getUserFullNameWithDefault(entry.userid, courseId);
+        }),
+    );
   }
 }
 
 /** The user's own subwiki, if possible one with pages; else one to write in, else the first one. */
-function chooseEntry(entries: AddonModWikiPickerEntry[], isGroupWiki: boolean, currentUserId: number): AddonModWikiPickerEntry | undefined {
+function chooseEntry(
+  entries: AddonModWikiPickerEntry[],
+  isGroupWiki: boolean,
+  currentUserId: number,
+): AddonModWikiPickerEntry | undefined {
   const editable = entries.filter(({ canedit }) => canedit);
-  const own = editable.filter(({ id, userid, groupid }) => userid > 0 ? userid === currentUserId : groupid > 0 ? isGroupWiki : id > 0);
+  const own = editable.filter(({ id, userid, groupid }) =>
+    userid > 0 ? userid === currentUserId : groupid > 0 ? isGroupWiki : id > 0,
+  );
   return own.find(({ id }) => id > 0) ?? own.at(0) ?? editable.at(0) ?? entries.at(0);
 }
 
 function groupByGroup(entries: AddonModWikiPickerEntry[]): AddonModWikiPickerGroup[] {
   const groups: AddonModWikiPickerGroup[] = [];
   entries.forEach((entry, index) => {
-    if (entry.groupid !== entries.at(index - 1)?.groupid || !groups.length) groups.push({ label: entry.groupLabel, subwikis: [] });
+    if (entry.groupid !== entries.at(index - 1)?.groupid || !groups.length)
+      groups.push({ label: entry.groupLabel, subwikis: [] });
     groups.at(-1)?.subwikis.push(entry);
   });
   return groups;
@@ -102,7 +141,7 @@ function groupByRight(entries: AddonModWikiPickerEntry[]): AddonModWikiPickerGro
   const foreign = others.filter(({ canedit }) => !canedit);
   if (!own.length || !foreign.length) return [{ label: '', subwikis: entries }];
   return [
-    ...common.length ? [{ label: '', subwikis: common }] : [],
+    ...(common.length ? [{ label: '', subwikis: common }] : []),
     { label: text('core.mygroups'), subwikis: own },
     { label: text('core.othergroups'), subwikis: foreign },
   ];

@@ -20,7 +20,10 @@ export interface AddonModWikiTakenTitle {
  * Finds out whether the site has got a page with the title of one that was written offline. Answers nothing when it
  * hasn't.
  */
-export async function findTakenTitle(stored: AddonModWikiStoredPage, siteId: string): Promise<AddonModWikiTakenTitle | undefined> {
+export async function findTakenTitle(
+  stored: AddonModWikiStoredPage,
+  siteId: string,
+): Promise<AddonModWikiTakenTitle | undefined> {
   const { title, wikiid, groupid: groupId, userid: userId, cachedcontent } = stored;
   if (!wikiid) return undefined;
   const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
@@ -38,7 +41,7 @@ export async function findTakenTitle(stored: AddonModWikiStoredPage, siteId: str
   // pages are compared by their words, but the user may since have changed a picture only
   const isLatest = isSame && versions.every((text) => text === cachedcontent || textOf(text) !== onSite);
   const isOwn = isSame || versions.some((text) => textOf(text) === onSite);
-  return { freeTitle: titleOf(number), isLatest, ...isOwn && { samePageId: taken.id } };
+  return { freeTitle: titleOf(number), isLatest, ...(isOwn && { samePageId: taken.id }) };
 }
 
 /** What somebody has written, without what the site adds and the marks of links. */

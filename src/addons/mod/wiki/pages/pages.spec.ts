@@ -32,18 +32,25 @@ beforeEach(async () => {
   await logIn(demoSite, 'aino');
 });
 
-const sent = (function_: string) => demoSite.received.filter(({ name }) => name === function_).map(({ params }) => params);
+const sent = (function_: string) =>
+  demoSite.received.filter(({ name }) => name === function_).map(({ params }) => params);
 const pageOf = (title: string) => wikisOf(demoSite).pages.find((page) => page.title === title)!;
 const form = (): HTMLElement | null => document.querySelector('page-addon-mod-wiki-edit');
-const shown = (): HTMLElement | null => document.querySelector('page-addon-mod-wiki-index:not(.ion-page-hidden, .ion-page-invisible)');
+const shown = (): HTMLElement | null =>
+  document.querySelector('page-addon-mod-wiki-index:not(.ion-page-hidden, .ion-page-invisible)');
 const see = (text: string) => vi.waitFor(() => expect(shown()?.textContent).toContain(text));
 /** An alert is there before it can be answered. */
 const shownAlert = (): HTMLElement | null => document.querySelector('ion-alert:not(.overlay-hidden)');
-const save = () => Array.from(form()!.querySelectorAll('ion-button')).find(({ textContent }) => textContent.trim() === 'Save')!.click();
-const open = (path: string, params = {}, cmId = CM) => CoreNavigator.navigate(`/main/home/mod_wiki/${COURSE}/${cmId}${path}`, { params });
+const save = () =>
+  Array.from(form()!.querySelectorAll('ion-button'))
+    .find(({ textContent }) => textContent.trim() === 'Save')!
+    .click();
+const open = (path: string, params = {}, cmId = CM) =>
+  CoreNavigator.navigate(`/main/home/mod_wiki/${COURSE}/${cmId}${path}`, { params });
 
 async function write(text: string): Promise<void> {
-  const area = (): HTMLElement | null | undefined => form()?.querySelector<HTMLElement>('core-rich-text-editor [contenteditable=true]');
+  const area = (): HTMLElement | null | undefined =>
+    form()?.querySelector<HTMLElement>('core-rich-text-editor [contenteditable=true]');
   await vi.waitFor(() => expect(area()).toBeTruthy());
   area()!.innerHTML = text;
   area()!.dispatchEvent(new InputEvent('input', { bubbles: true }));
@@ -101,7 +108,15 @@ test('a change whose answer got lost is nobody else’s', async () => {
 
 test('what was written without a connection is still there when somebody else has changed the page', async () => {
   const { id } = pageOf('Welcome');
-  await CoreEditorOffline.saveDraft('module', CM, 'id_newcontent_editor', { pageid: id }, 'before', '<p>Mine</p>', '<p>As it was then</p>');
+  await CoreEditorOffline.saveDraft(
+    'module',
+    CM,
+    'id_newcontent_editor',
+    { pageid: id },
+    'before',
+    '<p>Mine</p>',
+    '<p>As it was then</p>',
+  );
   await open('');
   await see('written by all of us');
   await open('/edit', { pageId: id });
@@ -119,7 +134,7 @@ test('whoever was slower with a title can choose another one, and keeps the text
   save();
   await vi.waitFor(() => expect(shownAlert()?.textContent).toContain('already exists'));
   shownAlert()!.querySelector('button')!.click();
-  const title = await vi.waitFor(() => form()!.querySelector('ion-input input') as HTMLInputElement ?? expect.fail());
+  const title = await vi.waitFor(() => (form()!.querySelector('ion-input input') as HTMLInputElement) ?? expect.fail());
   title.value = 'Welcome, too';
   title.dispatchEvent(new Event('input', { bubbles: true }));
   save();
@@ -131,7 +146,7 @@ test('a title is not lost without a question', async () => {
   await open('');
   await see('written by all of us');
   await open('/edit', { subwikiId: 21 });
-  const title = await vi.waitFor(() => form()!.querySelector('ion-input input') as HTMLInputElement ?? expect.fail());
+  const title = await vi.waitFor(() => (form()!.querySelector('ion-input input') as HTMLInputElement) ?? expect.fail());
   title.value = 'How we dry fish';
   title.dispatchEvent(new Event('input', { bubbles: true }));
   void CoreNavigator.back();
@@ -144,8 +159,11 @@ test('a form that is left while it loads lets go of its page', async () => {
   await open('');
   await see('written by all of us');
   let goOn = (): void => undefined;
-  const hasLeft = new Promise<void>((resolve) => { goOn = resolve; });
-  demoSite.fetch = async (request) => { // the site takes its time
+  const hasLeft = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  demoSite.fetch = async (request) => {
+    // the site takes its time
     await hasLeft;
     return answer(request);
   };

@@ -26,22 +26,24 @@ export const ADDON_MOD_WIKI_SCHEMA: CoreSiteSchema = {
   name: 'AddonModWikiOfflineProvider',
   version: 2,
   unsent: [ADDON_MOD_WIKI_NEW_PAGES_TABLE],
-  tables: [{
-    name: ADDON_MOD_WIKI_NEW_PAGES_TABLE,
-    columns: [
-      { name: 'wikiid', type: 'INTEGER' },
-      { name: 'subwikiid', type: 'INTEGER' },
-      { name: 'userid', type: 'INTEGER' },
-      { name: 'groupid', type: 'INTEGER' },
-      { name: 'title', type: 'TEXT' },
-      { name: 'cachedcontent', type: 'TEXT' },
-      { name: 'contentformat', type: 'TEXT' },
-      { name: 'courseid', type: 'INTEGER' }, // unused
-      { name: 'timecreated', type: 'INTEGER' },
-      { name: 'timemodified', type: 'INTEGER' },
-      { name: 'caneditpage', type: 'INTEGER' },
-      { name: 'sent', type: 'TEXT' },
-    ],
-    primaryKeys: ['wikiid', 'subwikiid', 'userid', 'groupid', 'title'],
-  }],
+  tables: [
+    {
+      name: ADDON_MOD_WIKI_NEW_PAGES_TABLE,
+      columns: [
+        { name: 'wikiid', type: 'INTEGER' },
+        { name: 'subwikiid', type: 'INTEGER' },
+        { name: 'userid', type: 'INTEGER' },
+        { name: 'groupid', type: 'INTEGER' },
+        { name: 'title', type: 'TEXT' },
+        { name: 'cachedcontent', type: 'TEXT' },
+        { name: 'contentformat', type: 'TEXT' },
+        { name: 'courseid', type: 'INTEGER' }, // unused
+        { name: 'timecreated', type: 'INTEGER' },
+        { name: 'timemodified', type: 'INTEGER' },
+        { name: 'caneditpage', type: 'INTEGER' },
+        { name: 'sent', type: 'TEXT' },
+      ],
+      primaryKeys: ['wikiid', 'subwikiid', 'userid', 'groupid', 'title'],
+    },
+  ],
 };

@@ -12,37 +12,80 @@ type Id = number | string | null | undefined;
 @Injectable({ providedIn: 'root' })
 export class AddonModWikiOfflineProvider {
   /** Takes the place of a page with that title in the same subwiki. */
-  async saveNewPage(title: string, content: string, subwikiId?: Id, wikiId?: Id, userId?: Id, groupId?: Id, siteId?: string): Promise<void> {
+  async saveNewPage(
+    title: string,
+    content: string,
+    subwikiId?: Id,
+    wikiId?: Id,
+    userId?: Id,
+    groupId?: Id,
+    siteId?: string,
+  ): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     const now = Date.now();
     const key = { ...this.getIds(subwikiId, wikiId, userId, groupId), title };
     const [replaced] = await db.getRecords<AddonModWikiStoredPage>(ADDON_MOD_WIKI_NEW_PAGES_TABLE, key);
     const page: AddonModWikiStoredPage = {
-      ...key, cachedcontent: content, contentformat: 'html', timecreated: now, timemodified: now, caneditpage: 1, sent: replaced?.sent ?? null,
+      ...key,
+      cachedcontent: content,
+      contentformat: 'html',
+      timecreated: now,
+      timemodified: now,
+      caneditpage: 1,
+      sent: replaced?.sent ?? null,
     };
     await db.insertRecord(ADDON_MOD_WIKI_NEW_PAGES_TABLE, page);
   }
 
   /** Remembers which text of a page is sent: if nobody answers, the site may have it all the same. */
   async noteSent(
-    title: string, sent: Sent<string>, siteId: string, subwikiId?: Id, wikiId?: Id, userId?: Id, groupId?: Id,
+    title: string,
+    sent: Sent<string>,
+    siteId: string,
+    subwikiId?: Id,
+    wikiId?: Id,
+    userId?: Id,
+    groupId?: Id,
   ): Promise<void> {
     const key = { ...this.getIds(subwikiId, wikiId, userId, groupId), title };
     await noteSent({ siteId, table: ADDON_MOD_WIKI_NEW_PAGES_TABLE, key }, sent);
   }
 
   /** Rejects when there is none. */
-  async getNewPage(title: string, subwikiId?: Id, wikiId?: Id, userId?: Id, groupId?: Id, siteId?: string): Promise<AddonModWikiStoredPage> {
+  async getNewPage(
+    title: string,
+    subwikiId?: Id,
+    wikiId?: Id,
+    userId?: Id,
+    groupId?: Id,
+    siteId?: string,
+  ): Promise<AddonModWikiStoredPage> {
     const db = await CoreSites.getSiteDb(siteId);
     return db.getRecord(ADDON_MOD_WIKI_NEW_PAGES_TABLE, { ...this.getIds(subwikiId, wikiId, userId, groupId), title });
   }
 
-  async deleteNewPage(title: string, subwikiId?: Id, wikiId?: Id, userId?: Id, groupId?: Id, siteId?: string): Promise<void> {
+  async deleteNewPage(
+    title: string,
+    subwikiId?: Id,
+    wikiId?: Id,
+    userId?: Id,
+    groupId?: Id,
+    siteId?: string,
+  ): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
-    await db.deleteRecords(ADDON_MOD_WIKI_NEW_PAGES_TABLE, { ...this.getIds(subwikiId, wikiId, userId, groupId), title });
+    await db.deleteRecords(ADDON_MOD_WIKI_NEW_PAGES_TABLE, {
+      ...this.getIds(subwikiId, wikiId, userId, groupId),
+      title,
+    });
   }
 
-  async getSubwikiNewPages(subwikiId?: Id, wikiId?: Id, userId?: Id, groupId?: Id, siteId?: string): Promise<AddonModWikiStoredPage[]> {
+  async getSubwikiNewPages(
+    subwikiId?: Id,
+    wikiId?: Id,
+    userId?: Id,
+    groupId?: Id,
+    siteId?: string,
+  ): Promise<AddonModWikiStoredPage[]> {
     const db = await CoreSites.getSiteDb(siteId);
     return db.getRecords(ADDON_MOD_WIKI_NEW_PAGES_TABLE, { ...this.getIds(subwikiId, wikiId, userId, groupId) });
   }
@@ -51,10 +94,14 @@ export class AddonModWikiOfflineProvider {
    * Those of some subwikis. Few pages wait, but a wiki may have one subwiki for each person: so all are read at once.
    */
   async getSubwikisNewPages(
-    subwikis: Pick<AddonModWikiSubwiki, 'id' | 'wikiid' | 'userid' | 'groupid'>[], siteId?: string,
+    subwikis: Pick<AddonModWikiSubwiki, 'id' | 'wikiid' | 'userid' | 'groupid'>[],
+    siteId?: string,
   ): Promise<AddonModWikiStoredPage[]> {
-    const keyOf = ({ subwikiid, wikiid, userid, groupid }: Ids): string => [subwikiid, wikiid, userid, groupid].join(':');
-    const keys = new Set(subwikis.map(({ id, wikiid, userid, groupid }) => keyOf(this.getIds(id, wikiid, userid, groupid))));
+    const keyOf = ({ subwikiid, wikiid, userid, groupid }: Ids): string =>
+      [subwikiid, wikiid, userid, groupid].join(':');
+    const keys = new Set(
+      subwikis.map(({ id, wikiid, userid, groupid }) => keyOf(this.getIds(id, wikiid, userid, groupid))),
+    );
     return (await this.getAllNewPages(siteId)).filter((page) => keys.has(keyOf(page)));
   }
 
@@ -78,7 +125,9 @@ export class AddonModWikiOfflineProvider {
   }
 
   private getIds(subwikiId: Id, wikiId: Id, userId: Id, groupId: Id): Ids {
-    const [subwikiid, wikiid, userid, groupid] = [subwikiId, wikiId, userId, groupId].map((id) => this.convertToPositiveNumber(id));
+    const [subwikiid, wikiid, userid, groupid] = [subwikiId, wikiId, userId, groupId].map((id) =>
+      this.convertToPositiveNumber(id),
+    );
     return { subwikiid, wikiid, userid, groupid };
   }
 }

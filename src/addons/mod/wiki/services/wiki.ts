@@ -1,6 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { makeSingletonProxy } from '@/core/singletons';
-import { ADDON_MOD_WIKI_COMPONENT, ADDON_MOD_WIKI_PAGE_CREATED_EVENT, ADDON_MOD_WIKI_RENEW_LOCK_TIME } from '../constants';
+import {
+  ADDON_MOD_WIKI_COMPONENT,
+  ADDON_MOD_WIKI_PAGE_CREATED_EVENT,
+  ADDON_MOD_WIKI_RENEW_LOCK_TIME,
+} from '../constants';
 import * as cacheKeys from './wiki/cache-keys';
 import { AddonModWikiInvalidation } from './wiki/invalidation';
 import { AddonModWikiReads } from './wiki/reads';
@@ -74,7 +78,7 @@ export class AddonModWikiProvider {
   /** Sorts in place, upper case first. */
   sortPagesByTitle<T extends { title: string }>(pages: T[], desc = false): T[] {
     const sign = desc ? -1 : 1;
-    return pages.sort((a, b) => a.title === b.title ? 0 : a.title > b.title ? sign : -sign);
+    return pages.sort((a, b) => (a.title === b.title ? 0 : a.title > b.title ? sign : -sign));
   }
 }
 

@@ -8,8 +8,11 @@ import { AddonModWorkshopAssessmentStrategyNumErrorsComponent } from './numerror
 import { AddonModWorkshopAssessmentStrategyRubricComponent } from './rubric/rubric';
 
 const COMPONENTS = [
-  AddonModWorkshopAssessmentStrategyAccumulativeComponent, AddonModWorkshopAssessmentStrategyCommentsComponent,
-  AddonModWorkshopAssessmentStrategyNumErrorsComponent, AddonModWorkshopAssessmentStrategyRubricComponent, AddonModWorkshopDimensionComponent,
+  AddonModWorkshopAssessmentStrategyAccumulativeComponent,
+  AddonModWorkshopAssessmentStrategyCommentsComponent,
+  AddonModWorkshopAssessmentStrategyNumErrorsComponent,
+  AddonModWorkshopAssessmentStrategyRubricComponent,
+  AddonModWorkshopDimensionComponent,
   AddonModWorkshopPeerCommentComponent,
 ];
 
@@ -20,6 +23,8 @@ export class AddonModWorkshopAssessmentComponentsModule {}
 // Handlers import the forms through this file: this also loads the module above, which declares the elements of their
 // templates.
 export {
-  AddonModWorkshopAssessmentStrategyAccumulativeComponent, AddonModWorkshopAssessmentStrategyCommentsComponent,
-  AddonModWorkshopAssessmentStrategyNumErrorsComponent, AddonModWorkshopAssessmentStrategyRubricComponent,
+  AddonModWorkshopAssessmentStrategyAccumulativeComponent,
+  AddonModWorkshopAssessmentStrategyCommentsComponent,
+  AddonModWorkshopAssessmentStrategyNumErrorsComponent,
+  AddonModWorkshopAssessmentStrategyRubricComponent,
 };

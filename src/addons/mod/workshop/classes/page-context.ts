@@ -22,6 +22,8 @@ export async function getPageContext(route: ActivatedRoute): Promise<AddonModWor
     given<CoreCourseModuleData>('module') ?? CoreCourse.getModule(cmId, courseId),
     given<AddonModWorkshopWorkshop>('workshop') ?? AddonModWorkshop.getWorkshop(courseId, cmId),
   ]);
-  const access = given<AddonModWorkshopAccess>('access') ?? await AddonModWorkshop.getWorkshopAccessInformation(workshop.id, { cmId });
+  const access =
+    given<AddonModWorkshopAccess>('access') ??
+    (await AddonModWorkshop.getWorkshopAccessInformation(workshop.id, { cmId }));
   return { courseId, module, workshop, access };
 }

@@ -1,6 +1,9 @@
 import { Directive, Input } from '@angular/core';
 import type {
-  AddonModWorkshopAssessment, AddonModWorkshopDimension, AddonModWorkshopFieldErrors, AddonModWorkshopSelectedValue,
+  AddonModWorkshopAssessment,
+  AddonModWorkshopDimension,
+  AddonModWorkshopFieldErrors,
+  AddonModWorkshopSelectedValue,
 } from '../types';
 
 /** A criterion with what is chosen for it. */

@@ -2,12 +2,17 @@ import { InjectionToken, type Type } from '@angular/core';
 import { Translate } from '@/core/singletons';
 import type { AddonWorkshopAssessmentStrategyHandler } from '../services/assessment-strategy-delegate';
 import type {
-  AddonModWorkshopAssessmentData, AddonModWorkshopAssessmentForm, AddonModWorkshopDimension, AddonModWorkshopFieldErrors,
+  AddonModWorkshopAssessmentData,
+  AddonModWorkshopAssessmentForm,
+  AddonModWorkshopDimension,
+  AddonModWorkshopFieldErrors,
   AddonModWorkshopSelectedValue,
 } from '../types';
 
 /** Modules of ways of grading provide their handler under this. */
-export const ADDON_MOD_WORKSHOP_STRATEGIES = new InjectionToken<AddonWorkshopAssessmentStrategyHandler[]>('ADDON_MOD_WORKSHOP_STRATEGIES');
+export const ADDON_MOD_WORKSHOP_STRATEGIES = new InjectionToken<AddonWorkshopAssessmentStrategyHandler[]>(
+  'ADDON_MOD_WORKSHOP_STRATEGIES',
+);
 
 type Member = Exclude<keyof AddonModWorkshopSelectedValue, 'number'>;
 
@@ -30,27 +35,40 @@ export abstract class AddonModWorkshopAssessmentStrategyHandlerBase implements A
   async getOriginalValues(form: AddonModWorkshopAssessmentForm): Promise<AddonModWorkshopSelectedValue[]> {
     // filled by position, so that it has the same gaps as the list of criteria
     const values: AddonModWorkshopSelectedValue[] = [];
-    await Promise.all(form.fields.map(async (dimension, index) => {
-      const { number } = dimension;
-      const saved = form.current[index] ??= { number };
-      dimension.dimtitle = Translate.instant(`addon.mod_workshop_assessment_${this.strategyName}.dimensionnumber`, { $a: number });
-      values[index] = { ...await this.readValue(dimension, saved, form), number };
-    }));
+    await Promise.all(
+      form.fields.map(async (dimension, index) => {
+        const { number } = dimension;
+        const saved = (form.current[index] ??= { number });
+        dimension.dimtitle = Translate.instant(`addon.mod_workshop_assessment_${this.strategyName}.dimensionnumber`, {
+          $a: number,
+        });
+        values[index] = { ...(await this.readValue(dimension, saved, form)), number };
+      }),
+    );
     return values;
   }
 
-  hasDataChanged(originalValues: AddonModWorkshopSelectedValue[], currentValues: AddonModWorkshopSelectedValue[]): boolean {
-    return originalValues.some((original, index) => this.members.some((member) => original[member] !== currentValues[index]?.[member]));
+  hasDataChanged(
+    originalValues: AddonModWorkshopSelectedValue[],
+    currentValues: AddonModWorkshopSelectedValue[],
+  ): boolean {
+    return originalValues.some((original, index) =>
+      this.members.some((member) => original[member] !== currentValues[index]?.[member]),
+    );
   }
 
-  async prepareAssessmentData(values: AddonModWorkshopSelectedValue[], form: AddonModWorkshopAssessmentForm): Promise<AddonModWorkshopAssessmentData> {
+  async prepareAssessmentData(
+    values: AddonModWorkshopSelectedValue[],
+    form: AddonModWorkshopAssessmentForm,
+  ): Promise<AddonModWorkshopAssessmentData> {
     const data: AddonModWorkshopAssessmentData = {};
     const errors: AddonModWorkshopFieldErrors = {};
     const { member: needed, message } = this.required;
     form.fields.forEach((dimension, index) => {
       if (index >= form.dimenssionscount) return;
       const value = values[index] ?? {};
-      if (isMissing(value[needed]) && this.canChoose(dimension)) errors[`${needed}_${index}`] = Translate.instant(message);
+      if (isMissing(value[needed]) && this.canChoose(dimension))
+        errors[`${needed}_${index}`] = Translate.instant(message);
       for (const member of this.members) data[`${member}__idx_${index}`] = value[member] ?? '';
       data[`gradeid__idx_${index}`] = toId(form.current[index]?.gradeid);
       data[`dimensionid__idx_${index}`] = toId(dimension.dimensionid);
@@ -73,7 +91,9 @@ export abstract class AddonModWorkshopAssessmentStrategyHandlerBase implements A
    * @param dimension The criterion, to which what its form needs can be added.
    */
   protected abstract readValue(
-    dimension: AddonModWorkshopDimension, saved: AddonModWorkshopDimension, form: AddonModWorkshopAssessmentForm,
+    dimension: AddonModWorkshopDimension,
+    saved: AddonModWorkshopDimension,
+    form: AddonModWorkshopAssessmentForm,
   ): AddonModWorkshopSelectedValue | Promise<AddonModWorkshopSelectedValue>;
 }
 

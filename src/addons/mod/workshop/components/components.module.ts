@@ -11,8 +11,13 @@ import { AddonModWorkshopSubmissionComponent } from './submission/submission';
 import { AddonModWorkshopTaskComponent } from './task/task';
 
 const COMPONENTS = [
-  AddonModWorkshopIndexComponent, AddonModWorkshopSubmissionComponent, AddonModWorkshopPhaseInfoComponent, AddonModWorkshopAssessmentComponent,
-  AddonModWorkshopAssessmentStrategyComponent, AddonModWorkshopFeedbackComponent, AddonModWorkshopTaskComponent,
+  AddonModWorkshopIndexComponent,
+  AddonModWorkshopSubmissionComponent,
+  AddonModWorkshopPhaseInfoComponent,
+  AddonModWorkshopAssessmentComponent,
+  AddonModWorkshopAssessmentStrategyComponent,
+  AddonModWorkshopFeedbackComponent,
+  AddonModWorkshopTaskComponent,
 ];
 
 @NgModule({

@@ -23,18 +23,34 @@ const lastCall = (name: string): unknown => demoSite.received.findLast((call) =>
 
 describe('handing in', () => {
   const save = (more: object): Promise<number | false> =>
-    saveSubmission({ workshop, submissionId: 0, title: 'Mine', content: '', files: [], takesFiles: true, sent: [], siteId: CoreSites.getCurrentSiteId(), ...more });
+    saveSubmission({
+      workshop,
+      submissionId: 0,
+      title: 'Mine',
+      content: '',
+      files: [],
+      takesFiles: true,
+      sent: [],
+      siteId: CoreSites.getCurrentSiteId(),
+      ...more,
+    });
 
   it('keeps the work with its files on the device, until a newer version is on the site', async () => {
     await use('aino', Workshops.SUBMISSION);
     const files = [await CoreFile.writeFile('tmp/arch.txt', 'An arch')];
     demoSite.offline = true;
     expect(await save({ files })).toBe(false);
-    expect(await AddonModWorkshopOffline.getSubmissionAction(workshop.id, Action.ADD)).toMatchObject({ title: 'Mine', attachmentsid: { online: [], offline: 1 } });
+    expect(await AddonModWorkshopOffline.getSubmissionAction(workshop.id, Action.ADD)).toMatchObject({
+      title: 'Mine',
+      attachmentsid: { online: [], offline: 1 },
+    });
 
     demoSite.offline = false;
     const id = await save({ title: 'Newer' });
-    expect([id, await AddonModWorkshopOffline.hasWorkshopOfflineData(workshop.id)]).toEqual([expect.any(Number), false]);
+    expect([id, await AddonModWorkshopOffline.hasWorkshopOfflineData(workshop.id)]).toEqual([
+      expect.any(Number),
+      false,
+    ]);
   });
 
   it('happens once when only the site’s answer got lost, and what is saved later covers everything older', async () => {
@@ -61,7 +77,10 @@ describe('handing in', () => {
     expect(await save({ content })).toBe(false);
     demoSite.offline = false;
     const id = await save({ content, title: 'Newer' });
-    expect([(await AddonModWorkshop.getSubmission(workshop.id, Number(id))).title, await AddonModWorkshopOffline.getSubmissions(workshop.id)]).toEqual(['Newer', []]);
+    expect([
+      (await AddonModWorkshop.getSubmission(workshop.id, Number(id))).title,
+      await AddonModWorkshopOffline.getSubmissions(workshop.id),
+    ]).toEqual(['Newer', []]);
   });
 
   it('stores nothing that the site refuses', async () => {
@@ -72,7 +91,11 @@ describe('handing in', () => {
 
   it('takes a corrected file of the same name for another one', () => {
     const before = [{ filename: 'essay.docx', fileurl: 'a' }];
-    expect([hasSameFiles([...before], before), hasSameFiles([{ ...before[0] }], before), hasSameFiles([], before)]).toEqual([true, false, false]);
+    expect([
+      hasSameFiles([...before], before),
+      hasSameFiles([{ ...before[0] }], before),
+      hasSameFiles([], before),
+    ]).toEqual([true, false, false]);
   });
 });
 
@@ -84,7 +107,8 @@ it('lets people go on with an assessment after a reload', async () => {
 });
 
 describe('what teachers say', () => {
-  const submission = (more: object): AddonModWorkshopSubmissionData => ({ id: 1, ...more }) as AddonModWorkshopSubmissionData;
+  const submission = (more: object): AddonModWorkshopSubmissionData =>
+    ({ id: 1, ...more }) as AddonModWorkshopSubmissionData;
 
   it('of a submission can replace its grade, also by 0', async () => {
     await use('teacher', Workshops.EVALUATION);
@@ -92,13 +116,21 @@ describe('what teachers say', () => {
     const evaluation = new SubmissionEvaluation({ ...workshop, grade: 3 }, id);
     const { form } = evaluation;
     await evaluation.load(submission({ gradeover: 0 }));
-    expect([evaluation.grades.map(({ value }) => value), form.value.grade, evaluation.hasChanged()]).toEqual([[-1, 3, 2, 1, 0], 0, false]);
+    expect([evaluation.grades.map(({ value }) => value), form.value.grade, evaluation.hasChanged()]).toEqual([
+      [-1, 3, 2, 1, 0],
+      0,
+      false,
+    ]);
     await evaluation.load(submission({ published: true }));
     expect([form.value.grade, form.value.published]).toEqual([-1, true]);
 
     form.patchValue({ text: 'Well' });
     expect([evaluation.hasChanged(), await evaluation.send(PRACTICE)]).toEqual([true, true]);
-    expect(lastCall('mod_workshop_evaluate_submission')).toMatchObject({ gradeover: '', feedbacktext: '<p>Well</p>', published: 'true' });
+    expect(lastCall('mod_workshop_evaluate_submission')).toMatchObject({
+      gradeover: '',
+      feedbacktext: '<p>Well</p>',
+      published: 'true',
+    });
     playConnection('none');
     form.patchValue({ grade: 2 });
     expect(await evaluation.send(PRACTICE)).toBe(false);
@@ -110,11 +142,20 @@ describe('what teachers say', () => {
     await use('teacher', Workshops.EVALUATION);
     const [{ id: submissionId }] = await AddonModWorkshop.getSubmissions(workshop.id);
     const [{ id }] = await AddonModWorkshop.getSubmissionAssessments(workshop.id, submissionId);
-    const assessment = { id, weight: 1, gradinggradeover: '7.5', feedbackreviewer: '<p>Fair</p>' } as AddonModWorkshopAssessment;
+    const assessment = {
+      id,
+      weight: 1,
+      gradinggradeover: '7.5',
+      feedbackreviewer: '<p>Fair</p>',
+    } as AddonModWorkshopAssessment;
     const evaluation = new AssessmentEvaluation(workshop, { canallocate: true });
     await evaluation.load(assessment);
     evaluation.form.patchValue({ weight: 2 });
     expect([evaluation.grades, evaluation.hasChanged(), await evaluation.send(id, PRACTICE)]).toEqual([[], true, true]);
-    expect(lastCall('mod_workshop_evaluate_assessment')).toMatchObject({ weight: '2', gradinggradeover: '7.5', feedbacktext: '<p>Fair</p>' });
+    expect(lastCall('mod_workshop_evaluate_assessment')).toMatchObject({
+      weight: '2',
+      gradinggradeover: '7.5',
+      feedbacktext: '<p>Fair</p>',
+    });
   });
 });

@@ -4,7 +4,11 @@ import { createHandlers } from '@/core/classes/module-handlers';
 import { makeSingletonProxy } from '@/core/singletons';
 import { AddonModWorkshopAssessmentStrategyModule } from '../assessment/assessment.module';
 import { ADDON_MOD_WORKSHOP_STRATEGIES } from '../classes/strategy-handler';
-import type { AddonModWorkshopAssessmentData, AddonModWorkshopAssessmentForm, AddonModWorkshopSelectedValue } from '../types';
+import type {
+  AddonModWorkshopAssessmentData,
+  AddonModWorkshopAssessmentForm,
+  AddonModWorkshopSelectedValue,
+} from '../types';
 
 type MaybePromise<T> = T | Promise<T>;
 
@@ -19,11 +23,18 @@ export interface AddonWorkshopAssessmentStrategyHandler extends CoreDelegateHand
    */
   getComponent?(): MaybePromise<Type<unknown> | undefined>;
   /** What is saved for each criterion. It may add to the form what its component needs. */
-  getOriginalValues?(form: AddonModWorkshopAssessmentForm, workshopId: number): MaybePromise<AddonModWorkshopSelectedValue[]>;
-  hasDataChanged?(originalValues: AddonModWorkshopSelectedValue[], currentValues: AddonModWorkshopSelectedValue[]): boolean;
+  getOriginalValues?(
+    form: AddonModWorkshopAssessmentForm,
+    workshopId: number,
+  ): MaybePromise<AddonModWorkshopSelectedValue[]>;
+  hasDataChanged?(
+    originalValues: AddonModWorkshopSelectedValue[],
+    currentValues: AddonModWorkshopSelectedValue[],
+  ): boolean;
   /** The values as the site takes them. Rejects with `AddonModWorkshopFieldErrors` when something is missing. */
   prepareAssessmentData?(
-    currentValues: AddonModWorkshopSelectedValue[], form: AddonModWorkshopAssessmentForm,
+    currentValues: AddonModWorkshopSelectedValue[],
+    form: AddonModWorkshopAssessmentForm,
   ): MaybePromise<AddonModWorkshopAssessmentData>;
 }
 
@@ -35,7 +46,9 @@ export class AddonWorkshopAssessmentStrategyDelegateService extends CoreDelegate
 
   constructor() {
     super('AddonWorkshopAssessmentStrategyDelegate');
-    createHandlers(inject(Injector), AddonModWorkshopAssessmentStrategyModule, ADDON_MOD_WORKSHOP_STRATEGIES).forEach((handler) => this.registerHandler(handler));
+    createHandlers(inject(Injector), AddonModWorkshopAssessmentStrategyModule, ADDON_MOD_WORKSHOP_STRATEGIES).forEach(
+      (handler) => this.registerHandler(handler),
+    );
   }
 
   isPluginSupported(strategy: string): boolean {
@@ -52,21 +65,43 @@ export class AddonWorkshopAssessmentStrategyDelegateService extends CoreDelegate
     return this.executeFunctionOnEnabled<MaybePromise<Type<unknown> | undefined>>(strategy, 'getComponent');
   }
 
-  async getOriginalValues(strategy: string, form: AddonModWorkshopAssessmentForm, workshopId: number): Promise<AddonModWorkshopSelectedValue[]> {
+  async getOriginalValues(
+    strategy: string,
+    form: AddonModWorkshopAssessmentForm,
+    workshopId: number,
+  ): Promise<AddonModWorkshopSelectedValue[]> {
     await this.whenHandlersUpdated();
-    return await this.executeFunctionOnEnabled<MaybePromise<AddonModWorkshopSelectedValue[]>>(strategy, 'getOriginalValues', [form, workshopId]) ?? [];
+    return (
+      (await this.executeFunctionOnEnabled<MaybePromise<AddonModWorkshopSelectedValue[]>>(
+        strategy,
+        'getOriginalValues',
+        [form, workshopId],
+      )) ?? []
+    );
   }
 
-  hasDataChanged(strategy: string, originalValues: AddonModWorkshopSelectedValue[], currentValues: AddonModWorkshopSelectedValue[]): boolean {
+  hasDataChanged(
+    strategy: string,
+    originalValues: AddonModWorkshopSelectedValue[],
+    currentValues: AddonModWorkshopSelectedValue[],
+  ): boolean {
     return !!this.executeFunctionOnEnabled<boolean>(strategy, 'hasDataChanged', [originalValues, currentValues]);
   }
 
   async prepareAssessmentData(
-    strategy: string, currentValues: AddonModWorkshopSelectedValue[], form: AddonModWorkshopAssessmentForm,
+    strategy: string,
+    currentValues: AddonModWorkshopSelectedValue[],
+    form: AddonModWorkshopAssessmentForm,
   ): Promise<AddonModWorkshopAssessmentData | undefined> {
     await this.whenHandlersUpdated();
-    return this.executeFunctionOnEnabled<MaybePromise<AddonModWorkshopAssessmentData>>(strategy, 'prepareAssessmentData', [currentValues, form]);
+    return this.executeFunctionOnEnabled<MaybePromise<AddonModWorkshopAssessmentData>>(
+      strategy,
+      'prepareAssessmentData',
+      [currentValues, form],
+    );
   }
 }
 
-export const AddonWorkshopAssessmentStrategyDelegate = makeSingletonProxy(AddonWorkshopAssessmentStrategyDelegateService);
+export const AddonWorkshopAssessmentStrategyDelegate = makeSingletonProxy(
+  AddonWorkshopAssessmentStrategyDelegateService,
+);

@@ -13,20 +13,31 @@ import { CorePath } from '@/core/singletons/path';
 import { AddonModWorkshopAction } from '../constants';
 import type { AddonModWorkshopAssessmentData, AddonModWorkshopWork } from '../types';
 import {
-  ADDON_MOD_WORKSHOP_ASSESSMENTS_TABLE as ASSESSMENTS, ADDON_MOD_WORKSHOP_EVALUATE_ASSESSMENTS_TABLE as EVALUATE_ASSESSMENTS,
-  ADDON_MOD_WORKSHOP_EVALUATE_SUBMISSIONS_TABLE as EVALUATE_SUBMISSIONS, ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE as SUBMISSIONS,
-  type AddonModWorkshopAssessmentRecord, type AddonModWorkshopEvaluateAssessmentRecord, type AddonModWorkshopEvaluateSubmissionRecord,
+  ADDON_MOD_WORKSHOP_ASSESSMENTS_TABLE as ASSESSMENTS,
+  ADDON_MOD_WORKSHOP_EVALUATE_ASSESSMENTS_TABLE as EVALUATE_ASSESSMENTS,
+  ADDON_MOD_WORKSHOP_EVALUATE_SUBMISSIONS_TABLE as EVALUATE_SUBMISSIONS,
+  ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE as SUBMISSIONS,
+  type AddonModWorkshopAssessmentRecord,
+  type AddonModWorkshopEvaluateAssessmentRecord,
+  type AddonModWorkshopEvaluateSubmissionRecord,
   type AddonModWorkshopSubmissionRecord,
 } from './database';
 import { AddonModWorkshop } from './workshop';
 
-export type AddonModWorkshopOfflineSubmission = Omit<AddonModWorkshopSubmissionRecord, 'attachmentsid'>
-  & { attachmentsid?: CoreFileUploaderStoreFilesResult };
-export type AddonModWorkshopOfflineAssessment = Omit<AddonModWorkshopAssessmentRecord, 'inputdata'> & { inputdata: AddonModWorkshopAssessmentData };
-export type AddonModWorkshopOfflineEvaluateSubmission = Omit<AddonModWorkshopEvaluateSubmissionRecord, 'published' | 'gradeover'>
-  & { published: boolean; gradeover?: string };
-export type AddonModWorkshopOfflineEvaluateAssessment = Omit<AddonModWorkshopEvaluateAssessmentRecord, 'gradinggradeover'>
-  & { gradinggradeover?: string };
+export type AddonModWorkshopOfflineSubmission = Omit<AddonModWorkshopSubmissionRecord, 'attachmentsid'> & {
+  attachmentsid?: CoreFileUploaderStoreFilesResult;
+};
+export type AddonModWorkshopOfflineAssessment = Omit<AddonModWorkshopAssessmentRecord, 'inputdata'> & {
+  inputdata: AddonModWorkshopAssessmentData;
+};
+export type AddonModWorkshopOfflineEvaluateSubmission = Omit<
+  AddonModWorkshopEvaluateSubmissionRecord,
+  'published' | 'gradeover'
+> & { published: boolean; gradeover?: string };
+export type AddonModWorkshopOfflineEvaluateAssessment = Omit<
+  AddonModWorkshopEvaluateAssessmentRecord,
+  'gradinggradeover'
+> & { gradinggradeover?: string };
 
 /**
  * Keeps what people do in workshops on the device until the site has it. Saving something again replaces what was
@@ -36,30 +47,58 @@ export type AddonModWorkshopOfflineEvaluateAssessment = Omit<AddonModWorkshopEva
 export class AddonModWorkshopOfflineProvider {
   /** Ids of the workshops for which something waits. */
   async getAllWorkshops(siteId?: string): Promise<number[]> {
-    const records = (await Promise.all([
-      this.getAllSubmissions(siteId), this.getAllAssessments(siteId), this.getAllEvaluateSubmissions(siteId), this.getAllEvaluateAssessments(siteId),
-    ])).flat();
+    const records = (
+      await Promise.all([
+        this.getAllSubmissions(siteId),
+        this.getAllAssessments(siteId),
+        this.getAllEvaluateSubmissions(siteId),
+        this.getAllEvaluateAssessments(siteId),
+      ])
+    ).flat();
     return CoreUtils.uniqueArray(records.map(({ workshopid }) => workshopid)).sort((first, second) => first - second);
   }
 
   async hasWorkshopOfflineData(workshopId: number, siteId?: string): Promise<boolean> {
     const lists = [
-      this.getSubmissions(workshopId, siteId), this.getAssessments(workshopId, siteId),
-      this.getEvaluateSubmissions(workshopId, siteId), this.getEvaluateAssessments(workshopId, siteId),
+      this.getSubmissions(workshopId, siteId),
+      this.getAssessments(workshopId, siteId),
+      this.getEvaluateSubmissions(workshopId, siteId),
+      this.getEvaluateAssessments(workshopId, siteId),
     ];
-    return Promise.all<{ length: number }>(lists).then((found) => found.some(({ length }) => length > 0), () => false);
+    return Promise.all<{ length: number }>(lists).then(
+      (found) => found.some(({ length }) => length > 0),
+      () => false,
+    );
   }
 
   // Submissions
 
   async saveSubmission(
-    workshopId: number, courseId: number, title: string, content: string, attachmentsId: CoreFileUploaderStoreFilesResult | undefined,
-    submissionId = 0, action: AddonModWorkshopAction, siteId?: string,
+    workshopId: number,
+    courseId: number,
+    title: string,
+    content: string,
+    attachmentsId: CoreFileUploaderStoreFilesResult | undefined,
+    submissionId = 0,
+    action: AddonModWorkshopAction,
+    siteId?: string,
   ): Promise<void> {
     const replaced = await CoreUtils.ignoreErrors(this.getSubmissionAction(workshopId, action, siteId, submissionId));
-    await save<AddonModWorkshopSubmissionRecord>(SUBMISSIONS, workshopId, courseId, {
-      title, content, attachmentsid: attachmentsId ? JSON.stringify(attachmentsId) : '', action, submissionid: submissionId, sent: replaced?.sent ?? null,
-    }, siteId, submissionId ? await findSeenSubmission(workshopId, submissionId, siteId) : undefined);
+    await save<AddonModWorkshopSubmissionRecord>(
+      SUBMISSIONS,
+      workshopId,
+      courseId,
+      {
+        title,
+        content,
+        attachmentsid: attachmentsId ? JSON.stringify(attachmentsId) : '',
+        action,
+        submissionid: submissionId,
+        sent: replaced?.sent ?? null,
+      },
+      siteId,
+      submissionId ? await findSeenSubmission(workshopId, submissionId, siteId) : undefined,
+    );
   }
 
   /** Remembers what is handed in: if nobody answers, the site may have it all the same. */
@@ -77,13 +116,21 @@ export class AddonModWorkshopOfflineProvider {
 
   /** Rejects when there is none. Without a submission id, it may be about any. */
   getSubmissionAction(
-    workshopId: number, action: AddonModWorkshopAction, siteId?: string, submissionId?: number,
+    workshopId: number,
+    action: AddonModWorkshopAction,
+    siteId?: string,
+    submissionId?: number,
   ): Promise<AddonModWorkshopOfflineSubmission> {
     return readOne(SUBMISSIONS, toActionKey(workshopId, action, submissionId), this.parseSubmissionRecord, siteId);
   }
 
   /** Without a submission id, deletes the actions on all submissions. */
-  async deleteSubmissionAction(workshopId: number, action: AddonModWorkshopAction, siteId?: string, submissionId?: number): Promise<void> {
+  async deleteSubmissionAction(
+    workshopId: number,
+    action: AddonModWorkshopAction,
+    siteId?: string,
+    submissionId?: number,
+  ): Promise<void> {
     await remove(SUBMISSIONS, toActionKey(workshopId, action, submissionId), siteId);
   }
 
@@ -94,11 +141,20 @@ export class AddonModWorkshopOfflineProvider {
   // Assessments
 
   async saveAssessment(
-    workshopId: number, assessmentId: number, courseId: number, inputData: AddonModWorkshopAssessmentData, siteId?: string,
+    workshopId: number,
+    assessmentId: number,
+    courseId: number,
+    inputData: AddonModWorkshopAssessmentData,
+    siteId?: string,
   ): Promise<void> {
     const values = { assessmentid: assessmentId, inputdata: JSON.stringify(inputData) };
     await save<AddonModWorkshopAssessmentRecord>(
-      ASSESSMENTS, workshopId, courseId, values, siteId, await findSeenAssessment(workshopId, assessmentId, siteId),
+      ASSESSMENTS,
+      workshopId,
+      courseId,
+      values,
+      siteId,
+      await findSeenAssessment(workshopId, assessmentId, siteId),
     );
   }
 
@@ -112,7 +168,12 @@ export class AddonModWorkshopOfflineProvider {
 
   /** Rejects when there is none. */
   getAssessment(workshopId: number, assessmentId: number, siteId?: string): Promise<AddonModWorkshopOfflineAssessment> {
-    return readOne(ASSESSMENTS, { workshopid: workshopId, assessmentid: assessmentId }, this.parseAssessmentRecord, siteId);
+    return readOne(
+      ASSESSMENTS,
+      { workshopid: workshopId, assessmentid: assessmentId },
+      this.parseAssessmentRecord,
+      siteId,
+    );
   }
 
   async deleteAssessment(workshopId: number, assessmentId: number, siteId?: string): Promise<void> {
@@ -122,11 +183,27 @@ export class AddonModWorkshopOfflineProvider {
   // What teachers say of submissions
 
   async saveEvaluateSubmission(
-    workshopId: number, submissionId: number, courseId: number, feedbackText = '', published = false, gradeOver = '', siteId?: string,
+    workshopId: number,
+    submissionId: number,
+    courseId: number,
+    feedbackText = '',
+    published = false,
+    gradeOver = '',
+    siteId?: string,
   ): Promise<void> {
-    await save<AddonModWorkshopEvaluateSubmissionRecord>(EVALUATE_SUBMISSIONS, workshopId, courseId, {
-      submissionid: submissionId, feedbacktext: feedbackText, published: published ? 1 : 0, gradeover: JSON.stringify(gradeOver),
-    }, siteId, await findSeenSubmission(workshopId, submissionId, siteId));
+    await save<AddonModWorkshopEvaluateSubmissionRecord>(
+      EVALUATE_SUBMISSIONS,
+      workshopId,
+      courseId,
+      {
+        submissionid: submissionId,
+        feedbacktext: feedbackText,
+        published: published ? 1 : 0,
+        gradeover: JSON.stringify(gradeOver),
+      },
+      siteId,
+      await findSeenSubmission(workshopId, submissionId, siteId),
+    );
   }
 
   getEvaluateSubmissions(workshopId: number, siteId?: string): Promise<AddonModWorkshopOfflineEvaluateSubmission[]> {
@@ -138,8 +215,17 @@ export class AddonModWorkshopOfflineProvider {
   }
 
   /** Rejects when there is none. */
-  getEvaluateSubmission(workshopId: number, submissionId: number, siteId?: string): Promise<AddonModWorkshopOfflineEvaluateSubmission> {
-    return readOne(EVALUATE_SUBMISSIONS, { workshopid: workshopId, submissionid: submissionId }, this.parseEvaluateSubmissionRecord, siteId);
+  getEvaluateSubmission(
+    workshopId: number,
+    submissionId: number,
+    siteId?: string,
+  ): Promise<AddonModWorkshopOfflineEvaluateSubmission> {
+    return readOne(
+      EVALUATE_SUBMISSIONS,
+      { workshopid: workshopId, submissionid: submissionId },
+      this.parseEvaluateSubmissionRecord,
+      siteId,
+    );
   }
 
   async deleteEvaluateSubmission(workshopId: number, submissionId: number, siteId?: string): Promise<void> {
@@ -149,11 +235,27 @@ export class AddonModWorkshopOfflineProvider {
   // What teachers say of assessments
 
   async saveEvaluateAssessment(
-    workshopId: number, assessmentId: number, courseId: number, feedbackText = '', weight = 0, gradingGradeOver = '', siteId?: string,
+    workshopId: number,
+    assessmentId: number,
+    courseId: number,
+    feedbackText = '',
+    weight = 0,
+    gradingGradeOver = '',
+    siteId?: string,
   ): Promise<void> {
-    await save<AddonModWorkshopEvaluateAssessmentRecord>(EVALUATE_ASSESSMENTS, workshopId, courseId, {
-      assessmentid: assessmentId, feedbacktext: feedbackText, weight, gradinggradeover: JSON.stringify(gradingGradeOver),
-    }, siteId, await findSeenAssessment(workshopId, assessmentId, siteId));
+    await save<AddonModWorkshopEvaluateAssessmentRecord>(
+      EVALUATE_ASSESSMENTS,
+      workshopId,
+      courseId,
+      {
+        assessmentid: assessmentId,
+        feedbacktext: feedbackText,
+        weight,
+        gradinggradeover: JSON.stringify(gradingGradeOver),
+      },
+      siteId,
+      await findSeenAssessment(workshopId, assessmentId, siteId),
+    );
   }
 
   getEvaluateAssessments(workshopId: number, siteId?: string): Promise<AddonModWorkshopOfflineEvaluateAssessment[]> {
@@ -165,8 +267,17 @@ export class AddonModWorkshopOfflineProvider {
   }
 
   /** Rejects when there is none. */
-  getEvaluateAssessment(workshopId: number, assessmentId: number, siteId?: string): Promise<AddonModWorkshopOfflineEvaluateAssessment> {
-    return readOne(EVALUATE_ASSESSMENTS, { workshopid: workshopId, assessmentid: assessmentId }, this.parseEvaluateAssessmentRecord, siteId);
+  getEvaluateAssessment(
+    workshopId: number,
+    assessmentId: number,
+    siteId?: string,
+  ): Promise<AddonModWorkshopOfflineEvaluateAssessment> {
+    return readOne(
+      EVALUATE_ASSESSMENTS,
+      { workshopid: workshopId, assessmentid: assessmentId },
+      this.parseEvaluateAssessmentRecord,
+      siteId,
+    );
   }
 
   async deleteEvaluateAssessment(workshopId: number, assessmentId: number, siteId?: string): Promise<void> {
@@ -176,7 +287,10 @@ export class AddonModWorkshopOfflineProvider {
   // Folders for files that wait
 
   async getWorkshopFolder(workshopId: number, siteId?: string): Promise<string> {
-    return CorePath.concatenatePaths(CoreFile.getSiteFolder((await CoreSites.getSite(siteId)).getId()), `offlineworkshop/${workshopId}/`);
+    return CorePath.concatenatePaths(
+      CoreFile.getSiteFolder((await CoreSites.getSite(siteId)).getId()),
+      `offlineworkshop/${workshopId}/`,
+    );
   }
 
   async getSubmissionFolder(workshopId: number, siteId?: string): Promise<string> {
@@ -195,39 +309,62 @@ export class AddonModWorkshopOfflineProvider {
     return { ...record, inputdata: parse(record.inputdata) ?? {} };
   }
 
-  parseEvaluateSubmissionRecord(this: void, record: AddonModWorkshopEvaluateSubmissionRecord): AddonModWorkshopOfflineEvaluateSubmission {
+  parseEvaluateSubmissionRecord(
+    this: void,
+    record: AddonModWorkshopEvaluateSubmissionRecord,
+  ): AddonModWorkshopOfflineEvaluateSubmission {
     return { ...record, published: !!record.published, gradeover: parse(record.gradeover) };
   }
 
-  parseEvaluateAssessmentRecord(this: void, record: AddonModWorkshopEvaluateAssessmentRecord): AddonModWorkshopOfflineEvaluateAssessment {
+  parseEvaluateAssessmentRecord(
+    this: void,
+    record: AddonModWorkshopEvaluateAssessmentRecord,
+  ): AddonModWorkshopOfflineEvaluateAssessment {
     return { ...record, gradinggradeover: parse(record.gradinggradeover) };
   }
 }
 
 export const AddonModWorkshopOffline = makeSingletonProxy(AddonModWorkshopOfflineProvider);
 
-const parse = <T>(json?: string | null): T | undefined => json ? CoreTextUtils.parseJSON<T | undefined>(json, undefined) : undefined;
+const parse = <T>(json?: string | null): T | undefined =>
+  json ? CoreTextUtils.parseJSON<T | undefined>(json, undefined) : undefined;
 
-const toActionKey = (workshopid: number, action: AddonModWorkshopAction, submissionid?: number): SQLiteDBRecordValues =>
-  ({ workshopid, action, ...submissionid !== undefined && { submissionid } });
+const toActionKey = (
+  workshopid: number,
+  action: AddonModWorkshopAction,
+  submissionid?: number,
+): SQLiteDBRecordValues => ({ workshopid, action, ...(submissionid !== undefined && { submissionid }) });
 
 /** What the user has seen of the site's copy: something that can be changed by others, too. */
 type Seen = { timemodified?: number } | undefined;
 
 const findSeenSubmission = async (workshopId: number, id: number, siteId?: string): Promise<Seen> => {
   const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
-  return await CoreUtils.ignoreErrors(AddonModWorkshop.getSubmission(workshopId, id, options))
-    ?? (await CoreUtils.ignoreErrors(AddonModWorkshop.getSubmissions(workshopId, options), [])).find((submission) => submission.id === id);
+  return (
+    (await CoreUtils.ignoreErrors(AddonModWorkshop.getSubmission(workshopId, id, options))) ??
+    (await CoreUtils.ignoreErrors(AddonModWorkshop.getSubmissions(workshopId, options), [])).find(
+      (submission) => submission.id === id,
+    )
+  );
 };
 
 const findSeenAssessment = async (workshopId: number, id: number, siteId?: string): Promise<Seen> => {
   const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
-  return await CoreUtils.ignoreErrors(AddonModWorkshop.getAssessment(workshopId, id, options))
-    ?? (await CoreUtils.ignoreErrors(AddonModWorkshop.getReviewerAssessments(workshopId, options), [])).find((assessment) => assessment.id === id);
+  return (
+    (await CoreUtils.ignoreErrors(AddonModWorkshop.getAssessment(workshopId, id, options))) ??
+    (await CoreUtils.ignoreErrors(AddonModWorkshop.getReviewerAssessments(workshopId, options), [])).find(
+      (assessment) => assessment.id === id,
+    )
+  );
 };
 
 async function save<R extends object>(
-  table: string, workshopid: number, courseid: number, values: Omit<R, 'workshopid' | 'courseid' | 'timemodified'>, siteId?: string, seen?: Seen,
+  table: string,
+  workshopid: number,
+  courseid: number,
+  values: Omit<R, 'workshopid' | 'courseid' | 'timemodified'>,
+  siteId?: string,
+  seen?: Seen,
 ): Promise<void> {
   const site = await CoreSites.getSite(siteId);
   const timemodified = Math.round(CoreSiteClock.timeOfChange(site, seen?.timemodified) / 1000);
@@ -235,12 +372,20 @@ async function save<R extends object>(
 }
 
 async function readAll<R extends object, T>(
-  table: string, conditions: SQLiteDBRecordValues | undefined, read: (record: R) => T, siteId?: string,
+  table: string,
+  conditions: SQLiteDBRecordValues | undefined,
+  read: (record: R) => T,
+  siteId?: string,
 ): Promise<T[]> {
   return (await (await CoreSites.getSiteDb(siteId)).getRecords<R>(table, conditions)).map(read);
 }
 
-async function readOne<R extends object, T>(table: string, key: SQLiteDBRecordValues, read: (record: R) => T, siteId?: string): Promise<T> {
+async function readOne<R extends object, T>(
+  table: string,
+  key: SQLiteDBRecordValues,
+  read: (record: R) => T,
+  siteId?: string,
+): Promise<T> {
   const [found] = await readAll(table, key, read, siteId);
   if (!found) throw new CoreError('No records found.');
   return found;

@@ -6,7 +6,11 @@ import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { logIn, playConnection } from '@/testing/demo-site';
 import type { DemoSite } from '../../../../../demo-site/site';
-import { ADDON_MOD_WORKSHOP_AUTO_SYNCED, ADDON_MOD_WORKSHOP_COMPONENT, AddonModWorkshopAction as Action } from '../constants';
+import {
+  ADDON_MOD_WORKSHOP_AUTO_SYNCED,
+  ADDON_MOD_WORKSHOP_COMPONENT,
+  AddonModWorkshopAction as Action,
+} from '../constants';
 import { PRACTICE, useWorkshops, Workshops } from '../testing';
 import type { AddonModWorkshopSubmission, AddonModWorkshopWorkshop } from '../types';
 import { AddonModWorkshop } from './workshop';
@@ -25,14 +29,21 @@ const sync = () => AddonModWorkshopSync.syncWorkshop(workshop.id);
 const store = (title: string, submissionId = 0, action = Action.ADD): Promise<void> =>
   AddonModWorkshopOffline.saveSubmission(workshop.id, PRACTICE, title, '<p>Text</p>', undefined, submissionId, action);
 const isStored = (): Promise<boolean> => AddonModWorkshopOffline.hasWorkshopOfflineData(workshop.id);
-const getOwn = (): Promise<AddonModWorkshopSubmission | undefined> => AddonModWorkshopHelper.getUserSubmission(workshop.id, FRESH);
+const getOwn = (): Promise<AddonModWorkshopSubmission | undefined> =>
+  AddonModWorkshopHelper.getUserSubmission(workshop.id, FRESH);
 const callsOf = (name: string): unknown[] => demoSite.received.filter((call) => call.name === name);
 
 it('sends what was handed in, with its files', async () => {
   await use('aino', Workshops.SUBMISSION);
-  const files = await AddonModWorkshopHelper.storeSubmissionFiles(workshop.id, [await CoreFile.writeFile('tmp/arch.txt', 'An arch')]);
+  const files = await AddonModWorkshopHelper.storeSubmissionFiles(workshop.id, [
+    await CoreFile.writeFile('tmp/arch.txt', 'An arch'),
+  ]);
   await AddonModWorkshopOffline.saveSubmission(workshop.id, PRACTICE, 'Mine', '<p>Text</p>', files, 0, Action.ADD);
-  expect([await sync(), await isStored(), await AddonModWorkshopHelper.getStoredSubmissionFiles(workshop.id)]).toEqual([{ warnings: [], updated: true }, false, []]);
+  expect([await sync(), await isStored(), await AddonModWorkshopHelper.getStoredSubmissionFiles(workshop.id)]).toEqual([
+    { warnings: [], updated: true },
+    false,
+    [],
+  ]);
   expect(await getOwn()).toMatchObject({ title: 'Mine', attachmentfiles: [{ filename: 'arch.txt' }] });
 });
 
@@ -43,7 +54,11 @@ it('keeps everything when the site can’t be reached, and sends it once when on
   await expect(sync()).rejects.toThrow();
   expect(await isStored()).toBe(true);
   demoSite.offline = false;
-  expect([await sync(), await isStored(), (await getOwn())?.title]).toEqual([{ warnings: [], updated: true }, false, 'Mine']);
+  expect([await sync(), await isStored(), (await getOwn())?.title]).toEqual([
+    { warnings: [], updated: true },
+    false,
+    'Mine',
+  ]);
 
   const { id } = (await getOwn())!;
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
@@ -53,10 +68,23 @@ it('keeps everything when the site can’t be reached, and sends it once when on
   expect([await isStored(), callsOf('mod_workshop_update_submission').length]).toEqual([true, 0]);
 });
 
-it.each([['words', 'Mine, and better'], ['a link', 'Mine']])('changes what was handed in without an answer when the user has changed %s', async (_, title) => {
+it.each([
+  ['words', 'Mine, and better'],
+  ['a link', 'Mine'],
+])('changes what was handed in without an answer when the user has changed %s', async (_, title) => {
   await use('aino', Workshops.SUBMISSION);
   demoSite.breaksAfter = 'mod_workshop_add_submission';
-  expect(await AddonModWorkshop.addSubmission(workshop.id, PRACTICE, 'Mine', '<p><a href="a">Text</a></p>', undefined, undefined, true)).toBe(false);
+  expect(
+    await AddonModWorkshop.addSubmission(
+      workshop.id,
+      PRACTICE,
+      'Mine',
+      '<p><a href="a">Text</a></p>',
+      undefined,
+      undefined,
+      true,
+    ),
+  ).toBe(false);
   await store(title);
   demoSite.offline = false;
   expect([await sync(), await isStored()]).toEqual([{ warnings: [], updated: true }, false]);
@@ -69,7 +97,10 @@ it('gives way to newer work, but never drops a submission that the site refuses'
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 60_000);
   await store('Older', id, Action.UPDATE);
   clock.mockRestore();
-  expect([await sync(), await isStored()]).toEqual([{ warnings: [expect.stringContaining('changed on the site')], updated: true }, false]);
+  expect([await sync(), await isStored()]).toEqual([
+    { warnings: [expect.stringContaining('changed on the site')], updated: true },
+    false,
+  ]);
   await store('Another one');
   await expect(sync()).rejects.toThrow('You have handed in already.');
   expect([await isStored(), (await getOwn())?.title]).toEqual([true, 'On the site']);
@@ -88,7 +119,13 @@ it('sends what was changed after the device’s clock had been set back', async 
 it('sends an assessment that the site only lists', async () => {
   await use('aino', Workshops.COMMENTS);
   const [{ id, form }] = await AddonModWorkshopHelper.getReviewerAssessments(workshop.id);
-  const data = await AddonModWorkshopHelper.prepareAssessmentData(workshop, form!.fields.map(() => ({ peercomment: 'Good' })), '<p>Fine</p>', form!, 1);
+  const data = await AddonModWorkshopHelper.prepareAssessmentData(
+    workshop,
+    form!.fields.map(() => ({ peercomment: 'Good' })),
+    '<p>Fine</p>',
+    form!,
+    1,
+  );
   await AddonModWorkshopOffline.saveAssessment(workshop.id, id, PRACTICE, data);
   expect([await sync(), await isStored()]).toEqual([{ warnings: [], updated: true }, false]);
   const assessments = await AddonModWorkshop.getReviewerAssessments(workshop.id, FRESH);
@@ -100,14 +137,24 @@ it('drops a grade that the site refuses, and says why', async () => {
   const [{ id }, second] = await AddonModWorkshop.getSubmissions(workshop.id);
   await AddonModWorkshopOffline.saveEvaluateSubmission(workshop.id, id, PRACTICE, '<p>Well</p>', true, '75');
   await AddonModWorkshopOffline.saveEvaluateSubmission(workshop.id, second.id, PRACTICE, '', false, '81');
-  expect([await sync(), await isStored()]).toEqual([{ warnings: [expect.stringContaining('81 is not possible')], updated: true }, false]);
-  expect(await AddonModWorkshop.getSubmission(workshop.id, id, FRESH)).toMatchObject({ gradeover: 75, published: true, feedbackauthor: '<p>Well</p>' });
+  expect([await sync(), await isStored()]).toEqual([
+    { warnings: [expect.stringContaining('81 is not possible')], updated: true },
+    false,
+  ]);
+  expect(await AddonModWorkshop.getSubmission(workshop.id, id, FRESH)).toMatchObject({
+    gradeover: 75,
+    published: true,
+    feedbackauthor: '<p>Well</p>',
+  });
 });
 
-it('waits while somebody works on it, and without offline data a sync doesn\'t count as one', async () => {
+it("waits while somebody works on it, and without offline data a sync doesn't count as one", async () => {
   await use('aino', Workshops.FILES);
   playConnection('none');
-  expect([await sync(), await AddonModWorkshopSync.isSyncNeeded(workshop.id)]).toEqual([{ warnings: [], updated: false }, true]);
+  expect([await sync(), await AddonModWorkshopSync.isSyncNeeded(workshop.id)]).toEqual([
+    { warnings: [], updated: false },
+    true,
+  ]);
   CoreSync.blockOperation(ADDON_MOD_WORKSHOP_COMPONENT, workshop.id);
   await expect(sync()).rejects.toBeInstanceOf(CoreSyncBlockedError);
 });
@@ -121,5 +168,7 @@ it('tells the account whose work was sent in the background', async () => {
   CoreEvents.on(ADDON_MOD_WORKSHOP_AUTO_SYNCED, synced);
   await AddonModWorkshopSync.syncAllWorkshops(undefined, true);
   expect(synced.mock.calls).toEqual([[{ workshopId: workshop.id, warnings: [], siteId: ainosSite }]]);
-  expect(new Set(demoSite.received.filter(({ name }) => name.startsWith('mod_workshop')).map(({ user }) => user))).toEqual(new Set(['aino']));
+  expect(
+    new Set(demoSite.received.filter(({ name }) => name.startsWith('mod_workshop')).map(({ user }) => user)),
+  ).toEqual(new Set(['aino']));
 });

@@ -3,7 +3,10 @@ import { beginSending, getSent } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { describeWork } from '@/core/classes/sync-base';
-import { CoreCourseActivitySyncBaseProvider, type CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
+import {
+  CoreCourseActivitySyncBaseProvider,
+  type CoreCourseActivityTable,
+} from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreNetwork } from '@/core/services/network';
@@ -12,38 +15,55 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import {
-  ADDON_MOD_WORKSHOP_AUTO_SYNCED, ADDON_MOD_WORKSHOP_COMPONENT, ADDON_MOD_WORKSHOP_MANUAL_SYNCED, ADDON_MOD_WORKSHOP_SYNC_INTERVAL,
-  AddonModWorkshopAction as Action, AddonModWorkshopSubmissionType,
+  ADDON_MOD_WORKSHOP_AUTO_SYNCED,
+  ADDON_MOD_WORKSHOP_COMPONENT,
+  ADDON_MOD_WORKSHOP_MANUAL_SYNCED,
+  ADDON_MOD_WORKSHOP_SYNC_INTERVAL,
+  AddonModWorkshopAction as Action,
+  AddonModWorkshopSubmissionType,
 } from '../constants';
 import type {
-  AddonModWorkshopAssessment, AddonModWorkshopReadOptions, AddonModWorkshopSubmission, AddonModWorkshopSyncResult, AddonModWorkshopWork,
+  AddonModWorkshopAssessment,
+  AddonModWorkshopReadOptions,
+  AddonModWorkshopSubmission,
+  AddonModWorkshopSyncResult,
+  AddonModWorkshopWork,
   AddonModWorkshopWorkshop,
 } from '../types';
 import * as tables from './database';
 import { AddonModWorkshop } from './workshop';
 import { AddonModWorkshopHelper } from './workshop-helper';
-import { AddonModWorkshopOffline, type AddonModWorkshopOfflineAssessment, type AddonModWorkshopOfflineSubmission } from './workshop-offline';
+import {
+  AddonModWorkshopOffline,
+  type AddonModWorkshopOfflineAssessment,
+  type AddonModWorkshopOfflineSubmission,
+} from './workshop-offline';
 import * as arrived from './workshop-sync/arrived';
 
 const SUBMISSIONS: CoreCourseActivityTable<tables.AddonModWorkshopSubmissionRecord> = {
   table: tables.ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE,
   idColumn: 'workshopid',
   getTexts: ({ title, content }) => [title, content],
-  getFolders: async ({ workshopid, action }, siteId) => (
-    action === Action.DELETE ? [] : [await AddonModWorkshopOffline.getSubmissionFolder(workshopid, siteId)]
-  ),
+  getFolders: async ({ workshopid, action }, siteId) =>
+    action === Action.DELETE ? [] : [await AddonModWorkshopOffline.getSubmissionFolder(workshopid, siteId)],
 };
 const ASSESSMENTS: CoreCourseActivityTable<tables.AddonModWorkshopAssessmentRecord> = {
   table: tables.ADDON_MOD_WORKSHOP_ASSESSMENTS_TABLE,
   idColumn: 'workshopid',
   getTexts: (record) => getComments(AddonModWorkshopOffline.parseAssessmentRecord(record)),
-  getFolders: async ({ workshopid, assessmentid }, siteId) => [await AddonModWorkshopOffline.getAssessmentFolder(workshopid, assessmentid, siteId)],
+  getFolders: async ({ workshopid, assessmentid }, siteId) => [
+    await AddonModWorkshopOffline.getAssessmentFolder(workshopid, assessmentid, siteId),
+  ],
 };
 const SUBMISSION_EVALUATIONS: CoreCourseActivityTable<tables.AddonModWorkshopEvaluateSubmissionRecord> = {
-  table: tables.ADDON_MOD_WORKSHOP_EVALUATE_SUBMISSIONS_TABLE, idColumn: 'workshopid', getTexts: ({ feedbacktext }) => [feedbacktext],
+  table: tables.ADDON_MOD_WORKSHOP_EVALUATE_SUBMISSIONS_TABLE,
+  idColumn: 'workshopid',
+  getTexts: ({ feedbacktext }) => [feedbacktext],
 };
 const ASSESSMENT_EVALUATIONS: CoreCourseActivityTable<tables.AddonModWorkshopEvaluateAssessmentRecord> = {
-  table: tables.ADDON_MOD_WORKSHOP_EVALUATE_ASSESSMENTS_TABLE, idColumn: 'workshopid', getTexts: ({ feedbacktext }) => [feedbacktext],
+  table: tables.ADDON_MOD_WORKSHOP_EVALUATE_ASSESSMENTS_TABLE,
+  idColumn: 'workshopid',
+  getTexts: ({ feedbacktext }) => [feedbacktext],
 };
 
 /** Sends what people have done in workshops without a connection. */
@@ -66,21 +86,28 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
 
   /** @param force Whether to sync also those that were synced a moment ago. */
   async syncAllWorkshops(siteId?: string, force = false): Promise<void> {
-    await this.syncOnSites('all workshops', async (id) => {
-      const workshopIds = await AddonModWorkshopOffline.getAllWorkshops(id);
-      await CoreUtils.allPromises(workshopIds.map(async (workshopId) => {
-        const result = await this.syncUnlessDeleted(workshopId, id, () => (
-          force ? this.syncWorkshop(workshopId, id) : this.syncWorkshopIfNeeded(workshopId, id)
-        ));
-        // the workshop shows them when it is opened
-        if (result) await this.keepSyncWarnings(workshopId, result.warnings, id);
-        if (result?.updated) CoreEvents.trigger(ADDON_MOD_WORKSHOP_AUTO_SYNCED, { workshopId, warnings: result.warnings }, id);
-      }));
-    }, siteId);
+    await this.syncOnSites(
+      'all workshops',
+      async (id) => {
+        const workshopIds = await AddonModWorkshopOffline.getAllWorkshops(id);
+        await CoreUtils.allPromises(
+          workshopIds.map(async (workshopId) => {
+            const result = await this.syncUnlessDeleted(workshopId, id, () =>
+              force ? this.syncWorkshop(workshopId, id) : this.syncWorkshopIfNeeded(workshopId, id),
+            );
+            // the workshop shows them when it is opened
+            if (result) await this.keepSyncWarnings(workshopId, result.warnings, id);
+            if (result?.updated)
+              CoreEvents.trigger(ADDON_MOD_WORKSHOP_AUTO_SYNCED, { workshopId, warnings: result.warnings }, id);
+          }),
+        );
+      },
+      siteId,
+    );
   }
 
   async syncWorkshopIfNeeded(workshopId: number, siteId?: string): Promise<AddonModWorkshopSyncResult | undefined> {
-    return await this.isSyncNeeded(workshopId, siteId) ? this.syncWorkshop(workshopId, siteId) : undefined;
+    return (await this.isSyncNeeded(workshopId, siteId)) ? this.syncWorkshop(workshopId, siteId) : undefined;
   }
 
   async syncWorkshop(workshopId: number, siteId = CoreSites.getCurrentSiteId()): Promise<AddonModWorkshopSyncResult> {
@@ -103,15 +130,31 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
       const workshop = await AddonModWorkshop.getWorkshopById(courseId, workshopId, { siteId });
       try {
-        await this.waitForChanges(workshopId, result, [
-          ...CoreUtils.uniqueArray(actions.map(({ submissionid }) => submissionid))
-            .map((id) => this.syncSubmission(workshop, actions.filter(({ submissionid }) => submissionid === id), result, siteId)),
-          ...assessments.map(({ assessmentid }) => this.syncAssessment(workshop, assessmentid, result, siteId)),
-          ...submissionEvaluations.map(({ submissionid }) => this.syncEvaluateSubmission(workshop, submissionid, result, siteId)),
-          ...assessmentEvaluations.map(({ assessmentid }) => this.syncEvaluateAssessment(workshop, assessmentid, result, siteId)),
-        ], siteId);
+        await this.waitForChanges(
+          workshopId,
+          result,
+          [
+            ...CoreUtils.uniqueArray(actions.map(({ submissionid }) => submissionid)).map((id) =>
+              this.syncSubmission(
+                workshop,
+                actions.filter(({ submissionid }) => submissionid === id),
+                result,
+                siteId,
+              ),
+            ),
+            ...assessments.map(({ assessmentid }) => this.syncAssessment(workshop, assessmentid, result, siteId)),
+            ...submissionEvaluations.map(({ submissionid }) =>
+              this.syncEvaluateSubmission(workshop, submissionid, result, siteId),
+            ),
+            ...assessmentEvaluations.map(({ assessmentid }) =>
+              this.syncEvaluateAssessment(workshop, assessmentid, result, siteId),
+            ),
+          ],
+          siteId,
+        );
       } finally {
-        if (result.updated) await CoreUtils.ignoreErrors(AddonModWorkshop.invalidateContentById(workshopId, courseId, siteId));
+        if (result.updated)
+          await CoreUtils.ignoreErrors(AddonModWorkshop.invalidateContentById(workshopId, courseId, siteId));
       }
       await CoreUtils.ignoreErrors(this.setSyncTime(workshopId, siteId));
     }
@@ -120,11 +163,16 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
 
   /** Sends what was done to one submission, in that order. What the site refuses stays: it is the user's work. */
   private async syncSubmission(
-    workshop: AddonModWorkshopWorkshop, actions: AddonModWorkshopOfflineSubmission[], result: AddonModWorkshopSyncResult, siteId: string,
+    workshop: AddonModWorkshopWorkshop,
+    actions: AddonModWorkshopOfflineSubmission[],
+    result: AddonModWorkshopSyncResult,
+    siteId: string,
   ): Promise<void> {
     // of a change and a deletion in the same second, the change came first
     const isDeletion = ({ action }: AddonModWorkshopOfflineSubmission): number => Number(action === Action.DELETE);
-    const sorted = [...actions].sort((first, second) => first.timemodified - second.timemodified || isDeletion(first) - isDeletion(second));
+    const sorted = [...actions].sort(
+      (first, second) => first.timemodified - second.timemodified || isDeletion(first) - isDeletion(second),
+    );
     const [{ submissionid, timemodified }] = sorted;
     const db = await CoreSites.getSiteDb(siteId);
     const onSite = submissionid ? await this.findSubmission(workshop, submissionid, siteId) : undefined;
@@ -132,19 +180,33 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
 
     for (const { action } of sorted) {
       const key = { workshopid: workshop.id, action, submissionid };
-      const [record] = await db.getRecords<tables.AddonModWorkshopSubmissionRecord>(tables.ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE, key);
+      const [record] = await db.getRecords<tables.AddonModWorkshopSubmissionRecord>(
+        tables.ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE,
+        key,
+      );
       // the user has taken it back
       if (!record) continue;
 
       const offline = AddonModWorkshopOffline.parseSubmissionRecord(record);
       const files = offline.attachmentsid
-        ? await AddonModWorkshopHelper.getSubmissionFilesFromOfflineFilesObject(offline.attachmentsid, workshop.id, siteId)
+        ? await AddonModWorkshopHelper.getSubmissionFilesFromOfflineFilesObject(
+            offline.attachmentsid,
+            workshop.id,
+            siteId,
+          )
         : [];
-      const isOnSite = onSite ? action !== Action.DELETE && arrived.isSubmissionOnSite(onSite, { ...offline, files }) : action === Action.DELETE;
+      const isOnSite = onSite
+        ? action !== Action.DELETE && arrived.isSubmissionOnSite(onSite, { ...offline, files })
+        : action === Action.DELETE;
       if (!hasChanged) await this.sendAction(workshop, offline, files, siteId);
       else if (!isOnSite) {
         const reason = Translate.instant('addon.mod_workshop.warningsubmissionmodified');
-        await this.keepRefusedWork(result.warnings, workshop.name, reason, await describeWork(SUBMISSIONS, record, siteId));
+        await this.keepRefusedWork(
+          result.warnings,
+          workshop.name,
+          reason,
+          await describeWork(SUBMISSIONS, record, siteId),
+        );
       }
 
       result.updated = true;
@@ -152,26 +214,36 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       // sending don't count.
       const { title, content, attachmentsid, timemodified: time } = record;
       const written = { ...key, title, content, attachmentsid, timemodified: time };
-      const isForgotten = await db.deleteRecords(tables.ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE, written) > 0;
-      if (isForgotten && action !== Action.DELETE) await AddonModWorkshopHelper.deleteSubmissionStoredFiles(workshop.id, siteId);
+      const isForgotten = (await db.deleteRecords(tables.ADDON_MOD_WORKSHOP_SUBMISSIONS_TABLE, written)) > 0;
+      if (isForgotten && action !== Action.DELETE)
+        await AddonModWorkshopHelper.deleteSubmissionStoredFiles(workshop.id, siteId);
     }
   }
 
   private async sendAction(
-    workshop: AddonModWorkshopWorkshop, offline: AddonModWorkshopOfflineSubmission, files: CoreFileEntry[], siteId: string,
+    workshop: AddonModWorkshopWorkshop,
+    offline: AddonModWorkshopOfflineSubmission,
+    files: CoreFileEntry[],
+    siteId: string,
   ): Promise<void> {
     const { action, submissionid, title, content } = offline;
     if (action === Action.DELETE) return AddonModWorkshop.deleteSubmissionOnline(submissionid, siteId);
 
     const takesFiles = workshop.submissiontypefile !== AddonModWorkshopSubmissionType.SUBMISSION_TYPE_DISABLED;
-    const attachmentsId = takesFiles ? await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(workshop.id, files, false, siteId) : undefined;
+    const attachmentsId = takesFiles
+      ? await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(workshop.id, files, false, siteId)
+      : undefined;
     if (action === Action.UPDATE) {
       await AddonModWorkshop.updateSubmissionOnline(submissionid, title, content, attachmentsId, siteId);
       return;
     }
 
     const work = { title, content, files };
-    await AddonModWorkshopOffline.noteSentWork(workshop.id, await beginSending(arrived.describeWork(work), siteId), siteId);
+    await AddonModWorkshopOffline.noteSentWork(
+      workshop.id,
+      await beginSending(arrived.describeWork(work), siteId),
+      siteId,
+    );
     try {
       await AddonModWorkshop.addSubmissionOnline(workshop.id, title, content, attachmentsId, siteId);
     } catch (error) {
@@ -186,7 +258,10 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
   }
 
   private async syncAssessment(
-    workshop: AddonModWorkshopWorkshop, assessmentid: number, result: AddonModWorkshopSyncResult, siteId: string,
+    workshop: AddonModWorkshopWorkshop,
+    assessmentid: number,
+    result: AddonModWorkshopSyncResult,
+    siteId: string,
   ): Promise<void> {
     const change = { ...ASSESSMENTS, siteId, key: { workshopid: workshop.id, assessmentid } };
     const onSite = await this.findAssessment(workshop, assessmentid, siteId);
@@ -194,23 +269,44 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       const offline = AddonModWorkshopOffline.parseAssessmentRecord(record);
       const { inputdata } = offline;
       if (!isOlder(onSite, offline)) {
-        const form = onSite && await AddonModWorkshop.getAssessmentForm(workshop.id, assessmentid, fromNetwork(workshop, siteId));
+        const form =
+          onSite &&
+          (await AddonModWorkshop.getAssessmentForm(workshop.id, assessmentid, fromNetwork(workshop, siteId)));
         if (onSite && arrived.isAssessmentOnSite({ ...onSite, form }, offline)) return;
         throw refusal('addon.mod_workshop.warningassessmentmodified');
       }
 
       const stored = inputdata['feedbackauthorattachmentsid'];
-      const files = typeof stored === 'object'
-        ? await AddonModWorkshopHelper.getAssessmentFilesFromOfflineFilesObject(stored, workshop.id, assessmentid, siteId)
-        : [];
-      const feedbackauthorattachmentsid = await AddonModWorkshopHelper.uploadOrStoreAssessmentFiles(workshop.id, assessmentid, files, false, siteId);
-      await AddonModWorkshop.updateAssessmentOnline(assessmentid, { ...inputdata, feedbackauthorattachmentsid }, siteId);
+      const files =
+        typeof stored === 'object'
+          ? await AddonModWorkshopHelper.getAssessmentFilesFromOfflineFilesObject(
+              stored,
+              workshop.id,
+              assessmentid,
+              siteId,
+            )
+          : [];
+      const feedbackauthorattachmentsid = await AddonModWorkshopHelper.uploadOrStoreAssessmentFiles(
+        workshop.id,
+        assessmentid,
+        files,
+        false,
+        siteId,
+      );
+      await AddonModWorkshop.updateAssessmentOnline(
+        assessmentid,
+        { ...inputdata, feedbackauthorattachmentsid },
+        siteId,
+      );
     });
     if (isDone) await AddonModWorkshopHelper.deleteAssessmentStoredFiles(workshop.id, assessmentid, siteId);
   }
 
   private async syncEvaluateSubmission(
-    workshop: AddonModWorkshopWorkshop, submissionid: number, result: AddonModWorkshopSyncResult, siteId: string,
+    workshop: AddonModWorkshopWorkshop,
+    submissionid: number,
+    result: AddonModWorkshopSyncResult,
+    siteId: string,
   ): Promise<void> {
     const change = { ...SUBMISSION_EVALUATIONS, siteId, key: { workshopid: workshop.id, submissionid } };
     const onSite = await this.findSubmission(workshop, submissionid, siteId);
@@ -220,12 +316,21 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
         if (onSite && arrived.isSubmissionEvaluationOnSite(onSite, offline)) return;
         throw refusal('addon.mod_workshop.warningsubmissionmodified');
       }
-      await AddonModWorkshop.evaluateSubmissionOnline(submissionid, offline.feedbacktext, offline.published, offline.gradeover, siteId);
+      await AddonModWorkshop.evaluateSubmissionOnline(
+        submissionid,
+        offline.feedbacktext,
+        offline.published,
+        offline.gradeover,
+        siteId,
+      );
     });
   }
 
   private async syncEvaluateAssessment(
-    workshop: AddonModWorkshopWorkshop, assessmentid: number, result: AddonModWorkshopSyncResult, siteId: string,
+    workshop: AddonModWorkshopWorkshop,
+    assessmentid: number,
+    result: AddonModWorkshopSyncResult,
+    siteId: string,
   ): Promise<void> {
     const change = { ...ASSESSMENT_EVALUATIONS, siteId, key: { workshopid: workshop.id, assessmentid } };
     const onSite = await this.findAssessment(workshop, assessmentid, siteId);
@@ -235,27 +340,50 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
         if (onSite && arrived.isAssessmentEvaluationOnSite(workshop, onSite, offline)) return;
         throw refusal('addon.mod_workshop.warningassessmentmodified');
       }
-      await AddonModWorkshop.evaluateAssessmentOnline(assessmentid, offline.feedbacktext, offline.weight, offline.gradinggradeover, siteId);
+      await AddonModWorkshop.evaluateAssessmentOnline(
+        assessmentid,
+        offline.feedbacktext,
+        offline.weight,
+        offline.gradinggradeover,
+        siteId,
+      );
     });
   }
 
-  private findSubmission(workshop: AddonModWorkshopWorkshop, id: number, siteId: string): Promise<AddonModWorkshopSubmission | undefined> {
-    const options = fromNetwork(workshop, siteId);
-    return findOnSite(id, () => AddonModWorkshop.getSubmission(workshop.id, id, options), () => AddonModWorkshop.getSubmissions(workshop.id, options));
-  }
-
-  private findAssessment(workshop: AddonModWorkshopWorkshop, id: number, siteId: string): Promise<AddonModWorkshopAssessment | undefined> {
+  private findSubmission(
+    workshop: AddonModWorkshopWorkshop,
+    id: number,
+    siteId: string,
+  ): Promise<AddonModWorkshopSubmission | undefined> {
     const options = fromNetwork(workshop, siteId);
     return findOnSite(
-      id, () => AddonModWorkshop.getAssessment(workshop.id, id, options), () => AddonModWorkshop.getReviewerAssessments(workshop.id, options),
+      id,
+      () => AddonModWorkshop.getSubmission(workshop.id, id, options),
+      () => AddonModWorkshop.getSubmissions(workshop.id, options),
+    );
+  }
+
+  private findAssessment(
+    workshop: AddonModWorkshopWorkshop,
+    id: number,
+    siteId: string,
+  ): Promise<AddonModWorkshopAssessment | undefined> {
+    const options = fromNetwork(workshop, siteId);
+    return findOnSite(
+      id,
+      () => AddonModWorkshop.getAssessment(workshop.id, id, options),
+      () => AddonModWorkshop.getReviewerAssessments(workshop.id, options),
     );
   }
 }
 
 export const AddonModWorkshopSync = makeSingletonProxy(AddonModWorkshopSyncProvider);
 
-const fromNetwork = ({ coursemodule }: AddonModWorkshopWorkshop, siteId: string): AddonModWorkshopReadOptions =>
-  ({ cmId: coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId });
+const fromNetwork = ({ coursemodule }: AddonModWorkshopWorkshop, siteId: string): AddonModWorkshopReadOptions => ({
+  cmId: coursemodule,
+  readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+  siteId,
+});
 
 /** Whether the site's copy is the one that the change was made to. */
 const isOlder = (onSite: { timemodified?: number } | undefined, { timemodified }: { timemodified: number }): boolean =>
@@ -263,19 +391,31 @@ const isOlder = (onSite: { timemodified?: number } | undefined, { timemodified }
 
 /** Those on each aspect, and the one on the whole work. */
 const getComments = ({ inputdata }: AddonModWorkshopOfflineAssessment): unknown[] =>
-  Object.entries(inputdata).filter(([name]) => /^(peercomment__idx_\d+|feedbackauthor)$/.test(name)).map(([, value]) => value);
+  Object.entries(inputdata)
+    .filter(([name]) => /^(peercomment__idx_\d+|feedbackauthor)$/.test(name))
+    .map(([, value]) => value);
 
 /** Drops a change as if the site had refused it: there is something newer. */
-const refusal = (reason: string): CoreWSError => new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) });
+const refusal = (reason: string): CoreWSError =>
+  new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) });
 
 /**
  * What the site has now; nothing when the user can't see it any more. A site may list what it doesn't show by itself.
  * Rejects when the site could not be asked, which says nothing about the user's work.
  */
-async function findOnSite<T extends { id: number }>(wanted: number, readOne: () => Promise<T>, readAll: () => Promise<T[]>): Promise<T | undefined> {
-  const unlessRefused = <Result>(otherwise: Result) => (error: unknown): Result => {
-    if (CoreUtils.isWebServiceError(error)) return otherwise;
-    throw error;
-  };
-  return await readOne().catch(unlessRefused(undefined)) ?? (await readAll().catch(unlessRefused<T[]>([]))).find(({ id }) => id === wanted);
+async function findOnSite<T extends { id: number }>(
+  wanted: number,
+  readOne: () => Promise<T>,
+  readAll: () => Promise<T[]>,
+): Promise<T | undefined> {
+  const unlessRefused =
+    <Result>(otherwise: Result) =>
+    (error: unknown): Result => {
+      if (CoreUtils.isWebServiceError(error)) return otherwise;
+      throw error;
+    };
+  return (
+    (await readOne().catch(unlessRefused(undefined))) ??
+    (await readAll().catch(unlessRefused<T[]>([]))).find(({ id }) => id === wanted)
+  );
 }

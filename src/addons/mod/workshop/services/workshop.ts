@@ -53,14 +53,20 @@ export class AddonModWorkshopProvider {
   readonly invalidateContentById = this.invalidation.invalidateContentById.bind(this.invalidation);
   readonly invalidateWorkshopData = this.invalidation.invalidateWorkshopData.bind(this.invalidation);
   readonly invalidateWorkshopWSData = this.invalidation.invalidateWorkshopWSData.bind(this.invalidation);
-  readonly invalidateWorkshopAccessInformationData = this.invalidation.invalidateWorkshopAccessInformationData.bind(this.invalidation);
+  readonly invalidateWorkshopAccessInformationData = this.invalidation.invalidateWorkshopAccessInformationData.bind(
+    this.invalidation,
+  );
   readonly invalidateUserPlanPhasesData = this.invalidation.invalidateUserPlanPhasesData.bind(this.invalidation);
   readonly invalidateSubmissionsData = this.invalidation.invalidateSubmissionsData.bind(this.invalidation);
   readonly invalidateSubmissionData = this.invalidation.invalidateSubmissionData.bind(this.invalidation);
   readonly invalidateGradesData = this.invalidation.invalidateGradesData.bind(this.invalidation);
   readonly invalidateGradeReportData = this.invalidation.invalidateGradeReportData.bind(this.invalidation);
-  readonly invalidateSubmissionAssesmentsData = this.invalidation.invalidateSubmissionAssesmentsData.bind(this.invalidation);
-  readonly invalidateReviewerAssesmentsData = this.invalidation.invalidateReviewerAssesmentsData.bind(this.invalidation);
+  readonly invalidateSubmissionAssesmentsData = this.invalidation.invalidateSubmissionAssesmentsData.bind(
+    this.invalidation,
+  );
+  readonly invalidateReviewerAssesmentsData = this.invalidation.invalidateReviewerAssesmentsData.bind(
+    this.invalidation,
+  );
   readonly invalidateAssessmentData = this.invalidation.invalidateAssessmentData.bind(this.invalidation);
   readonly invalidateAssessmentFormData = this.invalidation.invalidateAssessmentFormData.bind(this.invalidation);
 

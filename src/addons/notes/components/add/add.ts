@@ -51,7 +51,11 @@ export class AddonNotesAddComponent implements OnInit {
       const sent = await AddonNotes.addNote(userId, courseId, type, html, siteId);
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, sent, siteId);
       await this.close({ type, sent: true });
-      void CoreDomUtils.showToast(sent ? 'addon.notes.eventnotecreated' : 'core.datastoredoffline', true, ToastDuration.LONG);
+      void CoreDomUtils.showToast(
+        sent ? 'addon.notes.eventnotecreated' : 'core.datastoredoffline',
+        true,
+        ToastDuration.LONG,
+      );
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       this.processing = false;
@@ -61,14 +65,16 @@ export class AddonNotesAddComponent implements OnInit {
   }
 
   async closeModal(): Promise<void> {
-    if (!await this.mayClose()) return;
+    if (!(await this.mayClose())) return;
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, CoreSites.getCurrentSiteId());
     await this.close({ type: this.type, sent: false });
   }
 
   /** Whether the modal may close: there is no text in it, or the user agrees to lose it. */
   private async mayClose(): Promise<boolean> {
-    return !this.text.trim() || CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit')));
+    return (
+      !this.text.trim() || CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit')))
+    );
   }
 
   private async close(result: AddonNotesAddModalReturn): Promise<void> {

@@ -22,7 +22,11 @@ import { logAdding, logDeleting, logListViewed } from './analytics';
 
 /** The notes of a course, or those about one person in it. */
 @Component({
-  selector: 'page-addon-notes-list-page', templateUrl: './list.html', styleUrl: './list.scss', animations: [CoreAnimations.SLIDE_IN_OUT], standalone: false,
+  selector: 'page-addon-notes-list-page',
+  templateUrl: './list.html',
+  styleUrl: './list.scss',
+  animations: [CoreAnimations.SLIDE_IN_OUT],
+  standalone: false,
 })
 export class AddonNotesListPage implements OnInit, OnDestroy {
   courseId!: number;
@@ -67,21 +71,27 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
       return;
     }
 
-    this.syncObserver = CoreEvents.on(ADDON_NOTES_AUTO_SYNCED, ({ courseId }) => {
-      if (courseId !== this.courseId) return;
-      this.showLoading();
-      void this.content?.scrollToTop();
-      void this.fetchNotes();
-    }, CoreSites.getCurrentSiteId());
+    this.syncObserver = CoreEvents.on(
+      ADDON_NOTES_AUTO_SYNCED,
+      ({ courseId }) => {
+        if (courseId !== this.courseId) return;
+        this.showLoading();
+        void this.content?.scrollToTop();
+        void this.fetchNotes();
+      },
+      CoreSites.getCurrentSiteId(),
+    );
     // When the user opens the notes about another person, this page stays and only its parameters change.
-    this.paramsSubscription = CoreNavigator.watchParams(route).pipe(skip(1)).subscribe((params) => {
-      const courseId = CoreNavigator.getRouteNumberParam('courseId', { params }) ?? this.courseId;
-      const userId = CoreNavigator.getRouteNumberParam('userId', { params });
-      if (courseId === this.courseId && userId === this.userId) return;
-      Object.assign(this, { courseId, userId, user: undefined });
-      this.setType('course');
-      void this.fetchNotes(true);
-    });
+    this.paramsSubscription = CoreNavigator.watchParams(route)
+      .pipe(skip(1))
+      .subscribe((params) => {
+        const courseId = CoreNavigator.getRouteNumberParam('courseId', { params }) ?? this.courseId;
+        const userId = CoreNavigator.getRouteNumberParam('userId', { params });
+        if (courseId === this.courseId && userId === this.userId) return;
+        Object.assign(this, { courseId, userId, user: undefined });
+        this.setType('course');
+        void this.fetchNotes(true);
+      });
     void this.fetchNotes(true);
   }
 
@@ -115,7 +125,8 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
     logAdding(courseId, type, userId);
 
     const result = await CoreDomUtils.openModal<AddonNotesAddModalReturn>({
-      component: AddonNotesAddComponent, componentProps: { userId, courseId, type },
+      component: AddonNotesAddComponent,
+      componentProps: { userId, courseId, type },
     });
     if (!result?.type) return;
     if (!result.sent) return this.typeChanged(result.type);
@@ -183,7 +194,9 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
       void CoreDomUtils.showErrorModal(error);
     }
 
-    this.canDeleteNotes = this.notes.some(({ usermodified }) => this.type !== 'personal' || usermodified === this.currentUserId);
+    this.canDeleteNotes = this.notes.some(
+      ({ usermodified }) => this.type !== 'personal' || usermodified === this.currentUserId,
+    );
     this.notesLoaded = true;
     this.refreshIcon = CoreConstants.ICON_REFRESH;
     this.syncIcon = CoreConstants.ICON_SYNC;

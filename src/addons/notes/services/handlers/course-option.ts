@@ -1,7 +1,9 @@
 import { Injectable } from '@angular/core';
 import { CoreCourseAccessDataType } from '@/core/features/course/constants';
 import type {
-  CoreCourseAccessData, CoreCourseOptionsHandler, CoreCourseOptionsHandlerData,
+  CoreCourseAccessData,
+  CoreCourseOptionsHandler,
+  CoreCourseOptionsHandlerData,
 } from '@/core/features/course/services/course-options-delegate';
 import type { CoreCourseAnyCourse, CoreCourseOptions } from '@/core/features/course/types';
 import { CoreSites } from '@/core/services/sites';
@@ -18,7 +20,11 @@ export class AddonNotesCourseOptionHandlerService implements CoreCourseOptionsHa
     return (await CoreSites.getSite()).canUseAdvancedFeature('enablenotes');
   }
 
-  async isEnabledForCourse(courseId: number, { type }: CoreCourseAccessData, navOptions?: CoreCourseOptions): Promise<boolean> {
+  async isEnabledForCourse(
+    courseId: number,
+    { type }: CoreCourseAccessData,
+    navOptions?: CoreCourseOptions,
+  ): Promise<boolean> {
     if (type === CoreCourseAccessDataType.ACCESS_GUEST) return false;
     return navOptions?.['notes'] ?? (await import('../notes')).AddonNotes.isPluginViewNotesEnabledForCourse(courseId);
   }

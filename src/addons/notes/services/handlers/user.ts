@@ -1,6 +1,10 @@
 import { Injectable } from '@angular/core';
 import {
-  type CoreUserBasicData, type CoreUserDelegateHandler, CoreUserDelegateService, CoreUserHandlerContext, type CoreUserHandlerDisplayData,
+  type CoreUserBasicData,
+  type CoreUserDelegateHandler,
+  CoreUserDelegateService,
+  CoreUserHandlerContext,
+  type CoreUserHandlerDisplayData,
 } from '@/core/features/user/services/user-delegate';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
@@ -19,7 +23,11 @@ export class AddonNotesUserHandlerService implements CoreUserDelegateHandler {
     return (await CoreSites.getSite()).canUseAdvancedFeature('enablenotes');
   }
 
-  async isEnabledForUser({ id }: CoreUserBasicData, context: CoreUserHandlerContext, courseId?: number): Promise<boolean> {
+  async isEnabledForUser(
+    { id }: CoreUserBasicData,
+    context: CoreUserHandlerContext,
+    courseId?: number,
+  ): Promise<boolean> {
     if (context !== CoreUserHandlerContext.COURSE || !courseId || id === CoreSites.getCurrentSiteUserId()) return false;
     return (await import('../notes')).AddonNotes.isPluginViewNotesEnabledForCourse(courseId);
   }

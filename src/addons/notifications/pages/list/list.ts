@@ -20,7 +20,12 @@ import { AddonNotificationsHelper } from '../../services/notifications-helper';
 import type { AddonNotificationsFormattedNotification } from '../../types';
 
 /** Month and day in the order of the language. */
-const DATE_FORMAT: Intl.DateTimeFormatOptions = { month: 'long', day: '2-digit', calendar: 'gregory', numberingSystem: 'latn' };
+const DATE_FORMAT: Intl.DateTimeFormatOptions = {
+  month: 'long',
+  day: '2-digit',
+  calendar: 'gregory',
+  numberingSystem: 'latn',
+};
 const FADE_TIME = 150;
 /** How long a bad line keeps back what the device knows, in milliseconds. */
 const PATIENCE = 3000;
@@ -32,7 +37,12 @@ interface NotificationsOfDay {
 }
 
 /** What has happened on the site, day by day. */
-@Component({ selector: 'page-addon-notifications-list', templateUrl: './list.html', styleUrl: './list.scss', standalone: false })
+@Component({
+  selector: 'page-addon-notifications-list',
+  templateUrl: './list.html',
+  styleUrl: './list.scss',
+  standalone: false,
+})
 export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
   notifications?: AddonNotificationsManager;
   notificationsByDate: NotificationsOfDay[] = [];
@@ -64,7 +74,9 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
   get isEmpty(): boolean {
     const { notifications, notificationsByDate } = this;
     if (!notifications?.loaded || !notifications.completed) return false;
-    return notifications.getSource() instanceof AddonLegacyNotificationsNotificationsSource ? notifications.empty : !notificationsByDate.length;
+    return notifications.getSource() instanceof AddonLegacyNotificationsNotificationsSource
+      ? notifications.empty
+      : !notificationsByDate.length;
   }
 
   async ngAfterViewInit(): Promise<void> {
@@ -137,7 +149,8 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
 
   async loadMarkAllAsReadButton(): Promise<void> {
     this.loadingMarkAllNotificationsAsRead = true;
-    this.canMarkAllNotificationsAsRead = (await AddonNotifications.getUnreadNotificationsCount(undefined, this.siteId)).count > 0;
+    this.canMarkAllNotificationsAsRead =
+      (await AddonNotifications.getUnreadNotificationsCount(undefined, this.siteId)).count > 0;
     this.loadingMarkAllNotificationsAsRead = false;
   }
 
@@ -151,10 +164,18 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
 
   private followChanges(): void {
     this.observers = [
-      CoreEvents.on(ADDON_NOTIFICATIONS_READ_CRON_EVENT, () => {
-        if (this.isVisible) void this.refreshNotifications();
-      }, this.siteId),
-      CoreEvents.on(ADDON_NOTIFICATIONS_READ_CHANGED_EVENT, ({ id, time }) => void this.removeRead(id, time), this.siteId),
+      CoreEvents.on(
+        ADDON_NOTIFICATIONS_READ_CRON_EVENT,
+        () => {
+          if (this.isVisible) void this.refreshNotifications();
+        },
+        this.siteId,
+      ),
+      CoreEvents.on(
+        ADDON_NOTIFICATIONS_READ_CHANGED_EVENT,
+        ({ id, time }) => void this.removeRead(id, time),
+        this.siteId,
+      ),
     ];
     this.pushSubscription = CorePushNotificationsDelegate.on('receive').subscribe(({ notif, site }) => {
       if (!this.isVisible) this.mustRefresh = true;
@@ -179,13 +200,14 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
       if (notification.read && !showsRead) continue; // the user has read it since the list was stored
       const date = format.format(notification.timecreated * 1000);
       const title = date === today ? 'core.today' : date;
-      days.set(title, [...days.get(title) ?? [], notification]);
+      days.set(title, [...(days.get(title) ?? []), notification]);
     }
     this.notificationsByDate = [...days].map(([title, notifications]) => ({ title, notifications }));
   }
 
   private async removeRead(id: number | undefined, time: number): Promise<void> {
-    const notification = id === undefined ? undefined : this.notifications?.items.find((candidate) => candidate.id === id);
+    const notification =
+      id === undefined ? undefined : this.notifications?.items.find((candidate) => candidate.id === id);
     if (!notification) return;
     Object.assign(notification, { read: true, timeread: time });
 
@@ -195,7 +217,10 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
     // this fails if the row was removed meanwhile
     if (fades) await row?.animate({ opacity: [1, 0.1] }, FADE_TIME).finished.catch(() => undefined);
     this.notificationsByDate = this.notificationsByDate
-      .map(({ title, notifications }) => ({ title, notifications: notifications.filter((candidate) => candidate !== notification) }))
+      .map(({ title, notifications }) => ({
+        title,
+        notifications: notifications.filter((candidate) => candidate !== notification),
+      }))
       .filter(({ notifications }) => notifications.length);
     if (this.notificationsByDate.length || this.notifications?.completed) await this.loadMarkAllAsReadButton();
     // the page is empty, but the site has more notifications

@@ -19,7 +19,10 @@ type AnyNotification = AddonNotificationsFormattedNotification | CorePushNotific
 
 /** One notification, from the list or as it was pushed. */
 @Component({
-  selector: 'page-addon-notifications-notification', templateUrl: './notification.html', styleUrl: './notification.scss', standalone: false,
+  selector: 'page-addon-notifications-notification',
+  templateUrl: './notification.html',
+  styleUrl: './notification.scss',
+  standalone: false,
 })
 export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
   notification?: AddonNotificationsFormattedNotification;
@@ -62,10 +65,13 @@ export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
     const url = appurl || contexturl;
     if (!url) return;
 
-    const getActions = (address?: string | null) => CoreContentLinksDelegate.getActionsFor(address ?? '', courseid, undefined, customdata);
+    const getActions = (address?: string | null) =>
+      CoreContentLinksDelegate.getActionsFor(address ?? '', courseid, undefined, customdata);
     const actions = appurl ? await getActions(appurl) : [];
-    if (!actions.length && contexturl) actions.push(...await getActions(contexturl));
-    this.actions = actions.length ? actions : [{ message: 'core.view', icon: 'fas-eye', action: (siteId) => this.openInBrowser(siteId) }];
+    if (!actions.length && contexturl) actions.push(...(await getActions(contexturl)));
+    this.actions = actions.length
+      ? actions
+      : [{ message: 'core.view', icon: 'fas-eye', action: (siteId) => this.openInBrowser(siteId) }];
   }
 
   async openInBrowser(siteId?: string): Promise<void> {

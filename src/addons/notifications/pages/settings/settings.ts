@@ -1,6 +1,7 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import {
-  AddonMessageOutputDelegate, type AddonMessageOutputProcessorDisplayData,
+  AddonMessageOutputDelegate,
+  type AddonMessageOutputProcessorDisplayData,
 } from '@/addons/messageoutput/services/messageoutput-delegate';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreRefresher } from '@/core/components/load-error/types';
@@ -19,8 +20,12 @@ import { CoreTime } from '@/core/singletons/time';
 import { AddonNotifications } from '../../services/notifications';
 import { AddonNotificationsHelper } from '../../services/notifications-helper';
 import type {
-  AddonNotificationsPreferences, AddonNotificationsPreferencesComponent, AddonNotificationsPreferencesNotification,
-  AddonNotificationsPreferencesNotificationProcessor, AddonNotificationsPreferencesProcessor, AddonNotificationsPreferencesState,
+  AddonNotificationsPreferences,
+  AddonNotificationsPreferencesComponent,
+  AddonNotificationsPreferencesNotification,
+  AddonNotificationsPreferencesNotificationProcessor,
+  AddonNotificationsPreferencesProcessor,
+  AddonNotificationsPreferencesState,
 } from '../../types';
 
 type StateName = 'loggedin' | 'loggedoff';
@@ -29,7 +34,12 @@ const PUSH_PROCESSOR = 'airnotifier';
 const UPDATE_DELAY = 5000;
 
 /** Which notifications the user wants, and on which ways. */
-@Component({ selector: 'page-addon-notifications-settings', templateUrl: './settings.html', styleUrl: './settings.scss', standalone: false })
+@Component({
+  selector: 'page-addon-notifications-settings',
+  templateUrl: './settings.html',
+  styleUrl: './settings.scss',
+  standalone: false,
+})
 export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
   preferences?: AddonNotificationsPreferences;
   /** What can come on the way of delivery that is shown. */
@@ -43,17 +53,23 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
   readonly stateNames: StateName[] = ['loggedin', 'loggedoff'];
 
   private updateTimer?: ReturnType<typeof setTimeout>;
-  private readonly logView = CoreTime.once(() => void CoreAnalytics.logEvent({
-    type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
-    ws: 'core_message_get_user_notification_preferences',
-    name: Translate.instant('addon.notifications.notificationpreferences'),
-    data: { category: 'notifications' },
-    url: '/message/notificationpreferences.php',
-  }));
+  private readonly logView = CoreTime.once(
+    () =>
+      void CoreAnalytics.logEvent({
+        type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+        ws: 'core_message_get_user_notification_preferences',
+        name: Translate.instant('addon.notifications.notificationpreferences'),
+        data: { category: 'notifications' },
+        url: '/message/notificationpreferences.php',
+      }),
+  );
 
   async ngOnInit(): Promise<void> {
     if (this.canChangeSound) {
-      this.notificationSound = !!await CoreConfig.get<boolean | number>(CoreConstants.SETTINGS_NOTIFICATION_SOUND, true);
+      this.notificationSound = !!(await CoreConfig.get<boolean | number>(
+        CoreConstants.SETTINGS_NOTIFICATION_SOUND,
+        true,
+      ));
     }
     await this.fetchPreferences();
   }
@@ -90,8 +106,12 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
 
   loadProcessor(processor: AddonNotificationsPreferencesProcessor): void {
     this.currentProcessorName = processor.name;
-    this.components = AddonNotificationsHelper.getProcessorComponents(processor.name, this.preferences?.components ?? []);
-    const data = processor.hassettings && processor.supported ? AddonMessageOutputDelegate.getDisplayData(processor) : undefined;
+    this.components = AddonNotificationsHelper.getProcessorComponents(
+      processor.name,
+      this.preferences?.components ?? [],
+    );
+    const data =
+      processor.hassettings && processor.supported ? AddonMessageOutputDelegate.getDisplayData(processor) : undefined;
     this.processorHandlers = data ? [data] : [];
   }
 
@@ -108,15 +128,28 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
   async changePreference(notification: AddonNotificationsPreferencesNotification): Promise<void> {
     const entry = this.findEntry(notification);
     if (!entry) return;
-    const isSent = await this.send(entry, `${notification.preferencekey}_enabled`, notification, ({ enabled }) => enabled);
+    const isSent = await this.send(
+      entry,
+      `${notification.preferencekey}_enabled`,
+      notification,
+      ({ enabled }) => enabled,
+    );
     if (!isSent) entry.enabled = !entry.enabled;
   }
 
   /** The same on older sites, which ask whether the user is there. */
-  async changePreferenceLegacy(notification: AddonNotificationsPreferencesNotification, stateName: StateName): Promise<void> {
+  async changePreferenceLegacy(
+    notification: AddonNotificationsPreferencesNotification,
+    stateName: StateName,
+  ): Promise<void> {
     const state = this.findEntry(notification)?.[stateName];
     if (!state) return;
-    const isSent = await this.send(state, `${notification.preferencekey}_${state.name}`, notification, (processor) => processor[stateName]?.checked);
+    const isSent = await this.send(
+      state,
+      `${notification.preferencekey}_${state.name}`,
+      notification,
+      (processor) => processor[stateName]?.checked,
+    );
     if (!isSent) state.checked = !state.checked;
   }
 
@@ -161,10 +194,16 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
 
   /** A site takes all ways at once on which a kind of notification is to come. Answers whether it has. */
   private async send(
-    changed: AddonNotificationsPreferencesNotificationProcessor | AddonNotificationsPreferencesState, name: string,
-    { processors }: AddonNotificationsPreferencesNotification, isOn: (processor: AddonNotificationsPreferencesNotificationProcessor) => boolean | undefined,
+    changed: AddonNotificationsPreferencesNotificationProcessor | AddonNotificationsPreferencesState,
+    name: string,
+    { processors }: AddonNotificationsPreferencesNotification,
+    isOn: (processor: AddonNotificationsPreferencesNotificationProcessor) => boolean | undefined,
   ): Promise<boolean> {
-    const value = processors.filter(isOn).map((processor) => processor.name).join(',') || 'none';
+    const value =
+      processors
+        .filter(isOn)
+        .map((processor) => processor.name)
+        .join(',') || 'none';
     changed.updating = true;
     try {
       await CoreUser.updateUserPreference(name, value);

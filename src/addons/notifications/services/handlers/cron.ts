@@ -15,7 +15,12 @@ export class AddonNotificationsCronHandlerService implements CoreCronHandler {
 
   async execute(siteId?: string): Promise<void> {
     const site = CoreSites.getCurrentSite();
-    if (!site || (siteId && !CoreSites.isCurrentSite(siteId)) || site.isFeatureDisabled(ADDON_NOTIFICATIONS_FEATURE_NAME)) return;
+    if (
+      !site ||
+      (siteId && !CoreSites.isCurrentSite(siteId)) ||
+      site.isFeatureDisabled(ADDON_NOTIFICATIONS_FEATURE_NAME)
+    )
+      return;
     CoreEvents.trigger(ADDON_NOTIFICATIONS_READ_CRON_EVENT, {}, site.getId());
   }
 

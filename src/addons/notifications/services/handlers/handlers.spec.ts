@@ -54,14 +54,24 @@ test('the cron signals for the current site only, if it has the feature', async 
   expect(heard).toHaveBeenCalledOnce();
 });
 
-test.each([[{}, true], [{ userid: '3' }, true], [{ userid: '5' }, false]])('opens links to preferences of %j: %s', async (params: Record<string, string>, expected) => {
+test.each([
+  [{}, true],
+  [{ userid: '3' }, true],
+  [{ userid: '5' }, false],
+])('opens links to preferences of %j: %s', async (params: Record<string, string>, expected) => {
   expect(await AddonNotificationsPreferencesLinkHandler.isEnabled(site.getId(), '', params)).toBe(expected);
 });
 
 test('every notification that is tapped counts as read, and no message does', async () => {
-  const mark = vi.spyOn(TestBed.inject(AddonNotificationsHelperProvider), 'markNotificationAsRead').mockResolvedValue(true);
+  const mark = vi
+    .spyOn(TestBed.inject(AddonNotificationsHelperProvider), 'markNotificationAsRead')
+    .mockResolvedValue(true);
   const handles = (payload: CorePushNotificationPayload) => AddonNotificationsPushClickHandler.handles(payload);
-  expect([await handles({}), await handles({ kestrocomponent: 'kestro', notif: '0' }), await handles({ kestrocomponent: 'kestro', notif: '1' })]).toEqual([true, false, true]);
+  expect([
+    await handles({}),
+    await handles({ kestrocomponent: 'kestro', notif: '0' }),
+    await handles({ kestrocomponent: 'kestro', notif: '1' }),
+  ]).toEqual([true, false, true]);
   await vi.waitFor(() => expect(mark.mock.calls).toEqual([[{ kestrocomponent: 'kestro', notif: '1' }]]));
 });
 
@@ -80,7 +90,9 @@ test.each([
     expect(username).toBe('student');
     return !!opened.push(`link ${url}`);
   });
-  vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockImplementation(async (path) => !!opened.push(path));
+  vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockImplementation(
+    async (path) => !!opened.push(path),
+  );
   await AddonNotificationsPushClickHandler.handleClick({ customdata, contexturl, site: site.getId() });
   expect(opened).toEqual([expected]);
 });

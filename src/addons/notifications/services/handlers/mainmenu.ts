@@ -6,7 +6,11 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
-import { ADDON_NOTIFICATIONS_PAGE_NAME, ADDON_NOTIFICATIONS_READ_CHANGED_EVENT, ADDON_NOTIFICATIONS_READ_CRON_EVENT } from '../../constants';
+import {
+  ADDON_NOTIFICATIONS_PAGE_NAME,
+  ADDON_NOTIFICATIONS_READ_CHANGED_EVENT,
+  ADDON_NOTIFICATIONS_READ_CRON_EVENT,
+} from '../../constants';
 
 /** Name under which the number counts for the badge of the app's icon. */
 const COUNTER_NAME = 'AddonNotificationsMainMenuHandlerService';
@@ -30,11 +34,16 @@ export class AddonNotificationsMainMenuHandlerService implements CoreMainMenuHan
     loading: true,
   };
 
-  private readonly badge = new CorePushNotificationsMenuBadge(COUNTER_NAME, this.data, (siteId) => this.updateBadge(siteId));
+  private readonly badge = new CorePushNotificationsMenuBadge(COUNTER_NAME, this.data, (siteId) =>
+    this.updateBadge(siteId),
+  );
 
   /** To be called once, when the app starts. */
   initialize(): void {
-    CoreEvents.onMultiple([ADDON_NOTIFICATIONS_READ_CHANGED_EVENT, ADDON_NOTIFICATIONS_READ_CRON_EVENT], ({ siteId }) => void this.updateBadge(siteId));
+    CoreEvents.onMultiple(
+      [ADDON_NOTIFICATIONS_READ_CHANGED_EVENT, ADDON_NOTIFICATIONS_READ_CRON_EVENT],
+      ({ siteId }) => void this.updateBadge(siteId),
+    );
     this.badge.followPushes(({ notif }) => CoreUtils.isTrueOrOne(notif));
   }
 

@@ -13,7 +13,12 @@ export class AddonNotificationsLinkHandlerService extends CoreContentLinksHandle
   override featureName = ADDON_NOTIFICATIONS_FEATURE_NAME;
 
   override getActions(): CoreLinkHandlerAction[] {
-    return [{ action: (siteId) => CoreNavigator.navigateToSitePath(ADDON_NOTIFICATIONS_PAGE_NAME, { siteId, preferCurrentTab: false }) }];
+    return [
+      {
+        action: (siteId) =>
+          CoreNavigator.navigateToSitePath(ADDON_NOTIFICATIONS_PAGE_NAME, { siteId, preferCurrentTab: false }),
+      },
+    ];
   }
 }
 

@@ -20,8 +20,15 @@ export class AddonNotificationsPreferencesLinkHandlerService extends CoreContent
   }
 
   override getActions(): CoreLinkHandlerAction[] {
-    return [{ action: (siteId) => CoreNavigator.navigateToSitePath(`preferences/${ADDON_NOTIFICATIONS_PAGE_NAME}`, { siteId }) }];
+    return [
+      {
+        action: (siteId) =>
+          CoreNavigator.navigateToSitePath(`preferences/${ADDON_NOTIFICATIONS_PAGE_NAME}`, { siteId }),
+      },
+    ];
   }
 }
 
-export const AddonNotificationsPreferencesLinkHandler = makeSingletonProxy(AddonNotificationsPreferencesLinkHandlerService);
+export const AddonNotificationsPreferencesLinkHandler = makeSingletonProxy(
+  AddonNotificationsPreferencesLinkHandlerService,
+);

@@ -30,9 +30,17 @@ export class AddonNotificationsPushClickHandlerService implements CorePushNotifi
   }
 
   async handleClick(notification: CorePushNotificationPayload): Promise<void> {
-    const { customdata: { extendedtext, appurl, appurlopenin } = {}, contexturl, title = '', site: siteId } = notification;
+    const {
+      customdata: { extendedtext, appurl, appurlopenin } = {},
+      contexturl,
+      title = '',
+      site: siteId,
+    } = notification;
     if (extendedtext) {
-      await CoreTextUtils.viewText(title, extendedtext, { displayCopyButton: true, modalOptions: { cssClass: 'core-modal-fullscreen' } });
+      await CoreTextUtils.viewText(title, extendedtext, {
+        displayCopyButton: true,
+        modalOptions: { cssClass: 'core-modal-fullscreen' },
+      });
       return;
     }
 
@@ -43,13 +51,15 @@ export class AddonNotificationsPushClickHandlerService implements CorePushNotifi
       if (appurlopenin === 'browser') return CoreUtils.openInBrowser(appurl);
       if (await CoreContentLinksHelper.handleLink(appurl, username, true, true)) return;
     }
-    if (contexturl && await CoreContentLinksHelper.handleLink(contexturl, username)) return;
+    if (contexturl && (await CoreContentLinksHelper.handleLink(contexturl, username))) return;
 
     const { AddonNotifications } = await import('../notifications');
     // if this fails, the stored list is shown
     await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationsList(siteId));
     await CoreNavigator.navigateToSitePath(`${ADDON_NOTIFICATIONS_PAGE_NAME}/list`, {
-      siteId, preferCurrentTab: false, nextNavigation: { path: '../notification', options: { params: { notification } } },
+      siteId,
+      preferCurrentTab: false,
+      nextNavigation: { path: '../notification', options: { params: { notification } } },
     });
   }
 }

@@ -17,7 +17,10 @@ export class AddonNotificationsSettingsHandlerService implements CoreSettingsHan
 
   getDisplayData(): CoreSettingsHandlerData {
     return {
-      icon: 'fas-bell', title: 'addon.notifications.notifications', page: ADDON_NOTIFICATIONS_PAGE_NAME, class: 'addon-notifications-settings-handler',
+      icon: 'fas-bell',
+      title: 'addon.notifications.notifications',
+      page: ADDON_NOTIFICATIONS_PAGE_NAME,
+      class: 'addon-notifications-settings-handler',
     };
   }
 }

@@ -8,7 +8,10 @@ const COURSE_LINK = /course\/view\.php\?id=(\d+)/;
 const MODULE_PREFIX = 'mod_';
 
 /** Adds what the app shows of a notification. */
-export async function formatNotification(record: AddonNotificationsRecord, siteId?: string): Promise<AddonNotificationsFormattedNotification> {
+export async function formatNotification(
+  record: AddonNotificationsRecord,
+  siteId?: string,
+): Promise<AddonNotificationsFormattedNotification> {
   const { component, fullmessagehtml, fullmessage, smallmessage, timeread } = record;
   const customdata = parseCustomData(record.customdata);
   const [iconurl, sender] = await Promise.all([findIcon(record), findSender(record, siteId)]);
@@ -21,7 +24,8 @@ export async function formatNotification(record: AddonNotificationsRecord, siteI
     notif: 1,
     read: Number(timeread) > 0,
     mobiletext: fullmessagehtml || fullmessage || smallmessage || '',
-    courseid: Number(customdata.courseid) || record.courseid || Number(COURSE_LINK.exec(fullmessagehtml)?.[1]) || undefined,
+    courseid:
+      Number(customdata.courseid) || record.courseid || Number(COURSE_LINK.exec(fullmessagehtml)?.[1]) || undefined,
     imgUrl: toText(customdata.notificationpictureurl) ?? toText(customdata.notificationiconurl),
     ...sender,
   };
@@ -38,7 +42,8 @@ async function findIcon({ iconurl, component }: AddonNotificationsRecord): Promi
 }
 
 async function findSender(
-  { useridfrom }: AddonNotificationsRecord, siteId?: string,
+  { useridfrom }: AddonNotificationsRecord,
+  siteId?: string,
 ): Promise<Pick<AddonNotificationsFormattedNotification, 'profileimageurlfrom' | 'userfromfullname'> | undefined> {
   if (!(useridfrom > 0)) return undefined;
   try {

@@ -14,10 +14,20 @@ import { CoreTime } from '@/core/singletons/time';
 import { PRIVATE_FILES_COMPONENT, SITE_FILES_COMPONENT } from '../../constants';
 import { AddonPrivateFiles } from '../../services/privatefiles';
 import { AddonPrivateFilesHelper } from '../../services/privatefiles-helper';
-import type { AddonPrivateFilesFile, AddonPrivateFilesFolder, AddonPrivateFilesInfo, AddonPrivateFilesRoot } from '../../types';
+import type {
+  AddonPrivateFilesFile,
+  AddonPrivateFilesFolder,
+  AddonPrivateFilesInfo,
+  AddonPrivateFilesRoot,
+} from '../../types';
 
 /** The user's own files or those of the site, one folder at a time. */
-@Component({ selector: 'page-addon-privatefiles-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'page-addon-privatefiles-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
   /** Absent when the user may see neither. */
   root?: AddonPrivateFilesRoot;
@@ -38,14 +48,20 @@ export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
   spaceUsed = '';
   userQuotaReadable = '';
 
-  private readonly siteObserver = CoreEvents.on(CoreEvents.SITE_UPDATED, () => this.setVisibility(), CoreSites.getCurrentSiteId());
-  private readonly logView = CoreTime.once(() => CoreAnalytics.logEvent({
-    type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
-    ws: 'core_files_get_files',
-    name: translate('addon.privatefiles.files'),
-    data: { category: 'files' },
-    url: '/user/files.php',
-  }));
+  private readonly siteObserver = CoreEvents.on(
+    CoreEvents.SITE_UPDATED,
+    () => this.setVisibility(),
+    CoreSites.getCurrentSiteId(),
+  );
+  private readonly logView = CoreTime.once(() =>
+    CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'core_files_get_files',
+      name: translate('addon.privatefiles.files'),
+      data: { category: 'files' },
+      url: '/user/files.php',
+    }),
+  );
 
   ngOnInit(): void {
     try {
@@ -97,13 +113,16 @@ export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
       itemid: itemid ?? 0,
       filepath: filepath ?? '',
       // what belongs to a component is found by its path
-      filename: component ? '' : filename ?? '',
+      filename: component ? '' : (filename ?? ''),
     };
-    void CoreNavigator.navigate(`../${Md5.hashStr(JSON.stringify(folder))}`, { params: { ...folder, root: this.root } });
+    void CoreNavigator.navigate(`../${Md5.hashStr(JSON.stringify(folder))}`, {
+      params: { ...folder, root: this.root },
+    });
   }
 
   async uploadFile(): Promise<void> {
-    if (!CoreNetwork.isOnline()) return void CoreDomUtils.showErrorModal('core.fileuploader.errormustbeonlinetoupload', true);
+    if (!CoreNetwork.isOnline())
+      return void CoreDomUtils.showErrorModal('core.fileuploader.errormustbeonlinetoupload', true);
 
     try {
       await AddonPrivateFilesHelper.uploadPrivateFile(this.filesInfo);
@@ -125,7 +144,10 @@ export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
 
   /** The root that was asked for, else the first that the user may see. */
   private findRoot(): AddonPrivateFilesRoot | undefined {
-    const allowed: AddonPrivateFilesRoot[] = [...this.showPrivateFiles ? ['my' as const] : [], ...this.showSiteFiles ? ['site' as const] : []];
+    const allowed: AddonPrivateFilesRoot[] = [
+      ...(this.showPrivateFiles ? ['my' as const] : []),
+      ...(this.showSiteFiles ? ['site' as const] : []),
+    ];
     const wanted = CoreNavigator.getRouteParam('root');
     return allowed.find((root) => root === wanted) ?? allowed[0];
   }
@@ -142,7 +164,8 @@ export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
       await this.loadQuota();
       this.logView();
     } catch (error) {
-      if (this.root === root) void CoreDomUtils.showErrorModalDefault(error, 'addon.privatefiles.couldnotloadfiles', true);
+      if (this.root === root)
+        void CoreDomUtils.showErrorModalDefault(error, 'addon.privatefiles.couldnotloadfiles', true);
     }
   }
 
@@ -169,12 +192,14 @@ const translate = (key: string): string => Translate.instant(key);
 /** The folder that the page was opened for, if it was one. */
 function readFolder(): AddonPrivateFilesFolder | undefined {
   const contextid = CoreNavigator.getRouteNumberParam('contextid');
-  return contextid ? {
-    contextid,
-    component: CoreNavigator.getRequiredRouteParam('component'),
-    filearea: CoreNavigator.getRequiredRouteParam('filearea'),
-    itemid: CoreNavigator.getRequiredRouteNumberParam('itemid'),
-    filepath: CoreNavigator.getRequiredRouteParam('filepath'),
-    filename: CoreNavigator.getRequiredRouteParam('filename'),
-  } : undefined;
+  return contextid
+    ? {
+        contextid,
+        component: CoreNavigator.getRequiredRouteParam('component'),
+        filearea: CoreNavigator.getRequiredRouteParam('filearea'),
+        itemid: CoreNavigator.getRequiredRouteNumberParam('itemid'),
+        filepath: CoreNavigator.getRequiredRouteParam('filepath'),
+        filename: CoreNavigator.getRequiredRouteParam('filename'),
+      }
+    : undefined;
 }

@@ -1,6 +1,10 @@
 import { Injectable } from '@angular/core';
 import {
-  type CoreUserBasicData, type CoreUserDelegateHandler, CoreUserDelegateService, CoreUserHandlerContext, type CoreUserHandlerDisplayData,
+  type CoreUserBasicData,
+  type CoreUserDelegateHandler,
+  CoreUserDelegateService,
+  CoreUserHandlerContext,
+  type CoreUserHandlerDisplayData,
 } from '@/core/features/user/services/user-delegate';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';

@@ -2,7 +2,12 @@ import { Component } from '@angular/core';
 import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
 
 /** A number, with units beside it when they are to be chosen. */
-@Component({ selector: 'addon-qtype-calculated', templateUrl: './calculated.html', styleUrl: './calculated.scss', standalone: false })
+@Component({
+  selector: 'addon-qtype-calculated',
+  templateUrl: './calculated.html',
+  styleUrl: './calculated.scss',
+  standalone: false,
+})
 export class AddonQtypeCalculatedComponent extends CoreQuestionBaseComponent {
   constructor() {
     super('AddonQtypeCalculatedComponent');

@@ -11,7 +11,10 @@ const PARSE_ERROR = 'Aborting because of an error parsing question.';
 
 /** A picture, and the markers to put on it. */
 @Component({
-  selector: 'addon-qtype-ddmarker', templateUrl: './ddmarker.html', styleUrl: './ddmarker.scss', encapsulation: ViewEncapsulation.None,
+  selector: 'addon-qtype-ddmarker',
+  templateUrl: './ddmarker.html',
+  styleUrl: './ddmarker.scss',
+  encapsulation: ViewEncapsulation.None,
   standalone: false,
 })
 export class AddonQtypeDdMarkerComponent extends AddonQtypeDragComponent<AddonQtypeDdMarkerQuestionData> {
@@ -43,7 +46,13 @@ export class AddonQtypeDdMarkerComponent extends AddonQtypeDragComponent<AddonQt
     const question = this.question!;
     const image = await this.findPicture();
     if (this.destroyed) return;
-    this.questionInstance = new AddonQtypeDdMarkerQuestion(this.hostElement, question, !!question.readOnly, this.dropZones, image);
+    this.questionInstance = new AddonQtypeDdMarkerQuestion(
+      this.hostElement,
+      question,
+      !!question.readOnly,
+      this.dropZones,
+      image,
+    );
     await this.questionInstance.ready;
   }
 

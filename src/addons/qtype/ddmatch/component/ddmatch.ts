@@ -9,7 +9,10 @@ const PARSE_ERROR = 'Aborting because of an error parsing question.';
 
 /** Stems with a place for an item each, and the items below. */
 @Component({
-  selector: 'addon-ddmatch-ddmatch', templateUrl: './ddmatch.html', styleUrl: './ddmatch.scss', encapsulation: ViewEncapsulation.None,
+  selector: 'addon-ddmatch-ddmatch',
+  templateUrl: './ddmatch.html',
+  styleUrl: './ddmatch.scss',
+  encapsulation: ViewEncapsulation.None,
   standalone: false,
 })
 export class AddonQtypeDdmatchComponent extends AddonQtypeDragComponent<AddonQtypeDdmatchQuestionData> {
@@ -26,7 +29,10 @@ export class AddonQtypeDdmatchComponent extends AddonQtypeDragComponent<AddonQty
       CoreQuestionHelper.treatCorrectnessIcons(element);
       question.answers = required(element.querySelector('.matchorigin'), PARSE_ERROR).outerHTML;
 
-      const rows = Array.from(element.querySelectorAll('div.divanswer table.answer tr'), (row) => `<div class="question-container">${row.innerHTML}</div>`);
+      const rows = Array.from(
+        element.querySelectorAll('div.divanswer table.answer tr'),
+        (row) => `<div class="question-container">${row.innerHTML}</div>`,
+      );
       question.text = required(element.querySelector('.qtext'), PARSE_ERROR).innerHTML + rows.join('');
       question.loaded = false;
       // the items to choose from are not shown then, so nothing has to wait for them

@@ -7,7 +7,11 @@ import type { AddonQtypeDdwtosQuestionData } from '../types';
 
 /** A text with gaps, and the words for them below. */
 @Component({
-  selector: 'addon-qtype-ddwtos', templateUrl: './ddwtos.html', styleUrl: './ddwtos.scss', encapsulation: ViewEncapsulation.None, standalone: false,
+  selector: 'addon-qtype-ddwtos',
+  templateUrl: './ddwtos.html',
+  styleUrl: './ddwtos.scss',
+  encapsulation: ViewEncapsulation.None,
+  standalone: false,
 })
 export class AddonQtypeDdwtosComponent extends AddonQtypeDragComponent<AddonQtypeDdwtosQuestionData> {
   private inputIds: string[] = [];
@@ -22,14 +26,24 @@ export class AddonQtypeDdwtosComponent extends AddonQtypeDragComponent<AddonQtyp
       CoreQuestionHelper.replaceCorrectnessClasses(element);
       CoreQuestionHelper.replaceFeedbackClasses(element);
       CoreQuestionHelper.treatCorrectnessIcons(element);
-      const answers = required(element.querySelector('.answercontainer'), 'Aborting because of an error parsing question.');
+      const answers = required(
+        element.querySelector('.answercontainer'),
+        'Aborting because of an error parsing question.',
+      );
       question.readOnly = answers.classList.contains('readonly');
       question.answers = answers.outerHTML;
 
       // the fields that hold the answer become part of the text, and so of the form
-      const inputs = Array.from(element.querySelectorAll<HTMLInputElement>('input[type="hidden"]:not([name*=sequencecheck])'));
+      const inputs = Array.from(
+        element.querySelectorAll<HTMLInputElement>('input[type="hidden"]:not([name*=sequencecheck])'),
+      );
       const text = element.querySelector('.qtext')!;
-      question.text = text.innerHTML + inputs.filter((input) => !text.contains(input)).map((input) => input.outerHTML).join('');
+      question.text =
+        text.innerHTML +
+        inputs
+          .filter((input) => !text.contains(input))
+          .map((input) => input.outerHTML)
+          .join('');
       this.inputIds = inputs.map(({ id }) => id).filter((id) => id);
       question.loaded = false;
     }, this.initComponent());
@@ -42,7 +56,12 @@ export class AddonQtypeDdwtosComponent extends AddonQtypeDragComponent<AddonQtyp
 
   protected start(): void {
     const question = this.question!;
-    this.questionInstance = new AddonQtypeDdwtosQuestion(this.hostElement, question, !!question.readOnly, this.inputIds);
+    this.questionInstance = new AddonQtypeDdwtosQuestion(
+      this.hostElement,
+      question,
+      !!question.readOnly,
+      this.inputIds,
+    );
     this.treatIcons();
     question.loaded = true;
   }

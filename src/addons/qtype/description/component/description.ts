@@ -8,7 +8,7 @@ import type { CoreQuestionHiddenInput } from '@/core/features/question/types';
   template: `
     @if (question && question.text !== undefined) {
       @if (seenInput) {
-        <input type="hidden" [name]="seenInput.name" [value]="seenInput.value">
+        <input type="hidden" [name]="seenInput.name" [value]="seenInput.value" />
       }
       <core-question-text class="core-question-text" [text]="question.text" [owner]="this"></core-question-text>
     }

@@ -27,7 +27,7 @@ export class AddonQtypeEssayComponent extends CoreQuestionBaseComponent {
   /** Whether there is an answer to read, not one to write. */
   get isReadOnly(): boolean {
     const { textarea, hasInlineText, allowsAttachments } = this.question!;
-    return !!this.review || !textarea && (!!hasInlineText || !allowsAttachments);
+    return !!this.review || (!textarea && (!!hasInlineText || !allowsAttachments));
   }
 
   override async init(): Promise<void> {
@@ -45,7 +45,9 @@ export class AddonQtypeEssayComponent extends CoreQuestionBaseComponent {
     if (offlineEnabled && stored) {
       const { online, offline } = parseStoredFiles(stored);
       // if the files are gone from the device, the others are still shown
-      const local = offline ? await CoreQuestionHelper.getStoredQuestionFiles(question, component, componentId).catch(() => []) : [];
+      const local = offline
+        ? await CoreQuestionHelper.getStoredQuestionFiles(question, component, componentId).catch(() => [])
+        : [];
       this.attachments = [...online, ...local];
     } else {
       this.attachments = [...CoreQuestionHelper.getResponseFileAreaFiles(question, 'attachments')];

@@ -7,7 +7,12 @@ import { CoreQuestionHelper } from '@/core/features/question/services/question-h
   selector: 'addon-qtype-gapselect',
   template: `
     @if (question && question.text !== undefined) {
-      <core-question-text class="core-question-text" [text]="question.text" [owner]="this" (afterRender)="questionRendered()"></core-question-text>
+      <core-question-text
+        class="core-question-text"
+        [text]="question.text"
+        [owner]="this"
+        (afterRender)="questionRendered()"
+      ></core-question-text>
     }
   `,
   styles: 'addon-qtype-gapselect .core-question-text { line-height: 2.4; }',
@@ -25,6 +30,13 @@ export class AddonQtypeGapSelectComponent extends CoreQuestionBaseComponent {
 
   questionRendered(): void {
     const { component, componentId, contextLevel, contextInstanceId, courseId } = this;
-    CoreQuestionHelper.treatCorrectnessIconsClicks(this.hostElement, component, componentId, contextLevel, contextInstanceId, courseId);
+    CoreQuestionHelper.treatCorrectnessIconsClicks(
+      this.hostElement,
+      component,
+      componentId,
+      contextLevel,
+      contextInstanceId,
+      courseId,
+    );
   }
 }

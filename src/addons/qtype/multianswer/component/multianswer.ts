@@ -8,11 +8,17 @@ import { CoreQuestionHelper } from '@/core/features/question/services/question-h
   template: `
     @if (question && question.text !== undefined) {
       <div class="addon-qtype-multianswer-container">
-        <core-question-text class="core-question-text" [text]="question.text" [owner]="this" (afterRender)="questionRendered()"></core-question-text>
+        <core-question-text
+          class="core-question-text"
+          [text]="question.text"
+          [owner]="this"
+          (afterRender)="questionRendered()"
+        ></core-question-text>
       </div>
     }
   `,
-  styles: '.addon-qtype-multianswer-container table { width: 100%; } .addon-qtype-multianswer-container .core-question-text { line-height: 2.2; }',
+  styles:
+    '.addon-qtype-multianswer-container table { width: 100%; } .addon-qtype-multianswer-container .core-question-text { line-height: 2.2; }',
   encapsulation: ViewEncapsulation.None,
   standalone: false,
 })
@@ -27,6 +33,13 @@ export class AddonQtypeMultiAnswerComponent extends CoreQuestionBaseComponent {
 
   questionRendered(): void {
     const { component, componentId, contextLevel, contextInstanceId, courseId } = this;
-    CoreQuestionHelper.treatCorrectnessIconsClicks(this.hostElement, component, componentId, contextLevel, contextInstanceId, courseId);
+    CoreQuestionHelper.treatCorrectnessIconsClicks(
+      this.hostElement,
+      component,
+      componentId,
+      contextLevel,
+      contextInstanceId,
+      courseId,
+    );
   }
 }

@@ -4,7 +4,12 @@ import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base
 const COLORS = ['danger', 'success'];
 
 /** Answers to choose from, also those of questions that ask whether something is true. */
-@Component({ selector: 'addon-qtype-multichoice', templateUrl: './multichoice.html', styleUrl: './multichoice.scss', standalone: false })
+@Component({
+  selector: 'addon-qtype-multichoice',
+  templateUrl: './multichoice.html',
+  styleUrl: './multichoice.scss',
+  standalone: false,
+})
 export class AddonQtypeMultichoiceComponent extends CoreQuestionBaseComponent {
   constructor() {
     super('AddonQtypeMultichoiceComponent');

@@ -8,7 +8,10 @@ import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base
     @if (question && question.text !== undefined) {
       <core-question-text class="core-question-text" [text]="question.text" [owner]="this"></core-question-text>
       @if (question.input && !question.input.isInline) {
-        <core-question-text-input class="addon-qtype-shortanswer-input" [input]="question.input"></core-question-text-input>
+        <core-question-text-input
+          class="addon-qtype-shortanswer-input"
+          [input]="question.input"
+        ></core-question-text-input>
       }
     }
   `,

@@ -19,7 +19,10 @@ export class AddonReportInsightsService {
   /** Fails when the site didn't take it. */
   async sendActionExecuted(actionname: string, predictionids: number[], siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    const { warnings } = await site.write<{ warnings?: CoreWSExternalWarning[] }>('report_insights_action_executed', { actionname, predictionids });
+    const { warnings } = await site.write<{ warnings?: CoreWSExternalWarning[] }>('report_insights_action_executed', {
+      actionname,
+      predictionids,
+    });
     if (warnings?.length) throw new CoreWSError(warnings[0]);
   }
 }

@@ -16,23 +16,36 @@ test('downloads a section, shows what it takes, and deletes it again', async () 
   const demoSite = await useDemoSite({ schemas: COURSE_SCHEMAS });
   // nothing to measure
   demoSite.courses.find(({ id }) => id === BRIDGES)?.sections.push({ id: 999, name: 'To come', modules: [] });
-  const app = usePages([{ path: '', loadChildren: async () => (await import('../../storagemanager-lazy.module')).AddonStorageManagerLazyModule }]);
+  const app = usePages([
+    {
+      path: '',
+      loadChildren: async () => (await import('../../storagemanager-lazy.module')).AddonStorageManagerLazyModule,
+    },
+  ]);
   await initializeDatabases();
   const site = await logIn(demoSite, 'student');
-  await addPrefetchHandlers(site, prefetchHandler('page', {
-    prefetch: async ({ id }) => {
-      await site.read('core_course_get_course_module', { cmid: id }, { component: 'mod_page', componentId: id });
-      await CoreFilepool.storePackageStatus(site.getId(), CoreConstants.DOWNLOADED, 'mod_page', id);
-    },
-  }));
+  await addPrefetchHandlers(
+    site,
+    prefetchHandler('page', {
+      prefetch: async ({ id }) => {
+        await site.read('core_course_get_course_module', { cmid: id }, { component: 'mod_page', componentId: id });
+        await CoreFilepool.storePackageStatus(site.getId(), CoreConstants.DOWNLOADED, 'mod_page', id);
+      },
+    }),
+  );
   await CoreCourse.setCourseStatus(BRIDGES, CoreConstants.DOWNLOADED);
   const dom = TestBed.inject(CoreDomUtilsProvider);
   vi.spyOn(dom, 'confirmDownloadSize').mockResolvedValue(undefined);
-  const confirmDelete = vi.spyOn(dom, 'showDeleteConfirm').mockRejectedValueOnce(new Error()).mockResolvedValue(undefined);
+  const confirmDelete = vi
+    .spyOn(dom, 'showDeleteConfirm')
+    .mockRejectedValueOnce(new Error())
+    .mockResolvedValue(undefined);
 
   await CoreNavigator.navigate(`/storage/${BRIDGES}`, { params: { title: 'Bridges' } });
   const page = await vi.waitFor(() => {
-    const found = app.debugElement.query(({ componentInstance }) => componentInstance instanceof AddonStorageManagerCourseStoragePage);
+    const found = app.debugElement.query(
+      ({ componentInstance }) => componentInstance instanceof AddonStorageManagerCourseStoragePage,
+    );
     const instance = found?.componentInstance as AddonStorageManagerCourseStoragePage | undefined;
     expect(instance?.loaded && !instance.calculatingSize).toBe(true);
     return instance as AddonStorageManagerCourseStoragePage;

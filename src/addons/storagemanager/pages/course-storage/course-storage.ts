@@ -18,7 +18,10 @@ import type { StorageCourseModule, StorageCourseSection } from '../../types';
 
 /** What one course keeps on the device, to download and to delete. */
 @Component({
-  selector: 'page-addon-storagemanager-course-storage', templateUrl: './course-storage.html', styleUrl: './course-storage.scss', standalone: false,
+  selector: 'page-addon-storagemanager-course-storage',
+  templateUrl: './course-storage.html',
+  styleUrl: './course-storage.scss',
+  standalone: false,
 })
 export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCourseSizes implements OnInit, OnDestroy {
   readonly statuses = CoreConstants;
@@ -28,7 +31,10 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
   downloadEnabled = false;
   downloadCourseEnabled = false;
   prefetchCourseData: CoreCourseDownloadStatusInfo = {
-    icon: CoreConstants.ICON_LOADING, statusTranslatable: 'core.course.downloadcourse', status: '', loading: true,
+    icon: CoreConstants.ICON_LOADING,
+    statusTranslatable: 'core.course.downloadcourse',
+    status: '',
+    loading: true,
   };
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -47,7 +53,8 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
       return;
     }
     const isSiteHome = this.courseId === CoreSites.getCurrentSiteHomeId();
-    this.title = CoreNavigator.getRouteParam('title') || (isSiteHome ? Translate.instant('core.sitehome.sitehome') : '');
+    this.title =
+      CoreNavigator.getRouteParam('title') || (isSiteHome ? Translate.instant('core.sitehome.sitehome') : '');
     const initialSectionId = CoreNavigator.getRouteNumberParam('sectionId');
     const isGuest = CoreNavigator.getRouteBooleanParam('isGuest');
     this.readSite();
@@ -61,7 +68,9 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
       return;
     }
     this.loaded = true;
-    setTimeout(() => void CoreDom.scrollToElement(this.element, '.core-course-storage-section-expanded', { addYAxis: -10 }));
+    setTimeout(
+      () => void CoreDom.scrollToElement(this.element, '.core-course-storage-section-expanded', { addYAxis: -10 }),
+    );
     await Promise.all([this.initSizes(), this.initCoursePrefetch(), this.initModulePrefetch()]);
   }
 
@@ -79,7 +88,10 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
     event.stopPropagation();
     try {
       const { sections, isGuest } = this;
-      await CoreCourseHelper.confirmAndPrefetchCourse(this.prefetchCourseData, await this.getCourse(), { sections, isGuest });
+      await CoreCourseHelper.confirmAndPrefetchCourse(this.prefetchCourseData, await this.getCourse(), {
+        sections,
+        isGuest,
+      });
       await this.updateModulesSizes(sections.flatMap(({ modules }) => modules));
     } catch (error) {
       this.showError(error, 'core.course.errordownloadingcourse');
@@ -118,7 +130,8 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
   }
 
   protected async updateSectionsStatus(): Promise<void> {
-    if (this.downloadEnabled) await CoreCourseHelper.calculateSectionsStatus(this.sections, this.courseId, false, false);
+    if (this.downloadEnabled)
+      await CoreCourseHelper.calculateSectionsStatus(this.sections, this.courseId, false, false);
   }
 
   private readSite(): void {
@@ -147,9 +160,15 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
   private async initCoursePrefetch(): Promise<void> {
     if (!this.downloadCourseEnabled || this.followsCourse || this.isDestroyed) return;
     this.followsCourse = true;
-    this.observers.push(CoreEvents.on(CoreEvents.COURSE_STATUS_CHANGED, ({ courseId, status }) => {
-      if (courseId === this.courseId || courseId === ALL_COURSES_CLEARED) this.updateCourseStatus(status);
-    }, this.siteId));
+    this.observers.push(
+      CoreEvents.on(
+        CoreEvents.COURSE_STATUS_CHANGED,
+        ({ courseId, status }) => {
+          if (courseId === this.courseId || courseId === ALL_COURSES_CLEARED) this.updateCourseStatus(status);
+        },
+        this.siteId,
+      ),
+    );
 
     const status = await CoreCourse.getCourseStatus(this.courseId);
     this.updateCourseStatus(status);
@@ -170,17 +189,29 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
     if (!this.downloadEnabled || this.followsModules || this.isDestroyed) return;
     this.followsModules = true;
     this.observers.push(
-      CoreEvents.on(CoreEvents.SECTION_STATUS_CHANGED, ({ courseId, sectionId }) => {
-        if (courseId === this.courseId) void this.sectionStatusChanged(sectionId);
-      }, this.siteId),
-      CoreEvents.on(CoreEvents.PACKAGE_STATUS_CHANGED, ({ component, componentId, status }) => {
-        const module = this.sections.flatMap(({ modules }) => modules)
-          .find(({ id, prefetchHandler }) => id === Number(componentId) && prefetchHandler?.component === component);
-        if (module) this.updateModuleStatus(module, CoreCourseModulePrefetchDelegate.determineModuleStatus(module, status));
-      }, this.siteId),
+      CoreEvents.on(
+        CoreEvents.SECTION_STATUS_CHANGED,
+        ({ courseId, sectionId }) => {
+          if (courseId === this.courseId) void this.sectionStatusChanged(sectionId);
+        },
+        this.siteId,
+      ),
+      CoreEvents.on(
+        CoreEvents.PACKAGE_STATUS_CHANGED,
+        ({ component, componentId, status }) => {
+          const module = this.sections
+            .flatMap(({ modules }) => modules)
+            .find(({ id, prefetchHandler }) => id === Number(componentId) && prefetchHandler?.component === component);
+          if (module)
+            this.updateModuleStatus(module, CoreCourseModulePrefetchDelegate.determineModuleStatus(module, status));
+        },
+        this.siteId,
+      ),
     );
     void this.updateSectionsStatus();
-    const modules = this.sections.flatMap((section) => section.modules).filter(({ handlerData }) => handlerData && handlerData.showDownloadButton !== false);
+    const modules = this.sections
+      .flatMap((section) => section.modules)
+      .filter(({ handlerData }) => handlerData && handlerData.showDownloadButton !== false);
     await Promise.all(modules.map((module) => this.calculateModuleStatus(module)));
   }
 
@@ -189,7 +220,8 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
     if (!this.downloadEnabled || !section || this.isBeingDownloaded(section)) return;
     await CoreCourseHelper.calculateSectionStatus(section, this.courseId, false);
     // the app was closed during the section's download, which is started again
-    if (section.isDownloading && !section.isCalculating && !this.isBeingDownloaded(section)) await this.prefecthSection(section);
+    if (section.isDownloading && !section.isCalculating && !this.isBeingDownloaded(section))
+      await this.prefecthSection(section);
   }
 
   private isBeingDownloaded(section: StorageCourseSection): boolean {

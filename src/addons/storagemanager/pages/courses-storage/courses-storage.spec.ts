@@ -19,44 +19,66 @@ const MOUNTAINS = 3;
 
 /** The site's answers about this many pages of a course are on the device. */
 async function storePages(site: CoreSite, courseId: number, count: number): Promise<void> {
-  const pages = CoreCourse.getSectionsModules(await CoreCourse.getSections(courseId)).filter(({ modname }) => modname === 'page');
+  const pages = CoreCourse.getSectionsModules(await CoreCourse.getSections(courseId)).filter(
+    ({ modname }) => modname === 'page',
+  );
   expect(pages.length).toBeGreaterThanOrEqual(count);
-  await Promise.all(pages.slice(0, count).map(({ id }) => (
-    site.read('core_course_get_course_module', { cmid: id }, { component: 'mod_page', componentId: id })
-  )));
+  await Promise.all(
+    pages
+      .slice(0, count)
+      .map(({ id }) =>
+        site.read('core_course_get_course_module', { cmid: id }, { component: 'mod_page', componentId: id }),
+      ),
+  );
   await CoreCourse.setCourseStatus(courseId, CoreConstants.DOWNLOADED);
 }
 
-async function open(prepare: (site: CoreSite, demoSite: DemoSite) => Promise<void>): Promise<AddonStorageManagerCoursesStoragePage> {
+async function open(
+  prepare: (site: CoreSite, demoSite: DemoSite) => Promise<void>,
+): Promise<AddonStorageManagerCoursesStoragePage> {
   const demoSite = await useDemoSite({ schemas: COURSE_SCHEMAS });
-  const app = usePages([{ path: '', loadChildren: async () => (await import('../../storagemanager-lazy.module')).AddonStorageManagerLazyModule }]);
+  const app = usePages([
+    {
+      path: '',
+      loadChildren: async () => (await import('../../storagemanager-lazy.module')).AddonStorageManagerLazyModule,
+    },
+  ]);
   await initializeDatabases();
   const site = await logIn(demoSite, 'student');
   await addPrefetchHandlers(site, prefetchHandler('page', {}));
   await prepare(site, demoSite);
   await CoreNavigator.navigate('/storage');
   return vi.waitFor(() => {
-    const page = app.debugElement.query(({ componentInstance }) => componentInstance instanceof AddonStorageManagerCoursesStoragePage)
-      ?.componentInstance as AddonStorageManagerCoursesStoragePage | undefined;
+    const page = app.debugElement.query(
+      ({ componentInstance }) => componentInstance instanceof AddonStorageManagerCoursesStoragePage,
+    )?.componentInstance as AddonStorageManagerCoursesStoragePage | undefined;
     expect(page?.loaded && !page.calculatingSize).toBe(true);
     return page!;
   });
 }
 
-const idsOf = ({ downloadedCourses }: AddonStorageManagerCoursesStoragePage): number[] => downloadedCourses.map(({ id }) => id);
+const idsOf = ({ downloadedCourses }: AddonStorageManagerCoursesStoragePage): number[] =>
+  downloadedCourses.map(({ id }) => id);
 
 test('shows the courses on the device, the largest first, and deletes them', async () => {
   const page = await open(async (site) => {
     await storePages(site, BRIDGES, 1);
     await storePages(site, MOUNTAINS, 2);
   });
-  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showDeleteConfirm').mockRejectedValueOnce(new Error()).mockResolvedValue(undefined);
+  const confirm = vi
+    .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showDeleteConfirm')
+    .mockRejectedValueOnce(new Error())
+    .mockResolvedValue(undefined);
   await vi.waitFor(() => expect(idsOf(page)).toEqual([MOUNTAINS, BRIDGES]));
   expect(page.totalSize).toBeGreaterThan(page.downloadedCourses[0].totalSize);
 
   const [mountains] = page.downloadedCourses;
   await page.deleteCourse(new Event('click'), mountains); // the user declines
-  CoreEvents.trigger(CoreEvents.COURSE_STATUS_CHANGED, { courseId: ALL_COURSES_CLEARED, status: CoreConstants.NOT_DOWNLOADED }, 'another account');
+  CoreEvents.trigger(
+    CoreEvents.COURSE_STATUS_CHANGED,
+    { courseId: ALL_COURSES_CLEARED, status: CoreConstants.NOT_DOWNLOADED },
+    'another account',
+  );
   expect(idsOf(page)).toEqual([MOUNTAINS, BRIDGES]);
   await page.deleteCourse(new Event('click'), mountains);
   expect([idsOf(page), await CoreCourse.getDownloadedCourseIds()]).toEqual([[BRIDGES], [BRIDGES]]);
@@ -72,10 +94,13 @@ test('forgets a download that was cut off when the app was closed', async () => 
     await storePages(site, BRIDGES, 1);
     await CoreCourse.setCourseStatus(BRIDGES, CoreConstants.DOWNLOADING);
   });
-  expect([page.downloadedCourses[0].isDownloading, await CoreCourse.getCourseStatus(BRIDGES)]).toEqual([false, CoreConstants.DOWNLOADED]);
+  expect([page.downloadedCourses[0].isDownloading, await CoreCourse.getCourseStatus(BRIDGES)]).toEqual([
+    false,
+    CoreConstants.DOWNLOADED,
+  ]);
 });
 
-test('lets the user delete the data of the site also when its courses can\'t be listed', async () => {
+test("lets the user delete the data of the site also when its courses can't be listed", async () => {
   let showError: ReturnType<typeof vi.spyOn> | undefined;
   const page = await open(async (site, demoSite) => {
     await storePages(site, BRIDGES, 1);

@@ -17,7 +17,10 @@ import type { DownloadedCourse } from '../../types';
 
 /** What the site and its courses take on the device. */
 @Component({
-  selector: 'page-addon-storagemanager-courses-storage', templateUrl: './courses-storage.html', styleUrl: './courses-storage.scss', standalone: false,
+  selector: 'page-addon-storagemanager-courses-storage',
+  templateUrl: './courses-storage.html',
+  styleUrl: './courses-storage.scss',
+  standalone: false,
 })
 export class AddonStorageManagerCoursesStoragePage implements OnInit, OnDestroy {
   readonly siteId = CoreSites.getCurrentSiteId();
@@ -43,7 +46,11 @@ export class AddonStorageManagerCoursesStoragePage implements OnInit, OnDestroy 
   }
 
   async ngOnInit(): Promise<void> {
-    this.observer = CoreEvents.on(CoreEvents.COURSE_STATUS_CHANGED, ({ courseId, status }) => void this.onCourseUpdated(courseId, status), this.siteId);
+    this.observer = CoreEvents.on(
+      CoreEvents.COURSE_STATUS_CHANGED,
+      ({ courseId, status }) => void this.onCourseUpdated(courseId, status),
+      this.siteId,
+    );
     void this.measureSite();
     try {
       await this.loadCourses();
@@ -83,20 +90,37 @@ export class AddonStorageManagerCoursesStoragePage implements OnInit, OnDestroy 
   }
 
   private async loadCourses(): Promise<void> {
-    const [courses, downloadedIds] = await Promise.all([CoreCourses.getUserCourses(), CoreCourse.getDownloadedCourseIds()]);
-    this.downloadedCourses = await Promise.all(courses.filter(({ id }) => downloadedIds.includes(id)).map(async ({ id, displayname, fullname }) => ({
-      id, title: displayname || fullname, totalSize: 0, calculatingSize: true, isDownloading: await isDownloading(id),
-    })));
+    const [courses, downloadedIds] = await Promise.all([
+      CoreCourses.getUserCourses(),
+      CoreCourse.getDownloadedCourseIds(),
+    ]);
+    this.downloadedCourses = await Promise.all(
+      courses
+        .filter(({ id }) => downloadedIds.includes(id))
+        .map(async ({ id, displayname, fullname }) => ({
+          id,
+          title: displayname || fullname,
+          totalSize: 0,
+          calculatingSize: true,
+          isDownloading: await isDownloading(id),
+        })),
+    );
   }
 
   /** Adds the site's front page if it takes any space. It can't be downloaded as a course, but its activities can. */
   private async addSiteHome(): Promise<void> {
-    if (!await CoreSiteHome.isAvailable(this.siteId)) return;
+    if (!(await CoreSiteHome.isAvailable(this.siteId))) return;
     const id = CoreSites.getCurrentSiteHomeId();
     const totalSize = await CoreUtils.ignoreErrors(calculateDownloadedCourseSize(id), 0);
     if (!totalSize) return;
     const title = Translate.instant('core.sitehome.sitehome');
-    this.downloadedCourses.push({ id, title, totalSize, calculatingSize: false, isDownloading: await isDownloading(id) });
+    this.downloadedCourses.push({
+      id,
+      title,
+      totalSize,
+      calculatingSize: false,
+      isDownloading: await isDownloading(id),
+    });
     this.sort();
   }
 
@@ -141,17 +165,22 @@ export class AddonStorageManagerCoursesStoragePage implements OnInit, OnDestroy 
       return;
     }
 
-    await CoreDomUtils.showOperationModals('core.deleting', true, async () => {
-      await CoreUtils.allPromises(courses.map(({ id }) => CoreCourseHelper.deleteCourseFiles(id)));
-      this.downloadedCourses = this.downloadedCourses.filter((course) => !courses.includes(course));
-    }, 'core.errordeletefile');
+    await CoreDomUtils.showOperationModals(
+      'core.deleting',
+      true,
+      async () => {
+        await CoreUtils.allPromises(courses.map(({ id }) => CoreCourseHelper.deleteCourseFiles(id)));
+        this.downloadedCourses = this.downloadedCourses.filter((course) => !courses.includes(course));
+      },
+      'core.errordeletefile',
+    );
     void this.measureSite();
   }
 }
 
 /** Whether a course is on its way to the device. A download that was cut off when the app was closed is forgotten. */
 async function isDownloading(courseId: number): Promise<boolean> {
-  if (await CoreCourse.getCourseStatus(courseId) !== CoreConstants.DOWNLOADING) return false;
+  if ((await CoreCourse.getCourseStatus(courseId)) !== CoreConstants.DOWNLOADING) return false;
   if (CoreCourseHelper.getCourseDownloadPromise(courseId)) return true;
   await CoreCourse.setCoursePreviousStatus(courseId);
   return false;

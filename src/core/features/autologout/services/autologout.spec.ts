@@ -42,7 +42,7 @@ async function leaveFor(seconds: number): Promise<void> {
 
 describe('a user who leaves the app', () => {
   it.each([
-    ['a site that doesn\'t mind', '0', '0', 3600, false],
+    ["a site that doesn't mind", '0', '0', 3600, false],
     ['a short look at something else', '1', '0', 20, false],
     ['a site that allows no leaving', '1', '0', 40, true],
     ['less time than the site allows', '2', '60', 30, false],
@@ -68,7 +68,10 @@ describe('a user who leaves the app', () => {
     expect(pause.observed).toBe(false);
   });
 
-  const versions: [string, boolean][] = [['2023100900', true], ['2023042400', false]];
+  const versions: [string, boolean][] = [
+    ['2023100900', true],
+    ['2023042400', false],
+  ];
   it.each(versions)('is found out at the next start, from release 4.3 on', async (version, isLoggedOut) => {
     demoSite.version = version;
     const site = await enter('1');

@@ -60,7 +60,9 @@ export class CoreAutoLogoutService {
         this.backgroundTimestamp = Date.now();
         this.clearInterval();
       }),
-      CorePlatform.resume.subscribe(() => this.report(isCustom ? this.resumeCustom(autoLogoutTime, site) : this.handleAppClosed(site))),
+      CorePlatform.resume.subscribe(() =>
+        this.report(isCustom ? this.resumeCustom(autoLogoutTime, site) : this.handleAppClosed(site)),
+      ),
     ];
     if (isCustom) await this.startTimestamps();
   }
@@ -77,7 +79,10 @@ export class CoreAutoLogoutService {
 
   setInterval(): void {
     this.clearInterval();
-    this.interval = setInterval(() => this.report(this.setTimestamp()), CoreAutoLogoutService.DEFAULT_TIMESTAMP_STORE_TIME);
+    this.interval = setInterval(
+      () => this.report(this.setTimestamp()),
+      CoreAutoLogoutService.DEFAULT_TIMESTAMP_STORE_TIME,
+    );
   }
 
   clearInterval(): void {
@@ -135,7 +140,7 @@ export class CoreAutoLogoutService {
   }
 
   private async resumeCustom(allowedSeconds: number, site: CoreSite): Promise<void> {
-    if (!await this.handleSessionClosed(allowedSeconds, site)) await this.startTimestamps();
+    if (!(await this.handleSessionClosed(allowedSeconds, site))) await this.startTimestamps();
   }
 
   private async startTimestamps(): Promise<void> {

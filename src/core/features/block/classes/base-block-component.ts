@@ -1,4 +1,12 @@
-import { Directive, inject, Input, type OnChanges, type OnDestroy, type OnInit, type SimpleChanges } from '@angular/core';
+import {
+  Directive,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+  type SimpleChanges,
+} from '@angular/core';
 import { CoreLoadsManager, type CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import type { CoreRefresher } from '@/core/components/load-error/types';
@@ -134,7 +142,10 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
 function readConfigs(block: CoreBlockRecord): void {
   if (!block.configs?.length || block.configsRecord) return;
 
-  block.configsRecord = Object.fromEntries(block.configs.map(({ name, value }): [string, CoreBlockConfig] => (
-    [name, { name, value: CoreTextUtils.parseJSON(String(value), value) }]
-  )));
+  block.configsRecord = Object.fromEntries(
+    block.configs.map(({ name, value }): [string, CoreBlockConfig] => [
+      name,
+      { name, value: CoreTextUtils.parseJSON(String(value), value) },
+    ]),
+  );
 }

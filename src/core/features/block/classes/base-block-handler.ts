@@ -10,7 +10,9 @@ export class CoreBlockBaseHandler implements CoreBlockHandler {
   }
 
   getDisplayData(
-    block: CoreBlockRecord, contextLevel: string, instanceId: number,
+    block: CoreBlockRecord,
+    contextLevel: string,
+    instanceId: number,
   ): CoreBlockDisplayData | undefined | Promise<CoreBlockDisplayData | undefined> {
     void [block, contextLevel, instanceId]; // unused here
     return undefined;

@@ -34,7 +34,11 @@ export class CoreBlockDelegateService extends CoreDelegate<CoreBlockHandler> {
   /**
    * The data with which a block is shown. Answers nothing when the block can't be shown, or when that isn't known yet.
    */
-  async getBlockDisplayData(block: CoreBlockRecord, contextLevel: string, instanceId: number): Promise<CoreBlockDisplayData | undefined> {
+  async getBlockDisplayData(
+    block: CoreBlockRecord,
+    contextLevel: string,
+    instanceId: number,
+  ): Promise<CoreBlockDisplayData | undefined> {
     return this.getHandler(block.name, true)?.getDisplayData(block, contextLevel, instanceId);
   }
 

@@ -2,7 +2,12 @@ import { CoreUser } from '@/core/features/user/services/user';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreComments } from '../services/comments';
-import type { CoreCommentsData, CoreCommentsGetCommentsResult, CoreCommentsItem, CoreCommentsShownComment } from '../types';
+import type {
+  CoreCommentsData,
+  CoreCommentsGetCommentsResult,
+  CoreCommentsItem,
+  CoreCommentsShownComment,
+} from '../types';
 
 /**
  * The comments of an item that were loaded so far, with the oldest first. The site sends them in pages, with the newest
@@ -29,7 +34,7 @@ export class CoreCommentsList {
    * waits for the same load.
    */
   loadMore(): Promise<CoreCommentsGetCommentsResult> {
-    this.loading ??= this.loadNextPage().finally(() => this.loading = undefined);
+    this.loading ??= this.loadNextPage().finally(() => (this.loading = undefined));
     return this.loading;
   }
 
@@ -71,7 +76,9 @@ export class CoreCommentsList {
     const { comments, count } = result;
     await this.putIn(comments);
     this.pages++;
-    this.canLoadMore = !!comments.length && (count === undefined ? comments.length >= CoreComments.pageSize : this.comments.length < count);
+    this.canLoadMore =
+      !!comments.length &&
+      (count === undefined ? comments.length >= CoreComments.pageSize : this.comments.length < count);
     return result;
   }
 
@@ -92,7 +99,13 @@ export class CoreCommentsList {
     const shown = await withAuthors(comments);
     // read after the wait above, as comments may have been added or removed meanwhile
     const known = new Set([...this.removedIds, ...this.comments.map(({ id }) => id)]);
-    this.show([...this.comments, ...CoreUtils.uniqueArray(shown.filter(({ id }) => !known.has(id)), 'id')]);
+    this.show([
+      ...this.comments,
+      ...CoreUtils.uniqueArray(
+        shown.filter(({ id }) => !known.has(id)),
+        'id',
+      ),
+    ]);
   }
 
   private show(comments: CoreCommentsShownComment[]): void {
@@ -116,8 +129,12 @@ function describe(comment: CoreCommentsShownComment, previous?: CoreCommentsShow
 const dayOf = ({ timecreated }: CoreCommentsData): string => new Date(timecreated * 1000).toDateString();
 
 async function withAuthors(comments: CoreCommentsData[]): Promise<CoreCommentsShownComment[]> {
-  return Promise.all(comments.map(async (comment) => {
-    const user = comment.userid ? await CoreUtils.ignoreErrors(CoreUser.getProfile(comment.userid, undefined, true)) : undefined;
-    return { ...comment, ...user && { fullname: user.fullname, profileimageurl: user.profileimageurl } };
-  }));
+  return Promise.all(
+    comments.map(async (comment) => {
+      const user = comment.userid
+        ? await CoreUtils.ignoreErrors(CoreUser.getProfile(comment.userid, undefined, true))
+        : undefined;
+      return { ...comment, ...(user && { fullname: user.fullname, profileimageurl: user.profileimageurl }) };
+    }),
+  );
 }

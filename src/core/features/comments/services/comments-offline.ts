@@ -5,7 +5,11 @@ import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import {
-  CORE_COMMENTS_DELETED_TABLE, CORE_COMMENTS_TABLE, type CoreCommentsDBRecord, type CoreCommentsDeletedDBRecord, type CoreCommentsItemColumns,
+  CORE_COMMENTS_DELETED_TABLE,
+  CORE_COMMENTS_TABLE,
+  type CoreCommentsDBRecord,
+  type CoreCommentsDeletedDBRecord,
+  type CoreCommentsItemColumns,
 } from './database';
 
 /** Keeps comments, and deletions of comments, until the site has them. */
@@ -15,14 +19,20 @@ export class CoreCommentsOfflineProvider {
   async getAllComments(siteId?: string): Promise<(CoreCommentsDBRecord | CoreCommentsDeletedDBRecord)[]> {
     const db = await CoreSites.getSiteDb(siteId);
     const [comments, deleted] = await Promise.all([
-      db.getAllRecords<CoreCommentsDBRecord>(CORE_COMMENTS_TABLE), this.getAllDeletedComments(siteId),
+      db.getAllRecords<CoreCommentsDBRecord>(CORE_COMMENTS_TABLE),
+      this.getAllDeletedComments(siteId),
     ]);
     return [...comments, ...deleted];
   }
 
   /** The comment that waits for an item, if there is one, followed by the deletions. */
   async getComments(
-    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId?: string,
   ): Promise<(CoreCommentsDBRecord | CoreCommentsDeletedDBRecord)[]> {
     const [comment, deleted] = await Promise.all([
       this.getComment(contextLevel, instanceId, component, itemId, area, siteId),
@@ -32,11 +42,19 @@ export class CoreCommentsOfflineProvider {
   }
 
   async getComment(
-    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId?: string,
   ): Promise<CoreCommentsDBRecord | undefined> {
     try {
       const db = await CoreSites.getSiteDb(siteId);
-      return await db.getRecord<CoreCommentsDBRecord>(CORE_COMMENTS_TABLE, columnsOf(contextLevel, instanceId, component, itemId, area));
+      return await db.getRecord<CoreCommentsDBRecord>(
+        CORE_COMMENTS_TABLE,
+        columnsOf(contextLevel, instanceId, component, itemId, area),
+      );
     } catch {
       // most items have none
       return undefined;
@@ -49,11 +67,20 @@ export class CoreCommentsOfflineProvider {
    * @param sent What is being sent, if it is.
    */
   async saveComment(
-    content: string, contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string, sent?: Sent<string>,
+    content: string,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId?: string,
+    sent?: Sent<string>,
   ): Promise<CoreCommentsDBRecord> {
     const site = await CoreSites.getSite(siteId);
     const record = {
-      ...columnsOf(contextLevel, instanceId, component, itemId, area), content, lastmodified: CoreSiteClock.timestamp(site),
+      ...columnsOf(contextLevel, instanceId, component, itemId, area),
+      content,
+      lastmodified: CoreSiteClock.timestamp(site),
       sent: sent ? JSON.stringify(sent) : null,
     };
     await site.getDb().insertRecord(CORE_COMMENTS_TABLE, record);
@@ -61,7 +88,10 @@ export class CoreCommentsOfflineProvider {
   }
 
   /** To be called right before a waiting comment is sent. If no answer comes, the site may have it all the same. */
-  async noteSent({ contextlevel, instanceid, component, itemid, area, content }: CoreCommentsDBRecord, siteId: string): Promise<void> {
+  async noteSent(
+    { contextlevel, instanceid, component, itemid, area, content }: CoreCommentsDBRecord,
+    siteId: string,
+  ): Promise<void> {
     const key = { ...columnsOf(contextlevel, instanceid, component, itemid, area), content };
     await noteSent({ siteId, table: CORE_COMMENTS_TABLE, key }, await beginSending(content, siteId));
   }
@@ -72,7 +102,12 @@ export class CoreCommentsOfflineProvider {
   }
 
   async removeComment(
-    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId?: string,
   ): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     await db.deleteRecords(CORE_COMMENTS_TABLE, columnsOf(contextLevel, instanceId, component, itemId, area));
@@ -80,10 +115,19 @@ export class CoreCommentsOfflineProvider {
 
   /** Deletes a comment that was sent, unless the user has replaced it by another one meanwhile. */
   async removeSentComment(
-    content: string, contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+    content: string,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId?: string,
   ): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
-    await db.deleteRecords(CORE_COMMENTS_TABLE, { ...columnsOf(contextLevel, instanceId, component, itemId, area), content });
+    await db.deleteRecords(CORE_COMMENTS_TABLE, {
+      ...columnsOf(contextLevel, instanceId, component, itemId, area),
+      content,
+    });
   }
 
   async getAllDeletedComments(siteId?: string): Promise<CoreCommentsDeletedDBRecord[]> {
@@ -91,12 +135,18 @@ export class CoreCommentsOfflineProvider {
   }
 
   async getDeletedComments(
-    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId?: string,
   ): Promise<CoreCommentsDeletedDBRecord[]> {
     try {
       const db = await CoreSites.getSiteDb(siteId);
       return await db.getRecords<CoreCommentsDeletedDBRecord>(
-        CORE_COMMENTS_DELETED_TABLE, columnsOf(contextLevel, instanceId, component, itemId, area),
+        CORE_COMMENTS_DELETED_TABLE,
+        columnsOf(contextLevel, instanceId, component, itemId, area),
       );
     } catch {
       // the comments are then shown as the site has them
@@ -106,11 +156,19 @@ export class CoreCommentsOfflineProvider {
 
   /** Stores that a comment is to be deleted from the site. */
   async deleteComment(
-    commentId: number, contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+    commentId: number,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId?: string,
   ): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     await db.insertRecord(CORE_COMMENTS_DELETED_TABLE, {
-      ...columnsOf(contextLevel, instanceId, component, itemId, area), commentid: commentId, deleted: CoreTimeUtils.timestamp(),
+      ...columnsOf(contextLevel, instanceId, component, itemId, area),
+      commentid: commentId,
+      deleted: CoreTimeUtils.timestamp(),
     });
   }
 
@@ -119,7 +177,12 @@ export class CoreCommentsOfflineProvider {
   }
 
   async removeDeletedComments(
-    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId?: string,
   ): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     await db.deleteRecords(CORE_COMMENTS_DELETED_TABLE, columnsOf(contextLevel, instanceId, component, itemId, area));

@@ -32,17 +32,32 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
   }
 
   async syncCommentsIfNeeded(
-    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId?: string,
   ): Promise<CoreCommentsSyncResult | undefined> {
     const isNeeded = await this.isSyncNeeded(this.getSyncId(contextLevel, instanceId, component, itemId, area), siteId);
     return isNeeded ? this.syncComments(contextLevel, instanceId, component, itemId, area, siteId) : undefined;
   }
 
   async syncComments(
-    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId = CoreSites.getCurrentSiteId(),
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<CoreCommentsSyncResult> {
     const item = { contextLevel, instanceId, component, itemId, area };
-    return this.startSync(this.getSyncId(contextLevel, instanceId, component, itemId, area), siteId, () => this.performSync(item, siteId), SYNC_BLOCK);
+    return this.startSync(
+      this.getSyncId(contextLevel, instanceId, component, itemId, area),
+      siteId,
+      () => this.performSync(item, siteId),
+      SYNC_BLOCK,
+    );
   }
 
   getSyncId(contextLevel: string, instanceId: number, component: string, itemId: number, area = ''): string {
@@ -50,18 +65,29 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
   }
 
   private async syncCommentsOfSite(force: boolean, siteId: string): Promise<void> {
-    const items = new Map((await CoreCommentsOffline.getAllComments(siteId)).map(({ contextlevel, instanceid, component, itemid, area }) => (
-      [this.getSyncId(contextlevel, instanceid, component, itemid, area), [contextlevel, instanceid, component, itemid, area] as const]
-    )));
-    await Promise.all([...items].map(async ([syncId, item]) => {
-      // the user is sending a comment for this item at the moment
-      if (CoreSync.isBlocked(SYNC_BLOCK, syncId, siteId)) return;
-      const result = await (force ? this.syncComments(...item, siteId) : this.syncCommentsIfNeeded(...item, siteId));
-      if (!result) return;
-      const [contextLevel, instanceId, componentName, itemId, area] = item;
-      const { warnings } = result;
-      CoreEvents.trigger(CORE_COMMENTS_AUTO_SYNCED, { contextLevel, instanceId, componentName, itemId, area, warnings }, siteId);
-    }));
+    const items = new Map(
+      (await CoreCommentsOffline.getAllComments(siteId)).map(
+        ({ contextlevel, instanceid, component, itemid, area }) => [
+          this.getSyncId(contextlevel, instanceid, component, itemid, area),
+          [contextlevel, instanceid, component, itemid, area] as const,
+        ],
+      ),
+    );
+    await Promise.all(
+      [...items].map(async ([syncId, item]) => {
+        // the user is sending a comment for this item at the moment
+        if (CoreSync.isBlocked(SYNC_BLOCK, syncId, siteId)) return;
+        const result = await (force ? this.syncComments(...item, siteId) : this.syncCommentsIfNeeded(...item, siteId));
+        if (!result) return;
+        const [contextLevel, instanceId, componentName, itemId, area] = item;
+        const { warnings } = result;
+        CoreEvents.trigger(
+          CORE_COMMENTS_AUTO_SYNCED,
+          { contextLevel, instanceId, componentName, itemId, area, warnings },
+          siteId,
+        );
+      }),
+    );
   }
 
   private async performSync(item: CoreCommentsItem, siteId: string): Promise<CoreCommentsSyncResult> {
@@ -72,13 +98,16 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
 
     const newComments = stored.filter((record): record is CoreCommentsDBRecord => !('deleted' in record));
-    const deletedIds = stored.filter((record): record is CoreCommentsDeletedDBRecord => 'deleted' in record).map(({ commentid }) => commentid);
-    let countChange = 0, hasArrived = false;
+    const deletedIds = stored
+      .filter((record): record is CoreCommentsDeletedDBRecord => 'deleted' in record)
+      .map(({ commentid }) => commentid);
+    let countChange = 0,
+      hasArrived = false;
     const warnings: string[] = [];
     const sends = newComments.map(async (comment) => {
       const { content } = comment;
       try {
-        if (!await CoreComments.findArrivedComment(comment, siteId)) {
+        if (!(await CoreComments.findArrivedComment(comment, siteId))) {
           await CoreCommentsOffline.noteSent(comment, siteId);
           await CoreComments.addCommentOnline(content, ...key);
         }
@@ -95,43 +124,61 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
       await CoreCommentsOffline.removeSentComment(content, ...key);
     });
     if (deletedIds.length) {
-      sends.push((async () => {
-        try {
-          await this.deleteComments(deletedIds, item, siteId);
-          countChange -= deletedIds.length;
-          hasArrived = true;
-        } catch (error) {
-          // if the item is gone, its comments were deleted with it
-          if (!isGone(error)) throw error;
-        }
-        await Promise.all(deletedIds.map((id) => CoreCommentsOffline.undoDeleteComment(id, siteId)));
-      })());
+      sends.push(
+        (async () => {
+          try {
+            await this.deleteComments(deletedIds, item, siteId);
+            countChange -= deletedIds.length;
+            hasArrived = true;
+          } catch (error) {
+            // if the item is gone, its comments were deleted with it
+            if (!isGone(error)) throw error;
+          }
+          await Promise.all(deletedIds.map((id) => CoreCommentsOffline.undoDeleteComment(id, siteId)));
+        })(),
+      );
     }
 
     // All requests have to end first. The next sync would send those again that are still running.
-    const failures = (await Promise.allSettled(sends)).filter((result) => result.status === 'rejected').map(({ reason }) => reason as unknown);
+    const failures = (await Promise.allSettled(sends))
+      .filter((result) => result.status === 'rejected')
+      .map(({ reason }) => reason as unknown);
     if (hasArrived) {
       CoreEvents.trigger(CORE_COMMENTS_COUNT_CHANGED, { ...item, countChange }, siteId);
       await CoreUtils.ignoreErrors(CoreComments.invalidateCommentsData(...key));
-      await CoreUtils.ignoreErrors(CoreComments.getComments(contextLevel, instanceId, component, itemId, area, 0, siteId));
+      await CoreUtils.ignoreErrors(
+        CoreComments.getComments(contextLevel, instanceId, component, itemId, area, 0, siteId),
+      );
     }
 
     const unexpected = failures.find((error) => !CoreUtils.isWebServiceError(error));
     if (unexpected) throw unexpected;
-    return { updated: !failures.length, warnings: [...warnings, ...failures.slice(0, 1).map((error) => this.warningFor(error))] };
+    return {
+      updated: !failures.length,
+      warnings: [...warnings, ...failures.slice(0, 1).map((error) => this.warningFor(error))],
+    };
   }
 
   /**
    * Deletes comments from the site. The site refuses them all when one of them doesn't exist any more: its deletion may
    * have arrived before, or somebody else has deleted it. Then only the others are sent.
    */
-  private async deleteComments(ids: number[], { contextLevel, instanceId, component, itemId, area }: CoreCommentsItem, siteId: string): Promise<void> {
+  private async deleteComments(
+    ids: number[],
+    { contextLevel, instanceId, component, itemId, area }: CoreCommentsItem,
+    siteId: string,
+  ): Promise<void> {
     const item = [contextLevel, instanceId, component, itemId, area] as const;
     try {
       await CoreComments.deleteCommentsOnline(ids, ...item, siteId);
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error)) throw error;
-      const { comments, count } = await CoreComments.getComments(...item, 0, siteId, CoreSitesReadingStrategy.ONLY_NETWORK);
+      const { comments, count } = await CoreComments.getComments(
+        ...item,
+        0,
+        siteId,
+        CoreSitesReadingStrategy.ONLY_NETWORK,
+      );
       const existing = ids.filter((id) => comments.some((comment) => comment.id === id));
       // the comments that exist are only known if all of them are on the first page
       if (existing.length === ids.length || comments.length !== count) throw error;
@@ -140,7 +187,9 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
   }
 
   private warningFor(error: unknown): string {
-    return Translate.instant('core.comments.warningcommentsnotsent', { error: CoreTextUtils.getErrorMessageFromError(error) });
+    return Translate.instant('core.comments.warningcommentsnotsent', {
+      error: CoreTextUtils.getErrorMessageFromError(error),
+    });
   }
 }
 

@@ -18,16 +18,20 @@ const ITEM = ['module', 235, 'mod_data', 3, 'database_entry'] as const;
 const ADD = 'core_comment_add_comments';
 const DELETE = 'core_comment_delete_comments';
 
-const useSite = () => useLoggedInSite('student', { schemas: [CORE_COMMENTS_SCHEMA, SYNC_SITE_SCHEMA, USER_SITE_SCHEMA] });
+const useSite = () =>
+  useLoggedInSite('student', { schemas: [CORE_COMMENTS_SCHEMA, SYNC_SITE_SCHEMA, USER_SITE_SCHEMA] });
 
 function seed(site: DemoSite, count: number, itemid = 3, username = 'student'): number[] {
   const item = { contextlevel: 'module', instanceid: 235, component: 'mod_data', itemid, area: 'database_entry' };
-  return Array.from({ length: count }, (_, index) => addComment(item, `Comment ${index}`, username, { site }, 1 - index / 1000).id);
+  return Array.from(
+    { length: count },
+    (_, index) => addComment(item, `Comment ${index}`, username, { site }, 1 - index / 1000).id,
+  );
 }
 
 const callsOf = (site: DemoSite, name: string) => site.received.filter((call) => call.name === name);
 
-test('counts comments, also on sites that don\'t tell how many there are', async () => {
+test("counts comments, also on sites that don't tell how many there are", async () => {
   const { demoSite } = await useSite();
   const count = (itemId: number) => CoreComments.getCommentsCount('module', 235, 'mod_data', itemId, 'database_entry');
   seed(demoSite, 37, 1);
@@ -52,7 +56,10 @@ test('keeps what did not arrive, and only that', async () => {
   expect(await CoreCommentsOffline.getComment(...ITEM)).toBeUndefined();
 
   playConnection('none');
-  expect([await CoreComments.addComment('First', ...ITEM), await CoreComments.addComment('Second', ...ITEM)]).toEqual([false, false]);
+  expect([await CoreComments.addComment('First', ...ITEM), await CoreComments.addComment('Second', ...ITEM)]).toEqual([
+    false,
+    false,
+  ]);
   expect(await CoreCommentsOffline.getAllComments()).toMatchObject([{ content: 'Second' }]);
 
   playConnection('wifi');
@@ -76,7 +83,11 @@ test('a comment is on the device while it is being sent, in case the app is ende
     return send(...call);
   });
   expect(await CoreComments.addComment('Once', ...ITEM)).toMatchObject({ content: 'Once' });
-  expect([found, callsOf(demoSite, ADD).length, await CoreCommentsOffline.getAllComments()]).toEqual([[expect.objectContaining({ content: 'Once' })], 1, []]);
+  expect([found, callsOf(demoSite, ADD).length, await CoreCommentsOffline.getAllComments()]).toEqual([
+    [expect.objectContaining({ content: 'Once' })],
+    1,
+    [],
+  ]);
 });
 
 test('sends what waits, each once', async () => {
@@ -93,9 +104,19 @@ test('sends what waits, each once', async () => {
 
   await store();
   demoSite.failNext('nope', { functionName: DELETE, message: 'Not these' });
-  const [result, same] = await Promise.all([CoreCommentsSync.syncComments(...ITEM), CoreCommentsSync.syncComments(...ITEM)]);
-  expect([result, same]).toEqual([{ updated: false, warnings: [expect.stringContaining('Not these')] }, { updated: false, warnings: [] }]);
-  expect([callsOf(demoSite, ADD).length, changes, (await CoreCommentsOffline.getAllComments()).length]).toEqual([1, [1], 3]);
+  const [result, same] = await Promise.all([
+    CoreCommentsSync.syncComments(...ITEM),
+    CoreCommentsSync.syncComments(...ITEM),
+  ]);
+  expect([result, same]).toEqual([
+    { updated: false, warnings: [expect.stringContaining('Not these')] },
+    { updated: false, warnings: [] },
+  ]);
+  expect([callsOf(demoSite, ADD).length, changes, (await CoreCommentsOffline.getAllComments()).length]).toEqual([
+    1,
+    [1],
+    3,
+  ]);
 
   await CoreCommentsOffline.saveComment('Another', ...ITEM);
   await CoreCommentsSync.syncAllComments();
@@ -103,7 +124,9 @@ test('sends what waits, each once', async () => {
   expect(callsOf(demoSite, DELETE).at(-1)?.params).toEqual({ comments: ids.slice(0, 3).map(String) });
 
   playConnection('none');
-  await expect(CoreCommentsSync.syncAllComments()).rejects.toThrow('Cannot sync \'all comments\' because device is offline.');
+  await expect(CoreCommentsSync.syncAllComments()).rejects.toThrow(
+    "Cannot sync 'all comments' because device is offline.",
+  );
 });
 
 test('a comment of which only the site knows that it has arrived is not sent again', async () => {
@@ -148,11 +171,16 @@ test('a deletion of which only the site knows that it has arrived keeps no other
   const [first, second, third] = seed(demoSite, 3);
   demoSite.breaksAfter = DELETE;
   const [contextlevel, instanceid, component, itemid, area] = ITEM;
-  expect(await CoreComments.deleteComment({ id: first, contextlevel, instanceid, component, itemid, area, content: '' })).toBe(false);
+  expect(
+    await CoreComments.deleteComment({ id: first, contextlevel, instanceid, component, itemid, area, content: '' }),
+  ).toBe(false);
   demoSite.offline = false;
   await CoreCommentsOffline.deleteComment(second, ...ITEM);
   expect(await CoreCommentsSync.syncComments(...ITEM)).toEqual({ warnings: [], updated: true });
-  expect([(await CoreComments.getComments(...ITEM)).comments.map(({ id }) => id), await CoreCommentsOffline.getAllComments()]).toEqual([[third], []]);
+  expect([
+    (await CoreComments.getComments(...ITEM)).comments.map(({ id }) => id),
+    await CoreCommentsOffline.getAllComments(),
+  ]).toEqual([[third], []]);
 });
 
 test('a comment on something that was deleted is kept for the user, and waits no longer', async () => {
@@ -160,15 +188,24 @@ test('a comment on something that was deleted is kept for the user, and waits no
   const [id] = seed(demoSite, 1);
   await CoreCommentsOffline.saveComment('Blue', ...ITEM);
   await CoreCommentsOffline.deleteComment(id, ...ITEM);
-  for (const { sections } of demoSite.courses) sections.forEach((section) => section.modules = []);
+  for (const { sections } of demoSite.courses) sections.forEach((section) => (section.modules = []));
   await CoreCommentsSync.syncAllComments();
-  expect([await CoreRefusedWork.getAll(), await CoreSites.hasUnsentWork()]).toEqual([[expect.objectContaining({ text: 'Blue' })], false]);
+  expect([await CoreRefusedWork.getAll(), await CoreSites.hasUnsentWork()]).toEqual([
+    [expect.objectContaining({ text: 'Blue' })],
+    false,
+  ]);
 });
 
 test('a list reaches the oldest comment whatever comes and goes meanwhile', async () => {
   const { demoSite } = await useSite();
   const ids = seed(demoSite, 31);
-  const list = new CoreCommentsList({ contextLevel: 'module', instanceId: 235, component: 'mod_data', itemId: 3, area: 'database_entry' });
+  const list = new CoreCommentsList({
+    contextLevel: 'module',
+    instanceId: 235,
+    component: 'mod_data',
+    itemId: 3,
+    area: 'database_entry',
+  });
   await Promise.all([list.loadMore(), list.loadMore()]);
   expect([list.comments.length, list.canLoadMore]).toEqual([15, true]);
 
@@ -182,17 +219,34 @@ test('a list reaches the oldest comment whatever comes and goes meanwhile', asyn
   await expect(list.loadMore()).rejects.toMatchObject({ errorcode: 'nope' });
   while (list.canLoadMore) await list.loadMore();
   expect(list.comments.map(({ content }) => content)).toEqual([
-    ...Array.from({ length: 30 }, (_, index) => `Comment ${index}`).filter((text) => text !== 'Comment 20'), 'New',
+    ...Array.from({ length: 30 }, (_, index) => `Comment ${index}`).filter((text) => text !== 'Comment 20'),
+    'New',
   ]);
 });
 
-test('each bubble shows what the one before doesn\'t', async () => {
+test("each bubble shows what the one before doesn't", async () => {
   const { demoSite } = await useSite();
   const item = { contextlevel: 'module', instanceid: 235, component: 'mod_data', itemid: 3, area: 'database_entry' };
-  ([['mei', 2], ['mei', 2], ['mei', 1], ['student', 1], ['student', 1]] as const).forEach(([name, days]) => addComment(item, '', name, { site: demoSite }, days));
-  const list = new CoreCommentsList({ contextLevel: 'module', instanceId: 235, component: 'mod_data', itemId: 3, area: 'database_entry' });
+  (
+    [
+      ['mei', 2],
+      ['mei', 2],
+      ['mei', 1],
+      ['student', 1],
+      ['student', 1],
+    ] as const
+  ).forEach(([name, days]) => addComment(item, '', name, { site: demoSite }, days));
+  const list = new CoreCommentsList({
+    contextLevel: 'module',
+    instanceId: 235,
+    component: 'mod_data',
+    itemId: 3,
+    area: 'database_entry',
+  });
   await list.loadMore();
-  expect(list.comments.map(({ showDate, showUserData, showTail }) => [showDate, showUserData, showTail].map(Number).join(''))).toEqual([
-    '111', '001', '110', '001', '000',
-  ]);
+  expect(
+    list.comments.map(({ showDate, showUserData, showTail }) =>
+      [showDate, showUserData, showTail].map(Number).join(''),
+    ),
+  ).toEqual(['111', '001', '110', '001', '000']);
 });

@@ -10,7 +10,11 @@ import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { withoutSync } from '../classes/sync-block';
 import { CORE_COMMENTS_COUNT_CHANGED, CORE_COMMENTS_FEATURE_NAME, CORE_COMMENTS_REFRESH_COMMENTS } from '../constants';
 import type {
-  CoreCommentsCommentBasicData, CoreCommentsCommentToDelete, CoreCommentsData, CoreCommentsGetCommentsResult, CoreCommentsItem,
+  CoreCommentsCommentBasicData,
+  CoreCommentsCommentToDelete,
+  CoreCommentsData,
+  CoreCommentsGetCommentsResult,
+  CoreCommentsItem,
 } from '../types';
 import { CoreCommentsOffline } from './comments-offline';
 import type { CoreCommentsDBRecord } from './database';
@@ -65,7 +69,13 @@ export class CoreCommentsProvider {
 
   /** @param page 0 for the page with the newest comments. */
   async getComments(
-    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', page = 0, siteId?: string,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    page = 0,
+    siteId?: string,
     readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<CoreCommentsGetCommentsResult> {
     const site = await CoreSites.getSite(siteId);
@@ -87,11 +97,24 @@ export class CoreCommentsProvider {
    * can't be read.
    */
   async getCommentsCount(
-    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId = CoreSites.getCurrentSiteId(),
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<string> {
     const read = async (page: number): Promise<{ count: number; isTotal?: boolean }> => {
       try {
-        const { count, comments } = await this.getComments(contextLevel, instanceId, component, itemId, area, page, siteId);
+        const { count, comments } = await this.getComments(
+          contextLevel,
+          instanceId,
+          component,
+          itemId,
+          area,
+          page,
+          siteId,
+        );
         return typeof count === 'number' ? { count, isTotal: true } : { count: comments.length };
       } catch {
         return { count: -1 };
@@ -111,7 +134,12 @@ export class CoreCommentsProvider {
 
   /** Answers the new comment, or false when it waits on the device. */
   async addComment(
-    content: string, contextLevel: string, instanceId: number, component: string, itemId: number, area = '',
+    content: string,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<CoreCommentsData | false> {
     const item = { contextLevel, instanceId, component, itemId, area };
@@ -121,11 +149,19 @@ export class CoreCommentsProvider {
   }
 
   async addCommentOnline(
-    content: string, contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+    content: string,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId?: string,
   ): Promise<CoreCommentsData> {
     const comment = { contextlevel: contextLevel, instanceid: instanceId, component, itemid: itemId, area, content };
     const [added] = await this.addCommentsOnline([comment], siteId);
-    await CoreUtils.ignoreErrors(this.invalidateCommentsData(contextLevel, instanceId, component, itemId, area, siteId));
+    await CoreUtils.ignoreErrors(
+      this.invalidateCommentsData(contextLevel, instanceId, component, itemId, area, siteId),
+    );
     return added;
   }
 
@@ -141,10 +177,25 @@ export class CoreCommentsProvider {
     const userId = (await CoreSites.getSite(siteId)).getUserId();
     // several pages, as others may have written comments since then
     for (let page = 0; page < MAX_PAGES; page++) {
-      const comments = await askSite(async () => (
-        await this.getComments(contextlevel, instanceid, component, itemid, area, page, siteId, CoreSitesReadingStrategy.ONLY_NETWORK)
-      ).comments);
-      const found = comments.find((comment) => comment.userid === userId && comment.timecreated >= earliest && hasSameWords(comment.content, content));
+      const comments = await askSite(
+        async () =>
+          (
+            await this.getComments(
+              contextlevel,
+              instanceid,
+              component,
+              itemid,
+              area,
+              page,
+              siteId,
+              CoreSitesReadingStrategy.ONLY_NETWORK,
+            )
+          ).comments,
+      );
+      const found = comments.find(
+        (comment) =>
+          comment.userid === userId && comment.timecreated >= earliest && hasSameWords(comment.content, content),
+      );
       // all other comments are older than this one
       if (found || !comments.length || comments.some(({ timecreated }) => timecreated < earliest)) return found;
     }
@@ -153,7 +204,11 @@ export class CoreCommentsProvider {
 
   async addCommentsOnline(comments?: CoreCommentsCommentBasicData[], siteId?: string): Promise<CoreCommentsData[]> {
     if (!comments?.length) return [];
-    return (await CoreSites.getSite(siteId)).write<CoreCommentsData[]>(ADD_FUNCTION, { comments }, { membersExpected: { 0: 'object' } });
+    return (await CoreSites.getSite(siteId)).write<CoreCommentsData[]>(
+      ADD_FUNCTION,
+      { comments },
+      { membersExpected: { 0: 'object' } },
+    );
   }
 
   /**
@@ -179,17 +234,30 @@ export class CoreCommentsProvider {
   }
 
   async deleteCommentsOnline(
-    ids: number[], contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+    ids: number[],
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId?: string,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     await site.write('core_comment_delete_comments', { comments: ids }, { typeExpected: 'any' });
-    await CoreUtils.ignoreErrors(this.invalidateCommentsData(contextLevel, instanceId, component, itemId, area, siteId));
+    await CoreUtils.ignoreErrors(
+      this.invalidateCommentsData(contextLevel, instanceId, component, itemId, area, siteId),
+    );
   }
 
   // Stored answers
 
   async invalidateCommentsData(
-    contextLevel: string, instanceId: number, component: string, itemId: number, area = '', siteId?: string,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area = '',
+    siteId?: string,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const key = this.getCommentsCacheKey(contextLevel, instanceId, component, itemId, area);
@@ -213,24 +281,32 @@ export class CoreCommentsProvider {
    * Sends a comment, or stores it. The form shows the waiting comment, where the user can change it or send it. So the
    * new comment replaces the waiting one. It is stored before it is sent, as the system may end the app at any time.
    */
-  private async sendOrStore(content: string, { contextLevel, instanceId, component, itemId, area }: CoreCommentsItem, siteId: string): Promise<CoreCommentsData | false> {
+  private async sendOrStore(
+    content: string,
+    { contextLevel, instanceId, component, itemId, area }: CoreCommentsItem,
+    siteId: string,
+  ): Promise<CoreCommentsData | false> {
     const key = [contextLevel, instanceId, component, itemId, area, siteId] as const;
     const sent = await beginSending(content, siteId);
     const store = () => CoreCommentsOffline.saveComment(content, ...key, sent);
     const waiting = await CoreCommentsOffline.getComment(...key);
     const isSame = waiting?.content === content;
     // if the device is full, the comment can still be sent
-    const isStored = isSame || !!await CoreUtils.ignoreErrors(store());
+    const isStored = isSame || !!(await CoreUtils.ignoreErrors(store()));
     try {
       // the comment may have arrived before, without an answer
       const arrived = isSame ? await this.findArrivedComment(waiting, siteId) : undefined;
       if (isSame && !arrived) await CoreCommentsOffline.noteSent(waiting, siteId);
-      const comment = arrived ?? await this.addCommentOnline(content, ...key);
+      const comment = arrived ?? (await this.addCommentOnline(content, ...key));
       await CoreUtils.ignoreErrors(CoreCommentsOffline.removeSentComment(content, ...key));
       return comment;
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) {
-        await CoreUtils.ignoreErrors(waiting ? CoreCommentsOffline.putBack(waiting, siteId) : CoreCommentsOffline.removeSentComment(content, ...key));
+        await CoreUtils.ignoreErrors(
+          waiting
+            ? CoreCommentsOffline.putBack(waiting, siteId)
+            : CoreCommentsOffline.removeSentComment(content, ...key),
+        );
         throw error;
       }
       if (!isStored) await store();

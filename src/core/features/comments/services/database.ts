@@ -42,12 +42,21 @@ export const CORE_COMMENTS_SCHEMA: CoreSiteSchema = {
   tables: [
     {
       name: CORE_COMMENTS_TABLE,
-      columns: [...ITEM_COLUMNS, { name: 'content', type: 'TEXT' }, { name: 'lastmodified', type: 'INTEGER' }, { name: 'sent', type: 'TEXT' }],
+      columns: [
+        ...ITEM_COLUMNS,
+        { name: 'content', type: 'TEXT' },
+        { name: 'lastmodified', type: 'INTEGER' },
+        { name: 'sent', type: 'TEXT' },
+      ],
       primaryKeys: ITEM_COLUMNS.map(({ name }) => name),
     },
     {
       name: CORE_COMMENTS_DELETED_TABLE,
-      columns: [{ name: 'commentid', type: 'INTEGER', primaryKey: true }, ...ITEM_COLUMNS, { name: 'deleted', type: 'INTEGER' }],
+      columns: [
+        { name: 'commentid', type: 'INTEGER', primaryKey: true },
+        ...ITEM_COLUMNS,
+        { name: 'deleted', type: 'INTEGER' },
+      ],
     },
   ],
 };

@@ -10,19 +10,27 @@ loadCompiler();
 abstract class Base implements OnInit {
   @ViewChild('box') box?: ElementRef<HTMLElement>;
   started = 0;
-  ngOnInit(): void { this.started++; }
+  ngOnInit(): void {
+    this.started++;
+  }
 }
 
 it('compiles a template of a site, again after a failure', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const broken = '<b *ngIf="';
-  await expect(CoreCompile.createAndCompileComponent(broken, class extends Base {})).rejects.toThrow('Template has some errors and cannot be displayed.');
+  await expect(CoreCompile.createAndCompileComponent(broken, class extends Base {})).rejects.toThrow(
+    'Template has some errors and cannot be displayed.',
+  );
   expect(log.mock.calls[0]).toEqual(expect.arrayContaining([broken]));
 
-  const good = class extends Base { items = ['a', 'b']; text = ''; };
+  const good = class extends Base {
+    items = ['a', 'b'];
+    text = '';
+  };
   const factory = await CoreCompile.createAndCompileComponent(
-    '<div #box><ion-item *ngFor="let i of items">{{ i | uppercase }}</ion-item><ion-input [(ngModel)]="text"></ion-input>{{ "k" | translate }}'
-    + '<core-spacer></core-spacer><core-search-box></core-search-box><no-such-thing [a]="1"></no-such-thing></div>', good,
+    '<div #box><ion-item *ngFor="let i of items">{{ i | uppercase }}</ion-item><ion-input [(ngModel)]="text"></ion-input>{{ "k" | translate }}' +
+      '<core-spacer></core-spacer><core-search-box></core-search-box><no-such-thing [a]="1"></no-such-thing></div>',
+    good,
   );
   const fixture = TestBed.createComponent(factory.componentType);
   const element = fixture.nativeElement as HTMLElement;
@@ -37,13 +45,21 @@ it('compiles a template of a site, again after a failure', async () => {
 it('runs scripts with their context as "this", and out of reach of our variables', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const run = (script: string): unknown => CoreCompile.executeJavascript({ seven: 7 }, script);
-  expect(['var a = this.seven; a + 1', 'if (this.seven) { "yes" }', 'typeof context', 'typeof seven'].map(run)).toEqual([8, 'yes', 'undefined', 'undefined']);
+  expect(['var a = this.seven; a + 1', 'if (this.seven) { "yes" }', 'typeof context', 'typeof seven'].map(run)).toEqual(
+    [8, 'yes', 'undefined', 'undefined'],
+  );
   expect(log).not.toHaveBeenCalled();
   expect(run('seven')).toBeUndefined();
   expect(String(log.mock.calls[0])).toContain('Error evaluating javascript');
 });
 
 it('creates components for others to place', async () => {
-  const { location, instance } = await CoreCompile.instantiateDynamicComponent('<b>{{ started }}</b>', class extends Base {});
-  expect([(location as ElementRef<HTMLElement>).nativeElement.querySelector('b'), instance.started]).toEqual([expect.any(HTMLElement), 0]);
+  const { location, instance } = await CoreCompile.instantiateDynamicComponent(
+    '<b>{{ started }}</b>',
+    class extends Base {},
+  );
+  expect([(location as ElementRef<HTMLElement>).nativeElement.querySelector('b'), instance.started]).toEqual([
+    expect.any(HTMLElement),
+    0,
+  ]);
 });

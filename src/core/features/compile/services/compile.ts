@@ -1,6 +1,15 @@
 import {
-  Compiler, Component, type ComponentFactory, type ComponentRef, EnvironmentInjector, inject, Injectable, type Injector, NgModule,
-  NO_ERRORS_SCHEMA, type Type,
+  Compiler,
+  Component,
+  type ComponentFactory,
+  type ComponentRef,
+  EnvironmentInjector,
+  inject,
+  Injectable,
+  type Injector,
+  NgModule,
+  NO_ERRORS_SCHEMA,
+  type Type,
 } from '@angular/core';
 import { getSingletonsInjector, makeSingletonProxy } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
@@ -55,7 +64,9 @@ export class CoreCompileProvider {
 
   /** Compiles a template and creates its component, for whoever puts it on the page. */
   async instantiateDynamicComponent<T>(
-    template: string, component: Type<T>, injector: Injector = getSingletonsInjector(),
+    template: string,
+    component: Type<T>,
+    injector: Injector = getSingletonsInjector(),
   ): Promise<ComponentRef<T>> {
     const factory = await this.createAndCompileComponent(template, component);
     return factory.create(injector, undefined, undefined, injector.get(EnvironmentInjector));

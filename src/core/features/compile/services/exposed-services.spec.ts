@@ -8,7 +8,9 @@ import { useDemoSite } from '@/testing/demo-site';
 
 // Without decorators, as these cost a class its name in tests.
 class BrokenProvider {
-  constructor() { throw new Error('No such device'); }
+  constructor() {
+    throw new Error('No such device');
+  }
 }
 class AddonExtraDelegateService {}
 
@@ -25,14 +27,29 @@ it('puts the services and classes of the app in reach of scripts, by the names t
   expect(sites).toBe(TestBed.inject(CoreSitesProvider));
   expect(scope['AddonExtraDelegate']).toBeInstanceOf(AddonExtraDelegateService);
   expect(scope['AddonExtraDelegateService']).toBeUndefined();
-  for (const name of ['TranslateService', 'ModalController', 'CoreCompileProvider', 'injector', 'moment', 'CoreNetwork', 'CoreDelegate', 'CoreWSError']) {
+  for (const name of [
+    'TranslateService',
+    'ModalController',
+    'CoreCompileProvider',
+    'injector',
+    'moment',
+    'CoreNetwork',
+    'CoreDelegate',
+    'CoreWSError',
+  ]) {
     expect(scope[name], name).toBeDefined();
   }
   expect(log.mock.calls.flat()).toContain('BrokenProvider');
 
   // every feature has its services in a list, and that list has to be among those that scripts get
   const features = import.meta.glob<Record<string, Type<unknown>[]>>('/src/**/services.ts', { eager: true });
-  const missing = Object.values(features).flatMap((exported) => Object.values(exported)).flat()
-    .filter((service) => typeof service === 'function' && scope[service.name.replace(/DelegateService$/, 'Delegate')] !== TestBed.inject(service));
+  const missing = Object.values(features)
+    .flatMap((exported) => Object.values(exported))
+    .flat()
+    .filter(
+      (service) =>
+        typeof service === 'function' &&
+        scope[service.name.replace(/DelegateService$/, 'Delegate')] !== TestBed.inject(service),
+    );
   expect(missing).toEqual([]);
 });

@@ -79,16 +79,27 @@ import { CORE_SEARCH_SERVICES } from '@/core/features/search/services';
 import { CORE_SETTINGS_SERVICES } from '@/core/features/settings/services';
 import { CORE_SITEHOME_SERVICES } from '@/core/features/sitehome/services';
 import {
-  CoreSitePluginsAssignFeedbackComponent, CoreSitePluginsAssignSubmissionComponent, CoreSitePluginsBlockComponent,
-  CoreSitePluginsCourseFormatComponent, CoreSitePluginsModuleIndexComponent, CoreSitePluginsQuestionBehaviourComponent,
-  CoreSitePluginsQuestionComponent, CoreSitePluginsQuizAccessRuleComponent, CoreSitePluginsUserProfileFieldComponent,
+  CoreSitePluginsAssignFeedbackComponent,
+  CoreSitePluginsAssignSubmissionComponent,
+  CoreSitePluginsBlockComponent,
+  CoreSitePluginsCourseFormatComponent,
+  CoreSitePluginsModuleIndexComponent,
+  CoreSitePluginsQuestionBehaviourComponent,
+  CoreSitePluginsQuestionComponent,
+  CoreSitePluginsQuizAccessRuleComponent,
+  CoreSitePluginsUserProfileFieldComponent,
 } from '@/core/features/siteplugins/components/components.module';
 import { CoreSitePluginsProvider } from '@/core/features/siteplugins/services/siteplugins';
 import { CORE_STYLES_SERVICES } from '@/core/features/styles/services';
 import { CORE_TAG_SERVICES } from '@/core/features/tag/services';
 import { CORE_USER_SERVICES } from '@/core/features/user/services';
 import {
-  ActionSheetController, AlertController, LoadingController, ModalController, PopoverController, ToastController,
+  ActionSheetController,
+  AlertController,
+  LoadingController,
+  ModalController,
+  PopoverController,
+  ToastController,
 } from '@/core/ionic';
 import { CoreAppProvider } from '@/core/services/app';
 import { CoreConfigProvider } from '@/core/services/config';
@@ -201,8 +212,15 @@ const FEATURE_SERVICES: Type<unknown>[] = [
 
 /** The services of Angular and Ionic. */
 const OTHER_SERVICES: Record<string, ProviderToken<unknown>> = {
-  TranslateService, HttpClient, DomSanitizer,
-  ActionSheetController, AlertController, LoadingController, ModalController, PopoverController, ToastController,
+  TranslateService,
+  HttpClient,
+  DomSanitizer,
+  ActionSheetController,
+  AlertController,
+  LoadingController,
+  ModalController,
+  PopoverController,
+  ToastController,
   FormBuilder,
 };
 
@@ -247,17 +265,44 @@ const ADDON_SERVICES: Type<unknown>[] = [
 
 /** Classes, helpers and libraries: what is no service. */
 const OTHER_VALUES = {
-  Validators, CoreConstants, CoreConfigConstants: CoreConstants.CONFIG, CoreEventsProvider, CoreLoggerProvider,
-  moment, Md5, CoreSyncBaseProvider,
-  CoreArray, CoreComponentsRegistry, CoreDirectivesRegistry, CoreDom, CoreForms, CoreText, CoreTime, CoreUrl, CoreWindow,
-  CoreCache, CoreDelegate, CorePromisedValue,
-  CoreContentLinksHandlerBase, CoreContentLinksModuleGradeHandler, CoreContentLinksModuleIndexHandler,
-  CoreCourseActivityPrefetchHandlerBase, CoreCourseResourcePrefetchHandlerBase,
-  CoreCourseUnsupportedModuleComponent, CoreCourseFormatSingleActivityComponent,
-  CoreSitePluginsModuleIndexComponent, CoreSitePluginsBlockComponent, CoreSitePluginsCourseFormatComponent,
-  CoreSitePluginsQuestionComponent, CoreSitePluginsQuestionBehaviourComponent, CoreSitePluginsUserProfileFieldComponent,
-  CoreSitePluginsQuizAccessRuleComponent, CoreSitePluginsAssignFeedbackComponent, CoreSitePluginsAssignSubmissionComponent,
-  CoreGeolocationError, CoreGeolocationErrorReason,
+  Validators,
+  CoreConstants,
+  CoreConfigConstants: CoreConstants.CONFIG,
+  CoreEventsProvider,
+  CoreLoggerProvider,
+  moment,
+  Md5,
+  CoreSyncBaseProvider,
+  CoreArray,
+  CoreComponentsRegistry,
+  CoreDirectivesRegistry,
+  CoreDom,
+  CoreForms,
+  CoreText,
+  CoreTime,
+  CoreUrl,
+  CoreWindow,
+  CoreCache,
+  CoreDelegate,
+  CorePromisedValue,
+  CoreContentLinksHandlerBase,
+  CoreContentLinksModuleGradeHandler,
+  CoreContentLinksModuleIndexHandler,
+  CoreCourseActivityPrefetchHandlerBase,
+  CoreCourseResourcePrefetchHandlerBase,
+  CoreCourseUnsupportedModuleComponent,
+  CoreCourseFormatSingleActivityComponent,
+  CoreSitePluginsModuleIndexComponent,
+  CoreSitePluginsBlockComponent,
+  CoreSitePluginsCourseFormatComponent,
+  CoreSitePluginsQuestionComponent,
+  CoreSitePluginsQuestionBehaviourComponent,
+  CoreSitePluginsUserProfileFieldComponent,
+  CoreSitePluginsQuizAccessRuleComponent,
+  CoreSitePluginsAssignFeedbackComponent,
+  CoreSitePluginsAssignSubmissionComponent,
+  CoreGeolocationError,
+  CoreGeolocationErrorReason,
 };
 
 /** The services that callers add themselves. */

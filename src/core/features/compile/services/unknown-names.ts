@@ -1,4 +1,10 @@
-import { type BindingPipe, CombinedRecursiveAstVisitor, parseTemplate, type TmplAstElement, tmplAstVisitAll } from '@angular/compiler';
+import {
+  type BindingPipe,
+  CombinedRecursiveAstVisitor,
+  parseTemplate,
+  type TmplAstElement,
+  tmplAstVisitAll,
+} from '@angular/compiler';
 import type { Type } from '@angular/core';
 
 /** What Angular 21 has noted of the elements and pipes that a compiled template may use. */
@@ -35,7 +41,8 @@ export function findUnknownNames(template: string, component: Type<unknown>): st
 
   const visitor = new NameVisitor();
   tmplAstVisitAll(visitor, parseTemplate(template, '').nodes);
-  const isUnknown = (name: string): boolean => name.includes('-') && !knownElements.has(name) && !customElements.get(name);
+  const isUnknown = (name: string): boolean =>
+    name.includes('-') && !knownElements.has(name) && !customElements.get(name);
   return [
     ...[...visitor.elements].filter(isUnknown).map((name) => `<${name}>`),
     ...[...visitor.pipes].filter((name) => !knownPipes.has(name)).map((name) => `the pipe "${name}"`),

@@ -1,4 +1,9 @@
-import type { CoreContentLinksData, CoreContentLinksHandler, CoreContentLinksParams, CoreLinkHandlerAction } from '../types';
+import type {
+  CoreContentLinksData,
+  CoreContentLinksHandler,
+  CoreContentLinksParams,
+  CoreLinkHandlerAction,
+} from '../types';
 
 /** Base of the handlers of links. It recognises addresses by a regular expression. */
 export class CoreContentLinksHandlerBase implements CoreContentLinksHandler {
@@ -17,13 +22,22 @@ export class CoreContentLinksHandlerBase implements CoreContentLinksHandler {
     return this.pattern && this.handles(url) ? url.slice(0, url.search(this.pattern)) : undefined;
   }
 
-  isEnabled(siteId: string, url: string, params: CoreContentLinksParams, courseId?: number): boolean | Promise<boolean> {
+  isEnabled(
+    siteId: string,
+    url: string,
+    params: CoreContentLinksParams,
+    courseId?: number,
+  ): boolean | Promise<boolean> {
     void [siteId, url, params, courseId];
     return true;
   }
 
   getActions(
-    siteIds: string[], url: string, params: CoreContentLinksParams, courseId?: number, data?: CoreContentLinksData,
+    siteIds: string[],
+    url: string,
+    params: CoreContentLinksParams,
+    courseId?: number,
+    data?: CoreContentLinksData,
   ): CoreLinkHandlerAction[] | Promise<CoreLinkHandlerAction[]> {
     void [siteIds, url, params, courseId, data];
     return [];

@@ -17,35 +17,53 @@ export class CoreContentLinksModuleGradeHandler extends CoreContentLinksHandlerB
    * @param addon The name of the activity's add-on, such as "AddonModQuiz".
    * @param modName The name of its type, such as "quiz".
    */
-  constructor(public addon: string, public modName: string) {
+  constructor(
+    public addon: string,
+    public modName: string,
+  ) {
     super();
     this.pattern = new RegExp(`/mod/${modName}/grade\\.php.*[?&]id=\\d+`);
     this.featureName = `CoreCourseModuleDelegate_${addon}`;
   }
 
   /** Opens the work of another user. */
-  goToReview(url: string, params: CoreContentLinksParams, courseId: number | undefined, siteId: string): void | Promise<void> {
+  goToReview(
+    url: string,
+    params: CoreContentLinksParams,
+    courseId: number | undefined,
+    siteId: string,
+  ): void | Promise<void> {
     // only activities that have such a page override this
     void [url, params, courseId, siteId];
   }
 
   override getActions(
-    _siteIds: string[], url: string, params: CoreContentLinksParams, courseId?: number,
+    _siteIds: string[],
+    url: string,
+    params: CoreContentLinksParams,
+    courseId?: number,
   ): CoreLinkHandlerAction[] | Promise<CoreLinkHandlerAction[]> {
-    return [{
-      action: async (siteId) => {
-        const loading = await CoreDomUtils.showModalLoading();
-        try {
-          // not awaited, as the page that opens shows itself that it is loading
-          void this.open(await CoreSites.getSite(siteId), url, params, getLinkCourseId(params, courseId));
-        } finally {
-          await loading.dismiss();
-        }
+    return [
+      {
+        action: async (siteId) => {
+          const loading = await CoreDomUtils.showModalLoading();
+          try {
+            // not awaited, as the page that opens shows itself that it is loading
+            void this.open(await CoreSites.getSite(siteId), url, params, getLinkCourseId(params, courseId));
+          } finally {
+            await loading.dismiss();
+          }
+        },
       },
-    }];
+    ];
   }
 
-  private open(site: CoreSite, url: string, params: CoreContentLinksParams, courseId?: number): void | Promise<unknown> {
+  private open(
+    site: CoreSite,
+    url: string,
+    params: CoreContentLinksParams,
+    courseId?: number,
+  ): void | Promise<unknown> {
     const siteId = site.getId();
     const { id, userid } = params;
     if (!userid || Number(userid) === site.getUserId()) {

@@ -14,7 +14,11 @@ export class CoreContentLinksModuleIndexHandler extends CoreContentLinksHandlerB
    * @param instanceIdParam Name of the parameter with the activity's own id, which some links have instead of the
    * course module's "id".
    */
-  constructor(public addon: string, public modName: string, public instanceIdParam?: string) {
+  constructor(
+    public addon: string,
+    public modName: string,
+    public instanceIdParam?: string,
+  ) {
     super();
     const names = instanceIdParam ? `(?:id|${instanceIdParam})` : 'id';
     this.pattern = new RegExp(`/mod/${modName}/view\\.php.*[?&]${names}=\\d+`);
@@ -28,13 +32,21 @@ export class CoreContentLinksModuleIndexHandler extends CoreContentLinksHandlerB
   }
 
   /** Further options for opening the activity's page, when its parameters are not enough. */
-  getModNavOptions(url: string, params: CoreContentLinksParams, siteId: string, courseId?: number): CoreNavigationOptions | undefined {
+  getModNavOptions(
+    url: string,
+    params: CoreContentLinksParams,
+    siteId: string,
+    courseId?: number,
+  ): CoreNavigationOptions | undefined {
     void [url, params, siteId, courseId];
     return undefined;
   }
 
   override getActions(
-    siteIds: string[], url: string, params: CoreContentLinksParams, courseId?: number,
+    siteIds: string[],
+    url: string,
+    params: CoreContentLinksParams,
+    courseId?: number,
   ): CoreLinkHandlerAction[] | Promise<CoreLinkHandlerAction[]> {
     const linkCourseId = getLinkCourseId(params, courseId);
     const instanceId = this.instanceIdParam && params[this.instanceIdParam];
@@ -45,18 +57,27 @@ export class CoreContentLinksModuleIndexHandler extends CoreContentLinksHandlerB
       siteId,
     });
 
-    return [{
-      action: (siteId) => instanceId
-        ? CoreCourseHelper.navigateToModuleByInstance(parseInt(instanceId, 10), modName, { ...optionsFor(siteId), useModNameToGetModule })
-        : CoreCourseHelper.navigateToModule(parseInt(params['id'], 10), {
-          ...optionsFor(siteId),
-          modName: useModNameToGetModule ? modName : undefined,
-        }),
-    }];
+    return [
+      {
+        action: (siteId) =>
+          instanceId
+            ? CoreCourseHelper.navigateToModuleByInstance(parseInt(instanceId, 10), modName, {
+                ...optionsFor(siteId),
+                useModNameToGetModule,
+              })
+            : CoreCourseHelper.navigateToModule(parseInt(params['id'], 10), {
+                ...optionsFor(siteId),
+                modName: useModNameToGetModule ? modName : undefined,
+              }),
+      },
+    ];
   }
 
   private getNavigationOptions(
-    url: string, linkParams: CoreContentLinksParams, siteId: string, courseId?: number,
+    url: string,
+    linkParams: CoreContentLinksParams,
+    siteId: string,
+    courseId?: number,
   ): CoreNavigationOptions | undefined {
     const options = this.getModNavOptions(url, linkParams, siteId, courseId);
     if (options) return options;

@@ -12,21 +12,28 @@ export class CoreContentLinksModuleListHandler extends CoreContentLinksHandlerBa
    * @param addon The name of the activity's add-on, such as "AddonModQuiz".
    * @param modName The name of its type, such as "quiz".
    */
-  constructor(public addon: string, public modName: string) {
+  constructor(
+    public addon: string,
+    public modName: string,
+  ) {
     super();
     this.pattern = new RegExp(`/mod/${modName}/index\\.php.*[?&]id=\\d+`);
     this.featureName = `CoreCourseModuleDelegate_${addon}`;
   }
 
   override getActions(
-    _siteIds: string[], _url: string, { id }: CoreContentLinksParams,
+    _siteIds: string[],
+    _url: string,
+    { id }: CoreContentLinksParams,
   ): CoreLinkHandlerAction[] | Promise<CoreLinkHandlerAction[]> {
-    return [{
-      action: (siteId) => {
-        const params = { modName: this.modName, title: this.title || this.getActivitiesName() };
-        return CoreNavigator.navigateToSitePath(`course/${id}/list-mod-type`, { params, siteId });
+    return [
+      {
+        action: (siteId) => {
+          const params = { modName: this.modName, title: this.title || this.getActivitiesName() };
+          return CoreNavigator.navigateToSitePath(`course/${id}/list-mod-type`, { params, siteId });
+        },
       },
-    }];
+    ];
   }
 
   protected getActivitiesName(): string {

@@ -26,7 +26,10 @@ beforeEach(async () => {
 function addHandler(name: string, members: Partial<CoreContentLinksHandlerBase> = {}) {
   const run = vi.fn();
   const handler = Object.assign(new CoreContentLinksHandlerBase(), {
-    name, pattern: /\/blog\/index\.php/, getActions: () => [{ message: name, action: run }], ...members,
+    name,
+    pattern: /\/blog\/index\.php/,
+    getActions: () => [{ message: name, action: run }],
+    ...members,
   });
   return { handler, run, isRegistered: CoreContentLinksDelegate.registerHandler(handler) };
 }
@@ -54,10 +57,23 @@ describe('what can be done with a link', () => {
     const getActions = vi.fn(() => [{ action: vi.fn() }]);
     addHandler('plain', { getActions });
     const url = demoSite.url.replace('https://', 'http://www.');
-    const actions = await CoreContentLinksDelegate.getActionsFor(`${url}/blog/index.php?id=3&tag=a%20b#p4`, 8, undefined, { cmid: 1 });
+    const actions = await CoreContentLinksDelegate.getActionsFor(
+      `${url}/blog/index.php?id=3&tag=a%20b#p4`,
+      8,
+      undefined,
+      { cmid: 1 },
+    );
 
-    expect(getActions).toHaveBeenCalledWith([student], '/blog/index.php?id=3&tag=a%20b#p4', { id: '3', tag: 'a b', urlHash: 'p4' }, 8, { cmid: 1 });
-    expect(actions).toEqual([{ message: 'core.view', icon: 'fas-eye', sites: [student], action: expect.any(Function) }]);
+    expect(getActions).toHaveBeenCalledWith(
+      [student],
+      '/blog/index.php?id=3&tag=a%20b#p4',
+      { id: '3', tag: 'a b', urlHash: 'p4' },
+      8,
+      { cmid: 1 },
+    );
+    expect(actions).toEqual([
+      { message: 'core.view', icon: 'fas-eye', sites: [student], action: expect.any(Function) },
+    ]);
   });
 
   it('is for the account in use, or else for all that the site has, of the person if one is given', async () => {
@@ -70,10 +86,13 @@ describe('what can be done with a link', () => {
     expect(await sitesFor()).toEqual(expect.arrayContaining([student, teacher]));
   });
 
-  it.each(['', 'https://other.example/blog/index.php', 'mailto:blog/index.php', 'ftp://other.example/blog/index.php'])('is nothing for "%s"', async (url) => {
-    addHandler('plain');
-    expect(await CoreContentLinksDelegate.getActionsFor(url)).toEqual([]);
-  });
+  it.each(['', 'https://other.example/blog/index.php', 'mailto:blog/index.php', 'ftp://other.example/blog/index.php'])(
+    'is nothing for "%s"',
+    async (url) => {
+      addHandler('plain');
+      expect(await CoreContentLinksDelegate.getActionsFor(url)).toEqual([]);
+    },
+  );
 
   it('waits until somebody has logged in whose session has expired, even if that turns out on the way', async () => {
     const { run } = addHandler('plain');
@@ -101,7 +120,9 @@ describe('what can be done with a link', () => {
 
 it('tells the site of a link, also when nobody has an account there', () => {
   addHandler('plain');
-  expect(CoreContentLinksDelegate.getSiteUrl('https://other.example/school/blog/index.php?id=1')).toBe('https://other.example/school');
+  expect(CoreContentLinksDelegate.getSiteUrl('https://other.example/school/blog/index.php?id=1')).toBe(
+    'https://other.example/school',
+  );
   expect(CoreContentLinksDelegate.getSiteUrl('https://other.example/wiki')).toBeUndefined();
   expect(CoreContentLinksDelegate.getSiteUrl('')).toBeUndefined();
 });
@@ -111,7 +132,9 @@ describe('links to activities', () => {
   async function follow(path: string, courseId?: number): Promise<unknown[] | undefined> {
     const told: unknown[][] = [];
     const watch = (target: object, method: string) =>
-      vi.spyOn(target as Record<string, () => unknown>, method).mockImplementation((...args) => void told.push([method, ...args]));
+      vi
+        .spyOn(target as Record<string, () => unknown>, method)
+        .mockImplementation((...args) => void told.push([method, ...args]));
     watch(TestBed.inject(CoreCourseHelperProvider), 'navigateToModule');
     watch(TestBed.inject(CoreCourseHelperProvider), 'navigateToModuleByInstance');
     watch(TestBed.inject(CoreNavigatorService), 'navigateToSitePath');
@@ -127,16 +150,32 @@ describe('links to activities', () => {
     ['view.php?id=9&courseid=4', 8, 'navigateToModule', 9, { courseId: 8 }],
     ['view.php?id=9&cid=4', undefined, 'navigateToModule', 9, { courseId: 4 }],
     ['view.php?cmid=9', undefined, undefined],
-    ['index.php?id=5', undefined, 'navigateToSitePath', 'course/5/list-mod-type', { params: { modName: 'quiz', title: 'Exams' } }],
+    [
+      'index.php?id=5',
+      undefined,
+      'navigateToSitePath',
+      'course/5/list-mod-type',
+      { params: { modName: 'quiz', title: 'Exams' } },
+    ],
     ['grade.php?id=9', undefined, 'navigateToModule', 9, {}],
-    ['grade.php?id=9&userid=99', undefined, 'openInBrowser', expect.any(String), { originalUrl: 'https://demo.example/mod/quiz/grade.php?id=9&userid=99' }],
+    [
+      'grade.php?id=9&userid=99',
+      undefined,
+      'openInBrowser',
+      expect.any(String),
+      { originalUrl: 'https://demo.example/mod/quiz/grade.php?id=9&userid=99' },
+    ],
   ])('/mod/quiz/%s', async (path, courseId, method, ...args) => {
     const list = new CoreContentLinksModuleListHandler('AddonModQuiz', 'quiz');
     list.title = 'Exams';
     const handlers = [
-      new CoreContentLinksModuleIndexHandler('AddonModQuiz', 'quiz', 'q'), list, new CoreContentLinksModuleGradeHandler('AddonModQuiz', 'quiz'),
+      new CoreContentLinksModuleIndexHandler('AddonModQuiz', 'quiz', 'q'),
+      list,
+      new CoreContentLinksModuleGradeHandler('AddonModQuiz', 'quiz'),
     ];
-    handlers.forEach((handler, index) => CoreContentLinksDelegate.registerHandler(Object.assign(handler, { name: `quiz ${index}` })));
+    handlers.forEach((handler, index) =>
+      CoreContentLinksDelegate.registerHandler(Object.assign(handler, { name: `quiz ${index}` })),
+    );
 
     const told = await follow(`/mod/quiz/${path}`, courseId);
     if (method) expect(told).toMatchObject([method, ...args]);
@@ -145,11 +184,18 @@ describe('links to activities', () => {
 
   it('take parameters for the page along', async () => {
     const handler = new CoreContentLinksModuleIndexHandler('AddonModWiki', 'wiki', 'wid');
-    handler.getPageParams = (_, { title }) => title ? { pageTitle: title } : {};
+    handler.getPageParams = (_, { title }) => (title ? { pageTitle: title } : {});
     CoreContentLinksDelegate.registerHandler(handler);
-    expect(await follow('/mod/wiki/view.php?id=9&title=Arches')).toEqual(
-      ['navigateToModule', 9, expect.objectContaining({ modNavOptions: { params: { pageTitle: 'Arches' } } })]);
-    expect(await follow('/mod/wiki/view.php?id=9')).toEqual(['navigateToModule', 9, expect.objectContaining({ modNavOptions: undefined })]);
+    expect(await follow('/mod/wiki/view.php?id=9&title=Arches')).toEqual([
+      'navigateToModule',
+      9,
+      expect.objectContaining({ modNavOptions: { params: { pageTitle: 'Arches' } } }),
+    ]);
+    expect(await follow('/mod/wiki/view.php?id=9')).toEqual([
+      'navigateToModule',
+      9,
+      expect.objectContaining({ modNavOptions: undefined }),
+    ]);
   });
 
   it('show the work of another person where the app can', async () => {
@@ -158,6 +204,11 @@ describe('links to activities', () => {
     CoreContentLinksDelegate.registerHandler(Object.assign(handler, { canReview: true, goToReview }));
     const [action] = await actionsFor('/mod/lesson/grade.php?id=9&userid=99', 4);
     await action.action(student);
-    expect(goToReview).toHaveBeenCalledExactlyOnceWith('/mod/lesson/grade.php?id=9&userid=99', { id: '9', userid: '99' }, 4, student);
+    expect(goToReview).toHaveBeenCalledExactlyOnceWith(
+      '/mod/lesson/grade.php?id=9&userid=99',
+      { id: '9', userid: '99' },
+      4,
+      student,
+    );
   });
 });

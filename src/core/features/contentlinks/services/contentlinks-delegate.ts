@@ -7,7 +7,12 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreUrl } from '@/core/singletons/url';
-import type { CoreContentLinksData, CoreContentLinksHandler, CoreContentLinksParams, CoreLinkHandlerAction } from '../types';
+import type {
+  CoreContentLinksData,
+  CoreContentLinksHandler,
+  CoreContentLinksParams,
+  CoreLinkHandlerAction,
+} from '../types';
 
 /** A link as the handlers get it. */
 interface Link {
@@ -47,7 +52,10 @@ export class CoreContentLinksDelegateService {
    * @param data Further data for the handlers.
    */
   async getActionsFor(
-    url: string, courseId?: number, username?: string, data?: CoreContentLinksData,
+    url: string,
+    courseId?: number,
+    username?: string,
+    data?: CoreContentLinksData,
   ): Promise<Required<CoreLinkHandlerAction>[]> {
     const siteIds = url ? await CoreSites.getSiteIdsFromUrl(url, true, username) : [];
     if (!siteIds.length) return [];
@@ -57,15 +65,17 @@ export class CoreContentLinksDelegateService {
     const link: Link = { fullUrl: url, url: makeRelative(url, siteUrl), params, siteIds, courseId, data };
     const found: { priority: number; actions: Required<CoreLinkHandlerAction>[] }[] = [];
 
-    await Promise.all([...this.handlers.values()].map(async (handler) => {
-      try {
-        if (!handler.handles(link.url)) return;
-        found.push({ priority: handler.priority ?? 0, actions: await this.getHandlerActions(handler, link) });
-      } catch (error) {
-        // other handlers may know the link, too
-        this.logger.error(`Error getting the actions of ${handler.name}`, error);
-      }
-    }));
+    await Promise.all(
+      [...this.handlers.values()].map(async (handler) => {
+        try {
+          if (!handler.handles(link.url)) return;
+          found.push({ priority: handler.priority ?? 0, actions: await this.getHandlerActions(handler, link) });
+        } catch (error) {
+          // other handlers may know the link, too
+          this.logger.error(`Error getting the actions of ${handler.name}`, error);
+        }
+      }),
+    );
     return found.sort((a, b) => b.priority - a.priority).flatMap(({ actions }) => actions);
   }
 
@@ -79,10 +89,13 @@ export class CoreContentLinksDelegateService {
     return undefined;
   }
 
-  private async getHandlerActions(handler: CoreContentLinksHandler, link: Link): Promise<Required<CoreLinkHandlerAction>[]> {
+  private async getHandlerActions(
+    handler: CoreContentLinksHandler,
+    link: Link,
+  ): Promise<Required<CoreLinkHandlerAction>[]> {
     const { url, params, courseId, data, fullUrl } = link;
     const isEnabled = async (siteId: string): Promise<boolean> => {
-      if (handler.featureName && await CoreSites.isFeatureDisabled(handler.featureName, siteId)) return false;
+      if (handler.featureName && (await CoreSites.isFeatureDisabled(handler.featureName, siteId))) return false;
       return handler.isEnabled?.(siteId, url, params, courseId) ?? true;
     };
     const siteIds = await CoreUtils.filterEnabledSites(link.siteIds, isEnabled, handler.checkAllUsers);
@@ -108,7 +121,13 @@ export class CoreContentLinksDelegateService {
 
     // the session may also turn out to have ended during the action
     let isOver = false;
-    const expiry = CoreEvents.on(CoreEvents.SESSION_EXPIRED, () => { isOver = true; }, siteId);
+    const expiry = CoreEvents.on(
+      CoreEvents.SESSION_EXPIRED,
+      () => {
+        isOver = true;
+      },
+      siteId,
+    );
     try {
       return await entry.action(siteId);
     } finally {
@@ -122,6 +141,9 @@ export const CoreContentLinksDelegate = makeSingletonProxy(CoreContentLinksDeleg
 
 function makeRelative(url: string, siteUrl: string): string {
   // The protocol and "www." may differ between the link and the account's address.
-  const relative = CoreUrl.toRelativeURL(CoreUrlUtils.removeProtocolAndWWW(siteUrl), CoreUrlUtils.removeProtocolAndWWW(url));
+  const relative = CoreUrl.toRelativeURL(
+    CoreUrlUtils.removeProtocolAndWWW(siteUrl),
+    CoreUrlUtils.removeProtocolAndWWW(url),
+  );
   return relative.startsWith('/') ? relative : `/${relative}`;
 }

@@ -22,7 +22,10 @@ beforeEach(async () => {
   teacher = account.getId();
   student = (await logIn(demoSite, 'student')).getId();
   run.mockClear();
-  const handler = Object.assign(new CoreContentLinksHandlerBase(), { pattern: /\/blog/, getActions: () => [{ action: run }] });
+  const handler = Object.assign(new CoreContentLinksHandlerBase(), {
+    pattern: /\/blog/,
+    getActions: () => [{ action: run }],
+  });
   CoreContentLinksDelegate.registerHandler(handler);
 });
 
@@ -30,11 +33,13 @@ const watchHome = () => vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigate
 
 describe('the list of accounts', () => {
   const getList = () => document.querySelector('core-content-links-choose-site-modal');
-  const getAccounts = () => [...getList()?.querySelectorAll<HTMLElement>('ion-item[button]') ?? []];
+  const getAccounts = () => [...(getList()?.querySelectorAll<HTMLElement>('ion-item[button]') ?? [])];
 
   async function choose(name: string): Promise<void> {
     await vi.waitUntil(() => getAccounts().length);
-    getAccounts().find(({ textContent }) => textContent.includes(name))?.click();
+    getAccounts()
+      .find(({ textContent }) => textContent.includes(name))
+      ?.click();
     await vi.waitUntil(() => !getList());
   }
 
@@ -77,7 +82,9 @@ describe('opening a link', () => {
 
     const canHandle = (path: string, checkRoot?: boolean) =>
       CoreContentLinksHelper.canHandleLink(demoSite.url + path, undefined, undefined, checkRoot);
-    expect(await Promise.all([canHandle('/blog/'), canHandle('/notes/'), canHandle('/', true), canHandle('/')])).toEqual([true, false, true, false]);
+    expect(
+      await Promise.all([canHandle('/blog/'), canHandle('/notes/'), canHandle('/', true), canHandle('/')]),
+    ).toEqual([true, false, true, false]);
   });
 
   it('opens the address of a site itself in the app or in the browser', async () => {

@@ -14,7 +14,11 @@ export class CoreContentLinksHelperProvider {
   private readonly logger = CoreLogger.getInstance('CoreContentLinksHelper');
 
   /** The best action for a link. Answers nothing when the app can't open it. */
-  async getFirstValidActionFor(url: string, courseId?: number, username?: string): Promise<Required<CoreLinkHandlerAction> | undefined> {
+  async getFirstValidActionFor(
+    url: string,
+    courseId?: number,
+    username?: string,
+  ): Promise<Required<CoreLinkHandlerAction> | undefined> {
     const actions = await CoreContentLinksDelegate.getActionsFor(url, courseId, username);
     return actions.find(({ sites }) => sites.length);
   }
@@ -27,7 +31,7 @@ export class CoreContentLinksHelperProvider {
   async canHandleLink(url: string, courseId?: number, username?: string, checkRoot?: boolean): Promise<boolean> {
     try {
       if (checkRoot && (await CoreSites.isStoredRootURL(url, username)).site) return true;
-      return !!await this.getFirstValidActionFor(url, courseId, username);
+      return !!(await this.getFirstValidActionFor(url, courseId, username));
     } catch (error) {
       this.logger.error(`Error looking for what opens ${url}`, error);
       return false;
@@ -69,7 +73,8 @@ export class CoreContentLinksHelperProvider {
    * @param checkToken Whether the app opens all the same when the user has to log in again.
    */
   async handleRootURL(site: CoreSite, openBrowserRoot?: boolean, checkToken?: boolean): Promise<void> {
-    const opensBrowser = openBrowserRoot && CoreSites.isCurrentSite(site.getId()) && !(checkToken && site.isLoggedOut());
+    const opensBrowser =
+      openBrowserRoot && CoreSites.isCurrentSite(site.getId()) && !(checkToken && site.isLoggedOut());
     if (opensBrowser) await site.openInBrowserWithAutoLogin(site.getURL());
     else await CoreNavigator.navigateToSiteHome({ siteId: site.getId() });
   }

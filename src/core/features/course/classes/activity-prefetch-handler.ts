@@ -32,7 +32,11 @@ export class CoreCourseActivityPrefetchHandlerBase extends CoreCourseModulePrefe
 
     const ongoing = this.getOngoingDownload(module.id, siteId);
     if (ongoing) return ongoing;
-    await this.addOngoingDownload(module.id, this.changeStatusAndPrefetch(module, courseId, downloadFunction, siteId), siteId);
+    await this.addOngoingDownload(
+      module.id,
+      this.changeStatusAndPrefetch(module, courseId, downloadFunction, siteId),
+      siteId,
+    );
   }
 
   async setDownloaded(id: number, siteId: string = CoreSites.getCurrentSiteId(), extra = ''): Promise<void> {
@@ -48,7 +52,10 @@ export class CoreCourseActivityPrefetchHandlerBase extends CoreCourseModulePrefe
   }
 
   protected async changeStatusAndPrefetch(
-    module: CoreCourseModuleData, courseId: number, downloadFunction: CoreCoursePrefetchFunction, siteId: string,
+    module: CoreCourseModuleData,
+    courseId: number,
+    downloadFunction: CoreCoursePrefetchFunction,
+    siteId: string,
   ): Promise<void> {
     await this.setDownloading(module.id, siteId);
     const isStillWanted = (): Promise<boolean> => CoreFilepool.isPackageDownloading(siteId, this.component, module.id);

@@ -8,7 +8,10 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { GONE_CODES } from '@/protocol';
 import { CoreCourse } from '../services/course';
-import { CoreCourseModulePrefetchDelegate, type CoreCourseModulePrefetchHandler } from '../services/course-module-prefetch-delegate';
+import {
+  CoreCourseModulePrefetchDelegate,
+  type CoreCourseModulePrefetchHandler,
+} from '../services/course-module-prefetch-delegate';
 import { CoreCourseSync } from '../services/course-sync';
 import type { CoreCourseModuleData } from '../types';
 import { isModuleNotFound } from './module-not-found';
@@ -45,17 +48,21 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
    * @param id Id of the activity (not that of the course module).
    */
   protected async syncUnlessDeleted<Result extends { warnings: string[] } | undefined>(
-    id: number, siteId: string, sync: () => Promise<Result>,
+    id: number,
+    siteId: string,
+    sync: () => Promise<Result>,
   ): Promise<Result | undefined> {
     const { courseId, name } = await findWaitingActivity(this.tables, this.componentTranslatableString, id, siteId);
     try {
       const result = await sync();
       // If the activity was deleted, it has no page that could show the warnings. So the course shows them.
-      if (result?.warnings.length && await this.isDeleted(id, siteId)) await CoreCourseSync.keepSyncWarnings(courseId, result.warnings, siteId);
+      if (result?.warnings.length && (await this.isDeleted(id, siteId)))
+        await CoreCourseSync.keepSyncWarnings(courseId, result.warnings, siteId);
       return result;
     } catch (error) {
       if (!CoreNetwork.isOnline()) throw error;
-      if (!await this.isDeleted(id, siteId)) throw isModuleNotFound(error) ? new CoreError(Translate.instant('core.workwaits')) : explainNoEntry(error);
+      if (!(await this.isDeleted(id, siteId)))
+        throw isModuleNotFound(error) ? new CoreError(Translate.instant('core.workwaits')) : explainNoEntry(error);
       await CoreCourseSync.keepSyncWarnings(courseId, await this.refuseAll(id, name, siteId), siteId);
       return undefined;
     }
@@ -78,7 +85,8 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
     // only the current account has downloads that can be updated
     if (siteId !== CoreSites.getCurrentSiteId()) return false;
 
-    const { updates = [] } = await CoreCourseModulePrefetchDelegate.getModuleUpdates(module, courseId, true, siteId) ?? {};
+    const { updates = [] } =
+      (await CoreCourseModulePrefetchDelegate.getModuleUpdates(module, courseId, true, siteId)) ?? {};
     if (!updates.length || updates.some(({ name }) => name.search(regex) >= 0)) return false;
 
     await prefetchHandler.download?.(module, courseId);
@@ -87,11 +95,17 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
 
   /** As `prefetchAfterUpdate`, when only the id of the activity is known. Never rejects, as the changes were sent. */
   protected async prefetchInstanceAfterUpdate(
-    prefetchHandler: CoreCourseModulePrefetchHandler, instanceId: number, siteId: string = CoreSites.getCurrentSiteId(),
+    prefetchHandler: CoreCourseModulePrefetchHandler,
+    instanceId: number,
+    siteId: string = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     if (siteId !== CoreSites.getCurrentSiteId()) return;
     try {
-      const { id, course, section } = await CoreCourse.getModuleBasicInfoByInstance(instanceId, prefetchHandler.modName, { siteId });
+      const { id, course, section } = await CoreCourse.getModuleBasicInfoByInstance(
+        instanceId,
+        prefetchHandler.modName,
+        { siteId },
+      );
       const module = await CoreCourse.getModule(id, course, section, true, false, siteId);
       await this.prefetchAfterUpdate(prefetchHandler, module, course, undefined, siteId);
     } catch {
@@ -106,7 +120,11 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
    *
    * @param attempts The changes that wait. Their times are in seconds, by the device's clock.
    */
-  protected async hasChangedSinceSync(id: number, attempts: { timemodified: number }[], siteId?: string): Promise<boolean> {
+  protected async hasChangedSinceSync(
+    id: number,
+    attempts: { timemodified: number }[],
+    siteId?: string,
+  ): Promise<boolean> {
     const time = await this.getSyncTime(id, siteId);
     return attempts.some(({ timemodified }) => (timemodified + 1) * 1000 > time);
   }
@@ -119,8 +137,10 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
     // without an id, the site can't be asked
     if (!id) return false;
     const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-    return CoreCourse.getModuleBasicInfoByInstance(id, this.componentTranslatableString, options)
-      .then(() => false, isGone);
+    return CoreCourse.getModuleBasicInfoByInstance(id, this.componentTranslatableString, options).then(
+      () => false,
+      isGone,
+    );
   }
 
   /** Moves all changes of an activity to the refused work. Answers the warnings for the user. */
@@ -130,8 +150,10 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
     const result = { updated: false, warnings: [] };
     for (const table of this.tables) {
       for (const record of await db.getRecords(table.table, { [table.idColumn]: id })) {
-        const folders = await table.getFolders?.(record, siteId) ?? [];
-        await this.sendStoredChange(result, name, { ...table, siteId, key: { ...record } }, () => Promise.reject(refusal));
+        const folders = (await table.getFolders?.(record, siteId)) ?? [];
+        await this.sendStoredChange(result, name, { ...table, siteId, key: { ...record } }, () =>
+          Promise.reject(refusal),
+        );
         await table.deleteMore?.(record, siteId);
         // most changes have no such folders
         await CoreUtils.allPromisesIgnoringErrors(folders.map((folder) => CoreFile.removeDir(folder)));

@@ -29,8 +29,9 @@ export interface CoreCourseAnswerSyncSettings {
 }
 
 /** Base of the sync services for activities in which each user gives one answer. */
-export abstract class CoreCourseAnswerSyncBaseProvider<Row extends CoreCourseStoredAnswer>
-  extends CoreCourseActivitySyncBaseProvider<CoreCourseAnswerSyncResult> {
+export abstract class CoreCourseAnswerSyncBaseProvider<
+  Row extends CoreCourseStoredAnswer,
+> extends CoreCourseActivitySyncBaseProvider<CoreCourseAnswerSyncResult> {
   protected abstract readonly settings: CoreCourseAnswerSyncSettings;
   protected abstract override readonly tables: readonly [CoreCourseActivityTable<Row>];
 
@@ -52,22 +53,32 @@ export abstract class CoreCourseAnswerSyncBaseProvider<Row extends CoreCourseSto
   /** @param force Whether to sync also what was synced a short while ago. */
   protected async syncAll(siteId?: string, force = false): Promise<void> {
     const [{ table, idColumn }] = this.tables;
-    await this.syncOnSites(this.settings.title, async (site) => {
-      const rows = await (await CoreSites.getSiteDb(site)).getAllRecords<Row>(table);
-      await CoreUtils.allPromises(rows.map(async (row) => {
-        const id = Number(row[idColumn as keyof Row]);
-        const result = await this.syncUnlessDeleted(id, site, () => (
-          force ? this.syncOne(id, row.userid, site) : this.syncOneIfNeeded(id, row.userid, site)
-        ));
-        // the activity shows them when it is opened
-        if (result) await this.keepSyncWarnings(this.getSyncId(id, row.userid), result.warnings, site);
-        if (result?.updated) this.tell(id, row.userid, result.warnings, site);
-      }));
-    }, siteId);
+    await this.syncOnSites(
+      this.settings.title,
+      async (site) => {
+        const rows = await (await CoreSites.getSiteDb(site)).getAllRecords<Row>(table);
+        await CoreUtils.allPromises(
+          rows.map(async (row) => {
+            const id = Number(row[idColumn as keyof Row]);
+            const result = await this.syncUnlessDeleted(id, site, () =>
+              force ? this.syncOne(id, row.userid, site) : this.syncOneIfNeeded(id, row.userid, site),
+            );
+            // the activity shows them when it is opened
+            if (result) await this.keepSyncWarnings(this.getSyncId(id, row.userid), result.warnings, site);
+            if (result?.updated) this.tell(id, row.userid, result.warnings, site);
+          }),
+        );
+      },
+      siteId,
+    );
   }
 
-  protected async syncOneIfNeeded(id: number, userId: number, siteId?: string): Promise<CoreCourseAnswerSyncResult | undefined> {
-    return await this.isSyncNeeded(this.getSyncId(id, userId), siteId) ? this.syncOne(id, userId, siteId) : undefined;
+  protected async syncOneIfNeeded(
+    id: number,
+    userId: number,
+    siteId?: string,
+  ): Promise<CoreCourseAnswerSyncResult | undefined> {
+    return (await this.isSyncNeeded(this.getSyncId(id, userId), siteId)) ? this.syncOne(id, userId, siteId) : undefined;
   }
 
   /** @param userId The user of the site by default. */
@@ -89,7 +100,9 @@ export abstract class CoreCourseAnswerSyncBaseProvider<Row extends CoreCourseSto
     if (row && !this.isEmpty?.(row)) {
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
       await this.noteSending?.(row, siteId);
-      await this.sendStoredChange(result, row.name, { ...table, siteId, key }, (current) => this.send(current, siteId, row));
+      await this.sendStoredChange(result, row.name, { ...table, siteId, key }, (current) =>
+        this.send(current, siteId, row),
+      );
       await CoreUtils.ignoreErrors(this.invalidateAfterSync?.(row, siteId) ?? Promise.resolve());
       await this.prefetchInstanceAfterUpdate(prefetchHandler, id, siteId);
       await CoreUtils.ignoreErrors(this.setSyncTime(this.getSyncId(id, userId), siteId));

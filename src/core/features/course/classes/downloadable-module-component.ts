@@ -53,9 +53,14 @@ export abstract class CoreCourseDownloadableModuleComponent implements OnDestroy
    */
   protected async setStatusListener(refresh = false): Promise<void> {
     if (this.isDestroyed || (this.statusObserver && !refresh)) return;
-    this.statusObserver ??= CoreEvents.on(CoreEvents.PACKAGE_STATUS_CHANGED, ({ component, componentId, status }) => {
-      if (componentId === this.module.id && component === this.component) this.changeStatus(status, this.currentStatus);
-    }, this.siteId);
+    this.statusObserver ??= CoreEvents.on(
+      CoreEvents.PACKAGE_STATUS_CHANGED,
+      ({ component, componentId, status }) => {
+        if (componentId === this.module.id && component === this.component)
+          this.changeStatus(status, this.currentStatus);
+      },
+      this.siteId,
+    );
 
     const { module, courseId } = this;
     if (refresh) await CoreUtils.ignoreErrors(CoreCourseModulePrefetchDelegate.invalidateCourseUpdates(courseId));
@@ -71,7 +76,10 @@ export abstract class CoreCourseDownloadableModuleComponent implements OnDestroy
    * Makes sure that the record of a resource has its contents, and that its files are downloaded if possible. Only
    * fails when there are no contents that could be shown.
    */
-  protected async downloadResourceIfNeeded(refresh = false, contentsAlreadyLoaded = false): Promise<CoreCourseResourceDownloadResult> {
+  protected async downloadResourceIfNeeded(
+    refresh = false,
+    contentsAlreadyLoaded = false,
+  ): Promise<CoreCourseResourceDownloadResult> {
     await this.setStatusListener(refresh);
     return downloadResource(this.module, this.courseId, this.currentStatus, refresh, contentsAlreadyLoaded);
   }

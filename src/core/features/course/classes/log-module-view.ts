@@ -9,10 +9,19 @@ import type { CoreCourseModuleData } from '../types';
  * @param ws Name of the web-service function that logs the view on the site.
  * @param log Calls that function.
  */
-export async function logModuleView(module: CoreCourseModuleData, courseId: number, ws: string, log: () => Promise<void>): Promise<void> {
+export async function logModuleView(
+  module: CoreCourseModuleData,
+  courseId: number,
+  ws: string,
+  log: () => Promise<void>,
+): Promise<void> {
   const { id, instance, modname, name, completiondata } = module;
   await CoreUtils.ignoreErrors(log().then(() => CoreCourse.checkModuleCompletion(courseId, completiondata)));
   await CoreAnalytics.logEvent({
-    type: CoreAnalyticsEventType.VIEW_ITEM, ws, name, data: { id: instance, category: modname }, url: `/mod/${modname}/view.php?id=${id}`,
+    type: CoreAnalyticsEventType.VIEW_ITEM,
+    ws,
+    name,
+    data: { id: instance, category: modname },
+    url: `/mod/${modname}/view.php?id=${id}`,
   });
 }

@@ -17,7 +17,10 @@ const EDITOR_TIMEOUT = 2000;
  * they override `sync`. If they set `syncEventName`, they also have `isRefreshSyncNeeded`.
  */
 @Directive()
-export class CoreCourseModuleMainActivityComponent extends CoreCourseModuleMainResourceComponent implements OnInit, OnDestroy {
+export class CoreCourseModuleMainActivityComponent
+  extends CoreCourseModuleMainResourceComponent
+  implements OnInit, OnDestroy
+{
   /** Id of the selected group. */
   @Input() group?: number;
 

@@ -73,8 +73,9 @@ function activityTemplate(selector: string, inputs: string): string {
  * In a template of its own, a page has to name the main component `#activity`.
  */
 @Directive()
-export class CoreCourseModuleMainActivityPage<ActivityType extends CoreCourseModuleMainResourceComponent = CoreCourseModuleMainResourceComponent>
-implements OnInit {
+export class CoreCourseModuleMainActivityPage<
+  ActivityType extends CoreCourseModuleMainResourceComponent = CoreCourseModuleMainResourceComponent,
+> implements OnInit {
   @ViewChild('activity') activityComponent?: ActivityType;
 
   module?: CoreCourseModuleData;
@@ -131,7 +132,9 @@ implements OnInit {
     const { route } = this;
     try {
       const courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
-      this.showModule(await CoreCourse.getModule(CoreNavigator.getRequiredRouteNumberParam('cmId', { route }), courseId));
+      this.showModule(
+        await CoreCourse.getModule(CoreNavigator.getRequiredRouteNumberParam('cmId', { route }), courseId),
+      );
     } catch (error) {
       if (this.destroyRef.destroyed) return;
       void CoreDomUtils.showErrorModal(error);

@@ -44,7 +44,8 @@ class TestActivityComponent extends CoreCourseModuleMainActivityComponent {
   load = (): Promise<void> => this.loadContent();
   download = (refresh = false): Promise<object> => this.downloadResourceIfNeeded(refresh);
   send = (showErrors?: boolean): Promise<boolean> => this.syncActivity(showErrors);
-  log = (...params: Parameters<CoreCourseModuleMainActivityComponent['analyticsLogEvent']>): Promise<void> => this.analyticsLogEvent(...params);
+  log = (...params: Parameters<CoreCourseModuleMainActivityComponent['analyticsLogEvent']>): Promise<void> =>
+    this.analyticsLogEvent(...params);
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -52,7 +53,10 @@ class TestActivityComponent extends CoreCourseModuleMainActivityComponent {
   }
 }
 
-@Component({ template: activityPageTemplate('test-activity-index'), imports: [CoreCourseActivityComponentsModule, TestActivityComponent] })
+@Component({
+  template: activityPageTemplate('test-activity-index'),
+  imports: [CoreCourseActivityComponentsModule, TestActivityComponent],
+})
 class TestActivityPage extends CoreCourseModuleMainActivityPage {}
 
 let app: ComponentFixture<unknown>, dom: CoreDomUtilsProvider, module: CoreCourseModuleData;
@@ -65,7 +69,9 @@ beforeEach(async () => {
   dom = TestBed.inject(CoreDomUtilsProvider);
   [module] = await modulesOf(BRIDGES, 'page');
 });
-afterEach(() => { vi.useRealTimers(); });
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 function create(setUp?: (activity: TestActivityComponent) => void) {
   const fixture = TestBed.createComponent(TestActivityComponent);
@@ -82,7 +88,11 @@ test('reads an activity once more when what is stored does not know it, and coun
   const { activity } = create(({ fetchContent }) => fetchContent.mockRejectedValue(error));
   await vi.waitFor(() => expect(activity.showLoading).toBe(false));
   expect([activity.fetchContent.mock.calls, showError.mock.calls]).toEqual([
-    [[false, false, false], [true, false, false]], [[error, 'core.course.errorgetmodule', true]],
+    [
+      [false, false, false],
+      [true, false, false],
+    ],
+    [[error, 'core.course.errorgetmodule', true]],
   ]);
 
   activity.fetchContent.mockResolvedValue();
@@ -91,7 +101,10 @@ test('reads an activity once more when what is stored does not know it, and coun
   await vi.waitFor(() => expect(activity.logActivity).toHaveBeenCalledOnce());
 });
 
-test.each([['3.11', 1], ['3.10', 0]])('on site %s, reads an activity %i times after the last change of its completion', async (version, times) => {
+test.each([
+  ['3.11', 1],
+  ['3.10', 0],
+])('on site %s, reads an activity %i times after the last change of its completion', async (version, times) => {
   vi.spyOn(CoreSites.getRequiredCurrentSite(), 'isVersionGreaterEqualThan').mockImplementation(
     (since) => version.localeCompare(String(since), undefined, { numeric: true }) >= 0,
   );
@@ -110,7 +123,9 @@ test.each([['3.11', 1], ['3.10', 0]])('on site %s, reads an activity %i times af
 test('tells the course when an activity was completed meanwhile', async () => {
   const viewed = vi.fn();
   const completion = { ...module.completiondata!, state: 1 - module.completiondata!.state };
-  const getModule = vi.spyOn(TestBed.inject(CoreCourseProvider), 'getModule').mockResolvedValue({ ...module, completiondata: completion });
+  const getModule = vi
+    .spyOn(TestBed.inject(CoreCourseProvider), 'getModule')
+    .mockResolvedValue({ ...module, completiondata: completion });
   const { fixture, activity } = create();
   CoreEvents.trigger(CoreEvents.COMPLETION_MODULE_VIEWED, { courseId: BRIDGES, cmId: 999 });
   CoreEvents.on(CoreEvents.COMPLETION_MODULE_VIEWED, viewed);
@@ -132,8 +147,12 @@ test('shows the warnings of a sync, and reads again what was sent in the backgro
   expect(await activity.send()).toBe(true);
   await vi.waitFor(() => expect(showAlert.mock.calls).toMatchObject([[{ message: '<p>First</p><p>Second</p>' }]]));
   activity.sync.mockRejectedValue(new Error('No'));
-  expect([await activity.send(), showError.mock.calls.length, await activity.send(true), showError.mock.lastCall?.[1]])
-    .toEqual([false, 0, false, 'core.errorsync']);
+  expect([
+    await activity.send(),
+    showError.mock.calls.length,
+    await activity.send(true),
+    showError.mock.lastCall?.[1],
+  ]).toEqual([false, 0, false, 'core.errorsync']);
 
   activity.fetchContent.mockClear();
   CoreEvents.trigger(SYNCED, { id: 999 }, CoreSites.getCurrentSiteId());
@@ -146,11 +165,15 @@ test('shows a resource without a connection as long as its contents are known', 
   const { DOWNLOADED, NOT_DOWNLOADED } = CoreConstants;
   await addPrefetchHandlers(CoreSites.getRequiredCurrentSite(), prefetchHandler('page', { download }));
   const { fixture, activity } = create();
-  const contents = module.contents = [{ filename: 'index.html' }] as CoreCourseModuleData['contents'];
+  const contents = (module.contents = [{ filename: 'index.html' }] as CoreCourseModuleData['contents']);
   playConnection('none');
   const error = new Error('Offline');
   download.mockRejectedValueOnce(error);
-  expect([await activity.download(true), module.contents, activity.isPrefetched()]).toEqual([{ failed: true, error }, contents, false]);
+  expect([await activity.download(true), module.contents, activity.isPrefetched()]).toEqual([
+    { failed: true, error },
+    contents,
+    false,
+  ]);
   activity.warning = 'Some files are <b>missing</b>.';
   await vi.waitFor(() => {
     fixture.detectChanges();
@@ -158,9 +181,17 @@ test('shows a resource without a connection as long as its contents are known', 
   });
 
   const siteId = CoreSites.getCurrentSiteId();
-  CoreEvents.trigger(CoreEvents.PACKAGE_STATUS_CHANGED, { component: 'mod_page', componentId: 999, status: DOWNLOADED }, siteId);
+  CoreEvents.trigger(
+    CoreEvents.PACKAGE_STATUS_CHANGED,
+    { component: 'mod_page', componentId: 999, status: DOWNLOADED },
+    siteId,
+  );
   expect(activity.currentStatus).toBe(NOT_DOWNLOADED);
-  CoreEvents.trigger(CoreEvents.PACKAGE_STATUS_CHANGED, { component: 'mod_page', componentId: module.id, status: DOWNLOADED }, siteId);
+  CoreEvents.trigger(
+    CoreEvents.PACKAGE_STATUS_CHANGED,
+    { component: 'mod_page', componentId: module.id, status: DOWNLOADED },
+    siteId,
+  );
   expect([await activity.download(), download.mock.calls.length]).toEqual([{ failed: false }, 1]);
 
   delete module.contents;
@@ -176,17 +207,26 @@ test.each<[CoreCourseAnalyticsOptions | undefined, string | undefined]>([
 ])('the statistics learn of a view with %j', async (options, url) => {
   const logEvent = vi.spyOn(TestBed.inject(CoreAnalyticsService), 'logEvent');
   await create().activity.log('mod_page_view_page', options);
-  expect(logEvent).toHaveBeenCalledWith(expect.objectContaining({
-    name: module.name, url, data: { id: module.instance, category: 'page', ...options?.data },
-  }));
+  expect(logEvent).toHaveBeenCalledWith(
+    expect.objectContaining({
+      name: module.name,
+      url,
+      data: { id: module.instance, category: 'page', ...options?.data },
+    }),
+  );
 });
 
-test.each([['from its course', true], ['by its address alone', false]])('an activity opened %s', async (_, isKnown) => {
+test.each([
+  ['from its course', true],
+  ['by its address alone', false],
+])('an activity opened %s', async (_, isKnown) => {
   const showError = vi.spyOn(dom, 'showErrorModal').mockResolvedValue(null);
   const back = vi.spyOn(TestBed.inject(CoreNavigatorService), 'back').mockResolvedValue();
   const element = app.nativeElement as HTMLElement;
   await CoreNavigator.navigate(`/page/${BRIDGES}/${module.id}`, { params: isKnown ? { module } : {} });
-  await vi.waitFor(() => expect(element.querySelector('ion-toolbar h1')?.textContent).toContain('As the site calls it'));
+  await vi.waitFor(() =>
+    expect(element.querySelector('ion-toolbar h1')?.textContent).toContain('As the site calls it'),
+  );
   expect(element.querySelector('ion-item[collapsible] h1')?.textContent).toContain(module.name);
 
   await CoreNavigator.navigate(`/page/${BRIDGES}/7`); // there is no activity with this id

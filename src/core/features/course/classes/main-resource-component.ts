@@ -8,7 +8,10 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreTime } from '@/core/singletons/time';
-import { CoreCourseModuleSummaryComponent, type CoreCourseModuleSummaryResult } from '../components/module-summary/module-summary';
+import {
+  CoreCourseModuleSummaryComponent,
+  type CoreCourseModuleSummaryResult,
+} from '../components/module-summary/module-summary';
 import { COMPLETION_UPDATE_DELAY } from '../constants';
 import { CoreCourse } from '../services/course';
 import { CoreCourseHelper } from '../services/course-helper';
@@ -37,7 +40,10 @@ export interface CoreCourseAnalyticsOptions {
  * `<core-course-activity-frame [activity]="this">`, which shows what all activities have in common.
  */
 @Directive()
-export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadableModuleComponent implements OnInit, OnDestroy {
+export class CoreCourseModuleMainResourceComponent
+  extends CoreCourseDownloadableModuleComponent
+  implements OnInit, OnDestroy
+{
   /** Emits the data that the site has sent about the activity. The page shows their name as its title. */
   @Output() readonly dataRetrieved = new EventEmitter<{ name?: string }>();
 
@@ -133,7 +139,13 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
     const result = await CoreDomUtils.openSideModal<CoreCourseModuleSummaryResult>({
       component: CoreCourseModuleSummaryComponent,
       componentProps: {
-        moduleId: module.id, module, description, component, courseId, hasOffline, displayOptions: { displayDescription: !displayDescription },
+        moduleId: module.id,
+        module,
+        description,
+        component,
+        courseId,
+        hasOffline,
+        displayOptions: { displayDescription: !displayDescription },
       },
     });
     if (!result || this.showLoading) return;
@@ -153,7 +165,8 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
       this.finishSuccessfulFetch();
     } catch (error) {
       // the stored list of activities may be older than this activity, so it is read again from the site
-      if (!refresh && this.isNotFoundError(error) && !CoreSites.getCurrentSite()?.isOfflineDisabled()) return await this.refreshContent(sync);
+      if (!refresh && this.isNotFoundError(error) && !CoreSites.getCurrentSite()?.isOfflineDisabled())
+        return await this.refreshContent(sync);
       this.hasFailed = !this.hasContent;
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
     } finally {
@@ -169,7 +182,10 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
   }
 
   protected async invalidateAll(): Promise<void> {
-    await CoreUtils.allPromisesIgnoringErrors([this.invalidateContent?.(), this.showCompletion && CoreCourse.invalidateModule(this.module.id)]);
+    await CoreUtils.allPromisesIgnoringErrors([
+      this.invalidateContent?.(),
+      this.showCompletion && CoreCourse.invalidateModule(this.module.id),
+    ]);
   }
 
   protected isNotFoundError(error: unknown): boolean {
@@ -178,7 +194,10 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
 
   /** Reads the activity's record again. If the activity was completed meanwhile, the course page is told. */
   protected async fetchModule(): Promise<void> {
-    const { courseId, module: { id, completiondata: before } } = this;
+    const {
+      courseId,
+      module: { id, completiondata: before },
+    } = this;
     const module = await CoreCourse.getModule(id, courseId);
     await CoreCourseHelper.loadModuleOfflineCompletion(courseId, module);
     this.module = module;
@@ -206,7 +225,10 @@ export class CoreCourseModuleMainResourceComponent extends CoreCourseDownloadabl
   }
 
   /** @param ws Name of the web-service function that logs the same view on the site. */
-  protected async analyticsLogEvent(ws: string, { name, data, url, sendUrl = true }: CoreCourseAnalyticsOptions = {}): Promise<void> {
+  protected async analyticsLogEvent(
+    ws: string,
+    { name, data, url, sendUrl = true }: CoreCourseAnalyticsOptions = {},
+  ): Promise<void> {
     const { module, pluginName } = this;
     if (pluginName) url ??= CoreUrlUtils.addParamsToUrl(`/mod/${pluginName}/view.php?id=${module.id}`, data);
     await CoreAnalytics.logEvent({

@@ -4,7 +4,10 @@ import { CoreCourseCompletionState } from '../constants';
 import type { CoreCourseModuleCompletionData } from '../types';
 
 /** The label for screen readers of the button that marks an activity as done. */
-export async function getManualCompletionLabel(completion: CoreCourseModuleCompletionData, activityname = ''): Promise<string> {
+export async function getManualCompletionLabel(
+  completion: CoreCourseModuleCompletionData,
+  activityname = '',
+): Promise<string> {
   const { state, overrideby, courseId } = completion;
   const form = state === CoreCourseCompletionState.COMPLETION_INCOMPLETE ? 'markdone' : 'done';
   if (!overrideby) return Translate.instant(`core.course.completion_manual:aria:${form}`, { $a: activityname });

@@ -21,7 +21,8 @@ export async function toggleManualCompletion(completion: CoreCourseModuleComplet
 
 /** Calls a function when the user marks the activity that a component shows at that moment. */
 export function onManualCompletionChange(
-  getShown: () => CoreCourseModuleCompletionData | undefined, callback: (completion: CoreCourseModuleCompletionData) => void,
+  getShown: () => CoreCourseModuleCompletionData | undefined,
+  callback: (completion: CoreCourseModuleCompletionData) => void,
 ): CoreEventObserver {
   return CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, ({ completion }) => {
     if (completion.cmid === getShown()?.cmid) callback(completion);

@@ -24,7 +24,11 @@ export abstract class CoreModuleHandlerBase implements Partial<CoreCourseModuleH
     };
   }
 
-  async openActivityPage(module: CoreCourseModuleData, courseId: number, options: CoreNavigationOptions = {}): Promise<void> {
+  async openActivityPage(
+    module: CoreCourseModuleData,
+    courseId: number,
+    options: CoreNavigationOptions = {},
+  ): Promise<void> {
     if (!CoreCourse.moduleHasView(module)) return;
     const params = { ...options.params, module };
     await CoreNavigator.navigateToSitePath(`${this.pageName}/${courseId}/${module.id}`, { ...options, params });

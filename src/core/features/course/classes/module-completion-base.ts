@@ -1,4 +1,14 @@
-import { ChangeDetectorRef, Directive, type DoCheck, EventEmitter, inject, Input, type OnChanges, Output, type SimpleChanges } from '@angular/core';
+import {
+  ChangeDetectorRef,
+  Directive,
+  type DoCheck,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  Output,
+  type SimpleChanges,
+} from '@angular/core';
 import type { CoreCourseModuleCompletionData } from '../types';
 
 /** Base of the components that show whether an activity is done. */

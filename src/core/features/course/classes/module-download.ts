@@ -19,7 +19,11 @@ export interface CoreCourseResourceDownloadResult {
  * @param status The status of its download.
  */
 export async function downloadResource(
-  module: CoreCourseModuleData, courseId: number, status: string | undefined, refresh = false, contentsAlreadyLoaded = false,
+  module: CoreCourseModuleData,
+  courseId: number,
+  status: string | undefined,
+  refresh = false,
+  contentsAlreadyLoaded = false,
 ): Promise<CoreCourseResourceDownloadResult> {
   const result: CoreCourseResourceDownloadResult = { failed: false };
   if (status !== CoreConstants.DOWNLOADED) {
@@ -30,14 +34,17 @@ export async function downloadResource(
       Object.assign(result, { failed: true, error });
     }
   }
-  if (!module.contents?.length || (refresh && !contentsAlreadyLoaded)) await loadContents(module, courseId, refresh && CoreNetwork.isOnline());
+  if (!module.contents?.length || (refresh && !contentsAlreadyLoaded))
+    await loadContents(module, courseId, refresh && CoreNetwork.isOnline());
   return result;
 }
 
 /** The warning to show after a download. Empty when nothing has failed. */
 export function getDownloadWarning({ failed, error }: CoreCourseResourceDownloadResult): string {
   if (!failed) return '';
-  return [Translate.instant('core.errordownloadingsomefiles'), CoreTextUtils.getErrorMessageFromError(error)].filter((part) => part).join(' ');
+  return [Translate.instant('core.errordownloadingsomefiles'), CoreTextUtils.getErrorMessageFromError(error)]
+    .filter((part) => part)
+    .join(' ');
 }
 
 async function loadContents(module: CoreCourseModuleData, courseId: number, ignoreCache: boolean): Promise<void> {

@@ -13,8 +13,9 @@ export interface CoreCourseModuleIntro {
   intro?: string;
 }
 
-type Params<Name extends 'prefetch' | 'download' | 'getFiles' | 'loadContents' | 'invalidateContent' | 'isDownloadable'> =
-  Parameters<NonNullable<CoreCourseModulePrefetchHandler[Name]>>;
+type Params<
+  Name extends 'prefetch' | 'download' | 'getFiles' | 'loadContents' | 'invalidateContent' | 'isDownloadable',
+> = Parameters<NonNullable<CoreCourseModulePrefetchHandler[Name]>>;
 
 /** Base of the handlers that download activities of one type. */
 export class CoreCourseModulePrefetchHandlerBase implements CoreCourseModulePrefetchHandler {
@@ -32,8 +33,12 @@ export class CoreCourseModulePrefetchHandlerBase implements CoreCourseModulePref
   }
 
   /** Registers a running download, and waits for its end. */
-  async addOngoingDownload(id: number, promise: Promise<void>, siteId: string = CoreSites.getCurrentSiteId()): Promise<void> {
-    const downloads = this.downloadPromises[siteId] ??= {};
+  async addOngoingDownload(
+    id: number,
+    promise: Promise<void>,
+    siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
+    const downloads = (this.downloadPromises[siteId] ??= {});
     const uniqueId = this.getUniqueId(id);
     downloads[uniqueId] = promise;
     try {

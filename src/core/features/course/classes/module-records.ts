@@ -23,20 +23,32 @@ export class CoreCourseModuleRecords<RecordType extends object> {
    * @param keyPrefix The part of the cache key before the course id.
    */
   constructor(
-    private readonly ws: string, private readonly list: string, private readonly component: string, private readonly keyPrefix: string,
+    private readonly ws: string,
+    private readonly list: string,
+    private readonly component: string,
+    private readonly keyPrefix: string,
   ) {}
 
   readonly getCacheKey = (courseId: number): string => this.keyPrefix + courseId;
 
   /** The first record whose field has this value. Rejects when the course has none. */
-  async get(courseId: number, field: keyof RecordType, value: unknown, options: CoreCourseReadOptions = {}): Promise<RecordType> {
+  async get(
+    courseId: number,
+    field: keyof RecordType,
+    value: unknown,
+    options: CoreCourseReadOptions = {},
+  ): Promise<RecordType> {
     const site = await CoreSites.getSite(options.siteId);
-    const { [this.list]: records } = await site.read<Record<string, RecordType[]>>(this.ws, { courseids: [courseId] }, {
-      cacheKey: this.getCacheKey(courseId),
-      updateFrequency: CoreSiteUpdateFrequency.RARELY,
-      component: this.component,
-      ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
-    });
+    const { [this.list]: records } = await site.read<Record<string, RecordType[]>>(
+      this.ws,
+      { courseids: [courseId] },
+      {
+        cacheKey: this.getCacheKey(courseId),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        component: this.component,
+        ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
+      },
+    );
     // compared as text, as the site sends some numbers as text
     const found = records.find((record) => String(record[field]) === String(value));
     if (!found) throw new CoreError(Translate.instant('core.course.modulenotfound'));

@@ -5,9 +5,8 @@ import { CoreCourseHelper } from '../services/course-helper';
 import type { CoreCourseAnyCourse } from '../types';
 
 /** A course as its own pages know it. Which properties it has depends on the list from which it was opened. */
-export type CoreCoursePageCourse = CoreCourseAnyCourse & Partial<
-  CoreCoursesEnrolledCourse & Omit<CoreCoursesListedCourse, keyof CoreCoursesEnrolledCourse>
->;
+export type CoreCoursePageCourse = CoreCourseAnyCourse &
+  Partial<CoreCoursesEnrolledCourse & Omit<CoreCoursesListedCourse, keyof CoreCoursesEnrolledCourse>>;
 
 /**
  * The course for which a page was opened. When the page was opened by its address, for example after a reload, only the

@@ -46,13 +46,22 @@ test('runs the download of an activity once, and keeps what it answers', async (
   expect(quizzes.isDownloading(quiz.id)).toBe(true);
   answer.resolve('version 3');
   await Promise.all(downloads);
-  expect([read.mock.calls, statuses, quizzes.isDownloading(quiz.id)]).toEqual([[[site.getId()]], [DOWNLOADING, DOWNLOADED], false]);
+  expect([read.mock.calls, statuses, quizzes.isDownloading(quiz.id)]).toEqual([
+    [[site.getId()]],
+    [DOWNLOADING, DOWNLOADED],
+    false,
+  ]);
   expect(await CoreFilepool.getPackageExtra(site.getId(), 'mod_quiz', quiz.id)).toBe('version 3');
 });
 
-test.each([[undefined, NOT_DOWNLOADED], [OUTDATED, OUTDATED]])('goes back from a failed download to %s', async (before, after) => {
+test.each([
+  [undefined, NOT_DOWNLOADED],
+  [OUTDATED, OUTDATED],
+])('goes back from a failed download to %s', async (before, after) => {
   if (before) await CoreFilepool.storePackageStatus(site.getId(), before, 'mod_quiz', quiz.id);
-  await expect(quizzes.prefetchPackage(quiz, BRIDGES, () => Promise.reject(new Error('No quiz today')))).rejects.toThrow('No quiz today');
+  await expect(
+    quizzes.prefetchPackage(quiz, BRIDGES, () => Promise.reject(new Error('No quiz today'))),
+  ).rejects.toThrow('No quiz today');
   expect(await CoreFilepool.getPackageStatus(site.getId(), 'mod_quiz', quiz.id)).toBe(after);
 });
 
@@ -87,15 +96,16 @@ test('knows the files in a description', () => {
   const html = `<img src="${site.getURL()}/pluginfile.php/1/a.png">`;
   const module = { ...quiz, description: html };
   const instances = [undefined, {}, { intro: html }, { introfiles: [], intro: html }];
-  expect(instances.map((instance) => quizzes.getIntroFilesFromInstance(module, instance).length))
-    .toEqual([1, 1, 1, 0]);
+  expect(instances.map((instance) => quizzes.getIntroFilesFromInstance(module, instance).length)).toEqual([1, 1, 1, 0]);
   expect(quizzes.getIntroFilesFromInstance({ ...quiz, description: undefined })).toEqual([]);
 });
 
 class QuizSync extends CoreCourseActivitySyncBaseProvider {
   protected override componentTranslatableString = 'quiz';
   override prefetchInstanceAfterUpdate = super.prefetchInstanceAfterUpdate.bind(this);
-  constructor() { super('AddonModQuizSync'); }
+  constructor() {
+    super('AddonModQuizSync');
+  }
 }
 
 test.each([
@@ -115,7 +125,10 @@ test.each([
   await CoreFilepool.storePackageStatus(site.getId(), DOWNLOADED, 'mod_quiz', quiz.id);
   demoSite.module(quiz.id).module.updates = names.map((name) => ({ name, time: 5 }));
   expect(await sync.prefetchAfterUpdate(quizzes, quiz, BRIDGES, undefined, 'other')).toBe(false);
-  expect([await sync.prefetchAfterUpdate(quizzes, quiz, BRIDGES), download.mock.calls.length]).toEqual([expected, expected ? 1 : 0]);
+  expect([await sync.prefetchAfterUpdate(quizzes, quiz, BRIDGES), download.mock.calls.length]).toEqual([
+    expected,
+    expected ? 1 : 0,
+  ]);
   await sync.prefetchInstanceAfterUpdate(quizzes, quiz.instance!);
   expect(download.mock.calls.length).toBe(expected ? 2 : 0);
 });

@@ -13,11 +13,15 @@ export function getShownProgress({ progress, completionusertracked }: CoreCourse
  * when only the site can compute it.
  */
 export function getNewProgress(
-  { id, progress }: Pick<CoreCoursePageCourse, 'id' | 'progress'>, { courseId, valueused, state }: CoreCourseModuleCompletionData, sections: CoreCourseSection[],
+  { id, progress }: Pick<CoreCoursePageCourse, 'id' | 'progress'>,
+  { courseId, valueused, state }: CoreCourseModuleCompletionData,
+  sections: CoreCourseSection[],
 ): number | undefined {
   if (courseId !== id || valueused !== false || typeof progress !== 'number') return undefined;
 
   const tracked = CoreCourse.getSectionsModules(sections).filter(({ completion = 0 }) => completion > 0).length;
   const step = 100 / (tracked || 1);
-  return state === CoreCourseCompletionState.COMPLETION_COMPLETE ? Math.min(100, progress + step) : Math.max(0, progress - step);
+  return state === CoreCourseCompletionState.COMPLETION_COMPLETE
+    ? Math.min(100, progress + step)
+    : Math.max(0, progress - step);
 }

@@ -15,24 +15,36 @@ export class CoreCourseResourcePrefetchHandlerBase extends CoreCourseModulePrefe
   }
 
   override async prefetch(
-    module: CoreCourseModuleData, courseId: number = module.course, _single?: boolean, dirPath?: string,
+    module: CoreCourseModuleData,
+    courseId: number = module.course,
+    _single?: boolean,
+    dirPath?: string,
   ): Promise<void> {
     await this.downloadOrPrefetch(module, courseId, true, dirPath);
   }
 
   /** If the same download is running already, its result is answered. */
-  async downloadOrPrefetch(module: CoreCourseModuleData, courseId: number, prefetch?: boolean, dirPath?: string): Promise<void> {
+  async downloadOrPrefetch(
+    module: CoreCourseModuleData,
+    courseId: number,
+    prefetch?: boolean,
+    dirPath?: string,
+  ): Promise<void> {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
 
     const siteId = CoreSites.getCurrentSiteId();
     const ongoing = this.getOngoingDownload(module.id, siteId);
     if (ongoing) return ongoing;
-    await this.addOngoingDownload(module.id, this.performDownloadOrPrefetch(siteId, module, courseId, !!prefetch, dirPath), siteId);
+    await this.addOngoingDownload(
+      module.id,
+      this.performDownloadOrPrefetch(siteId, module, courseId, !!prefetch, dirPath),
+      siteId,
+    );
   }
 
   override async getFiles(module: CoreCourseModuleData, courseId: number): Promise<CoreWSFile[]> {
     await this.loadContents(module, courseId);
-    return [...await this.getIntroFiles(module, courseId), ...this.getContentDownloadableFiles(module)];
+    return [...(await this.getIntroFiles(module, courseId)), ...this.getContentDownloadableFiles(module)];
   }
 
   override async invalidateContent(...[moduleId]: [moduleId: number, courseId?: number]): Promise<void> {
@@ -48,20 +60,26 @@ export class CoreCourseResourcePrefetchHandlerBase extends CoreCourseModulePrefe
 
   /** @param dirPath The folder for the contents, for types whose files refer to each other by their paths. */
   protected async performDownloadOrPrefetch(
-    siteId: string, module: CoreCourseModuleData, courseId: number, prefetch: boolean, dirPath?: string,
+    siteId: string,
+    module: CoreCourseModuleData,
+    courseId: number,
+    prefetch: boolean,
+    dirPath?: string,
   ): Promise<void> {
     await CoreCourse.getModuleBasicInfo(module.id, { siteId });
     await this.loadContents(module, courseId, true);
 
     const introFiles = await this.getIntroFiles(module, courseId, true);
     const contentFiles = this.getContentDownloadableFiles(module);
-    const download = (files: CoreWSFile[]): Promise<void> => (
-      CoreFilepool.downloadOrPrefetchPackage(siteId, files, prefetch, this.component, module.id, undefined, dirPath)
-    );
+    const download = (files: CoreWSFile[]): Promise<void> =>
+      CoreFilepool.downloadOrPrefetchPackage(siteId, files, prefetch, this.component, module.id, undefined, dirPath);
     await Promise.all([
-      ...dirPath
-        ? [CoreFilepool.downloadOrPrefetchFiles(siteId, introFiles, prefetch, false, this.component, module.id), download(contentFiles)]
-        : [download([...introFiles, ...contentFiles])],
+      ...(dirPath
+        ? [
+            CoreFilepool.downloadOrPrefetchFiles(siteId, introFiles, prefetch, false, this.component, module.id),
+            download(contentFiles),
+          ]
+        : [download([...introFiles, ...contentFiles])]),
       // the filters are stored on the device when they are read
       CoreFilterHelper.getFilters('module', module.id, { courseId }, siteId),
     ]);

@@ -11,11 +11,18 @@ import { CoreWS } from '@/core/services/ws';
  * @param files Addresses of the files to which the page may refer, by their paths relative to the page.
  * @param component The component to which the copy belongs.
  */
-export async function readStoredPage(url: string, files: Record<string, string>, component: string, componentId: number): Promise<string> {
+export async function readStoredPage(
+  url: string,
+  files: Record<string, string>,
+  component: string,
+  componentId: number,
+): Promise<string> {
   const site = CoreSites.getRequiredCurrentSite();
   const siteId = site.getId();
   const source = CoreFile.isAvailable()
-    ? await CoreFilepool.downloadOrUseOldCopy(siteId, url, () => CoreFilepool.downloadUrl(siteId, url, false, component, componentId))
+    ? await CoreFilepool.downloadOrUseOldCopy(siteId, url, () =>
+        CoreFilepool.downloadUrl(siteId, url, false, component, componentId),
+      )
     : await site.checkAndFixPluginfileURL(url);
   return CoreDomUtils.restoreSourcesInHtml(await CoreWS.getText(source), files);
 }

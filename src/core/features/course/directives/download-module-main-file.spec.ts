@@ -11,14 +11,18 @@ import { CoreCourseDirectivesModule } from './directives.module';
   template: '<a core-course-download-module-main-file [moduleId]="moduleId" courseId="2" component="mod_page">Open</a>',
   imports: [CoreCourseDirectivesModule],
 })
-class TestComponent { moduleId?: string; }
+class TestComponent {
+  moduleId?: string;
+}
 
 let download: ReturnType<typeof vi.fn>, getModule: ReturnType<typeof vi.fn>, dismiss: ReturnType<typeof vi.fn>;
 
 beforeEach(async () => {
   await useCourses();
   dismiss = vi.fn();
-  download = vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'downloadModuleAndOpenFile').mockResolvedValue() as never;
+  download = vi
+    .spyOn(TestBed.inject(CoreCourseHelperProvider), 'downloadModuleAndOpenFile')
+    .mockResolvedValue() as never;
   getModule = vi.spyOn(TestBed.inject(CoreCourseProvider), 'getModule') as never;
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockResolvedValue({ dismiss } as never);
 });
@@ -39,7 +43,15 @@ test('opens the main file of an activity of which only the id is known, and read
   again();
   await vi.waitFor(() => expect(dismiss).toHaveBeenCalledTimes(2));
   expect(getModule).toHaveBeenCalledExactlyOnceWith(211, 2);
-  expect(download.mock.lastCall).toEqual([expect.objectContaining({ id: 211 }), 2, 'mod_page', 211, undefined, undefined, {}]);
+  expect(download.mock.lastCall).toEqual([
+    expect.objectContaining({ id: 211 }),
+    2,
+    'mod_page',
+    211,
+    undefined,
+    undefined,
+    {},
+  ]);
 });
 
 test('opens nothing without a valid id, and leaves the click alone without any', async () => {

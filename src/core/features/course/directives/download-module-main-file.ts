@@ -33,13 +33,24 @@ export class CoreCourseDownloadModuleMainFileDirective {
     event.stopPropagation();
 
     const { courseId, component, componentId, files, options } = this;
-    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
-      const moduleId = toId(this.moduleId);
-      if (!this.module && !moduleId) return;
-      const module = this.module ??= await CoreCourse.getModule(moduleId!, courseId);
-      await CoreCourseHelper.downloadModuleAndOpenFile(
-        module, courseId ?? module.course, component, componentId ?? module.id, files, undefined, options,
-      );
-    }, 'core.errordownloading');
+    await CoreDomUtils.showOperationModals(
+      'core.loading',
+      true,
+      async () => {
+        const moduleId = toId(this.moduleId);
+        if (!this.module && !moduleId) return;
+        const module = (this.module ??= await CoreCourse.getModule(moduleId!, courseId));
+        await CoreCourseHelper.downloadModuleAndOpenFile(
+          module,
+          courseId ?? module.course,
+          component,
+          componentId ?? module.id,
+          files,
+          undefined,
+          options,
+        );
+      },
+      'core.errordownloading',
+    );
   }
 }

@@ -25,8 +25,13 @@ import { getNewProgress } from '../classes/progress';
 
 const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
 const completion = (more: Partial<CoreCourseModuleCompletionData> = {}): CoreCourseModuleCompletionData => ({
-  cmid: 203, courseId: BRIDGES, state: COMPLETION_COMPLETE, timecompleted: 0, valueused: false,
-  tracking: CoreCourseCompletionTracking.COMPLETION_TRACKING_MANUAL, ...more,
+  cmid: 203,
+  courseId: BRIDGES,
+  state: COMPLETION_COMPLETE,
+  timecompleted: 0,
+  valueused: false,
+  tracking: CoreCourseCompletionTracking.COMPLETION_TRACKING_MANUAL,
+  ...more,
 });
 
 describe('a course', () => {
@@ -35,9 +40,14 @@ describe('a course', () => {
 
   beforeEach(async () => {
     const contents = async () => (await import('../course-contents-lazy.module')).CoreCourseContentsLazyModule;
-    TestBed.configureTestingModule({ imports: [
-      CoreCourseIndexRoutingModule.forChild([{ path: COURSE_CONTENTS_TAB, loadChildren: contents }, { path: 'grades', children: [] }]),
-    ] });
+    TestBed.configureTestingModule({
+      imports: [
+        CoreCourseIndexRoutingModule.forChild([
+          { path: COURSE_CONTENTS_TAB, loadChildren: contents },
+          { path: 'grades', children: [] },
+        ]),
+      ],
+    });
     demoSite = await useDemoSite({ schemas: COURSE_SCHEMAS });
     const loadChildren = async () => (await import('../course-lazy.module')).CoreCourseLazyModule;
     usePages([{ path: 'main/home', children: [{ matcher: matchCoursePages, loadChildren }] }]);
@@ -45,11 +55,13 @@ describe('a course', () => {
     await logIn(demoSite, 'student');
   });
 
-  const rows = (): NodeListOf<Element> => document.querySelectorAll('.ion-page:not(.ion-page-hidden) core-course-module');
-  const arrive = (path: string): Promise<void> => vi.waitFor(() => {
-    expect(CoreNavigator.getCurrentPath()).toBe(`${path}/${COURSE_CONTENTS_TAB}`);
-    expect(rows().length).toBeGreaterThan(0);
-  }, 5000);
+  const rows = (): NodeListOf<Element> =>
+    document.querySelectorAll('.ion-page:not(.ion-page-hidden) core-course-module');
+  const arrive = (path: string): Promise<void> =>
+    vi.waitFor(() => {
+      expect(CoreNavigator.getCurrentPath()).toBe(`${path}/${COURSE_CONTENTS_TAB}`);
+      expect(rows().length).toBeGreaterThan(0);
+    }, 5000);
 
   it('opens by its address alone, and once more on top of itself', async () => {
     await CoreNavigator.navigate(PATH);
@@ -58,18 +70,32 @@ describe('a course', () => {
 
     await CoreCourseFormatDelegate.openCourse({ id: BRIDGES, fullname: 'Bridges' });
     await arrive(`/main/home/course/deep/${BRIDGES}`);
-    expect([document.querySelectorAll('page-core-course-index').length, CoreNavigator.getRouteDepth(PATH)]).toEqual([2, 2]);
+    expect([document.querySelectorAll('page-core-course-index').length, CoreNavigator.getRouteDepth(PATH)]).toEqual([
+      2, 2,
+    ]);
   });
 
   it.each([
     ['name', PATH, { course: { id: BRIDGES }, selectedTab: 'grades' }],
     ['address, as after a reload', `${PATH}/grades`, {}],
   ])('begins with the tab that was asked for by its %s', async (_, path, params) => {
-    vi.spyOn(TestBed.inject(CoreCourseOptionsDelegateService), 'getHandlersToDisplay').mockResolvedValue(['participants', 'grades'].map((page) => (
-      { name: page, priority: 0, prefetch: vi.fn(), data: { title: page, page } }
-    )));
+    vi.spyOn(TestBed.inject(CoreCourseOptionsDelegateService), 'getHandlersToDisplay').mockResolvedValue(
+      ['participants', 'grades'].map((page) => ({
+        name: page,
+        priority: 0,
+        prefetch: vi.fn(),
+        data: { title: page, page },
+      })),
+    );
     await CoreNavigator.navigate(path, { params });
-    await vi.waitFor(() => expect([document.querySelectorAll('[role=tab]').length, CoreNavigator.getCurrentPath()]).toEqual([3, `${PATH}/grades`]), 5000);
+    await vi.waitFor(
+      () =>
+        expect([document.querySelectorAll('[role=tab]').length, CoreNavigator.getCurrentPath()]).toEqual([
+          3,
+          `${PATH}/grades`,
+        ]),
+      5000,
+    );
 
     CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, { courseId: 3 });
     CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, { courseId: BRIDGES, name: 'notes' });
@@ -81,7 +107,9 @@ describe('a course', () => {
 
   it('knows what was done elsewhere with activities that are not shown for now', async () => {
     const onDestroy = vi.fn();
-    vi.spyOn(TestBed.inject(CoreCourseModuleDelegateService), 'getModuleDataFor').mockImplementation(async (_, { name: title }) => ({ title, onDestroy }));
+    vi.spyOn(TestBed.inject(CoreCourseModuleDelegateService), 'getModuleDataFor').mockImplementation(
+      async (_, { name: title }) => ({ title, onDestroy }),
+    );
     await CoreNavigator.navigate(PATH);
     await arrive(PATH);
     // this is another record of the same activity, as its own page has one
@@ -89,10 +117,14 @@ describe('a course', () => {
     await toggleManualCompletion(completiondata!);
     for (const sectionId of [22, section]) {
       CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, { courseId: BRIDGES, sectionId });
-      await vi.waitFor(() => expect(document.querySelector('.core-course-module-list-wrapper')?.id).toBe(String(sectionId)));
+      await vi.waitFor(() =>
+        expect(document.querySelector('.core-course-module-list-wrapper')?.id).toBe(String(sectionId)),
+      );
     }
     const text = completiondata!.state ? 'Done' : 'Mark as done';
-    await vi.waitFor(() => expect(document.querySelector(`#core-course-module-${id} .chip`)?.textContent?.trim()).toBe(text));
+    await vi.waitFor(() =>
+      expect(document.querySelector(`#core-course-module-${id} .chip`)?.textContent?.trim()).toBe(text),
+    );
     expect(onDestroy).not.toHaveBeenCalled();
   });
 
@@ -117,19 +149,29 @@ describe('a course', () => {
     await CoreUtils.wait(50);
     expect([invalidate.mock.calls.length, getSections.mock.calls.length - calls]).toEqual([0, 0]);
     CoreEvents.trigger(CoreEvents.MANUAL_COMPLETION_CHANGED, { completion: completion({ valueused: true }) });
-    await vi.waitFor(() => expect([invalidate.mock.calls.length, getSections.mock.calls.length - calls]).toEqual([1, 1]));
+    await vi.waitFor(() =>
+      expect([invalidate.mock.calls.length, getSections.mock.calls.length - calls]).toEqual([1, 1]),
+    );
     // the completion came together with the sections
     expect(getStatus).not.toHaveBeenCalled();
-    await vi.waitFor(() => expect([document.contains(first), !!document.querySelector('core-course-module-completion')]).toEqual([true, true]));
+    await vi.waitFor(() =>
+      expect([document.contains(first), !!document.querySelector('core-course-module-completion')]).toEqual([
+        true,
+        true,
+      ]),
+    );
   });
 
   it('shows what is stored, and puts what the site has now in its place', async () => {
     await CoreNavigator.navigate(PATH);
     await arrive(PATH);
     await ageAnswers(CoreSites.getRequiredCurrentSite());
-    const getNames = (): (string | undefined)[] => [...rows()].map((row) => row.querySelector('.item-heading')?.textContent?.trim());
+    const getNames = (): (string | undefined)[] =>
+      [...rows()].map((row) => row.querySelector('.item-heading')?.textContent?.trim());
     const [name] = getNames();
-    const section = demoSite.courses.find(({ id }) => id === BRIDGES)!.sections.find(({ modules }) => modules[0]?.name === name)!;
+    const section = demoSite.courses
+      .find(({ id }) => id === BRIDGES)!
+      .sections.find(({ modules }) => modules[0]?.name === name)!;
     const [activity] = section.modules;
     activity.name = 'Something else';
     section.modules.push({ ...activity, id: 9999, name: 'Something new' });
@@ -139,7 +181,10 @@ describe('a course', () => {
     await arrive(`/main/home/course/deep/${BRIDGES}`);
     await vi.waitFor(() => expect(getNames()).toContain(name));
     const before = [...rows()];
-    await vi.waitFor(() => expect(getNames()).toEqual(expect.arrayContaining(['Something else', 'Something new'])), 5000);
+    await vi.waitFor(
+      () => expect(getNames()).toEqual(expect.arrayContaining(['Something else', 'Something new'])),
+      5000,
+    );
     // the rows that existed before are still the same elements
     expect([...rows()].slice(0, before.length)).toEqual(before);
   });

@@ -17,19 +17,22 @@ let app: ComponentFixture<unknown>;
 
 beforeEach(async () => {
   const demoSite = await useDemoSite({ schemas: COURSE_SCHEMAS });
-  app = usePages([{ path: 'course', loadChildren: async () => (await import('../course-lazy.module')).CoreCourseLazyModule }]);
+  app = usePages([
+    { path: 'course', loadChildren: async () => (await import('../course-lazy.module')).CoreCourseLazyModule },
+  ]);
   await initializeDatabases();
   await logIn(demoSite, 'student');
 });
 
-const texts = (selector: string): string[] => (
-  Array.from((app.nativeElement as HTMLElement).querySelectorAll(selector), ({ textContent }) => textContent.trim())
-);
+const texts = (selector: string): string[] =>
+  Array.from((app.nativeElement as HTMLElement).querySelectorAll(selector), ({ textContent }) => textContent.trim());
 
 async function openList(params: CoreNavigationParams): Promise<CoreCourseListModTypePage> {
   await CoreNavigator.navigate(`/course/${BRIDGES}/list-mod-type`, { params });
   return vi.waitFor(() => {
-    const page = app.debugElement.query(({ componentInstance }) => componentInstance instanceof CoreCourseListModTypePage);
+    const page = app.debugElement.query(
+      ({ componentInstance }) => componentInstance instanceof CoreCourseListModTypePage,
+    );
     expect(page?.componentInstance).toMatchObject({ loaded: true });
     return page.componentInstance as CoreCourseListModTypePage;
   });
@@ -41,17 +44,21 @@ test('lists the activities of a type that the user can see', async () => {
   expect([texts('ion-item-divider'), texts('ion-toolbar h1')]).toEqual([['Beams'], ['Quizzes']]);
 
   await openList({ modName: 'assign', title: 'Assignments' }); // the page stays, and only its parameters change
-  await vi.waitFor(() => expect([texts('ion-item-divider'), texts('ion-toolbar h1')]).toEqual([['Arches'], ['Assignments']]));
+  await vi.waitFor(() =>
+    expect([texts('ion-item-divider'), texts('ion-toolbar h1')]).toEqual([['Arches'], ['Assignments']]),
+  );
 });
 
 test('lists resources, and asks each type once what it is', async () => {
   const { FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_RESOURCE } = CoreConstants;
   const asked: string[] = [];
-  vi.spyOn(TestBed.inject(CoreCourseModuleDelegateService), 'supportsFeature').mockImplementation((type, feature, otherwise) => {
-    if (feature !== FEATURE_MOD_ARCHETYPE) return otherwise;
-    asked.push(type);
-    return (['page', 'book'].includes(type) ? MOD_ARCHETYPE_RESOURCE : otherwise) as never;
-  });
+  vi.spyOn(TestBed.inject(CoreCourseModuleDelegateService), 'supportsFeature').mockImplementation(
+    (type, feature, otherwise) => {
+      if (feature !== FEATURE_MOD_ARCHETYPE) return otherwise;
+      asked.push(type);
+      return (['page', 'book'].includes(type) ? MOD_ARCHETYPE_RESOURCE : otherwise) as never;
+    },
+  );
   const { sections } = await openList({ modName: 'resources' });
   expect(sections.flatMap(({ modules }) => modules.map(({ modname }) => modname))).toEqual(['page', 'page', 'book']);
   expect(asked.length).toBe(new Set(asked).size);
@@ -62,9 +69,14 @@ test.each([
   [[12, 1], 0, true],
 ])('of sections with %j activities, shows those up to number %i first', async (sizes, last, canLoadMore) => {
   const [module] = await modulesOf(BRIDGES, 'quiz');
-  vi.spyOn(TestBed.inject(CoreCourseProvider), 'getSections').mockResolvedValue(sizes.map((size, id): CoreCourseSection => ({
-    id, name: '', summary: '', modules: Array.from({ length: size }, (_, index) => ({ ...module, id: 100 * id + index })),
-  })));
+  vi.spyOn(TestBed.inject(CoreCourseProvider), 'getSections').mockResolvedValue(
+    sizes.map((size, id): CoreCourseSection => ({
+      id,
+      name: '',
+      summary: '',
+      modules: Array.from({ length: size }, (_, index) => ({ ...module, id: 100 * id + index })),
+    })),
+  );
   const page = await openList({ modName: 'quiz' });
   expect([page.lastShownSectionIndex, page.canLoadMore]).toEqual([last, canLoadMore]);
 });
@@ -74,15 +86,22 @@ test.each<[string, Partial<CoreCourseModuleData>, string[]]>([
   ['not on the course page', { isStealth: true }, ['Available but not shown on the course page']],
 ])('an activity that the app does not know and that is %s', async (_, more, badges) => {
   const [module] = await modulesOf(BRIDGES, 'escaperoom');
-  await CoreNavigator.navigate(`/course/${BRIDGES}/${module.id}/module-preview`, { params: { module: { ...module, ...more } } });
+  await CoreNavigator.navigate(`/course/${BRIDGES}/${module.id}/module-preview`, {
+    params: { module: { ...module, ...more } },
+  });
   await vi.waitFor(() => expect(texts('core-course-module-info ion-badge')).toEqual(badges));
-  expect([texts('core-course-unsupported-module').length, texts('ion-toolbar ion-buttons[slot=end] ion-button').length]).toEqual([1, 1]);
+  expect([
+    texts('core-course-unsupported-module').length,
+    texts('ion-toolbar ion-buttons[slot=end] ion-button').length,
+  ]).toEqual([1, 1]);
 });
 
 test('shows what it was opened with when more cannot be found out', async () => {
   const [module] = await modulesOf(BRIDGES, 'page');
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
-  vi.spyOn(TestBed.inject(CoreCourseModuleDelegateService), 'manualCompletionAlwaysShown').mockRejectedValue(new Error('No'));
+  vi.spyOn(TestBed.inject(CoreCourseModuleDelegateService), 'manualCompletionAlwaysShown').mockRejectedValue(
+    new Error('No'),
+  );
   await CoreNavigator.navigate(`/course/${BRIDGES}/${module.id}/module-preview`, { params: { module } });
   await vi.waitFor(() => expect(texts('core-course-module-info h1')[0]).toContain(module.name));
   expect(showError).toHaveBeenCalledOnce();

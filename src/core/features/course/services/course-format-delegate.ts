@@ -26,7 +26,8 @@ export interface CoreCourseFormatHandler extends CoreDelegateHandler {
   displaySectionSelector?(course: CoreCourseAnyCourse): boolean;
   displayRefresher?(course: CoreCourseAnyCourse, sections: CoreCourseSection[]): boolean;
   getCurrentSection?<T extends CoreCourseSection>(
-    course: CoreCourseAnyCourse, sections: T[],
+    course: CoreCourseAnyCourse,
+    sections: T[],
   ): Promise<CoreCourseFormatCurrentSection<T> | T | undefined>;
   /** Text of the badge on the current section. The spelling has to stay, as handlers of site plugins use it. */
   getSectionHightlightedName?(): string;
@@ -79,12 +80,16 @@ export class CoreCourseFormatDelegateService extends CoreDelegateWithDefaults<Co
   }
 
   async getCurrentSection<T extends CoreCourseSection>(
-    course: CoreCourseAnyCourse, sections: T[],
+    course: CoreCourseAnyCourse,
+    sections: T[],
   ): Promise<CoreCourseFormatCurrentSection<T>> {
     const fallback = { section: sections[0], forceSelected: false };
     try {
       const answer = await this.ask<Promise<CoreCourseFormatCurrentSection<T> | T | undefined>>(
-        course, 'getCurrentSection', course, sections,
+        course,
+        'getCurrentSection',
+        course,
+        sections,
       );
       if (!answer) return fallback;
       return 'forceSelected' in answer ? answer : { section: answer, forceSelected: false };
@@ -123,7 +128,9 @@ export class CoreCourseFormatDelegateService extends CoreDelegateWithDefaults<Co
   }
 
   private async getComponent(
-    course: CoreCourseAnyCourse, functionName: keyof CoreCourseFormatHandler & string, what: string,
+    course: CoreCourseAnyCourse,
+    functionName: keyof CoreCourseFormatHandler & string,
+    what: string,
   ): Promise<Type<unknown> | undefined> {
     try {
       return await this.ask<Promise<Type<unknown> | undefined>>(course, functionName, course);
@@ -134,7 +141,9 @@ export class CoreCourseFormatDelegateService extends CoreDelegateWithDefaults<Co
   }
 
   private ask<Result>(
-    { format = '' }: CoreCourseAnyCourse, functionName: keyof CoreCourseFormatHandler & string, ...params: unknown[]
+    { format = '' }: CoreCourseAnyCourse,
+    functionName: keyof CoreCourseFormatHandler & string,
+    ...params: unknown[]
   ): Result | undefined {
     return this.executeFunctionOnEnabled<Result>(format, functionName, params);
   }

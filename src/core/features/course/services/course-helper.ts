@@ -46,8 +46,12 @@ export class CoreCourseHelperProvider {
   readonly calculateSectionsStatus = this.sectionDownloads.calculateSectionsStatus.bind(this.sectionDownloads);
   readonly confirmDownloadSizeSection = this.sectionDownloads.confirmDownloadSizeSection.bind(this.sectionDownloads);
   readonly prefetchSection = this.sectionDownloads.prefetchSection.bind(this.sectionDownloads);
-  readonly prefetchSingleSectionIfNeeded = this.sectionDownloads.prefetchSingleSectionIfNeeded.bind(this.sectionDownloads);
-  readonly syncModulesAndPrefetchSection = this.sectionDownloads.syncModulesAndPrefetchSection.bind(this.sectionDownloads);
+  readonly prefetchSingleSectionIfNeeded = this.sectionDownloads.prefetchSingleSectionIfNeeded.bind(
+    this.sectionDownloads,
+  );
+  readonly syncModulesAndPrefetchSection = this.sectionDownloads.syncModulesAndPrefetchSection.bind(
+    this.sectionDownloads,
+  );
   readonly prefetchSingleSection = this.sectionDownloads.prefetchSingleSection.bind(this.sectionDownloads);
 
   // Downloads of courses.

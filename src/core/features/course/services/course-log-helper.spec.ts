@@ -10,25 +10,32 @@ const VIEW = 'core_course_view_course';
 const BOOK = 'qzaModBook';
 let demoSite: DemoSite, site: CoreSite;
 
-beforeEach(async () => { ({ demoSite, site } = await useCourses()); });
+beforeEach(async () => {
+  ({ demoSite, site } = await useCourses());
+});
 
 /** Logs the view of a "chapter" of a book. The test uses the sections of a course for that. */
-const view = (chapter: number, courseid = 2): Promise<void> => CoreCourseLogHelper.log(VIEW, { sectionnumber: chapter, courseid }, BOOK, 5);
+const view = (chapter: number, courseid = 2): Promise<void> =>
+  CoreCourseLogHelper.log(VIEW, { sectionnumber: chapter, courseid }, BOOK, 5);
 const storedChapters = async (): Promise<unknown[]> =>
-  (await CoreCourseLogHelper.getAllLogs()).map(({ data }) => (JSON.parse(data) as { sectionnumber: number }).sectionnumber);
-const sentChapters = (): unknown[] => demoSite.received.filter(({ name }) => name === VIEW).map(({ params }) => params['sectionnumber']);
+  (await CoreCourseLogHelper.getAllLogs()).map(
+    ({ data }) => (JSON.parse(data) as { sectionnumber: number }).sectionnumber,
+  );
+const sentChapters = (): unknown[] =>
+  demoSite.received.filter(({ name }) => name === VIEW).map(({ params }) => params['sectionnumber']);
 
 test('tells the site of a view, or keeps it for later', async () => {
   playConnection('none');
   await view(1);
-  expect(await CoreCourseLogHelper.getLogs(BOOK, 5))
-    .toMatchObject([{ component: BOOK, componentid: 5, ws: VIEW, data: '{"courseid":2,"sectionnumber":1}' }]);
+  expect(await CoreCourseLogHelper.getLogs(BOOK, 5)).toMatchObject([
+    { component: BOOK, componentid: 5, ws: VIEW, data: '{"courseid":2,"sectionnumber":1}' },
+  ]);
 
   playConnection('wifi');
   await view(1);
   expect([sentChapters(), await storedChapters()]).toEqual([['1'], []]);
 
-  await expect(view(1, 99)).rejects.toThrow('Can\'t find data record');
+  await expect(view(1, 99)).rejects.toThrow("Can't find data record");
   expect(await storedChapters()).toEqual([]);
   demoSite.offline = true;
   await view(3);
@@ -72,16 +79,29 @@ test('has courses read again whose activities may be complete now', async () => 
 test('drops what the site refuses', async () => {
   await CoreCourseLogHelper.storeOffline(VIEW, { courseid: 99 }, BOOK, 5);
   // the key of this password is lost
-  await site.getDb().insertRecord('course_activity_log', { component: BOOK, componentid: 6, ws: VIEW, data: '{"password":"encrypted:AAAA"}', time: 1 });
+  await site.getDb().insertRecord('course_activity_log', {
+    component: BOOK,
+    componentid: 6,
+    ws: VIEW,
+    data: '{"password":"encrypted:AAAA"}',
+    time: 1,
+  });
   await expect(CoreCourseLogHelper.syncSite()).rejects.toThrow();
   await vi.waitFor(async () => expect(await storedChapters()).toEqual([]));
 });
 
 test.each([
   ['mod_lesson_view_lesson', { lessonid: 3, password: 'open sesame' }],
-  ['mod_quiz_view_attempt_summary', {
-    attemptid: 3, preflightdata: [{ name: 'quizpassword', value: 'open sesame' }, { name: 'confirm', value: '1' }],
-  }],
+  [
+    'mod_quiz_view_attempt_summary',
+    {
+      attemptid: 3,
+      preflightdata: [
+        { name: 'quizpassword', value: 'open sesame' },
+        { name: 'confirm', value: '1' },
+      ],
+    },
+  ],
 ])('keeps no password of %s in the clear', async (ws, params) => {
   for (let time = 1; time <= 2; time++) {
     vi.spyOn(Date, 'now').mockReturnValue(time * 1000);

@@ -37,38 +37,64 @@ export class CoreCourseLogHelperProvider {
 
   /** As `log`. The additional parameters have no effect, but older scripts of site plugins pass them. */
   logSingle(
-    ws: string, data: LogParams, component: string, componentId: number,
-    _name?: string, _category?: string, _eventData?: object, siteId?: string,
+    ws: string,
+    data: LogParams,
+    component: string,
+    componentId: number,
+    _name?: string,
+    _category?: string,
+    _eventData?: object,
+    siteId?: string,
   ): Promise<void> {
     return this.log(ws, data, component, componentId, siteId);
   }
 
   /** As `log`. The additional parameters have no effect, but older scripts of site plugins pass them. */
   logList(
-    ws: string, data: LogParams, component: string, componentId: number, _category?: string, _eventData?: object, siteId?: string,
+    ws: string,
+    data: LogParams,
+    component: string,
+    componentId: number,
+    _category?: string,
+    _eventData?: object,
+    siteId?: string,
   ): Promise<void> {
     return this.log(ws, data, component, componentId, siteId);
   }
 
   async logOnline(ws: string, data: LogParams, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    const { status, warnings } = await site.write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(ws, { ...data });
-    if (status === undefined) throw new CoreWSError({ errorcode: INVALID_RESPONSE_CODE, message: 'Error logging data.' });
+    const { status, warnings } = await site.write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(ws, {
+      ...data,
+    });
+    if (status === undefined)
+      throw new CoreWSError({ errorcode: INVALID_RESPONSE_CODE, message: 'Error logging data.' });
     if (!status) throw new CoreWSError(warnings?.[0] ?? { warningcode: 'errorlog', message: 'Error logging data.' });
 
     // the stored calls for the same view need not be sent any more
     await this.deleteWSLogs(ws, data, site.getId());
   }
 
-  async storeOffline(ws: string, data: LogParams, component: string, componentId: number, siteId?: string): Promise<void> {
+  async storeOffline(
+    ws: string,
+    data: LogParams,
+    component: string,
+    componentId: number,
+    siteId?: string,
+  ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const stored = await this.getLogs(component, componentId, site.getId());
     const record: CoreCourseActivityLogRecord = {
-      component, componentid: componentId, ws, data: await serialize(data, site.getId()), time: CoreTimeUtils.timestamp(),
+      component,
+      componentid: componentId,
+      ws,
+      data: await serialize(data, site.getId()),
+      time: CoreTimeUtils.timestamp(),
     };
     // The function and the time are the key of a record. When somebody turns pages quickly, several views have the same
     // second, so the time is raised.
-    while (stored.some((other) => other.ws === ws && other.time === record.time && other.data !== record.data)) record.time++;
+    while (stored.some((other) => other.ws === ws && other.time === record.time && other.data !== record.data))
+      record.time++;
     await site.getDb().insertRecord(ACTIVITY_LOG_TABLE, record);
   }
 
@@ -81,11 +107,15 @@ export class CoreCourseLogHelperProvider {
   }
 
   async deleteLogs(component: string, componentId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSiteDb(siteId)).deleteRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId });
+    await (
+      await CoreSites.getSiteDb(siteId)
+    ).deleteRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId });
   }
 
   async deleteWSLogsByComponent(component: string, componentId: number, ws: string, siteId?: string): Promise<void> {
-    await (await CoreSites.getSiteDb(siteId)).deleteRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId, ws });
+    await (
+      await CoreSites.getSiteDb(siteId)
+    ).deleteRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId, ws });
   }
 
   /** Deletes stored calls with the same parameters, whichever component they belong to. */
@@ -107,12 +137,15 @@ export class CoreCourseLogHelperProvider {
   }
 
   private async syncLogs(logs: CoreCourseActivityLogRecord[], siteId: string): Promise<void> {
-    const different = new Map(logs.map((log) => [JSON.stringify([log.component, log.componentid, log.ws, log.data]), log]));
+    const different = new Map(
+      logs.map((log) => [JSON.stringify([log.component, log.componentid, log.ws, log.data]), log]),
+    );
     let isSent = false;
     const sending = [...different.values()].map(async ({ ws, data }) => {
       // Finds the record by its stored text. If the key of a password is lost, the decrypted parameters would give
       // another text, and the call would never be deleted.
-      const forget = async (): Promise<number> => (await CoreSites.getSiteDb(siteId)).deleteRecords(ACTIVITY_LOG_TABLE, { ws, data });
+      const forget = async (): Promise<number> =>
+        (await CoreSites.getSiteDb(siteId)).deleteRecords(ACTIVITY_LOG_TABLE, { ws, data });
       try {
         await this.logOnline(ws, await parse(data, siteId), siteId);
       } catch (error) {
@@ -158,9 +191,11 @@ async function changePasswords(params: LogParams, change: (text: string) => Prom
   const changed = { ...params };
   if (password && typeof password === 'string') changed['password'] = await change(password);
   if (Array.isArray(preflightdata)) {
-    changed['preflightdata'] = await Promise.all((preflightdata as { name: string; value: string }[]).map(async (entry) => (
-      entry.name === 'quizpassword' && entry.value ? { ...entry, value: await change(String(entry.value)) } : entry
-    )));
+    changed['preflightdata'] = await Promise.all(
+      (preflightdata as { name: string; value: string }[]).map(async (entry) =>
+        entry.name === 'quizpassword' && entry.value ? { ...entry, value: await change(String(entry.value)) } : entry,
+      ),
+    );
   }
   return changed;
 }

@@ -22,7 +22,10 @@ export interface CoreCourseModuleHandler extends CoreDelegateHandler {
 
   /** @param forCoursePage Whether the activity is shown on the page of its course. */
   getData(
-    module: CoreCourseModuleData, courseId: number, sectionId?: number, forCoursePage?: boolean,
+    module: CoreCourseModuleData,
+    courseId: number,
+    sectionId?: number,
+    forCoursePage?: boolean,
   ): Promise<CoreCourseModuleHandlerData> | CoreCourseModuleHandlerData;
   /** The component that shows the activity in a course that consists of this activity only. */
   getMainComponent?(course: CoreCourseAnyCourse, module: CoreCourseModuleData): Promise<Type<unknown> | undefined>;
@@ -56,7 +59,12 @@ export interface CoreCourseModuleHandlerData {
   spinner?: boolean;
   /** HTML for a second line, such as the number of unread posts. */
   extraBadge?: string;
-  action?(event: Event, module: CoreCourseModuleData, courseId: number, options?: CoreNavigationOptions): Promise<void> | void;
+  action?(
+    event: Event,
+    module: CoreCourseModuleData,
+    courseId: number,
+    options?: CoreNavigationOptions,
+  ): Promise<void> | void;
   /** Called each time the status of the download is known or has changed. */
   updateStatus?(status: string): void;
   /** Called when the data are not shown any more. */
@@ -88,9 +96,16 @@ export class CoreCourseModuleDelegateService extends CoreDelegateWithDefaults<Co
     return this.getHandler(modName, true)?.name ?? '';
   }
 
-  async getMainComponent(course: CoreCourseAnyCourse, module: CoreCourseModuleData): Promise<Type<unknown> | undefined> {
+  async getMainComponent(
+    course: CoreCourseAnyCourse,
+    module: CoreCourseModuleData,
+  ): Promise<Type<unknown> | undefined> {
     try {
-      return await this.executeFunctionOnEnabled<Promise<Type<unknown> | undefined>>(module.modname, 'getMainComponent', [course, module]);
+      return await this.executeFunctionOnEnabled<Promise<Type<unknown> | undefined>>(
+        module.modname,
+        'getMainComponent',
+        [course, module],
+      );
     } catch (error) {
       this.logger.error('Error getting main component', error);
       return undefined;
@@ -98,16 +113,28 @@ export class CoreCourseModuleDelegateService extends CoreDelegateWithDefaults<Co
   }
 
   async getModuleDataFor(
-    modName: string, module: CoreCourseModuleData, courseId: number, sectionId?: number, forCoursePage?: boolean,
+    modName: string,
+    module: CoreCourseModuleData,
+    courseId: number,
+    sectionId?: number,
+    forCoursePage?: boolean,
   ): Promise<CoreCourseModuleHandlerData | undefined> {
-    const data = await this.executeFunctionOnEnabled<Promise<CoreCourseModuleHandlerData>>(
-      modName, 'getData', [module, courseId, sectionId, forCoursePage],
-    );
+    const data = await this.executeFunctionOnEnabled<Promise<CoreCourseModuleHandlerData>>(modName, 'getData', [
+      module,
+      courseId,
+      sectionId,
+      forCoursePage,
+    ]);
     if (data) data.showDownloadButton ??= true;
     return data;
   }
 
-  async openActivityPage(modName: string, module: CoreCourseModuleData, courseId: number, options?: CoreNavigationOptions): Promise<void> {
+  async openActivityPage(
+    modName: string,
+    module: CoreCourseModuleData,
+    courseId: number,
+    options?: CoreNavigationOptions,
+  ): Promise<void> {
     await this.executeFunctionOnEnabled<Promise<void>>(modName, 'openActivityPage', [module, courseId, options]);
   }
 
@@ -130,11 +157,18 @@ export class CoreCourseModuleDelegateService extends CoreDelegateWithDefaults<Co
   }
 
   async getModuleIconSrc(modName: string, modicon?: string, module?: CoreCourseModuleData): Promise<string> {
-    const icon = await this.executeFunctionOnEnabled<Promise<string | undefined>>(modName, 'getIconSrc', [module, modicon]);
+    const icon = await this.executeFunctionOnEnabled<Promise<string | undefined>>(modName, 'getIconSrc', [
+      module,
+      modicon,
+    ]);
     return icon ?? CoreCourse.getModuleIconSrc(modName, modicon) ?? '';
   }
 
-  async moduleIconIsShape(modName: string, modicon?: string, module?: CoreCourseModuleData): Promise<boolean | undefined> {
+  async moduleIconIsShape(
+    modName: string,
+    modicon?: string,
+    module?: CoreCourseModuleData,
+  ): Promise<boolean | undefined> {
     return this.executeFunctionOnEnabled<Promise<boolean | undefined>>(modName, 'iconIsShape', [module, modicon]);
   }
 
@@ -142,11 +176,13 @@ export class CoreCourseModuleDelegateService extends CoreDelegateWithDefaults<Co
   supportsFeature<T>(modName: string, feature: string, defaultValue: T): T {
     const handler = this.getHandler(modName, true);
     const answer = handler?.supportsFeature ? handler.supportsFeature(feature) : handler?.supportedFeatures?.[feature];
-    return answer as T | undefined ?? defaultValue;
+    return (answer as T | undefined) ?? defaultValue;
   }
 
   async manualCompletionAlwaysShown(module: CoreCourseModuleData): Promise<boolean> {
-    return !!await this.executeFunctionOnEnabled<Promise<boolean>>(module.modname, 'manualCompletionAlwaysShown', [module]);
+    return !!(await this.executeFunctionOnEnabled<Promise<boolean>>(module.modname, 'manualCompletionAlwaysShown', [
+      module,
+    ]));
   }
 }
 

@@ -19,7 +19,9 @@ const HANDBOOK = 6;
 const CHECK = 'core_course_check_updates';
 let demoSite: DemoSite, site: CoreSite;
 
-beforeEach(async () => { ({ demoSite, site } = await useCourses()); });
+beforeEach(async () => {
+  ({ demoSite, site } = await useCourses());
+});
 
 const setStatus = (module: CoreCourseModuleData, status: string, siteId = site.getId()): Promise<void> =>
   CoreFilepool.storePackageStatus(siteId, status, `mod_${module.modname}`, module.id);
@@ -32,8 +34,10 @@ async function download(modules: CoreCourseModuleData[], time: number): Promise<
   CoreCourseModulePrefetchDelegate.clearStatusCache(); // after a start of the app, nothing is in this cache
 }
 
-const checked = (): number[][] => demoSite.received.filter(({ name }) => name === CHECK)
-  .map(({ params }) => (params['tocheck'] as { id: string }[]).map(({ id }) => Number(id)));
+const checked = (): number[][] =>
+  demoSite.received
+    .filter(({ name }) => name === CHECK)
+    .map(({ params }) => (params['tocheck'] as { id: string }[]).map(({ id }) => Number(id)));
 const statusOf = (module: CoreCourseModuleData, refresh?: boolean): Promise<string> =>
   CoreCourseModulePrefetchDelegate.getModuleStatus(module, module.course, undefined, refresh, module.section);
 
@@ -46,7 +50,10 @@ test('knows the state of a large course after a handful of queries', async () =>
   expect(modules.length).toBe(500);
   demoSite.received.length = 0;
 
-  expect(await CoreCourseModulePrefetchDelegate.getModulesStatus(modules, HANDBOOK)).toMatchObject({ status: NOT_DOWNLOADED, total: 500 });
+  expect(await CoreCourseModulePrefetchDelegate.getModulesStatus(modules, HANDBOOK)).toMatchObject({
+    status: NOT_DOWNLOADED,
+    total: 500,
+  });
   expect(execute.mock.calls.length).toBeLessThan(8);
   expect(demoSite.received).toEqual([]);
 
@@ -60,7 +67,8 @@ test('a list needs the code of those activities only that are on the device', as
   await addPrefetchHandlers(site, prefetchHandler('page', { isDownloadable }));
   const [first, second] = await modulesOf(MOUNTAINS, 'page');
   await download([first], 1000);
-  const getStatus = (module: CoreCourseModuleData): Promise<string> => CoreCourseModulePrefetchDelegate.getStatusOnDevice(module, MOUNTAINS);
+  const getStatus = (module: CoreCourseModuleData): Promise<string> =>
+    CoreCourseModulePrefetchDelegate.getStatusOnDevice(module, MOUNTAINS);
   expect([await getStatus(second), isDownloadable.mock.calls.length]).toEqual([NOT_DOWNLOADED, 0]);
   expect(await getStatus(first)).toBe(DOWNLOADED);
 });
@@ -81,12 +89,19 @@ test('asks the site at once what has changed in all that is on the device', asyn
   demoSite.module(pages[3].id).module.cannotTellUpdates = true;
 
   const { status, outdated, downloaded } = await CoreCourseModulePrefetchDelegate.getModulesStatus(modules, MOUNTAINS);
-  expect([status, outdated.map(({ id }) => id), downloaded.length]).toEqual([NOT_DOWNLOADED, [pages[0].id, choice.id, pages[3].id], 15]);
+  expect([status, outdated.map(({ id }) => id), downloaded.length]).toEqual([
+    NOT_DOWNLOADED,
+    [pages[0].id, choice.id, pages[3].id],
+    15,
+  ]);
   expect(checked().map(({ length }) => length)).toEqual([10, 7]);
   expect(checked().flat()).toEqual([...pages, ...links].map(({ id }) => id).sort((a, b) => a - b));
   // when an activity has really changed, that is stored
-  expect(await Promise.all([pages[0], pages[3]].map(({ id }) => CoreFilepool.getPackageStatus(site.getId(), 'mod_page', id))))
-    .toEqual([OUTDATED, DOWNLOADED]);
+  expect(
+    await Promise.all(
+      [pages[0], pages[3]].map(({ id }) => CoreFilepool.getPackageStatus(site.getId(), 'mod_page', id)),
+    ),
+  ).toEqual([OUTDATED, DOWNLOADED]);
 });
 
 test('falls back on the last answer while the site is out of reach', async () => {
@@ -100,14 +115,18 @@ test('falls back on the last answer while the site is out of reach', async () =>
 
   playConnection('wifi');
   demoSite.offline = false;
-  [early, late].forEach(({ id }) => { demoSite.module(id).module.updates = update; });
+  [early, late].forEach(({ id }) => {
+    demoSite.module(id).module.updates = update;
+  });
   const now = vi.spyOn(Date, 'now').mockReturnValue(1000000);
   await CoreCourseModulePrefetchDelegate.getCourseUpdates([early, late], BRIDGES);
   now.mockRestore();
   await download([late], 1100);
   await CoreCourseModulePrefetchDelegate.invalidateCourseUpdates(BRIDGES);
   demoSite.offline = true;
-  expect(Object.keys(await CoreCourseModulePrefetchDelegate.getCourseUpdates([early, late], BRIDGES))).toEqual([String(early.id)]);
+  expect(Object.keys(await CoreCourseModulePrefetchDelegate.getCourseUpdates([early, late], BRIDGES))).toEqual([
+    String(early.id),
+  ]);
 });
 
 test('remembers states until something happens, and tells which section has changed', async () => {
@@ -130,7 +149,11 @@ test('remembers states until something happens, and tells which section has chan
   expect(changed).toHaveBeenCalledWith(BRIDGES, page.section);
 
   // The event is about another account. On the same site, its activities have the same ids.
-  CoreEvents.trigger(CoreEvents.PACKAGE_STATUS_CHANGED, { component: 'mod_page', componentId: page.id, status: DOWNLOADED }, 'other');
+  CoreEvents.trigger(
+    CoreEvents.PACKAGE_STATUS_CHANGED,
+    { component: 'mod_page', componentId: page.id, status: DOWNLOADED },
+    'other',
+  );
   expect([await ask(), calls()]).toEqual([OUTDATED, [2, 2, 1]]);
   CoreEvents.trigger(CoreEvents.LOGOUT, {}, site.getId());
   expect([await ask(), calls()]).toEqual([OUTDATED, [3, 3, 1]]);
@@ -138,10 +161,12 @@ test('remembers states until something happens, and tells which section has chan
 
 test('gives no other account what the user has wanted downloaded', async () => {
   const prefetch = vi.fn(async () => undefined);
-  const sync = async (): Promise<undefined> => void await logIn(demoSite, 'teacher');
+  const sync = async (): Promise<undefined> => void (await logIn(demoSite, 'teacher'));
   await addPrefetchHandlers(site, prefetchHandler('page', { prefetch, sync }));
   const [page] = await modulesOf(BRIDGES, 'page');
-  await expect(CoreCourseModulePrefetchDelegate.prefetchModule(page, BRIDGES, true)).rejects.toBeInstanceOf(CoreCanceledError);
+  await expect(CoreCourseModulePrefetchDelegate.prefetchModule(page, BRIDGES, true)).rejects.toBeInstanceOf(
+    CoreCanceledError,
+  );
   expect(prefetch).not.toHaveBeenCalled();
 });
 
@@ -163,8 +188,10 @@ test('takes up a download that was cut off', async () => {
   const prefetch = vi.fn(() => Promise.reject(new Error('No')));
   await addPrefetchHandlers(site, prefetchHandler('page', { prefetch }));
   const [page] = await modulesOf(BRIDGES, 'page');
-  expect([CoreCourseModulePrefetchDelegate.determineModuleStatus(page, DOWNLOADING), prefetch.mock.calls])
-    .toEqual([DOWNLOADING, [[page, BRIDGES]]]);
+  expect([CoreCourseModulePrefetchDelegate.determineModuleStatus(page, DOWNLOADING), prefetch.mock.calls]).toEqual([
+    DOWNLOADING,
+    [[page, BRIDGES]],
+  ]);
 });
 
 test('gives up a cut-off download that can no longer begin, but not for want of a connection', async () => {
@@ -195,14 +222,21 @@ test('does not take a download for there that was deleted while the site was ask
 });
 
 test('has types of which nothing can be downloaded', async () => {
-  const pages = prefetchHandler('page', { isDownloadable: () => Promise.reject(new Error('No')), skipListStatus: true });
+  const pages = prefetchHandler('page', {
+    isDownloadable: () => Promise.reject(new Error('No')),
+    skipListStatus: true,
+  });
   await addPrefetchHandlers(site, pages, prefetchHandler('forum'));
   const [page] = await modulesOf(BRIDGES, 'page');
   const [forum] = await modulesOf(BRIDGES, 'forum');
-  expect(await Promise.all([page, { ...page, modname: 'foo' }, { ...forum, uservisible: false }, forum].map((module) => statusOf(module))))
-    .toEqual([NOT_DOWNLOADABLE, NOT_DOWNLOADABLE, NOT_DOWNLOADABLE, NOT_DOWNLOADED]);
-  expect(await CoreCourseModulePrefetchDelegate.getModulesStatus([page, forum], BRIDGES, undefined, false, true))
-    .toMatchObject({ total: 1 });
+  expect(
+    await Promise.all(
+      [page, { ...page, modname: 'foo' }, { ...forum, uservisible: false }, forum].map((module) => statusOf(module)),
+    ),
+  ).toEqual([NOT_DOWNLOADABLE, NOT_DOWNLOADABLE, NOT_DOWNLOADABLE, NOT_DOWNLOADED]);
+  expect(
+    await CoreCourseModulePrefetchDelegate.getModulesStatus([page, forum], BRIDGES, undefined, false, true),
+  ).toMatchObject({ total: 1 });
 });
 
 test('downloads a list once, and tells everybody how far it is', async () => {
@@ -215,7 +249,9 @@ test('downloads a list once, and tells everybody how far it is', async () => {
   const first: number[] = [];
   const second: number[] = [];
   const start = (progress: number[]): Promise<void> =>
-    CoreCourseModulePrefetchDelegate.prefetchModules('Section-1', modules, BRIDGES, ({ count }) => progress.push(count));
+    CoreCourseModulePrefetchDelegate.prefetchModules('Section-1', modules, BRIDGES, ({ count }) =>
+      progress.push(count),
+    );
 
   const running = start(first);
   expect(CoreCourseModulePrefetchDelegate.isBeingDownloaded('Section-1')).toBe(true);
@@ -226,7 +262,11 @@ test('downloads a list once, and tells everybody how far it is', async () => {
   answers[1].reject(new Error('One is broken'));
   answers[2].resolve();
   await expect(running).rejects.toThrow('One is broken');
-  expect([first, second, CoreCourseModulePrefetchDelegate.isBeingDownloaded('Section-1')]).toEqual([[0, 1, 2], [1, 2], false]);
+  expect([first, second, CoreCourseModulePrefetchDelegate.isBeingDownloaded('Section-1')]).toEqual([
+    [0, 1, 2],
+    [1, 2],
+    false,
+  ]);
 });
 
 test('deletes the files of an activity', async () => {

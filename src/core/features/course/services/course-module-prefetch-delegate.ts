@@ -11,7 +11,10 @@ import { CoreCourseModuleStatuses } from './course-module-prefetch-delegate/stat
 import { type CoreCourseModuleUpdates, CoreCourseUpdates } from './course-module-prefetch-delegate/updates';
 
 export type { CoreCourseModulesProgress } from './course-module-prefetch-delegate/prefetches';
-export type { CoreCourseModuleListStatus, CoreCourseModuleStatusAndTime } from './course-module-prefetch-delegate/statuses';
+export type {
+  CoreCourseModuleListStatus,
+  CoreCourseModuleStatusAndTime,
+} from './course-module-prefetch-delegate/statuses';
 export type { CoreCourseModuleUpdates, CoreCourseUpdatesMap } from './course-module-prefetch-delegate/updates';
 
 /** The result of sending the offline changes of an activity. */
@@ -48,12 +51,20 @@ export interface CoreCourseModulePrefetchHandler extends CoreDelegateHandler {
   /**
    * Whether changes on the site make the download outdated. If a handler has this method, `updatesNames` is ignored.
    */
-  hasUpdates?(module: CoreCourseModuleData, courseId: number, moduleUpdates?: CoreCourseModuleUpdates | false): Promise<boolean>;
+  hasUpdates?(
+    module: CoreCourseModuleData,
+    courseId: number,
+    moduleUpdates?: CoreCourseModuleUpdates | false,
+  ): Promise<boolean>;
   invalidateContent?(moduleId: number, courseId: number): Promise<void>;
   invalidateModule?(module: CoreCourseModuleData, courseId: number): Promise<void>;
   removeFiles?(module: CoreCourseModuleData, courseId: number): Promise<void>;
   /** Sends the offline changes of the activity. */
-  sync?(module: CoreCourseModuleData, courseId: number, siteId?: string): Promise<CoreCourseModuleSyncResult | undefined>;
+  sync?(
+    module: CoreCourseModuleData,
+    courseId: number,
+    siteId?: string,
+  ): Promise<CoreCourseModuleSyncResult | undefined>;
 }
 
 /**

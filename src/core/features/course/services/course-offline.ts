@@ -10,7 +10,11 @@ import { type CoreCourseManualCompletionRecord, MANUAL_COMPLETION_TABLE } from '
 @Injectable({ providedIn: 'root' })
 export class CoreCourseOfflineProvider {
   async markCompletedManually(
-    cmId: number, completed: boolean, courseId: number, _courseName?: string, siteId?: string,
+    cmId: number,
+    completed: boolean,
+    courseId: number,
+    _courseName?: string,
+    siteId?: string,
   ): Promise<CoreCourseCompletionResult> {
     const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
     const site = await CoreSites.getSite(siteId);
@@ -41,7 +45,10 @@ export class CoreCourseOfflineProvider {
   /** @param timecompleted If given, only the change with this time is deleted, and no later one. */
   async deleteManualCompletion(cmId: number, siteId?: string, timecompleted?: number): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
-    await db.deleteRecords(MANUAL_COMPLETION_TABLE, { cmid: cmId, ...timecompleted !== undefined && { timecompleted } });
+    await db.deleteRecords(MANUAL_COMPLETION_TABLE, {
+      cmid: cmId,
+      ...(timecompleted !== undefined && { timecompleted }),
+    });
   }
 }
 

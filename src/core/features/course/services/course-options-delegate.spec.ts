@@ -6,17 +6,27 @@ import { CoreEvents } from '@/core/singletons/events';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { CoreCourseAccessDataType } from '../constants';
 import {
-  type CoreCourseAccessData, CoreCourseOptionsDelegate, type CoreCourseOptionsHandler, type CoreCourseOptionsMenuHandler,
+  type CoreCourseAccessData,
+  CoreCourseOptionsDelegate,
+  type CoreCourseOptionsHandler,
+  type CoreCourseOptionsMenuHandler,
 } from './course-options-delegate';
 
 const { ACCESS_GUEST } = CoreCourseAccessDataType;
 const COURSE = 2;
 let site: CoreSite;
 
-beforeEach(async () => { ({ site } = await useLoggedInSite()); });
+beforeEach(async () => {
+  ({ site } = await useLoggedInSite());
+});
 
-const tab = (name: string, more: Partial<CoreCourseOptionsHandler> = {}): CoreCourseOptionsHandler =>
-  ({ name, isEnabled: async () => true, isEnabledForCourse: () => true, getDisplayData: () => ({ title: name, page: name }), ...more });
+const tab = (name: string, more: Partial<CoreCourseOptionsHandler> = {}): CoreCourseOptionsHandler => ({
+  name,
+  isEnabled: async () => true,
+  isEnabledForCourse: () => true,
+  getDisplayData: () => ({ title: name, page: name }),
+  ...more,
+});
 
 /** A handler for guests that only answers when the test lets it. */
 function slowTab(): { handler: CoreCourseOptionsHandler; answers: CorePromisedValue<void>[] } {
@@ -35,7 +45,9 @@ async function register(...handlers: (CoreCourseOptionsHandler | CoreCourseOptio
 }
 
 async function tabs(refresh = false, isGuest = false): Promise<string[]> {
-  return (await CoreCourseOptionsDelegate.getHandlersToDisplay({ id: COURSE }, refresh, isGuest)).map(({ name }) => name);
+  return (await CoreCourseOptionsDelegate.getHandlersToDisplay({ id: COURSE }, refresh, isGuest)).map(
+    ({ name }) => name,
+  );
 }
 
 test('gives the tabs and menu items of a course, in their order', async () => {
@@ -43,18 +55,31 @@ test('gives the tabs and menu items of a course, in their order', async () => {
   const prefetch = vi.fn();
   await register(
     tab('Blog', { priority: 100 }),
-    tab('Participants', { priority: 600, isEnabledForCourse: (_, __, navOptions) => !!navOptions?.['participants'], prefetch }),
+    tab('Participants', {
+      priority: 600,
+      isEnabledForCourse: (_, __, navOptions) => !!navOptions?.['participants'],
+      prefetch,
+    }),
     tab('Broken', { isEnabledForCourse: () => Promise.reject(new Error('No')) }),
-    tab('Odd', { getDisplayData: () => { throw new Error('No'); } }),
-    { ...tab('Menu'), isMenuHandler: true, getMenuDisplayData: () => ({ title: 'Menu', icon: 'fas-bars', page: 'menu' }) },
+    tab('Odd', {
+      getDisplayData: () => {
+        throw new Error('No');
+      },
+    }),
+    {
+      ...tab('Menu'),
+      isMenuHandler: true,
+      getMenuDisplayData: () => ({ title: 'Menu', icon: 'fas-bars', page: 'menu' }),
+    },
   );
   expect(await tabs()).toEqual(['Participants', 'Blog']);
   const course = { id: COURSE };
   const [first, second] = await CoreCourseOptionsDelegate.getHandlersToDisplay(course);
   await Promise.all([first.prefetch(course), second.prefetch(course)]);
   expect(prefetch).toHaveBeenCalledWith(course);
-  expect((await CoreCourseOptionsDelegate.getMenuHandlersToDisplay(course)).map(({ data }) => data))
-    .toEqual([{ title: 'Menu', icon: 'fas-bars', page: 'menu' }]);
+  expect((await CoreCourseOptionsDelegate.getMenuHandlersToDisplay(course)).map(({ data }) => data)).toEqual([
+    { title: 'Menu', icon: 'fas-bars', page: 'menu' },
+  ]);
   expect(await CoreCourseOptionsDelegate.hasHandlersForCourse(course)).toBe(true);
 });
 
@@ -111,6 +136,9 @@ test('reads the options of a course again when asked to', async () => {
   const invalidated = vi.spyOn(CoreSites.getRequiredCurrentSite(), 'invalidateWsCacheForKey');
   await CoreCourseOptionsDelegate.clearAndInvalidateCoursesOptions(COURSE);
   expect([refreshed, invalidateEnabledForCourse].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
-  expect(invalidated.mock.calls.flat()).toEqual(['qzCourses:administrationOptions:5,3,2,1', 'qzCourses:navigationOptions:5,3,2,1']);
+  expect(invalidated.mock.calls.flat()).toEqual([
+    'qzCourses:administrationOptions:5,3,2,1',
+    'qzCourses:navigationOptions:5,3,2,1',
+  ]);
   expect(CoreCourseOptionsDelegate.areHandlersLoaded(COURSE)).toBe(false);
 });

@@ -16,10 +16,17 @@ export interface CoreCourseAccessData {
 interface OptionsHandlerBase extends CoreDelegateHandler {
   /** Whether the option is available in a course, for users with this kind of access. */
   isEnabledForCourse(
-    courseId: number, accessData: CoreCourseAccessData, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
+    courseId: number,
+    accessData: CoreCourseAccessData,
+    navOptions?: CoreCourseOptions,
+    admOptions?: CoreCourseOptions,
   ): boolean | Promise<boolean>;
   /** Makes the data old that `isEnabledForCourse` has read. */
-  invalidateEnabledForCourse?(courseId: number, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions): Promise<void>;
+  invalidateEnabledForCourse?(
+    courseId: number,
+    navOptions?: CoreCourseOptions,
+    admOptions?: CoreCourseOptions,
+  ): Promise<void>;
   /** Downloads the data of the option. */
   prefetch?(course: CoreCourseAnyCourse): Promise<void>;
 }
@@ -33,7 +40,9 @@ export interface CoreCourseOptionsHandler extends OptionsHandlerBase {
 /** Adds an entry to the summaries of courses. */
 export interface CoreCourseOptionsMenuHandler extends OptionsHandlerBase {
   isMenuHandler: true;
-  getMenuDisplayData?(course: CoreCourseAnyCourse): CoreCourseOptionsMenuHandlerData | Promise<CoreCourseOptionsMenuHandlerData>;
+  getMenuDisplayData?(
+    course: CoreCourseAnyCourse,
+  ): CoreCourseOptionsMenuHandlerData | Promise<CoreCourseOptionsMenuHandlerData>;
 }
 
 export interface CoreCourseOptionsHandlerData {
@@ -80,7 +89,9 @@ interface CourseEntry {
 
 /** Finds the options of courses besides their contents, such as participants and grades. */
 @Injectable({ providedIn: 'root' })
-export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOptionsHandler | CoreCourseOptionsMenuHandler> {
+export class CoreCourseOptionsDelegateService extends CoreDelegate<
+  CoreCourseOptionsHandler | CoreCourseOptionsMenuHandler
+> {
   protected override featurePrefix = 'CoreCourseOptionsDelegate_';
 
   private readonly courses = new Map<number, CourseEntry>();
@@ -115,20 +126,25 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
   async clearAndInvalidateCoursesOptions(courseId?: number): Promise<void> {
     CoreEvents.trigger(EVENT_MY_COURSES_REFRESHED);
 
-    const invalidations = courseId === undefined
-      ? [
-        CoreCourses.invalidateUserNavigationOptions(),
-        CoreCourses.invalidateUserAdministrationOptions(),
-        ...[...this.courses.keys()].map((id) => this.invalidateCourseHandlers(id)),
-      ]
-      : [CoreCourses.invalidateCoursesAdminAndNavOptions([courseId]), this.invalidateCourseHandlers(courseId)];
+    const invalidations =
+      courseId === undefined
+        ? [
+            CoreCourses.invalidateUserNavigationOptions(),
+            CoreCourses.invalidateUserAdministrationOptions(),
+            ...[...this.courses.keys()].map((id) => this.invalidateCourseHandlers(id)),
+          ]
+        : [CoreCourses.invalidateCoursesAdminAndNavOptions([courseId]), this.invalidateCourseHandlers(courseId)];
     this.clearCoursesHandlers(courseId);
     await Promise.all(invalidations);
   }
 
   /** The tabs of a course, with the highest priority first. */
   async getHandlersToDisplay(
-    course: CoreCourseAnyCourse, refresh = false, isGuest = false, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
+    course: CoreCourseAnyCourse,
+    refresh = false,
+    isGuest = false,
+    navOptions?: CoreCourseOptions,
+    admOptions?: CoreCourseOptions,
   ): Promise<CoreCourseOptionsHandlerToDisplay[]> {
     const { handlers } = await this.getEntryToDisplay(course, refresh, isGuest, navOptions, admOptions);
     return this.describe(handlers, course, (handler) => handler.getDisplayData?.(course));
@@ -136,7 +152,11 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
 
   /** The menu entries of a course, with the highest priority first. */
   async getMenuHandlersToDisplay(
-    course: CoreCourseAnyCourse, refresh = false, isGuest = false, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
+    course: CoreCourseAnyCourse,
+    refresh = false,
+    isGuest = false,
+    navOptions?: CoreCourseOptions,
+    admOptions?: CoreCourseOptions,
   ): Promise<CoreCourseOptionsMenuHandlerToDisplay[]> {
     const { menuHandlers } = await this.getEntryToDisplay(course, refresh, isGuest, navOptions, admOptions);
     return this.describe(menuHandlers, course, (handler) => handler.getMenuDisplayData?.(course));
@@ -148,28 +168,40 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
   }
 
   async hasHandlersForDefault(
-    courseId: number, refresh = false, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
+    courseId: number,
+    refresh = false,
+    navOptions?: CoreCourseOptions,
+    admOptions?: CoreCourseOptions,
   ): Promise<boolean> {
     const access = { type: CoreCourseAccessDataType.ACCESS_DEFAULT };
     return !!(await this.getHandlersForAccess(courseId, refresh, access, navOptions, admOptions)).length;
   }
 
   async hasHandlersForGuest(
-    courseId: number, refresh = false, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
+    courseId: number,
+    refresh = false,
+    navOptions?: CoreCourseOptions,
+    admOptions?: CoreCourseOptions,
   ): Promise<boolean> {
     const access = { type: CoreCourseAccessDataType.ACCESS_GUEST };
     return !!(await this.getHandlersForAccess(courseId, refresh, access, navOptions, admOptions)).length;
   }
 
   async getHandlersForAccess(
-    courseId: number, refresh: boolean, accessData: CoreCourseAccessData, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
+    courseId: number,
+    refresh: boolean,
+    accessData: CoreCourseAccessData,
+    navOptions?: CoreCourseOptions,
+    admOptions?: CoreCourseOptions,
   ): Promise<CoreCourseOptionsHandler[]> {
     return (await this.getEntry(courseId, refresh, accessData, navOptions, admOptions)).handlers;
   }
 
   async invalidateCourseHandlers(courseId: number): Promise<void> {
     const { handlers = [], navOptions, admOptions } = this.courses.get(courseId) ?? {};
-    await Promise.all(handlers.map((handler) => handler.invalidateEnabledForCourse?.(courseId, navOptions, admOptions)));
+    await Promise.all(
+      handlers.map((handler) => handler.invalidateEnabledForCourse?.(courseId, navOptions, admOptions)),
+    );
   }
 
   /** Sets in the record of a course what the user can do there. */
@@ -190,7 +222,10 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
 
   /** Finds out which options a course has. */
   async updateHandlersForCourse(
-    courseId: number, accessData: CoreCourseAccessData, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
+    courseId: number,
+    accessData: CoreCourseAccessData,
+    navOptions?: CoreCourseOptions,
+    admOptions?: CoreCourseOptions,
   ): Promise<void> {
     const entry = this.courses.get(courseId);
     if (!entry) return;
@@ -199,14 +234,16 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
     // right after the login, it isn't known yet which handlers work on the site
     if (Object.keys(this.handlers).length) await this.siteHandlers;
     const handlers = Object.values(this.enabledHandlers);
-    const enabled = await Promise.all(handlers.map(async (handler) => {
-      try {
-        return await handler.isEnabledForCourse(courseId, accessData, navOptions, admOptions);
-      } catch {
-        // the other options are still shown
-        return false;
-      }
-    }));
+    const enabled = await Promise.all(
+      handlers.map(async (handler) => {
+        try {
+          return await handler.isEnabledForCourse(courseId, accessData, navOptions, admOptions);
+        } catch {
+          // the other options are still shown
+          return false;
+        }
+      }),
+    );
     // a later computation has begun, and its result counts
     if (update !== entry.update) return;
 
@@ -217,7 +254,11 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
   }
 
   private async getEntryToDisplay(
-    course: CoreCourseAnyCourse, refresh: boolean, isGuest: boolean, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
+    course: CoreCourseAnyCourse,
+    refresh: boolean,
+    isGuest: boolean,
+    navOptions?: CoreCourseOptions,
+    admOptions?: CoreCourseOptions,
   ): Promise<CourseEntry> {
     if (navOptions) course.navOptions = navOptions;
     if (admOptions) course.admOptions = admOptions;
@@ -228,7 +269,11 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
   }
 
   private async getEntry(
-    courseId: number, refresh: boolean, access: CoreCourseAccessData, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
+    courseId: number,
+    refresh: boolean,
+    access: CoreCourseAccessData,
+    navOptions?: CoreCourseOptions,
+    admOptions?: CoreCourseOptions,
   ): Promise<CourseEntry> {
     const known = this.courses.get(courseId);
     const isLoaded = this.areHandlersLoaded(courseId);
@@ -238,7 +283,12 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
     }
 
     const ready = known && !isLoaded ? known.ready : new CorePromisedValue<void>();
-    const entry = Object.assign(known ?? { update: 0, handlers: [], menuHandlers: [] }, { access, navOptions, admOptions, ready });
+    const entry = Object.assign(known ?? { update: 0, handlers: [], menuHandlers: [] }, {
+      access,
+      navOptions,
+      admOptions,
+      ready,
+    });
     this.courses.set(courseId, entry);
     void this.updateHandlersForCourse(courseId, access, navOptions, admOptions);
     await entry.ready;
@@ -246,18 +296,23 @@ export class CoreCourseOptionsDelegateService extends CoreDelegate<CoreCourseOpt
   }
 
   private async describe<Handler extends OptionsHandlerBase, Data>(
-    handlers: Handler[], course: CoreCourseAnyCourse, getData: (handler: Handler) => Data | undefined | Promise<Data | undefined>,
+    handlers: Handler[],
+    course: CoreCourseAnyCourse,
+    getData: (handler: Handler) => Data | undefined | Promise<Data | undefined>,
   ): Promise<CoreCourseOptionsHandlerToDisplay<Data>[]> {
     const described: CoreCourseOptionsHandlerToDisplay<Data>[] = [];
-    await Promise.all(handlers.map(async (handler) => {
-      const { name, priority = 0 } = handler;
-      try {
-        const data = await getData(handler);
-        if (data) described.push({ name, data, priority, prefetch: async (prefetched) => handler.prefetch?.(prefetched) });
-      } catch (error) {
-        this.logger.error(`Error getting data for handler ${name}`, error);
-      }
-    }));
+    await Promise.all(
+      handlers.map(async (handler) => {
+        const { name, priority = 0 } = handler;
+        try {
+          const data = await getData(handler);
+          if (data)
+            described.push({ name, data, priority, prefetch: async (prefetched) => handler.prefetch?.(prefetched) });
+        } catch (error) {
+          this.logger.error(`Error getting data for handler ${name}`, error);
+        }
+      }),
+    );
     return described.sort((a, b) => b.priority - a.priority);
   }
 }

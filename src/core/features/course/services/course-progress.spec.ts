@@ -18,10 +18,18 @@ it('finds the progress of a course again without a line, and asks the site once 
   await CoreCourse.getSections(BRIDGES);
 
   playConnection('none');
-  await changeCourseProgress({ cmid: KEYSTONE, courseId: BRIDGES, state: 1, valueused: false, tracking: 1 } as CoreCourseModuleCompletionData);
+  await changeCourseProgress({
+    cmid: KEYSTONE,
+    courseId: BRIDGES,
+    state: 1,
+    valueused: false,
+    tracking: 1,
+  } as CoreCourseModuleCompletionData);
   const { progress = 0 } = await CoreCourses.getUserCourse(BRIDGES);
   expect(progress).toBeGreaterThan(before);
-  expect(changed).toHaveBeenCalledWith(expect.objectContaining({ action: ACTION_PROGRESS_CHANGED, courseId: BRIDGES, progress }));
+  expect(changed).toHaveBeenCalledWith(
+    expect.objectContaining({ action: ACTION_PROGRESS_CHANGED, courseId: BRIDGES, progress }),
+  );
 
   playConnection('wifi');
   await readCourseProgress(BRIDGES);

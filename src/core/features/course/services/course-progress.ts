@@ -17,7 +17,8 @@ export async function changeCourseProgress(completion: CoreCourseModuleCompletio
   // finds the stored answer even if the course was read with other parameters
   const stored = { omitExpires: true, getCacheUsingCacheKey: true };
   const [course, sections] = await Promise.all([
-    CoreCourses.getUserCourse(courseId, true), CoreCourse.getSections(courseId, false, true, stored),
+    CoreCourses.getUserCourse(courseId, true),
+    CoreCourse.getSections(courseId, false, true, stored),
   ]);
   const progress = getNewProgress(course, completion, sections);
   if (progress === undefined) return;

@@ -13,14 +13,17 @@ const OPEN = 235;
 const MARK = 'core_completion_update_activity_completion_status_manually';
 let demoSite: DemoSite;
 
-beforeEach(async () => { ({ demoSite } = await useCourses()); });
+beforeEach(async () => {
+  ({ demoSite } = await useCourses());
+});
 
 const mark = async (id: number, completed: boolean, time = Date.now()): Promise<void> => {
   const now = vi.spyOn(Date, 'now').mockReturnValue(time);
   await CoreCourseOffline.markCompletedManually(id, completed, BRIDGES);
   now.mockRestore();
 };
-const waiting = async (): Promise<number[]> => (await CoreCourseOffline.getAllManualCompletions()).map(({ cmid }) => cmid);
+const waiting = async (): Promise<number[]> =>
+  (await CoreCourseOffline.getAllManualCompletions()).map(({ cmid }) => cmid);
 const received = (name: string): number => demoSite.received.filter((call) => call.name === name).length;
 
 test('sends what was marked offline', async () => {
@@ -42,7 +45,10 @@ test('sends what was marked offline', async () => {
 
 test('drops what the site has overtaken, and says so if it matters', async () => {
   const { timecompleted } = (await CoreCourse.getActivitiesCompletionStatus(BRIDGES))[DONE];
-  for (const [completed, warnings] of [[true, 0], [false, 1]] as const) {
+  for (const [completed, warnings] of [
+    [true, 0],
+    [false, 1],
+  ] as const) {
     await mark(DONE, completed, timecompleted * 1000 - 500);
     const result = await CoreCourseSync.syncCourse(BRIDGES, 'Bridges');
     expect([result.updated, result.warnings.length, await waiting()]).toEqual([false, warnings, []]);
@@ -58,7 +64,9 @@ test('keeps what was changed offline after a change online, on a device whose cl
   await CoreCourse.markCompletedManually(OPEN, false, BRIDGES);
   playConnection('wifi');
   expect(await CoreCourseSync.syncCourse(BRIDGES)).toEqual({ warnings: [], updated: true });
-  expect((await CoreCourse.getActivitiesCompletionStatus(BRIDGES, undefined, undefined, false, true, false))[OPEN].state).toBe(0);
+  expect(
+    (await CoreCourse.getActivitiesCompletionStatus(BRIDGES, undefined, undefined, false, true, false))[OPEN].state,
+  ).toBe(0);
 });
 
 test('drops what the site refuses, with its reason', async () => {
@@ -66,12 +74,17 @@ test('drops what the site refuses, with its reason', async () => {
   await mark(OPEN, true);
   const { updated, warnings } = await CoreCourseSync.syncCourse(BRIDGES, 'Bridges');
   expect([updated, await waiting()]).toEqual([true, []]);
-  expect(warnings[0].message).toBe('What you marked offline in the course “Bridges” could not be saved. Cannot change completion.');
+  expect(warnings[0].message).toBe(
+    'What you marked offline in the course “Bridges” could not be saved. Cannot change completion.',
+  );
 });
 
 test('keeps nothing that belongs to a deleted course', async () => {
   await mark(OPEN, true);
-  demoSite.courses.splice(demoSite.courses.findIndex(({ id }) => id === BRIDGES), 1);
+  demoSite.courses.splice(
+    demoSite.courses.findIndex(({ id }) => id === BRIDGES),
+    1,
+  );
   const { warnings } = await CoreCourseSync.syncCourse(BRIDGES, 'Bridges');
   expect([warnings.length, await waiting()]).toEqual([1, []]);
 });
@@ -85,15 +98,22 @@ test('keeps a change that the user makes while an older one is being sent', asyn
   await CoreCourseSync.syncCourse(BRIDGES);
   expect(await waiting()).toEqual([OPEN]);
   await CoreCourseSync.syncCourse(BRIDGES);
-  expect([write.mock.calls.map(([, params]) => params), await waiting()])
-    .toEqual([[{ cmid: OPEN, completed: true }, { cmid: OPEN, completed: false }], []]);
+  expect([write.mock.calls.map(([, params]) => params), await waiting()]).toEqual([
+    [
+      { cmid: OPEN, completed: true },
+      { cmid: OPEN, completed: false },
+    ],
+    [],
+  ]);
 });
 
 test('has nothing older to send than what the user is marking at the moment', async () => {
   await mark(OPEN, true);
   demoSite.delay = 300;
   const marking = CoreCourse.markCompletedManually(OPEN, false, BRIDGES);
-  await vi.waitFor(async () => expect(await CoreCourseOffline.getManualCompletion(OPEN)).toMatchObject({ completed: 0 }));
+  await vi.waitFor(async () =>
+    expect(await CoreCourseOffline.getManualCompletion(OPEN)).toMatchObject({ completed: 0 }),
+  );
   await marking;
   expect(await waiting()).toEqual([]);
 });

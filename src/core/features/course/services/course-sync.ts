@@ -44,9 +44,13 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
 
   /** @param siteId All accounts that are logged in by default. */
   async syncAllCourses(siteId?: string, force?: boolean): Promise<void> {
-    await this.syncOnSites('courses', async (id) => {
-      await CoreUtils.allPromises([CoreCourseLogHelper.syncSite(id), this.syncCompletions(id, force)]);
-    }, siteId);
+    await this.syncOnSites(
+      'courses',
+      async (id) => {
+        await CoreUtils.allPromises([CoreCourseLogHelper.syncSite(id), this.syncCompletions(id, force)]);
+      },
+      siteId,
+    );
   }
 
   /** Syncs a course. There is no check whether it is needed, as it always is when there are changes. */
@@ -54,40 +58,65 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
     return this.syncCourse(courseId, courseName, siteId);
   }
 
-  async syncCourse(courseId: number, courseName?: string, siteId: string = CoreSites.getCurrentSiteId()): Promise<CoreCourseSyncResult> {
+  async syncCourse(
+    courseId: number,
+    courseName?: string,
+    siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreCourseSyncResult> {
     return this.startSync(courseId, siteId, () => this.syncCourseCompletion(courseId, siteId, courseName));
   }
 
   private async syncCompletions(siteId: string, force?: boolean): Promise<void> {
     const changes = await CoreCourseOffline.getAllManualCompletions(siteId);
-    await CoreUtils.allPromises([...new Set(changes.map(({ courseid }) => courseid))].map(async (courseId) => {
-      // only used for the name of the course
-      const course = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId, true, siteId));
-      const name = course?.displayname || course?.fullname;
-      const result = await (force ? this.syncCourse(courseId, name, siteId) : this.syncCourseIfNeeded(courseId, name, siteId));
-      // the warnings are shown when the user opens the course
-      await this.keepSyncWarnings(courseId, result.warnings.map(({ message }) => message), siteId);
-      if (result.updated) CoreEvents.trigger(CoreCourseSyncProvider.AUTO_SYNCED, { courseId, warnings: result.warnings }, siteId);
-    }));
+    await CoreUtils.allPromises(
+      [...new Set(changes.map(({ courseid }) => courseid))].map(async (courseId) => {
+        // only used for the name of the course
+        const course = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId, true, siteId));
+        const name = course?.displayname || course?.fullname;
+        const result = await (force
+          ? this.syncCourse(courseId, name, siteId)
+          : this.syncCourseIfNeeded(courseId, name, siteId));
+        // the warnings are shown when the user opens the course
+        await this.keepSyncWarnings(
+          courseId,
+          result.warnings.map(({ message }) => message),
+          siteId,
+        );
+        if (result.updated)
+          CoreEvents.trigger(CoreCourseSyncProvider.AUTO_SYNCED, { courseId, warnings: result.warnings }, siteId);
+      }),
+    );
   }
 
-  private async syncCourseCompletion(courseId: number, siteId: string, courseName?: string): Promise<CoreCourseSyncResult> {
+  private async syncCourseCompletion(
+    courseId: number,
+    siteId: string,
+    courseName?: string,
+  ): Promise<CoreCourseSyncResult> {
     const result: CoreCourseSyncResult = { warnings: [], updated: false };
     const getChanges = (): Promise<CoreCourseManualCompletionRecord[]> =>
       CoreUtils.ignoreErrors(CoreCourseOffline.getCourseManualCompletions(courseId, siteId), []);
     if (!(await getChanges()).length) return result;
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
 
-    const statuses = await CoreCourse.getActivitiesCompletionStatus(courseId, siteId, undefined, false, true, false)
-      .catch((error: unknown): Record<number, CoreCourseActivityCompletionStatus> => {
-        // If the course was deleted, the site refuses the changes, and they don't wait any longer.
-        if (isGone(error)) return {};
-        throw error;
-      });
+    const statuses = await CoreCourse.getActivitiesCompletionStatus(
+      courseId,
+      siteId,
+      undefined,
+      false,
+      true,
+      false,
+    ).catch((error: unknown): Record<number, CoreCourseActivityCompletionStatus> => {
+      // If the course was deleted, the site refuses the changes, and they don't wait any longer.
+      if (isGone(error)) return {};
+      throw error;
+    });
     // read again after the wait, as the user may have made other changes
     const changes = await getChanges();
     try {
-      await CoreUtils.allPromises(changes.map((change) => this.syncChange(change, statuses[change.cmid], result, siteId, courseName)));
+      await CoreUtils.allPromises(
+        changes.map((change) => this.syncChange(change, statuses[change.cmid], result, siteId, courseName)),
+      );
     } finally {
       const isOvertaken = changes.some((change) => isNewer(statuses[change.cmid], change));
       // if this fails, the pages read the course themselves
@@ -135,7 +164,10 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
 }
 
 /** Whether the site has got a later change, which was made on another device. */
-function isNewer(status: CoreCourseActivityCompletionStatus | undefined, { timecompleted }: CoreCourseManualCompletionRecord): boolean {
+function isNewer(
+  status: CoreCourseActivityCompletionStatus | undefined,
+  { timecompleted }: CoreCourseManualCompletionRecord,
+): boolean {
   return !!status && status.timecompleted * 1000 > timecompleted;
 }
 

@@ -28,7 +28,11 @@ test('reads the sections of a course', async () => {
     id: QUIZ,
     course: BRIDGES,
     section: 21,
-    completiondata: { cmid: QUIZ, courseId: BRIDGES, tracking: CoreCourseCompletionTracking.COMPLETION_TRACKING_AUTOMATIC },
+    completiondata: {
+      cmid: QUIZ,
+      courseId: BRIDGES,
+      tracking: CoreCourseCompletionTracking.COMPLETION_TRACKING_AUTOMATIC,
+    },
   });
   expect(CoreCourse.getSectionsModules(await CoreCourse.getSections(BRIDGES, true))).toEqual([]);
   expect((await CoreCourse.getSection(BRIDGES, 22)).name).toBe('Arches');
@@ -39,7 +43,9 @@ test('reads the sections of a course', async () => {
 test('reads all activities of a type once for the rows of a course, each of which may change its own', async () => {
   const { site } = await useCourses();
   const read = vi.spyOn(site, 'read');
-  const rows = await Promise.all([PAGE, PAGE, PAGE].map((id) => CoreCourse.getModule(id, BRIDGES, undefined, false, false, undefined, 'page')));
+  const rows = await Promise.all(
+    [PAGE, PAGE, PAGE].map((id) => CoreCourse.getModule(id, BRIDGES, undefined, false, false, undefined, 'page')),
+  );
   expect(read).toHaveBeenCalledOnce();
   rows[0].contents = rows[0].contents?.splice(0);
   expect(rows[1].contents).not.toHaveLength(0);
@@ -50,7 +56,10 @@ test('reads all activities of a type once for the rows of a course, each of whic
 });
 
 test.each([
-  ['0', 2], ['1', 2], ['', 1], [undefined, 1], // this is how sites store the option
+  ['0', 2],
+  ['1', 2],
+  ['', 1],
+  [undefined, 1], // this is how sites store the option
 ])('shows the section of the site home unless its number is %j', async (numsections, expected) => {
   const { site } = await useCourses();
   site.setConfig(numsections === undefined ? {} : { numsections });
@@ -60,16 +69,29 @@ test.each([
 
 test('keeps completion data only of what is tracked', async () => {
   await useCourses();
-  const module = { id: 7, name: '', completion: 0, completiondata: { state: 1, timecompleted: 5 } } as CoreCourseWSModule;
+  const module = {
+    id: 7,
+    name: '',
+    completion: 0,
+    completiondata: { state: 1, timecompleted: 5 },
+  } as CoreCourseWSModule;
   expect(CoreCourse.addAdditionalModuleData(module, 5, 3).completiondata).toBeUndefined();
-  expect(CoreCourse.addAdditionalModuleData({ ...module, completion: 1 }, 5, 3).completiondata)
-    .toEqual({ state: 1, timecompleted: 5, tracking: 1, cmid: 7, courseId: 5 });
+  expect(CoreCourse.addAdditionalModuleData({ ...module, completion: 1 }, 5, 3).completiondata).toEqual({
+    state: 1,
+    timecompleted: 5,
+    tracking: 1,
+    cmid: 7,
+    courseId: 5,
+  });
   expect(module.completiondata).toEqual({ state: 1, timecompleted: 5 });
 });
 
 test('finds one activity, wherever it stands', async () => {
   const { demoSite } = await useCourses();
-  expect(await CoreCourse.getModule(STEALTH, BRIDGES, 25)).toMatchObject({ name: 'All formulas on one page', section: -1 });
+  expect(await CoreCourse.getModule(STEALTH, BRIDGES, 25)).toMatchObject({
+    name: 'All formulas on one page',
+    section: -1,
+  });
   expect(demoSite.received.map(({ name }) => name)).toEqual(['core_course_get_contents']);
 
   expect(await CoreCourse.getModule(FORUM)).toMatchObject({ course: BRIDGES, section: 21 });
@@ -83,7 +105,9 @@ test('finds an activity offline, however it was read before', async () => {
   await CoreCourse.getModule(PAGE, BRIDGES);
   playConnection('none');
   demoSite.offline = true;
-  expect(await CoreCourse.getModule(PAGE, BRIDGES, undefined, false, false, undefined, 'page')).toMatchObject({ id: PAGE });
+  expect(await CoreCourse.getModule(PAGE, BRIDGES, undefined, false, false, undefined, 'page')).toMatchObject({
+    id: PAGE,
+  });
   await expect(CoreCourse.getModule(FORUM, BRIDGES)).rejects.toThrow();
 
   playConnection('wifi');
@@ -95,7 +119,9 @@ test('finds an activity offline, however it was read before', async () => {
   playConnection('wifi');
   // when the site can't be reached, the file must not count as deleted
   demoSite.offline = true;
-  const file = CoreCourse.getSectionsModules(await CoreCourse.getSections(BRIDGES, false, true)).find(({ modname }) => modname === 'resource');
+  const file = CoreCourse.getSectionsModules(await CoreCourse.getSections(BRIDGES, false, true)).find(
+    ({ modname }) => modname === 'resource',
+  );
   await expect(CoreCourse.loadModuleContents(file!)).rejects.not.toThrow('was not found');
 });
 
@@ -110,19 +136,26 @@ test('reads contents when they are missing or wanted fresh', async () => {
   expect(module.contents).toMatchObject([{ filename: 'Course guide.pdf', type: 'file' }]);
 });
 
-test('lays changes made offline over the site\'s completion', async () => {
+test("lays changes made offline over the site's completion", async () => {
   await useCourses();
   await Promise.all([FORUM, QUIZ].map((id) => CoreCourseOffline.markCompletedManually(id, false, BRIDGES)));
   const before = await CoreCourse.getActivitiesCompletionStatus(BRIDGES, undefined, undefined, false, false, false);
-  expect([FORUM, QUIZ].map((id) => [before[id].state, before[id].offline])).toEqual([[1, undefined], [1, undefined]]);
+  expect([FORUM, QUIZ].map((id) => [before[id].state, before[id].offline])).toEqual([
+    [1, undefined],
+    [1, undefined],
+  ]);
   const after = await CoreCourse.getActivitiesCompletionStatus(BRIDGES);
-  expect([FORUM, QUIZ].map((id) => [after[id].state, after[id].offline])).toEqual([[0, true], [1, undefined]]);
+  expect([FORUM, QUIZ].map((id) => [after[id].state, after[id].offline])).toEqual([
+    [0, true],
+    [1, undefined],
+  ]);
 });
 
 test('marks an activity as done, or keeps that until the site can be told', async () => {
   const { demoSite } = await useCourses();
   const mark = (id = FORUM) => CoreCourse.markCompletedManually(id, true, BRIDGES);
-  const stored = async (): Promise<number[]> => (await CoreCourseOffline.getAllManualCompletions()).map(({ cmid }) => cmid);
+  const stored = async (): Promise<number[]> =>
+    (await CoreCourseOffline.getAllManualCompletions()).map(({ cmid }) => cmid);
 
   playConnection('none');
   expect(await mark()).toEqual({ status: true, offline: true });
@@ -149,7 +182,8 @@ test('keeps on the device what was marked as done, for when the line is gone nex
     const sections = await CoreCourse.getSections(BRIDGES);
     const statuses = await CoreCourse.getActivitiesCompletionStatus(BRIDGES);
     const alone = await CoreCourse.getModule(FORUM, BRIDGES);
-    return [CoreCourse.getSectionsModules(sections).find(({ id }) => id === FORUM), alone].map((module) => module?.completiondata?.state)
+    return [CoreCourse.getSectionsModules(sections).find(({ id }) => id === FORUM), alone]
+      .map((module) => module?.completiondata?.state)
       .concat(statuses[FORUM].state);
   };
   expect(await states()).toEqual([1, 1, 1]);
@@ -176,17 +210,30 @@ test('has a course read again when a view may have completed something', async (
 test('knows icons, names and pages of activities', async () => {
   const { site } = await useCourses();
   const icons = [['quiz', 'site.svg'], ['escaperoom', 'site.svg'], ['escaperoom'], ['quiz', 'site.svg', 'pdf.svg']];
-  expect(icons.map(([type, icon, mimetypeIcon]) => CoreCourse.getModuleIconSrc(type, icon, mimetypeIcon)))
-    .toEqual(['assets/img/mod/quiz.svg', 'site.svg', 'assets/img/mod/external-tool.svg', 'pdf.svg']);
+  expect(icons.map(([type, icon, mimetypeIcon]) => CoreCourse.getModuleIconSrc(type, icon, mimetypeIcon))).toEqual([
+    'assets/img/mod/quiz.svg',
+    'site.svg',
+    'assets/img/mod/external-tool.svg',
+    'pdf.svg',
+  ]);
   vi.spyOn(site, 'isVersionGreaterEqualThan').mockReturnValue(false);
   expect(CoreCourse.getModuleIconSrc('quiz')).toBe('assets/img/mod_legacy/quiz.svg');
 
-  expect([['quiz'], ['escaperoom'], ['escaperoom', 'Game']].map(([type, fallback]) => CoreCourse.translateModuleName(type, fallback)))
-    .toEqual(['Quiz', 'escaperoom', 'Game']);
+  expect(
+    [['quiz'], ['escaperoom'], ['escaperoom', 'Game']].map(([type, fallback]) =>
+      CoreCourse.translateModuleName(type, fallback),
+    ),
+  ).toEqual(['Quiz', 'escaperoom', 'Game']);
   const modules = await modulesOf(BRIDGES);
-  expect([LABEL, UNKNOWN].map((id) => CoreCourse.moduleHasView(modules.find((module) => module.id === id)!))).toEqual([false, true]);
-  expect([{ url: 'x' }, { url: '' }, { url: 'x', modname: 'quiz', noviewlink: true }].map((module) => CoreCourse.moduleHasView(module)))
-    .toEqual([true, false, false]);
+  expect([LABEL, UNKNOWN].map((id) => CoreCourse.moduleHasView(modules.find((module) => module.id === id)!))).toEqual([
+    false,
+    true,
+  ]);
+  expect(
+    [{ url: 'x' }, { url: '' }, { url: 'x', modname: 'quiz', noviewlink: true }].map((module) =>
+      CoreCourse.moduleHasView(module),
+    ),
+  ).toEqual([true, false, false]);
 });
 
 test('remembers how far the download of a course is', async () => {
@@ -201,7 +248,8 @@ test('remembers how far the download of a course is', async () => {
 
   expect(await CoreCourse.getCourseStatus(5)).toBe(NOT_DOWNLOADED);
   await expect(CoreCourse.setCoursePreviousStatus(5)).rejects.toThrow('No entry found on course status table');
-  for (const status of [NOT_DOWNLOADED, DOWNLOADING, DOWNLOADED, DOWNLOADED]) await CoreCourse.setCourseStatus(5, status);
+  for (const status of [NOT_DOWNLOADED, DOWNLOADING, DOWNLOADED, DOWNLOADED])
+    await CoreCourse.setCourseStatus(5, status);
   expect(await times()).toEqual([DOWNLOADED, DOWNLOADING, 100, 0]);
 
   now.mockReturnValue(200000);
@@ -227,7 +275,11 @@ test('remembers which activities were opened', async () => {
   expect((await CoreCourse.getViewedModules(5)).map(({ cmId }) => cmId)).toEqual([2, 1]);
   expect(await CoreCourse.getLastModuleViewed(5)).toMatchObject({ cmId: 2, sectionId: 3 });
   expect(await CoreCourse.getLastModuleViewed(7)).toBeUndefined();
-  expect(Object.entries(await CoreCourse.getCertainModulesViewed([1, 4, 9])).map(([id, { timeaccess }]) => [id, timeaccess]))
-    .toEqual([['1', 20], ['4', 40]]);
+  expect(
+    Object.entries(await CoreCourse.getCertainModulesViewed([1, 4, 9])).map(([id, { timeaccess }]) => [id, timeaccess]),
+  ).toEqual([
+    ['1', 20],
+    ['4', 40],
+  ]);
   expect(await CoreCourse.getCertainModulesViewed()).toEqual({});
 });

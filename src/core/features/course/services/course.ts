@@ -5,8 +5,14 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import {
-  ALL_COURSES_CLEARED, ALL_SECTIONS_ID, CORE_MODULES, CoreCourseAccessDataType, CoreCourseCompletionState, CoreCourseCompletionTracking,
-  COURSE_COMPONENT, STEALTH_MODULES_SECTION_ID,
+  ALL_COURSES_CLEARED,
+  ALL_SECTIONS_ID,
+  CORE_MODULES,
+  CoreCourseAccessDataType,
+  CoreCourseCompletionState,
+  CoreCourseCompletionTracking,
+  COURSE_COMPONENT,
+  STEALTH_MODULES_SECTION_ID,
 } from '../constants';
 import * as cacheKeys from './course/cache-keys';
 import { CoreCourseCompletion } from './course/completion';
@@ -121,7 +127,10 @@ export class CoreCourseProvider {
   /** Logs on the site that the user is active, each time that he or she comes back to the app. */
   initialize(): void {
     const logView = (): void => {
-      setTimeout(() => void CoreUtils.ignoreErrors(CoreCronDelegate.forceCronHandlerExecution('CoreCourseLogCronHandler')), VIEW_DELAY);
+      setTimeout(
+        () => void CoreUtils.ignoreErrors(CoreCronDelegate.forceCronHandlerExecution('CoreCourseLogCronHandler')),
+        VIEW_DELAY,
+      );
     };
     CorePlatform.resume.subscribe(logView);
     CoreEvents.on(CoreEvents.LOGIN, logView);

@@ -56,10 +56,12 @@ export class CorePasswordCipherProvider {
   }
 
   private getKeys(siteId: string): Promise<Keys> {
-    const keys = this.keys.get(siteId) ?? this.loadKeys(siteId).catch((error: unknown) => {
-      this.keys.delete(siteId); // the next call tries again
-      throw error;
-    });
+    const keys =
+      this.keys.get(siteId) ??
+      this.loadKeys(siteId).catch((error: unknown) => {
+        this.keys.delete(siteId); // the next call tries again
+        throw error;
+      });
     this.keys.set(siteId, keys);
     return keys;
   }

@@ -8,7 +8,13 @@ import { CoreSites } from '@/core/services/sites';
 import { Translate } from '@/core/singletons';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import { CoreCoursesCourseOptionsMenuComponent } from '../components/course-options-menu/course-options-menu';
-import { ACTION_PROGRESS_CHANGED, ACTION_STATE_CHANGED, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_HIDDEN } from '../constants';
+import {
+  ACTION_PROGRESS_CHANGED,
+  ACTION_STATE_CHANGED,
+  EVENT_MY_COURSES_UPDATED,
+  STATE_FAVOURITE,
+  STATE_HIDDEN,
+} from '../constants';
 import { CoreCourses } from '../services/courses';
 import type { CoreCoursesCardCourse } from '../types';
 
@@ -27,7 +33,12 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
   /**
    * The data of the download button and the menu. The menu uses the same object, so changes are shown there at once.
    */
-  readonly prefetchCourseData: CoreCourseDownloadStatusInfo = { icon: '', statusTranslatable: 'core.loading', status: '', loading: true };
+  readonly prefetchCourseData: CoreCourseDownloadStatusInfo = {
+    icon: '',
+    statusTranslatable: 'core.loading',
+    status: '',
+    loading: true,
+  };
   courseStatus: string = CoreConstants.NOT_DOWNLOADED;
   courseOptionMenuEnabled = false;
   /** In per cent; -1 when no progress is shown. */
@@ -38,11 +49,15 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
 
   protected isDestroyed = false;
   private courseStatusObserver?: CoreEventObserver;
-  private readonly progressObserver = CoreEvents.on(EVENT_MY_COURSES_UPDATED, ({ action, courseId, progress }) => {
-    if (action !== ACTION_PROGRESS_CHANGED || courseId !== this.course.id) return;
-    this.course.progress = progress;
-    this.updateCourseFields();
-  }, CoreSites.getCurrentSiteId());
+  private readonly progressObserver = CoreEvents.on(
+    EVENT_MY_COURSES_UPDATED,
+    ({ action, courseId, progress }) => {
+      if (action !== ACTION_PROGRESS_CHANGED || courseId !== this.course.id) return;
+      this.course.progress = progress;
+      this.updateCourseFields();
+    },
+    CoreSites.getCurrentSiteId(),
+  );
 
   /** The name for lists, which some sites set. Without it, the full name. */
   get displayName(): string {
@@ -106,9 +121,12 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
       // the user has cancelled
       return;
     }
-    await CoreDomUtils.showOperationModals('core.loading', true, () => (
-      CoreCourseHelper.deleteCourseFiles(this.course.id)
-    ), 'core.errordeletefile');
+    await CoreDomUtils.showOperationModals(
+      'core.loading',
+      true,
+      () => CoreCourseHelper.deleteCourseFiles(this.course.id),
+      'core.errordeletefile',
+    );
   }
 
   updateCourseStatus(status: string): void {
@@ -121,9 +139,13 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
   protected async followCourseStatus(): Promise<void> {
     if (this.courseStatusObserver || this.isDestroyed) return;
     const { id } = this.course;
-    this.courseStatusObserver = CoreEvents.on(CoreEvents.COURSE_STATUS_CHANGED, ({ courseId, status }) => {
-      if (courseId === id || courseId === ALL_COURSES_CLEARED) this.updateCourseStatus(status);
-    }, CoreSites.getCurrentSiteId());
+    this.courseStatusObserver = CoreEvents.on(
+      CoreEvents.COURSE_STATUS_CHANGED,
+      ({ courseId, status }) => {
+        if (courseId === id || courseId === ALL_COURSES_CLEARED) this.updateCourseStatus(status);
+      },
+      CoreSites.getCurrentSiteId(),
+    );
 
     this.updateCourseStatus(await CoreCourse.getCourseStatus(id));
     if (!this.prefetchCourseData.loading) return;
@@ -150,7 +172,10 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
   }
 
   private async changeCourse(
-    state: typeof STATE_FAVOURITE | typeof STATE_HIDDEN, value: boolean, errorText: string, change: () => Promise<void>,
+    state: typeof STATE_FAVOURITE | typeof STATE_HIDDEN,
+    value: boolean,
+    errorText: string,
+    change: () => Promise<void>,
   ): Promise<void> {
     this.showSpinner = true;
     try {
@@ -167,6 +192,7 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
 
   /** Shows an error, unless the course isn't shown any more. */
   private showError(error: unknown, defaultText: string, isKey = false): void {
-    if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, isKey ? Translate.instant(defaultText) : defaultText);
+    if (!this.isDestroyed)
+      void CoreDomUtils.showErrorModalDefault(error, isKey ? Translate.instant(defaultText) : defaultText);
   }
 }

@@ -18,11 +18,18 @@ export abstract class CoreCoursesPageBase implements OnDestroy {
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly observers = [
-    CoreEvents.on(EVENT_MY_COURSES_UPDATED, ({ action }) => {
-      if (action === ACTION_ENROL) void this.reload();
-    }, this.siteId),
+    CoreEvents.on(
+      EVENT_MY_COURSES_UPDATED,
+      ({ action }) => {
+        if (action === ACTION_ENROL) void this.reload();
+      },
+      this.siteId,
+    ),
     CoreEvents.on(CoreEvents.SITE_UPDATED, () => this.siteUpdated(), this.siteId),
-    CoreEvents.on(EVENT_DASHBOARD_DOWNLOAD_ENABLED_CHANGED, ({ enabled }) => this.downloadEnabled = this.canDownload && enabled),
+    CoreEvents.on(
+      EVENT_DASHBOARD_DOWNLOAD_ENABLED_CHANGED,
+      ({ enabled }) => (this.downloadEnabled = this.canDownload && enabled),
+    ),
   ];
 
   get canDownload(): boolean {

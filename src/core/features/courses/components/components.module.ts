@@ -4,7 +4,11 @@ import { CoreCoursesCourseListItemComponent } from './course-list-item/course-li
 import { CoreCoursesCourseOptionsMenuComponent } from './course-options-menu/course-options-menu';
 import { CoreCoursesCourseProgressComponent } from './course-progress/course-progress';
 
-const COMPONENTS = [CoreCoursesCourseListItemComponent, CoreCoursesCourseOptionsMenuComponent, CoreCoursesCourseProgressComponent];
+const COMPONENTS = [
+  CoreCoursesCourseListItemComponent,
+  CoreCoursesCourseOptionsMenuComponent,
+  CoreCoursesCourseProgressComponent,
+];
 
 /** The cards of courses. */
 @NgModule({ imports: [CoreSharedModule], declarations: COMPONENTS, exports: COMPONENTS })

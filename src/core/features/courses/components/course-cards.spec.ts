@@ -29,7 +29,10 @@ beforeEach(async () => {
 
 type Inputs = Partial<Pick<CoreCoursesCourseListItemComponent, 'layout' | 'showDownload'>>;
 
-async function show(course: CoreCoursesCardCourse, inputs: Inputs = {}): Promise<ComponentFixture<CoreCoursesCourseListItemComponent>> {
+async function show(
+  course: CoreCoursesCardCourse,
+  inputs: Inputs = {},
+): Promise<ComponentFixture<CoreCoursesCourseListItemComponent>> {
   const fixture = TestBed.createComponent(CoreCoursesCourseListItemComponent);
   Object.entries({ course, ...inputs }).forEach(([name, value]) => fixture.componentRef.setInput(name, value));
   fixture.autoDetectChanges();
@@ -93,16 +96,31 @@ test('does what is chosen in the menu of a course', async () => {
     choose.mockResolvedValueOnce(option);
     await card.componentInstance.showCourseOptionsMenu(new Event('click'));
   }
-  expect(updates.mock.calls).toEqual([['hidden', true], ['favourite', true], ['hidden', false], ['favourite', false]]);
+  expect(updates.mock.calls).toEqual([
+    ['hidden', true],
+    ['favourite', true],
+    ['hidden', false],
+    ['favourite', false],
+  ]);
   // no data of the course are stored, so there is nothing to delete
   expect(remove).not.toHaveBeenCalled();
-  expect(demoSite.received.filter(({ name }) => name === 'core_user_update_user_preferences').map(({ params }) => params['preferences']))
-    .toMatchObject([[{ type: 'block_myoverview_hidden_course_2', value: '1' }], [{ type: 'block_myoverview_hidden_course_2' }]]);
+  expect(
+    demoSite.received
+      .filter(({ name }) => name === 'core_user_update_user_preferences')
+      .map(({ params }) => params['preferences']),
+  ).toMatchObject([
+    [{ type: 'block_myoverview_hidden_course_2', value: '1' }],
+    [{ type: 'block_myoverview_hidden_course_2' }],
+  ]);
 
   demoSite.offline = true;
   await card.componentInstance.setCourseHidden(true);
-  expect([course.hidden, card.componentInstance.showSpinner, tell.mock.lastCall?.[1], updates.mock.calls.length])
-    .toEqual([false, false, 'Error changing course visibility.', 4]);
+  expect([
+    course.hidden,
+    card.componentInstance.showSpinner,
+    tell.mock.lastCall?.[1],
+    updates.mock.calls.length,
+  ]).toEqual([false, false, 'Error changing course visibility.', 4]);
 });
 
 test('the other card shows the progress of a course, if there is some', async () => {

@@ -17,11 +17,14 @@ let demoSite: DemoSite, site: CoreSite, app: ReturnType<typeof usePages>;
 
 beforeEach(async () => {
   demoSite = await useDemoSite({ schemas: [USER_SITE_SCHEMA] });
-  app = usePages([{ path: 'courses', loadChildren: async () => (await import('../courses-lazy.module')).CoreCoursesLazyModule }]);
+  app = usePages([
+    { path: 'courses', loadChildren: async () => (await import('../courses-lazy.module')).CoreCoursesLazyModule },
+  ]);
   await initializeDatabases();
 });
 
-const asked = (name: string): unknown[] => demoSite.received.filter((call) => call.name === name).map(({ params }) => params);
+const asked = (name: string): unknown[] =>
+  demoSite.received.filter((call) => call.name === name).map(({ params }) => params);
 
 /** The page of a class that was opened last. */
 function pageOf<T>(type: new () => T): T {
@@ -37,18 +40,25 @@ async function openList(params?: CoreNavigationParams, username = 'student'): Pr
 }
 
 const idsOf = ({ courses }: { courses: { id: number }[] }): number[] => courses.map(({ id }) => id);
-const loadMore = (page: CoreCoursesListPage): Promise<void> => new Promise((resolve) => void page.loadMoreCourses(resolve));
+const loadMore = (page: CoreCoursesListPage): Promise<void> =>
+  new Promise((resolve) => void page.loadMoreCourses(resolve));
 
-test('shows the user\'s courses page by page, and asks for the same ones after a failure', async () => {
+test("shows the user's courses page by page, and asks for the same ones after a failure", async () => {
   const tell = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
   const page = await openList(undefined, 'busy');
   const total = demoSite.courses.filter(({ students }) => students.includes('busy')).length;
   expect([page.showOnlyEnrolled, page.courses.length, page.canLoadMore]).toEqual([true, 20, true]);
 
   demoSite.failNext('dmlreadexception', { functionName: 'core_course_get_courses_by_field' });
-  vi.spyOn(site, 'readObservable').mockImplementationOnce(() => { throw new Error('No'); });
+  vi.spyOn(site, 'readObservable').mockImplementationOnce(() => {
+    throw new Error('No');
+  });
   await loadMore(page);
-  expect([page.courses.length, page.loadMoreError, tell.mock.lastCall?.[1]]).toEqual([20, true, 'core.courses.errorloadcourses']);
+  expect([page.courses.length, page.loadMoreError, tell.mock.lastCall?.[1]]).toEqual([
+    20,
+    true,
+    'core.courses.errorloadcourses',
+  ]);
   demoSite.failures.length = 0;
 
   while (page.canLoadMore) await loadMore(page);
@@ -114,19 +124,29 @@ test('a site without a search shows its courses', async () => {
 
 async function openCategory(id: number | 'root'): Promise<CoreCoursesCategoriesPage> {
   await CoreNavigator.navigate(`/courses/categories/${id}`);
-  await vi.waitFor(() => expect(pageOf(CoreCoursesCategoriesPage)).toMatchObject({ categoryId: Number(id) || 0, categoriesLoaded: true }));
+  await vi.waitFor(() =>
+    expect(pageOf(CoreCoursesCategoriesPage)).toMatchObject({ categoryId: Number(id) || 0, categoriesLoaded: true }),
+  );
   return pageOf(CoreCoursesCategoriesPage);
 }
 
 test('shows categories with what is in them', async () => {
   await logIn(demoSite, 'student');
   const root = await openCategory('root');
-  expect([root.title, root.categories.map(({ name }) => name), root.courses, asked('core_course_get_courses_by_field')])
-    .toEqual(['Course categories', ['Engineering', 'Earth', 'Languages', 'People'], [], []]);
+  expect([
+    root.title,
+    root.categories.map(({ name }) => name),
+    root.courses,
+    asked('core_course_get_courses_by_field'),
+  ]).toEqual(['Course categories', ['Engineering', 'Earth', 'Languages', 'People'], [], []]);
 
   const page = await openCategory(1);
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
-  expect([page.title, page.categories.map(({ name }) => name), page.courses.length]).toEqual(['Engineering', ['Workshops'], 16]);
+  expect([page.title, page.categories.map(({ name }) => name), page.courses.length]).toEqual([
+    'Engineering',
+    ['Workshops'],
+    16,
+  ]);
   for (const showOnlyEnrolled of [true, false, true]) {
     page.showOnlyEnrolled = showOnlyEnrolled;
     await page.filterEnrolled();

@@ -8,18 +8,30 @@ import type { CoreCoursesEnrolledCourse } from '../types';
 import { CoreCoursesHelper } from './courses-helper';
 
 let demoSite: DemoSite, site: CoreSite;
-beforeEach(async () => { ({ demoSite, site } = await useLoggedInSite()); });
+beforeEach(async () => {
+  ({ demoSite, site } = await useLoggedInSite());
+});
 
-const course = (id: number, more: Partial<CoreCoursesEnrolledCourse> = {}): CoreCoursesEnrolledCourse =>
-  ({ id, fullname: `Course ${id}`, shortname: `C${id}`, ...more });
+const course = (id: number, more: Partial<CoreCoursesEnrolledCourse> = {}): CoreCoursesEnrolledCourse => ({
+  id,
+  fullname: `Course ${id}`,
+  shortname: `C${id}`,
+  ...more,
+});
 const received = (name: string): number => demoSite.received.filter((call) => call.name === name).length;
 const DAY = 86400;
 const now = (): number => Math.floor(Date.now() / 1000);
 
-test('prepares the user\'s courses for a list', async () => {
+test("prepares the user's courses for a list", async () => {
   const courses = await CoreCoursesHelper.getUserCoursesWithOptions('fullname', 2, undefined, true);
   expect(courses).toMatchObject([
-    { id: 2, categoryname: 'Engineering', completed: false, navOptions: { grades: true }, admOptions: { update: false } },
+    {
+      id: 2,
+      categoryname: 'Engineering',
+      completed: false,
+      navOptions: { grades: true },
+      admOptions: { update: false },
+    },
     { id: 3, categoryname: 'Earth', overviewfiles: [{ filename: 'picture.svg' }] },
   ]);
   // the site has sent this with the list of courses
@@ -28,7 +40,9 @@ test('prepares the user\'s courses for a list', async () => {
   demoSite.courses.forEach(({ students }) => students.splice(0));
   demoSite.received.length = 0;
   const options = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-  expect(await firstValueFrom(CoreCoursesHelper.getUserCoursesWithOptionsObservable(options).pipe(toArray()))).toEqual([[]]);
+  expect(await firstValueFrom(CoreCoursesHelper.getUserCoursesWithOptionsObservable(options).pipe(toArray()))).toEqual([
+    [],
+  ]);
   expect(demoSite.received.length).toBe(1);
 });
 
@@ -41,7 +55,8 @@ test.each([
   [{ sort: 'other', slice: -1 }, [1, 2, 3, 4]],
 ])('sorts and filters with %j', (options, ids) => {
   const courses = [
-    course(1, { fullname: 'arches', shortname: 'b', lastaccess: 5, isfavourite: true }), course(2, { fullname: 'Clocks', shortname: 'A' }),
+    course(1, { fullname: 'arches', shortname: 'b', lastaccess: 5, isfavourite: true }),
+    course(2, { fullname: 'Clocks', shortname: 'A' }),
     course(3, { fullname: 'Beams', shortname: 'c', lastaccess: 5, isfavourite: true }),
     course(4, { fullname: 'dams', shortname: 'D', lastaccess: 9, isfavourite: true }),
   ];
@@ -51,10 +66,16 @@ test.each([
 test('finds out whether a course is completed only when nobody has said so', async () => {
   const ask = async (more: Partial<CoreCoursesEnrolledCourse>, id = 2): Promise<unknown> =>
     (await firstValueFrom(CoreCoursesHelper.loadCourseCompletedStatus(course(id, more)))).completed;
-  expect([await ask({ completed: true }), await ask({ enablecompletion: false }), received('core_completion_get_course_completion_status')])
-    .toEqual([true, undefined, 0]);
-  expect([await ask({}), await ask({ enablecompletion: true }, 1002), received('core_completion_get_course_completion_status')])
-    .toEqual([false, false, 2]);
+  expect([
+    await ask({ completed: true }),
+    await ask({ enablecompletion: false }),
+    received('core_completion_get_course_completion_status'),
+  ]).toEqual([true, undefined, 0]);
+  expect([
+    await ask({}),
+    await ask({ enablecompletion: true }, 1002),
+    received('core_completion_get_course_completion_status'),
+  ]).toEqual([false, false, 2]);
 });
 
 test('gives a course its image, else a colour', async () => {
@@ -79,9 +100,18 @@ test('tells past courses from those to come', () => {
   const yesterday = now() - DAY;
   const inThreeDays = now() + 3 * DAY;
   const completed = { completed: true, enddate: inThreeDays };
-  expect([past({ enddate: yesterday }), past({ enddate: yesterday }, 2), past({ enddate: 0 }), past(completed)])
-    .toEqual([true, false, false, true]);
-  expect([[0, 0], [0, 5]].map((grace) => CoreCoursesHelper.isFutureCourse({ startdate: inThreeDays }, ...grace))).toEqual([true, false]);
+  expect([
+    past({ enddate: yesterday }),
+    past({ enddate: yesterday }, 2),
+    past({ enddate: 0 }),
+    past(completed),
+  ]).toEqual([true, false, false, true]);
+  expect(
+    [
+      [0, 0],
+      [0, 5],
+    ].map((grace) => CoreCoursesHelper.isFutureCourse({ startdate: inThreeDays }, ...grace)),
+  ).toEqual([true, false]);
 });
 
 test('offers the courses to choose from', async () => {

@@ -49,18 +49,28 @@ export class CoreCoursesHelperProvider {
           this.loadCoursesExtraInfoObservable(courses, loadCategoryNames, readOptions),
           // Requested for all courses and not only for those that are shown. So all pages make the same request, and
           // can use the same answer.
-          CoreCourses.getCoursesAdminAndNavOptionsObservable(allCourses.map(({ id }) => id), readOptions),
+          CoreCourses.getCoursesAdminAndNavOptionsObservable(
+            allCourses.map(({ id }) => id),
+            readOptions,
+          ),
           ...courses.filter(lacksCompletedStatus).map((course) => this.loadCourseCompletedStatus(course, readOptions)),
-        ).pipe(map(([, { navOptions, admOptions }]) => {
-          for (const course of courses) Object.assign(course, { navOptions: navOptions[course.id], admOptions: admOptions[course.id] });
-          return [...courses];
-        }));
+        ).pipe(
+          map(([, { navOptions, admOptions }]) => {
+            for (const course of courses)
+              Object.assign(course, { navOptions: navOptions[course.id], admOptions: admOptions[course.id] });
+            return [...courses];
+          }),
+        );
       }),
     );
   }
 
   getUserCoursesWithOptions(
-    sort?: string, slice?: number, filter?: string, loadCategoryNames?: boolean, options: CoreCourseReadOptions = {},
+    sort?: string,
+    slice?: number,
+    filter?: string,
+    loadCategoryNames?: boolean,
+    options: CoreCourseReadOptions = {},
   ): Promise<CoreCoursesEnrolledCourse[]> {
     return CoreRxUtils.promiseOfFirstValue(
       this.getUserCoursesWithOptionsObservable({ ...options, sort, slice, filter, loadCategoryNames }),
@@ -68,7 +78,8 @@ export class CoreCoursesHelperProvider {
   }
 
   filterAndSortCoursesWithOptions(
-    courses: CoreCoursesEnrolledCourse[], { filter, sort = 'fullname', slice = 0 }: CoreCoursesListOptions = {},
+    courses: CoreCoursesEnrolledCourse[],
+    { filter, sort = 'fullname', slice = 0 }: CoreCoursesListOptions = {},
   ): CoreCoursesEnrolledCourse[] {
     const wanted = filter === 'isfavourite' ? courses.filter(({ isfavourite }) => isfavourite) : courses;
     if (sort === 'fullname' || sort === 'shortname') {
@@ -81,23 +92,35 @@ export class CoreCoursesHelperProvider {
 
   /** Adds properties to the user's courses that only the list of all courses has. */
   loadCoursesExtraInfoObservable(
-    courses: CoreCoursesEnrolledCourse[], loadCategoryNames = false, options: CoreCourseReadOptions = {},
+    courses: CoreCoursesEnrolledCourse[],
+    loadCategoryNames = false,
+    options: CoreCourseReadOptions = {},
   ): Observable<CoreCoursesEnrolledCourse[]> {
     const [first] = courses;
-    if (!first || (!loadCategoryNames && (first.overviewfiles !== undefined || first.displayname !== undefined))) return of(courses);
+    if (!first || (!loadCategoryNames && (first.overviewfiles !== undefined || first.displayname !== undefined)))
+      return of(courses);
 
-    return CoreCourses.getCoursesByFieldObservable('ids', courses.map(({ id }) => id).join(','), options).pipe(map((listed) => {
-      const byId = new Map(listed.map((course) => [course.id, course]));
-      courses.forEach((course) => this.loadCourseExtraInfo(course, byId.get(course.id), loadCategoryNames));
-      return courses;
-    }));
+    return CoreCourses.getCoursesByFieldObservable('ids', courses.map(({ id }) => id).join(','), options).pipe(
+      map((listed) => {
+        const byId = new Map(listed.map((course) => [course.id, course]));
+        courses.forEach((course) => this.loadCourseExtraInfo(course, byId.get(course.id), loadCategoryNames));
+        return courses;
+      }),
+    );
   }
 
-  loadCoursesExtraInfo(courses: CoreCoursesEnrolledCourse[], loadCategoryNames = false): Promise<CoreCoursesEnrolledCourse[]> {
+  loadCoursesExtraInfo(
+    courses: CoreCoursesEnrolledCourse[],
+    loadCategoryNames = false,
+  ): Promise<CoreCoursesEnrolledCourse[]> {
     return CoreRxUtils.promiseOfFirstValue(this.loadCoursesExtraInfoObservable(courses, loadCategoryNames));
   }
 
-  loadCourseExtraInfo(course: CoreCoursesEnrolledCourse, listed?: CoreCoursesListedCourse, loadCategoryNames = false): void {
+  loadCourseExtraInfo(
+    course: CoreCoursesEnrolledCourse,
+    listed?: CoreCoursesListedCourse,
+    loadCategoryNames = false,
+  ): void {
     course.displayname = listed?.displayname;
     if (!listed) return;
     course.categoryname = loadCategoryNames ? listed.categoryname : undefined;
@@ -108,13 +131,19 @@ export class CoreCoursesHelperProvider {
    * Finds out whether the user has completed a course. Does nothing if that is known already, or if the course can't be
    * completed.
    */
-  loadCourseCompletedStatus(course: CoreCoursesEnrolledCourse, options: CoreCourseReadOptions = {}): Observable<CoreCoursesEnrolledCourse> {
+  loadCourseCompletedStatus(
+    course: CoreCoursesEnrolledCourse,
+    options: CoreCourseReadOptions = {},
+  ): Observable<CoreCoursesEnrolledCourse> {
     if (!lacksCompletedStatus(course)) return of(course);
 
-    return readCompleted(course.id, options).pipe(catchError(() => of(false)), map((completed) => {
-      course.completed = completed;
-      return course;
-    }));
+    return readCompleted(course.id, options).pipe(
+      catchError(() => of(false)),
+      map((completed) => {
+        course.completed = completed;
+        return course;
+      }),
+    );
   }
 
   /** @param gracePeriodAfter Number of days for which a course still counts as current after its end. */

@@ -9,16 +9,20 @@ import { CoreCourses } from './courses';
 
 let demoSite: DemoSite, site: CoreSite;
 // the user is enrolled in the courses 2, 3 and 5
-beforeEach(async () => { ({ demoSite, site } = await useLoggedInSite()); });
+beforeEach(async () => {
+  ({ demoSite, site } = await useLoggedInSite());
+});
 
-const asked = (name: string): unknown[] => demoSite.received.filter((call) => call.name === name).map(({ params }) => params);
+const asked = (name: string): unknown[] =>
+  demoSite.received.filter((call) => call.name === name).map(({ params }) => params);
 const NETWORK = CoreSitesReadingStrategy.ONLY_NETWORK;
 
 test('tells when the user has got into a course, or out of one', async () => {
   const changes = vi.fn();
   const student = (id: number): string[] => demoSite.courses.find((course) => course.id === id)!.students;
   CoreEvents.on(EVENT_MY_COURSES_CHANGED, ({ added, removed }) => changes(added, removed));
-  const read = async (): Promise<number[]> => (await CoreCourses.getUserCourses(false, undefined, NETWORK)).map(({ id }) => id);
+  const read = async (): Promise<number[]> =>
+    (await CoreCourses.getUserCourses(false, undefined, NETWORK)).map(({ id }) => id);
 
   expect(await read()).toEqual([2, 3, 5]);
   demoSite.courses.reverse();
@@ -29,8 +33,14 @@ test('tells when the user has got into a course, or out of one', async () => {
   student(5).splice(0);
   student(6).push('student');
   await read();
-  expect(changes.mock.calls).toEqual([[[4], []], [[6], [5]]]);
-  expect((await CoreCourses.getUserCourse(2, true))).toMatchObject({ categoryid: 1, fullname: 'Bridges and how they stand' });
+  expect(changes.mock.calls).toEqual([
+    [[4], []],
+    [[6], [5]],
+  ]);
+  expect(await CoreCourses.getUserCourse(2, true)).toMatchObject({
+    categoryid: 1,
+    fullname: 'Bridges and how they stand',
+  });
   await expect(CoreCourses.getUserCourse(5, true)).rejects.toThrow('Course not found on core_enrol_get_users_courses');
   await expect(CoreCourses.getUserCourse(0)).rejects.toThrow('Invalid id parameter on getUserCourse');
 });
@@ -54,8 +64,15 @@ test.each([
 });
 
 test('sorts courses as the site does, those without a place last', async () => {
-  const courses = [[3, 3], [5, undefined], [1, 1], [9, undefined]].map(([id, sortorder]) => ({ id, sortorder }));
-  const read = vi.spyOn(site, 'readObservable').mockImplementation(() => { throw new Error('Unexpected'); });
+  const courses = [
+    [3, 3],
+    [5, undefined],
+    [1, 1],
+    [9, undefined],
+  ].map(([id, sortorder]) => ({ id, sortorder }));
+  const read = vi.spyOn(site, 'readObservable').mockImplementation(() => {
+    throw new Error('Unexpected');
+  });
   const { of } = await import('rxjs');
   read.mockReturnValueOnce(of({ courses })).mockReturnValueOnce(of({}));
   expect((await CoreCourses.getCoursesByField()).map(({ id }) => id)).toEqual([1, 3, 9, 5]);
@@ -64,7 +81,11 @@ test('sorts courses as the site does, those without a place last', async () => {
 
 test('reads what the user can do for all his courses at once', async () => {
   const { navOptions, admOptions } = await CoreCourses.getCoursesAdminAndNavOptions([3]);
-  expect([navOptions[3]['participants'], admOptions[3]['update'], Object.keys(navOptions)]).toEqual([true, false, ['1', '2', '3', '5']]);
+  expect([navOptions[3]['participants'], admOptions[3]['update'], Object.keys(navOptions)]).toEqual([
+    true,
+    false,
+    ['1', '2', '3', '5'],
+  ]);
   await CoreCourses.getCoursesAdminAndNavOptions([2]);
   expect(asked('core_course_get_user_navigation_options')).toEqual([{ courseids: ['5', '3', '2', '1'] }]);
 
@@ -77,9 +98,16 @@ test('reads what the user can do for all his courses at once', async () => {
 });
 
 test('finds courses, categories and what was opened last', async () => {
-  expect(await CoreCourses.search('portuguese', 1, 2))
-    .toMatchObject({ total: 3, courses: [{ fullname: 'Portuguese for the second time' }] });
-  expect((await CoreCourses.getCategories(0)).map(({ name }) => name)).toEqual(['Engineering', 'Earth', 'Languages', 'People']);
+  expect(await CoreCourses.search('portuguese', 1, 2)).toMatchObject({
+    total: 3,
+    courses: [{ fullname: 'Portuguese for the second time' }],
+  });
+  expect((await CoreCourses.getCategories(0)).map(({ name }) => name)).toEqual([
+    'Engineering',
+    'Earth',
+    'Languages',
+    'People',
+  ]);
   expect((await CoreCourses.getCategories(1, true)).map(({ name }) => name)).toEqual(['Engineering', 'Workshops']);
   expect((await CoreCourses.getRecentCourses({ limit: 0 })).map(({ id }) => id)).toEqual([2, 3]);
   expect(asked('core_course_get_recent_courses')).toMatchObject([{ limit: '10' }]);
@@ -90,7 +118,9 @@ test('finds courses, categories and what was opened last', async () => {
 
 test('changes what a site can remember', async () => {
   await CoreCourses.setFavouriteCourse(2, true);
-  expect((await CoreCourses.getUserCourses()).filter(({ isfavourite }) => isfavourite).map(({ id }) => id)).toEqual([2, 3]);
+  expect((await CoreCourses.getUserCourses()).filter(({ isfavourite }) => isfavourite).map(({ id }) => id)).toEqual([
+    2, 3,
+  ]);
   await CoreCourses.logView('dashboard');
   expect(asked('core_my_view_page')).toEqual([{ page: 'dashboard' }]);
   vi.spyOn(site, 'wsAvailable').mockReturnValue(false);
@@ -100,7 +130,9 @@ test('changes what a site can remember', async () => {
 
 test('knows what is switched off', () => {
   const states = (): boolean[] => [
-    CoreCourses.isDownloadCourseDisabledInSite(), CoreCourses.isDownloadCoursesDisabledInSite(), CoreCourses.isMyCoursesDisabledInSite(),
+    CoreCourses.isDownloadCourseDisabledInSite(),
+    CoreCourses.isDownloadCoursesDisabledInSite(),
+    CoreCourses.isMyCoursesDisabledInSite(),
     CoreCourses.isSearchCoursesDisabledInSite(),
   ];
   expect(states()).toEqual([false, false, false, false]);

@@ -41,7 +41,9 @@ export class CoreCoursesProvider {
   readonly getUserCourses = this.enrolled.getUserCourses.bind(this.enrolled);
   readonly getUserCourse = this.enrolled.getUserCourse.bind(this.enrolled);
   readonly invalidateUserCourses = this.enrolled.invalidateUserCourses.bind(this.enrolled);
-  readonly getEnrolledCoursesByCustomFieldObservable = this.enrolled.getEnrolledCoursesByCustomFieldObservable.bind(this.enrolled);
+  readonly getEnrolledCoursesByCustomFieldObservable = this.enrolled.getEnrolledCoursesByCustomFieldObservable.bind(
+    this.enrolled,
+  );
   readonly getEnrolledCoursesByCustomField = this.enrolled.getEnrolledCoursesByCustomField.bind(this.enrolled);
   readonly getRecentCoursesObservable = this.enrolled.getRecentCoursesObservable.bind(this.enrolled);
   readonly getRecentCourses = this.enrolled.getRecentCourses.bind(this.enrolled);
@@ -65,18 +67,25 @@ export class CoreCoursesProvider {
   // What the user can see and do in courses.
   readonly getCourseIdsForAdminAndNavOptions = this.options.getCourseIdsForAdminAndNavOptions.bind(this.options);
   readonly getCourseIdsIfEnrolled = this.options.getCourseIdsIfEnrolled.bind(this.options);
-  readonly getCoursesAdminAndNavOptionsObservable = this.options.getCoursesAdminAndNavOptionsObservable.bind(this.options);
+  readonly getCoursesAdminAndNavOptionsObservable = this.options.getCoursesAdminAndNavOptionsObservable.bind(
+    this.options,
+  );
   readonly getCoursesAdminAndNavOptions = this.options.getCoursesAdminAndNavOptions.bind(this.options);
   readonly getUserNavigationOptionsObservable = this.options.getUserNavigationOptionsObservable.bind(this.options);
   readonly getUserNavigationOptions = this.options.getUserNavigationOptions.bind(this.options);
-  readonly getUserAdministrationOptionsObservable = this.options.getUserAdministrationOptionsObservable.bind(this.options);
+  readonly getUserAdministrationOptionsObservable = this.options.getUserAdministrationOptionsObservable.bind(
+    this.options,
+  );
   readonly getUserAdministrationOptions = this.options.getUserAdministrationOptions.bind(this.options);
   readonly formatUserAdminOrNavOptions = this.options.formatUserAdminOrNavOptions.bind(this.options);
   readonly invalidateCoursesAdminAndNavOptions = this.options.invalidateCoursesAdminAndNavOptions.bind(this.options);
   readonly invalidateUserAdministrationOptions = this.options.invalidateUserAdministrationOptions.bind(this.options);
-  readonly invalidateUserAdministrationOptionsForCourses = this.options.invalidateUserAdministrationOptionsForCourses.bind(this.options);
+  readonly invalidateUserAdministrationOptionsForCourses =
+    this.options.invalidateUserAdministrationOptionsForCourses.bind(this.options);
   readonly invalidateUserNavigationOptions = this.options.invalidateUserNavigationOptions.bind(this.options);
-  readonly invalidateUserNavigationOptionsForCourses = this.options.invalidateUserNavigationOptionsForCourses.bind(this.options);
+  readonly invalidateUserNavigationOptionsForCourses = this.options.invalidateUserNavigationOptionsForCourses.bind(
+    this.options,
+  );
 
   // Enrolment methods, under the names that scripts of site plugins use.
   getCourseEnrolmentMethods(courseId: number, siteId?: string): Promise<CoreEnrolMethodRecord[]> {
@@ -116,9 +125,15 @@ export class CoreCoursesProvider {
   readonly getUserNavigationOptionsCacheKey = cacheKeys.getUserNavigationOptionsCacheKey;
 
   // Scripts of site plugins still ask for these. All supported sites give the same answers.
-  canGetAdminAndNavOptions(): boolean { return true; }
-  isGetCoursesByFieldAvailable(): boolean { return true; }
-  async isGetCoursesByFieldAvailableInSite(): Promise<boolean> { return true; }
+  canGetAdminAndNavOptions(): boolean {
+    return true;
+  }
+  isGetCoursesByFieldAvailable(): boolean {
+    return true;
+  }
+  async isGetCoursesByFieldAvailableInSite(): Promise<boolean> {
+    return true;
+  }
 
   // What a site has switched off in the app. Without a site, everything counts as switched off.
 

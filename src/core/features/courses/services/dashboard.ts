@@ -32,20 +32,26 @@ export class CoreCoursesDashboardProvider {
   static readonly MY_PAGE_DEFAULT = MY_PAGE_DEFAULT;
   static readonly MY_PAGE_COURSES = MY_PAGE_COURSES;
 
-  getDashboardBlocksFromWSObservable(
-    { myPage = MY_PAGE_DEFAULT, userId, siteId, readingStrategy }: CoreCoursesDashboardOptions = {},
-  ): Observable<CoreCourseBlock[]> {
+  getDashboardBlocksFromWSObservable({
+    myPage = MY_PAGE_DEFAULT,
+    userId,
+    siteId,
+    readingStrategy,
+  }: CoreCoursesDashboardOptions = {}): Observable<CoreCourseBlock[]> {
     return CoreRxUtils.observableFromAsync(async () => {
       const site = await CoreSites.getSite(siteId);
       const hasPages = site.isVersionGreaterEqualThan('4.0');
-      if (!hasPages && myPage !== MY_PAGE_DEFAULT) throw new CoreError(`mypage param is no accessible on ${BLOCKS_FUNCTION}`);
+      if (!hasPages && myPage !== MY_PAGE_DEFAULT)
+        throw new CoreError(`mypage param is no accessible on ${BLOCKS_FUNCTION}`);
 
-      const params = { returncontents: true, ...hasPages && { mypage: myPage }, ...userId && { userid: userId } };
-      return site.readObservable<{ blocks?: CoreCourseBlock[] }>(BLOCKS_FUNCTION, params, {
-        cacheKey: this.getDashboardBlocksCacheKey(myPage, userId),
-        updateFrequency: CoreSiteUpdateFrequency.RARELY,
-        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-      }).pipe(map(({ blocks = [] }) => hasPages ? blocks.filter((block) => !isForcedOverview(block)) : blocks));
+      const params = { returncontents: true, ...(hasPages && { mypage: myPage }), ...(userId && { userid: userId }) };
+      return site
+        .readObservable<{ blocks?: CoreCourseBlock[] }>(BLOCKS_FUNCTION, params, {
+          cacheKey: this.getDashboardBlocksCacheKey(myPage, userId),
+          updateFrequency: CoreSiteUpdateFrequency.RARELY,
+          ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+        })
+        .pipe(map(({ blocks = [] }) => (hasPages ? blocks.filter((block) => !isForcedOverview(block)) : blocks)));
     });
   }
 
@@ -92,7 +98,8 @@ function isForcedOverview({ instanceid, name, region }: CoreCourseBlock): boolea
 
 function splitBlocks(blocks: CoreCourseBlock[]): CoreCoursesDashboardBlocks {
   const split = (isMain: (region?: string) => boolean): CoreCoursesDashboardBlocks => ({
-    mainBlocks: blocks.filter(({ region }) => isMain(region)), sideBlocks: blocks.filter(({ region }) => !isMain(region)),
+    mainBlocks: blocks.filter(({ region }) => isMain(region)),
+    sideBlocks: blocks.filter(({ region }) => !isMain(region)),
   });
   const byName = split((region) => region === 'content' || region === 'main');
   // themes can have regions with other names, so only those with "side" in the name are taken for side regions

@@ -68,13 +68,15 @@ export function fill(area: HTMLElement, html?: string | null): void {
 export function serialise(area: HTMLElement): string {
   const copy = inertDocument.importNode(area, true);
   for (const image of copy.querySelectorAll(`[${ORIGINAL_SOURCE}]`)) renameAttribute(image, ORIGINAL_SOURCE, 'src');
-  for (const element of copy.querySelectorAll(Object.keys(SITE_TAGS).join())) renameElement(element, SITE_TAGS[element.localName]);
+  for (const element of copy.querySelectorAll(Object.keys(SITE_TAGS).join()))
+    renameElement(element, SITE_TAGS[element.localName]);
   for (const span of copy.querySelectorAll('span')) {
     if (!span.attributes.length) span.replaceWith(...span.childNodes); // a `span` without attributes has no meaning
   }
   // The web view puts a new list inside the paragraph from which it was made, which isn't allowed in HTML.
   for (const paragraph of copy.querySelectorAll(`p:has(> :is(${BLOCKS}))`)) {
-    if ([...paragraph.childNodes].every((child) => child instanceof Element && child.matches(BLOCKS))) paragraph.replaceWith(...paragraph.childNodes);
+    if ([...paragraph.childNodes].every((child) => child instanceof Element && child.matches(BLOCKS)))
+      paragraph.replaceWith(...paragraph.childNodes);
     else renameElement(paragraph, 'div');
   }
   rearm(copy);

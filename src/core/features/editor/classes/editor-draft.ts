@@ -18,7 +18,12 @@ const EMPTY_TEXTS = ['<p></p>', '<p><br></p>', '<br>', '<p>&nbsp;</p>', '<p><br>
 type Text = string | null | undefined;
 
 /** The values that identify a draft. */
-export type EditorDraftKey = [contextLevel: string, contextInstanceId: number, elementId: string, extraParams: CoreEditorDraftParams];
+export type EditorDraftKey = [
+  contextLevel: string,
+  contextInstanceId: number,
+  elementId: string,
+  extraParams: CoreEditorDraftParams,
+];
 
 /** The editor to which a draft belongs. */
 export interface DraftedEditor {
@@ -48,7 +53,12 @@ export class EditorDraft {
    * @param original The text that the page has set in the form.
    * @param saved The text that need not be stored: it is stored already, or comes from the page.
    */
-  constructor(private readonly editor: DraftedEditor, private readonly key: EditorDraftKey, private original: Text, private saved: Text) {}
+  constructor(
+    private readonly editor: DraftedEditor,
+    private readonly key: EditorDraftKey,
+    private original: Text,
+    private saved: Text,
+  ) {}
 
   async start(): Promise<void> {
     // if this fails, the editor works without a draft
@@ -65,14 +75,25 @@ export class EditorDraft {
     };
     Zone.runOutsideAngular(() => document.addEventListener('click', onClick, true));
     const clicks = { off: () => document.removeEventListener('click', onClick, true) };
-    this.listeners.push({ off: () => clearInterval(timer) }, { off: () => pauses.unsubscribe() }, clicks, CoreEvents.on(CoreEvents.FORM_ACTION, ({ form, action }) => {
-      if (action === 'cancel' && isSessionOver()) return;
-      if (form && form === this.editor.element.closest('form')) void this.end();
-    }, this.siteId));
+    this.listeners.push(
+      { off: () => clearInterval(timer) },
+      { off: () => pauses.unsubscribe() },
+      clicks,
+      CoreEvents.on(
+        CoreEvents.FORM_ACTION,
+        ({ form, action }) => {
+          if (action === 'cancel' && isSessionOver()) return;
+          if (form && form === this.editor.element.closest('form')) void this.end();
+        },
+        this.siteId,
+      ),
+    );
   }
 
   off(): void {
-    const { control: { value: text } } = this.editor;
+    const {
+      control: { value: text },
+    } = this.editor;
     if (!this.isOff && !isSame(text, this.saved) && isSessionOver()) void this.save(text);
     this.isOff = true;
     this.listeners.splice(0).forEach((listener) => listener.off());
@@ -90,7 +111,9 @@ export class EditorDraft {
 
   private async restore(): Promise<void> {
     const { editor, key, pageInstance, original, siteId } = this;
-    const draft = await this.inTurn(() => CoreEditorOffline.resumeDraft(...key, pageInstance, original ?? undefined, siteId));
+    const draft = await this.inTurn(() =>
+      CoreEditorOffline.resumeDraft(...key, pageInstance, original ?? undefined, siteId),
+    );
     const text = draft?.drafttext;
     if (!text || EMPTY_TEXTS.includes(text) || isSame(text, editor.control.value)) return;
 
@@ -98,7 +121,8 @@ export class EditorDraft {
     this.saved = editor.control.value;
     this.wasRestored = true;
     this.original = draft.originalcontent;
-    if (!isSame(text, draft.originalcontent)) editor.showMessage('core.editor.textrecovered', RESTORE_MESSAGE_CLEAR_TIME);
+    if (!isSame(text, draft.originalcontent))
+      editor.showMessage('core.editor.textrecovered', RESTORE_MESSAGE_CLEAR_TIME);
   }
 
   private async autoSave(isTold = true): Promise<void> {
@@ -106,7 +130,7 @@ export class EditorDraft {
     if (isSame(text, this.saved)) return;
     this.isOver = false;
     // the form may have been sent while the text was being stored
-    if (!await this.save(text) || this.isOver) return;
+    if (!(await this.save(text)) || this.isOver) return;
     this.saved = text;
     if (isTold) Zone.run(() => this.editor.showMessage('core.editor.autosavesucceeded', SAVE_MESSAGE_CLEAR_TIME));
   }
@@ -121,7 +145,9 @@ export class EditorDraft {
   /** Stores a text. Answers false if that fails. That is also the case when the same text is open in a newer editor. */
   private save(text: Text): Promise<boolean> {
     const { key, pageInstance, original, siteId } = this;
-    return this.inTurn(() => CoreUtils.promiseWorks(CoreEditorOffline.saveDraft(...key, pageInstance, text, original, siteId)));
+    return this.inTurn(() =>
+      CoreUtils.promiseWorks(CoreEditorOffline.saveDraft(...key, pageInstance, text, original, siteId)),
+    );
   }
 
   /**

@@ -14,9 +14,10 @@ export function keepSelection(area: HTMLElement, change: () => void): void {
   const selection = document.getSelection()!;
   const { anchorNode, focusNode } = selection;
   // in an element without text, there is no position that could be restored
-  const places = anchorNode instanceof Text && focusNode instanceof Text
-    ? [placeOf(area, anchorNode, selection.anchorOffset), placeOf(area, focusNode, selection.focusOffset)]
-    : [];
+  const places =
+    anchorNode instanceof Text && focusNode instanceof Text
+      ? [placeOf(area, anchorNode, selection.anchorOffset), placeOf(area, focusNode, selection.focusOffset)]
+      : [];
   change();
 
   const [anchor, focus] = places.map((place) => find(area, place));

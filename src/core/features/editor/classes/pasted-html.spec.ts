@@ -2,14 +2,34 @@ import { expect, it } from 'vitest';
 import { cleanPasted } from './pasted-html';
 
 it.each([
-  ['colours and sizes', '<h2 style="color:red" class="x">Title</h2><p><font size="7">Big</font> <span style="font-weight:700">bold</span></p>', '<h2>Title</h2><p>Big <strong>bold</strong></p>'],
-  ['the wrapper of a word processor', '<b style="font-weight:normal"><div>One</div><div><br></div></b>', '<p>One</p><br>'],
-  ['lists, links and tables', '<ul class="a"><li><a href="https://a.example/" target="_blank" onclick="x()">A</a></li></ul><table border="1"><tbody><tr><td colspan="2" width="9">1</td></tr></tbody></table>',
-    '<ul><li><a href="https://a.example/">A</a></li></ul><table><tbody><tr><td colspan="2">1</td></tr></tbody></table>'],
-  ['what runs', '<style>p{}</style><script>x()</script><p>Text <a href="javascript:x()">here</a><iframe src="https://b.example"></iframe></p>', '<p>Text here</p>'],
-])('keeps the meaning and drops the rest: %s', (_, pasted, kept) => expect(cleanPasted(pasted)).toEqual({ html: kept, hasLostPictures: false }));
+  [
+    'colours and sizes',
+    '<h2 style="color:red" class="x">Title</h2><p><font size="7">Big</font> <span style="font-weight:700">bold</span></p>',
+    '<h2>Title</h2><p>Big <strong>bold</strong></p>',
+  ],
+  [
+    'the wrapper of a word processor',
+    '<b style="font-weight:normal"><div>One</div><div><br></div></b>',
+    '<p>One</p><br>',
+  ],
+  [
+    'lists, links and tables',
+    '<ul class="a"><li><a href="https://a.example/" target="_blank" onclick="x()">A</a></li></ul><table border="1"><tbody><tr><td colspan="2" width="9">1</td></tr></tbody></table>',
+    '<ul><li><a href="https://a.example/">A</a></li></ul><table><tbody><tr><td colspan="2">1</td></tr></tbody></table>',
+  ],
+  [
+    'what runs',
+    '<style>p{}</style><script>x()</script><p>Text <a href="javascript:x()">here</a><iframe src="https://b.example"></iframe></p>',
+    '<p>Text here</p>',
+  ],
+])('keeps the meaning and drops the rest: %s', (_, pasted, kept) =>
+  expect(cleanPasted(pasted)).toEqual({ html: kept, hasLostPictures: false }),
+);
 
 it('tells of pictures that would make the text as large as they are', () => {
   const picture = '<p>a<img src="data:image/png;base64,AAAA"><img src="https://a.example/b.png" width="9" alt="b"></p>';
-  expect(cleanPasted(picture)).toEqual({ html: '<p>a<img src="https://a.example/b.png" alt="b"></p>', hasLostPictures: true });
+  expect(cleanPasted(picture)).toEqual({
+    html: '<p>a<img src="https://a.example/b.png" alt="b"></p>',
+    hasLostPictures: true,
+  });
 });

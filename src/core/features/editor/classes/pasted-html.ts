@@ -3,13 +3,20 @@
 /** The elements that are kept, with their allowed attributes. */
 const KEPT: Record<string, string[]> = {
   ...Object.fromEntries(
-    'p br hr h1 h2 h3 h4 h5 h6 ul li blockquote pre code b strong i em u s del sub sup table caption thead tbody tfoot tr'.split(' ').map((tag) => [tag, []]),
+    'p br hr h1 h2 h3 h4 h5 h6 ul li blockquote pre code b strong i em u s del sub sup table caption thead tbody tfoot tr'
+      .split(' ')
+      .map((tag) => [tag, []]),
   ),
-  ol: ['start'], a: ['href'], img: ['src', 'alt'], td: ['colspan', 'rowspan'], th: ['colspan', 'rowspan', 'scope'],
+  ol: ['start'],
+  a: ['href'],
+  img: ['src', 'alt'],
+  td: ['colspan', 'rowspan'],
+  th: ['colspan', 'rowspan', 'scope'],
 };
 
 /** Elements whose content is not part of the text. */
-const DROPPED = 'head, title, style, script, noscript, template, meta, link, base, iframe, object, embed, svg, form, button, input, select, textarea';
+const DROPPED =
+  'head, title, style, script, noscript, template, meta, link, base, iframe, object, embed, svg, form, button, input, select, textarea';
 
 const LINK = /^(?:https?|mailto|tel):/i;
 const PICTURE = /^https?:/i;
@@ -25,7 +32,10 @@ export function cleanPasted(html: string): { html: string; hasLostPictures: bool
   body.querySelectorAll(DROPPED).forEach((element) => Element.prototype.remove.call(element));
   // the innermost elements come first, as they are moved out of the elements that are removed
   for (const element of Array.from(body.querySelectorAll<HTMLElement>('*')).reverse()) {
-    const { localName, style: { fontWeight, fontStyle } } = element;
+    const {
+      localName,
+      style: { fontWeight, fontStyle },
+    } = element;
     if (localName === 'img' && !PICTURE.test(element.getAttribute('src') ?? '')) {
       hasLostPictures = true;
       element.remove();
@@ -34,7 +44,8 @@ export function cleanPasted(html: string): { html: string; hasLostPictures: bool
     const isLink = localName !== 'a' || LINK.test(element.getAttribute('href') ?? '');
     const isPlain = (localName === 'b' && fontWeight === 'normal') || !Object.hasOwn(KEPT, localName) || !isLink;
     if (!isPlain) {
-      for (const { name } of Array.from(element.attributes)) if (!KEPT[localName].includes(name)) element.removeAttribute(name);
+      for (const { name } of Array.from(element.attributes))
+        if (!KEPT[localName].includes(name)) element.removeAttribute(name);
       continue;
     }
     // some programs use styles for bold and italic text, and not elements
@@ -42,7 +53,12 @@ export function cleanPasted(html: string): { html: string; hasLostPictures: bool
       if (Number(fontWeight) >= 600 || fontWeight === 'bold') wrapContent(element, 'strong');
       if (fontStyle === 'italic') wrapContent(element, 'em');
     }
-    if (localName === 'div' && element.textContent?.trim() && !element.querySelector('p, ul, ol, table, h1, h2, h3, h4, h5, h6')) wrapContent(element, 'p');
+    if (
+      localName === 'div' &&
+      element.textContent?.trim() &&
+      !element.querySelector('p, ul, ol, table, h1, h2, h3, h4, h5, h6')
+    )
+      wrapContent(element, 'p');
     element.replaceWith(...element.childNodes);
   }
   return { html: body.innerHTML.trim(), hasLostPictures };

@@ -25,19 +25,21 @@ export interface CoreEditorDraft extends CoreEditorDraftKey {
 export const EDITOR_SITE_SCHEMA: CoreSiteSchema = {
   name: 'CoreEditorProvider',
   version: 1,
-  tables: [{
-    name: DRAFTS_TABLE_NAME,
-    columns: [
-      { name: 'contextlevel', type: 'TEXT' },
-      { name: 'contextinstanceid', type: 'INTEGER' },
-      { name: 'elementid', type: 'TEXT' },
-      { name: 'extraparams', type: 'TEXT' },
-      { name: 'drafttext', type: 'TEXT', notNull: true },
-      { name: 'originalcontent', type: 'TEXT' },
-      { name: 'pageinstance', type: 'TEXT', notNull: true },
-      { name: 'timecreated', type: 'INTEGER', notNull: true },
-      { name: 'timemodified', type: 'INTEGER', notNull: true },
-    ],
-    primaryKeys: ['contextlevel', 'contextinstanceid', 'elementid', 'extraparams'],
-  }],
+  tables: [
+    {
+      name: DRAFTS_TABLE_NAME,
+      columns: [
+        { name: 'contextlevel', type: 'TEXT' },
+        { name: 'contextinstanceid', type: 'INTEGER' },
+        { name: 'elementid', type: 'TEXT' },
+        { name: 'extraparams', type: 'TEXT' },
+        { name: 'drafttext', type: 'TEXT', notNull: true },
+        { name: 'originalcontent', type: 'TEXT' },
+        { name: 'pageinstance', type: 'TEXT', notNull: true },
+        { name: 'timecreated', type: 'INTEGER', notNull: true },
+        { name: 'timemodified', type: 'INTEGER', notNull: true },
+      ],
+      primaryKeys: ['contextlevel', 'contextinstanceid', 'elementid', 'extraparams'],
+    },
+  ],
 };

@@ -18,13 +18,24 @@ export class CoreEditorOfflineProvider {
 
   /** Deletes a draft. Never rejects: if that fails, the draft is offered once more. */
   async deleteDraft(
-    contextLevel: string, contextInstanceId: number, elementId: string, extraParams: CoreEditorDraftParams, siteId?: string,
+    contextLevel: string,
+    contextInstanceId: number,
+    elementId: string,
+    extraParams: CoreEditorDraftParams,
+    siteId?: string,
   ): Promise<void> {
     const key = this.fixDraftPrimaryData(contextLevel, contextInstanceId, elementId, extraParams);
-    await CoreUtils.ignoreErrors(CoreSites.getSiteDb(siteId).then((db) => db.deleteRecords(DRAFTS_TABLE_NAME, { ...key })));
+    await CoreUtils.ignoreErrors(
+      CoreSites.getSiteDb(siteId).then((db) => db.deleteRecords(DRAFTS_TABLE_NAME, { ...key })),
+    );
   }
 
-  fixDraftPrimaryData(contextLevel: string, contextInstanceId: number, elementId: string, extraParams: CoreEditorDraftParams): CoreEditorDraftKey {
+  fixDraftPrimaryData(
+    contextLevel: string,
+    contextInstanceId: number,
+    elementId: string,
+    extraParams: CoreEditorDraftParams,
+  ): CoreEditorDraftKey {
     return {
       contextlevel: contextLevel,
       contextinstanceid: contextInstanceId,
@@ -35,7 +46,11 @@ export class CoreEditorOfflineProvider {
 
   /** Rejects when there is none. */
   async getDraft(
-    contextLevel: string, contextInstanceId: number, elementId: string, extraParams: CoreEditorDraftParams, siteId?: string,
+    contextLevel: string,
+    contextInstanceId: number,
+    elementId: string,
+    extraParams: CoreEditorDraftParams,
+    siteId?: string,
   ): Promise<CoreEditorDraft> {
     const key = this.fixDraftPrimaryData(contextLevel, contextInstanceId, elementId, extraParams);
     return (await CoreSites.getSiteDb(siteId)).getRecord<CoreEditorDraft>(DRAFTS_TABLE_NAME, { ...key });
@@ -49,12 +64,28 @@ export class CoreEditorOfflineProvider {
    * @param originalContent The text in the form. If the draft was made from another text, it is outdated.
    */
   async resumeDraft(
-    contextLevel: string, contextInstanceId: number, elementId: string, extraParams: CoreEditorDraftParams, pageInstance: string,
-    originalContent?: string, siteId?: string,
+    contextLevel: string,
+    contextInstanceId: number,
+    elementId: string,
+    extraParams: CoreEditorDraftParams,
+    pageInstance: string,
+    originalContent?: string,
+    siteId?: string,
   ): Promise<CoreEditorDraft | undefined> {
-    const draft = await this.getDraft(contextLevel, contextInstanceId, elementId, extraParams, siteId).catch(() => undefined);
+    const draft = await this.getDraft(contextLevel, contextInstanceId, elementId, extraParams, siteId).catch(
+      () => undefined,
+    );
     if (!draft) {
-      await this.saveDraft(contextLevel, contextInstanceId, elementId, extraParams, pageInstance, '', originalContent, siteId);
+      await this.saveDraft(
+        contextLevel,
+        contextInstanceId,
+        elementId,
+        extraParams,
+        pageInstance,
+        '',
+        originalContent,
+        siteId,
+      );
       return undefined;
     }
 
@@ -70,24 +101,37 @@ export class CoreEditorOfflineProvider {
 
   /** Stores the text of an editor. Rejects when the draft now belongs to another editor. */
   async saveDraft(
-    contextLevel: string, contextInstanceId: number, elementId: string, extraParams: CoreEditorDraftParams, pageInstance: string,
-    draftText?: string | null, originalContent?: string | null, siteId?: string,
+    contextLevel: string,
+    contextInstanceId: number,
+    elementId: string,
+    extraParams: CoreEditorDraftParams,
+    pageInstance: string,
+    draftText?: string | null,
+    originalContent?: string | null,
+    siteId?: string,
   ): Promise<void> {
-    const existing = await this.getDraft(contextLevel, contextInstanceId, elementId, extraParams, siteId).catch(() => undefined);
+    const existing = await this.getDraft(contextLevel, contextInstanceId, elementId, extraParams, siteId).catch(
+      () => undefined,
+    );
     if (existing && existing.pageinstance !== pageInstance) {
-      this.logger.warn(`Discarding draft because of pageinstance. Context '${contextLevel}' '${contextInstanceId}', element '${elementId}'`);
+      this.logger.warn(
+        `Discarding draft because of pageinstance. Context '${contextLevel}' '${contextInstanceId}', element '${elementId}'`,
+      );
       throw new CoreError('Draft was discarded because it was modified in another page.');
     }
 
     const now = Date.now();
-    await this.storeDraft({
-      ...this.fixDraftPrimaryData(contextLevel, contextInstanceId, elementId, extraParams),
-      drafttext: (draftText ?? '').trim(),
-      originalcontent: originalContent || existing?.originalcontent || null,
-      pageinstance: pageInstance,
-      timecreated: existing?.timecreated ?? now,
-      timemodified: now,
-    }, siteId);
+    await this.storeDraft(
+      {
+        ...this.fixDraftPrimaryData(contextLevel, contextInstanceId, elementId, extraParams),
+        drafttext: (draftText ?? '').trim(),
+        originalcontent: originalContent || existing?.originalcontent || null,
+        pageinstance: pageInstance,
+        timecreated: existing?.timecreated ?? now,
+        timemodified: now,
+      },
+      siteId,
+    );
   }
 
   private async storeDraft(draft: CoreEditorDraft, siteId?: string): Promise<void> {

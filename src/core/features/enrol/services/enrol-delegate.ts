@@ -26,21 +26,23 @@ export class CoreEnrolDelegateService extends CoreDelegate<CoreEnrolHandler> {
   }
 
   async getInfoIcons(type: string, courseId: number): Promise<CoreEnrolIconRecord[]> {
-    return await this.executeFunctionOnEnabled<Promise<CoreEnrolIconRecord[]>>(type, 'getInfoIcons', [courseId]) ?? [];
+    return (
+      (await this.executeFunctionOnEnabled<Promise<CoreEnrolIconRecord[]>>(type, 'getInfoIcons', [courseId])) ?? []
+    );
   }
 
   /** Enrols the user after asking for everything that is needed. Answers whether the user is enrolled now. */
   async enrol(method: CoreEnrolMethodRecord): Promise<boolean> {
-    return await this.call<boolean>('enrol', method) ?? false;
+    return (await this.call<boolean>('enrol', method)) ?? false;
   }
 
   async canAccess(method: CoreEnrolMethodRecord): Promise<CoreEnrolAccessResult> {
-    return await this.call<CoreEnrolAccessResult>('canAccess', method) ?? { canAccess: false };
+    return (await this.call<CoreEnrolAccessResult>('canAccess', method)) ?? { canAccess: false };
   }
 
   /** Asks the user for what guests have to enter. Answers whether the user may enter the course now. */
   async validateAccess(method: CoreEnrolMethodRecord): Promise<boolean> {
-    return await this.call<boolean>('validateAccess', method) ?? false;
+    return (await this.call<boolean>('validateAccess', method)) ?? false;
   }
 
   async invalidate(method: CoreEnrolMethodRecord): Promise<void> {

@@ -7,9 +7,15 @@ import { CoreEnrol } from './enrol';
 import { CoreEnrolDelegate } from './enrol-delegate';
 
 const BROWSER_ICON: CoreEnrolIconRecord = {
-  className: 'enrol_browser', label: 'core.courses.otherenrolments', icon: 'fas-up-right-from-square',
+  className: 'enrol_browser',
+  label: 'core.courses.otherenrolments',
+  icon: 'fas-up-right-from-square',
 };
-const LOCKED_ICON: CoreEnrolIconRecord = { className: 'enrol_locked', label: 'core.courses.notenrollable', icon: 'fas-lock' };
+const LOCKED_ICON: CoreEnrolIconRecord = {
+  className: 'enrol_locked',
+  label: 'core.courses.notenrollable',
+  icon: 'fas-lock',
+};
 
 /** Prepares enrolment methods for being shown. */
 @Injectable({ providedIn: 'root' })
@@ -18,11 +24,13 @@ export class CoreEnrolHelperService {
   async getEnrolmentIcons(methodTypes: string[], courseId: number): Promise<CoreEnrolIconRecord[]> {
     const icons: CoreEnrolIconRecord[] = [];
     let needsBrowser = false;
-    await Promise.all(CoreUtils.uniqueArray(methodTypes).map(async (type) => {
-      const typeIcons = await CoreEnrolDelegate.getInfoIcons(type, courseId);
-      icons.push(...typeIcons);
-      needsBrowser ||= !typeIcons.length && CoreEnrolDelegate.getEnrolmentAction(type) === CoreEnrolAction.BROWSER;
-    }));
+    await Promise.all(
+      CoreUtils.uniqueArray(methodTypes).map(async (type) => {
+        const typeIcons = await CoreEnrolDelegate.getInfoIcons(type, courseId);
+        icons.push(...typeIcons);
+        needsBrowser ||= !typeIcons.length && CoreEnrolDelegate.getEnrolmentAction(type) === CoreEnrolAction.BROWSER;
+      }),
+    );
     if (needsBrowser) icons.push({ ...BROWSER_ICON });
     return icons.length ? icons : [{ ...LOCKED_ICON }];
   }
@@ -36,7 +44,9 @@ export class CoreEnrolHelperService {
     const open = methods.filter(({ status }) => CoreUtils.isTrueOrOne(status));
     const actionOf = ({ type }: { type: string }): CoreEnrolAction => CoreEnrolDelegate.getEnrolmentAction(type);
 
-    const unseen = methodTypes.filter((type) => !methods.some((method) => method.type === type)).map((type) => ({ type }));
+    const unseen = methodTypes
+      .filter((type) => !methods.some((method) => method.type === type))
+      .map((type) => ({ type }));
     const actions = [...open, ...unseen].map(actionOf);
     return {
       self: open.filter((method) => actionOf(method) === CoreEnrolAction.SELF),

@@ -23,21 +23,28 @@ export class CoreEnrolService {
   /** All enrolment methods of a course, even if they are closed. */
   async getCourseEnrolmentMethods(courseId: number, siteId?: string): Promise<CoreEnrolMethodRecord[]> {
     const site = await CoreSites.getSite(siteId);
-    return site.read<CoreEnrolMethodRecord[]>('core_enrol_get_course_enrolment_methods', { courseid: courseId }, {
-      cacheKey: this.getCourseEnrolmentMethodsCacheKey(courseId), updateFrequency: CoreSiteUpdateFrequency.RARELY,
-    });
+    return site.read<CoreEnrolMethodRecord[]>(
+      'core_enrol_get_course_enrolment_methods',
+      { courseid: courseId },
+      {
+        cacheKey: this.getCourseEnrolmentMethodsCacheKey(courseId),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+      },
+    );
   }
 
   /** The enrolment methods that are open and that the app supports. */
   async getSupportedCourseEnrolmentMethods(
-    courseId: number, { type, action, siteId }: CoreEnrolMethodsOptions = {},
+    courseId: number,
+    { type, action, siteId }: CoreEnrolMethodsOptions = {},
   ): Promise<CoreEnrolMethodRecord[]> {
-    return (await this.getCourseEnrolmentMethods(courseId, siteId)).filter((method) => (
-      (!type || method.type === type)
-      && CoreEnrolDelegate.isEnrolSupported(method.type)
-      && CoreUtils.isTrueOrOne(method.status)
-      && (!action || CoreEnrolDelegate.getEnrolmentAction(method.type) === action)
-    ));
+    return (await this.getCourseEnrolmentMethods(courseId, siteId)).filter(
+      (method) =>
+        (!type || method.type === type) &&
+        CoreEnrolDelegate.isEnrolSupported(method.type) &&
+        CoreUtils.isTrueOrOne(method.status) &&
+        (!action || CoreEnrolDelegate.getEnrolmentAction(method.type) === action),
+    );
   }
 
   getCourseEnrolmentMethodsCacheKey(courseId: number): string {

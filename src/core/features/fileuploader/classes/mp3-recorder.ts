@@ -21,7 +21,11 @@ export class Mp3Recorder extends EventTarget {
    * @param stream The microphone. It is closed at the end of the recording.
    * @param worker A new worker with the code of `mp3.worker`.
    */
-  constructor(private readonly stream: MediaStream, private readonly worker: Worker, private readonly context: AudioContext) {
+  constructor(
+    private readonly stream: MediaStream,
+    private readonly worker: Worker,
+    private readonly context: AudioContext,
+  ) {
     super();
     worker.addEventListener('message', ({ data: { data, isLast } }: MessageEvent<Mp3Piece>) => {
       this.dispatchEvent(new BlobEvent('dataavailable', { data }));
@@ -42,7 +46,9 @@ export class Mp3Recorder extends EventTarget {
       await this.context.audioWorklet.addModule(address).finally(() => URL.revokeObjectURL(address));
       const node = new AudioWorkletNode(this.context, 'samples', { numberOfOutputs: 0 });
       this.context.createMediaStreamSource(this.stream).connect(node);
-      this.worker.postMessage({ sampleRate: this.context.sampleRate, samples: node.port } satisfies Mp3Start, [node.port]);
+      this.worker.postMessage({ sampleRate: this.context.sampleRate, samples: node.port } satisfies Mp3Start, [
+        node.port,
+      ]);
       // some devices only start the sound after this call
       await this.context.resume();
     } catch (error) {
@@ -71,7 +77,7 @@ export class Mp3Recorder extends EventTarget {
 
   private close(): Promise<void> {
     this.stream.getTracks().forEach((track) => track.stop());
-    return this.ending ??= this.context.close();
+    return (this.ending ??= this.context.close());
   }
 
   private finish(): void {

@@ -17,7 +17,9 @@ async function offer(device: DeviceProfile, mimetypes?: string[], disabled: stri
   await initializeDatabases();
   registerSources();
   await logIn(demoSite, 'student');
-  return CoreFileUploaderDelegate.getHandlers(mimetypes).map((source) => source.class!.replace(/core-fileuploader-(.*)-handler/, '$1'));
+  return CoreFileUploaderDelegate.getHandlers(mimetypes).map((source) =>
+    source.class!.replace(/core-fileuploader-(.*)-handler/, '$1'),
+  );
 }
 
 it.each<[DeviceProfile, string[] | undefined, string]>([

@@ -28,7 +28,8 @@ export class CoreFileUploaderDelegateService extends CoreDelegate<CoreFileUpload
     const sources: CoreFileUploaderHandlerDataToReturn[] = [];
     for (const handler of Object.values(this.enabledHandlers)) {
       const supported = mimetypes && (handler.getSupportedMimetypes?.(mimetypes) ?? []);
-      if (supported?.length !== 0) sources.push({ ...handler.getData(), priority: handler.priority ?? 0, mimetypes: supported });
+      if (supported?.length !== 0)
+        sources.push({ ...handler.getData(), priority: handler.priority ?? 0, mimetypes: supported });
     }
     return sources.sort((a, b) => b.priority - a.priority);
   }

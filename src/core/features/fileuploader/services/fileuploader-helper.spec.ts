@@ -13,7 +13,8 @@ import { CoreFileUploaderDelegateService } from './fileuploader-delegate';
 import { CoreFileUploaderHelper } from './fileuploader-helper';
 
 const MB = 1048576;
-const namesIn = async (folder: string): Promise<string[]> => (await CoreFile.getDirectoryContents(folder)).map(({ name }) => name).sort();
+const namesIn = async (folder: string): Promise<string[]> =>
+  (await CoreFile.getDirectoryContents(folder)).map(({ name }) => name).sort();
 
 const chooseFile = vi.fn();
 const getPicture = vi.fn();
@@ -34,14 +35,21 @@ describe('the sheet of sources', () => {
   const action = vi.fn<() => Promise<CoreFileUploaderHandlerResult>>();
   beforeEach(() => {
     action.mockReset();
-    const data: CoreFileUploaderHandlerData = { title: 'core.fileuploader.camera', class: 'test-source', icon: 'camera', action };
-    vi.spyOn(TestBed.inject(CoreFileUploaderDelegateService), 'getHandlers')
-      .mockReturnValue([{ ...data, priority: 0 }]);
+    const data: CoreFileUploaderHandlerData = {
+      title: 'core.fileuploader.camera',
+      class: 'test-source',
+      icon: 'camera',
+      action,
+    };
+    vi.spyOn(TestBed.inject(CoreFileUploaderDelegateService), 'getHandlers').mockReturnValue([
+      { ...data, priority: 0 },
+    ]);
   });
 
-  const button = (selector = '.test-source'): Promise<HTMLElement> => vi.waitFor(() => (
-    document.querySelector<HTMLElement>(`ion-action-sheet:not(.overlay-hidden) ${selector}`) ?? expect.fail()
-  ));
+  const button = (selector = '.test-source'): Promise<HTMLElement> =>
+    vi.waitFor(
+      () => document.querySelector<HTMLElement>(`ion-action-sheet:not(.overlay-hidden) ${selector}`) ?? expect.fail(),
+    );
 
   it('stays open until a source has delivered', async () => {
     const file = await CoreFile.writeFile('shared/a.txt', 'a');
@@ -81,22 +89,38 @@ describe('the sheet of sources', () => {
 
 describe('uploading', () => {
   let file: FileEntry;
-  beforeEach(async () => { file = await CoreFile.writeFile('tmp/photo.jpg', 'photo'); });
+  beforeEach(async () => {
+    file = await CoreFile.writeFile('tmp/photo.jpg', 'photo');
+  });
 
   it('is tried again as often as the user wants', async () => {
     vi.spyOn(console, 'error').mockReturnValue();
-    const upload = vi.spyOn(site, 'uploadFile').mockRejectedValueOnce(new Error('first')).mockRejectedValueOnce(new Error('second'));
+    const upload = vi
+      .spyOn(site, 'uploadFile')
+      .mockRejectedValueOnce(new Error('first'))
+      .mockRejectedValueOnce(new Error('second'));
     const result = await CoreFileUploaderHelper.uploadFile(file.toURL(), -1, true, { fileName: 'photo.jpg' });
     expect(result).toMatchObject({ filename: 'photo.jpg', itemid: expect.any(Number) });
-    expect([upload.mock.calls.length, confirm.mock.calls]).toEqual([3, [['first', 'Error', 'Retry'], ['second', 'Error', 'Retry']]]);
+    expect([upload.mock.calls.length, confirm.mock.calls]).toEqual([
+      3,
+      [
+        ['first', 'Error', 'Retry'],
+        ['second', 'Error', 'Retry'],
+      ],
+    ]);
   });
 
   it('can be cancelled', async () => {
-    vi.spyOn(site, 'uploadFile').mockImplementation((_, __, ___, abort) => new Promise((___, reject) => {
-      abort!.addEventListener('abort', () => reject(new Error('Aborted')));
-    }));
+    vi.spyOn(site, 'uploadFile').mockImplementation(
+      (_, __, ___, abort) =>
+        new Promise((___, reject) => {
+          abort!.addEventListener('abort', () => reject(new Error('Aborted')));
+        }),
+    );
     const upload = CoreFileUploaderHelper.uploadGenericFile(file.toURL(), 'photo.jpg', undefined, true);
-    const cancel = await vi.waitFor(() => document.querySelector<HTMLElement>('ion-loading ion-button') ?? expect.fail());
+    const cancel = await vi.waitFor(
+      () => document.querySelector<HTMLElement>('ion-loading ion-button') ?? expect.fail(),
+    );
     expect(cancel.textContent).toBe('Cancel');
     cancel.click();
     await expect(upload).rejects.toBeInstanceOf(CoreCanceledError);
@@ -128,7 +152,13 @@ describe('uploading', () => {
 
   it('shows how far it is', () => {
     const modal = { updateText: vi.fn() };
-    for (const progress of [undefined, { loaded: 5 }, { loaded: 5, total: 0 }, { loaded: 512, total: 1024 }, { loaded: 9, total: 8 }]) {
+    for (const progress of [
+      undefined,
+      { loaded: 5 },
+      { loaded: 5, total: 0 },
+      { loaded: 512, total: 1024 },
+      { loaded: 9, total: 8 },
+    ]) {
       CoreFileUploaderHelper.showProgressModal(modal as never, 'core.fileuploader.uploadingperc', progress);
     }
     expect(modal.updateText.mock.calls).toEqual([['Uploading: 50.0%'], ['Uploading: 100.0%']]);
@@ -150,19 +180,29 @@ describe('a file of another app', () => {
   });
 
   it('has to be of the right type', async () => {
-    await expect(CoreFileUploaderHelper.chooseAndUploadFile(-1, false, false, ['image/png'])).rejects.toThrow('not accepted here: pdf');
+    await expect(CoreFileUploaderHelper.chooseAndUploadFile(-1, false, false, ['image/png'])).rejects.toThrow(
+      'not accepted here: pdf',
+    );
     chooseFile.mockResolvedValue(undefined);
     await expect(CoreFileUploaderHelper.chooseAndUploadFile()).rejects.toBeInstanceOf(CoreCanceledError);
   });
 
   it.each<['choose' | 'pick', number | undefined, boolean, boolean]>([
-    ['choose', 0, true, true], ['choose', 0, false, false], ['choose', undefined, false, true], ['choose', -1, false, true],
+    ['choose', 0, true, true],
+    ['choose', 0, false, false],
+    ['choose', undefined, false, true],
+    ['choose', -1, false, true],
     ['choose', 2, true, false],
-    ['pick', 0, true, true], ['pick', 2, false, false], ['pick', -1, false, true], ['pick', undefined, true, true],
+    ['pick', 0, true, true],
+    ['pick', 2, false, false],
+    ['pick', -1, false, true],
+    ['pick', undefined, true, true],
   ])('that one %ss, with a maximum of %s (upload: %s), fits: %s', async (way, maxSize, upload, fits) => {
     site.getInfo()!.usermaxuploadfilesize = 10;
-    const result = way === 'choose' ? CoreFileUploaderHelper.chooseAndUploadFile(maxSize, upload)
-      : CoreFileUploaderHelper.uploadFileObject(new File(['pdf'], 'x.pdf'), maxSize, upload);
+    const result =
+      way === 'choose'
+        ? CoreFileUploaderHelper.chooseAndUploadFile(maxSize, upload)
+        : CoreFileUploaderHelper.uploadFileObject(new File(['pdf'], 'x.pdf'), maxSize, upload);
     if (fits) await result;
     else await expect(result).rejects.toThrow(/“x.pdf” is too large. The maximum size is \d bytes/);
   });
@@ -174,7 +214,10 @@ describe('pictures and recordings', () => {
   });
 
   it.each<[DeviceProfile, string[] | undefined, number | undefined]>([
-    ['android', undefined, undefined], ['ios', undefined, 2], ['android', ['video/mp4'], 1], ['android', ['image/png', 'text/plain'], 0],
+    ['android', undefined, undefined],
+    ['ios', undefined, 2],
+    ['android', ['video/mp4'], 1],
+    ['android', ['image/png', 'text/plain'], 0],
   ])('the albums on %s offer for %j the media %s', async (device, types, media) => {
     playDevice(device);
     getPicture.mockRejectedValue({ code: 3 });
@@ -189,7 +232,9 @@ describe('pictures and recordings', () => {
   });
 
   it.each([
-    [new CoreCaptureError(3, ''), undefined], [{ code: 20 }, 'There is no app'], [new Error('Lens is dirty'), 'Lens is dirty'],
+    [new CoreCaptureError(3, ''), undefined],
+    [{ code: 20 }, 'There is no app'],
+    [new Error('Lens is dirty'), 'Lens is dirty'],
     [{ code: 1 }, 'The video could not be recorded.'],
   ])('a recording that ends with %j', async (error, message) => {
     vi.spyOn(console, 'error').mockReturnValue();
@@ -200,7 +245,11 @@ describe('pictures and recordings', () => {
   });
 
   it.each([
-    [undefined, 'default'], [4, 'default'], ['broken', 'broken'], ['No Image Selected', ''], [{ code: 3 }, ''],
+    [undefined, 'default'],
+    [4, 'default'],
+    ['broken', 'broken'],
+    ['No Image Selected', ''],
+    [{ code: 3 }, ''],
   ])('no picture because of %j', (error, message) => {
     const name = message ? 'CoreError' : 'CoreCanceledError';
     expect(CoreFileUploaderHelper.treatImageError(error, 'default')).toMatchObject({ message, name });

@@ -45,17 +45,21 @@ export class CoreFileUploaderHelperProvider {
 
   /** @param maxSize In bytes; -1 for no limit. */
   async selectAndUploadFile(maxSize?: number, title?: string, mimetypes?: string[]): Promise<UploadedFile> {
-    return await this.selectFileWithPicker(maxSize, false, title, mimetypes, true) as UploadedFile;
+    return (await this.selectFileWithPicker(maxSize, false, title, mimetypes, true)) as UploadedFile;
   }
 
   /** Lets the user choose a file, and copies it to the temporary folder. */
   async selectFile(maxSize?: number, allowOffline?: boolean, title?: string, mimetypes?: string[]): Promise<FileEntry> {
-    return await this.selectFileWithPicker(maxSize, allowOffline, title, mimetypes, false) as FileEntry;
+    return (await this.selectFileWithPicker(maxSize, allowOffline, title, mimetypes, false)) as FileEntry;
   }
 
   /** Lets the user choose a source, and then a file. Rejects with a `CoreCanceledError` if no file was chosen. */
   async selectFileWithPicker(
-    maxSize?: number, allowOffline?: boolean, title?: string, mimetypes?: string[], upload?: boolean,
+    maxSize?: number,
+    allowOffline?: boolean,
+    title?: string,
+    mimetypes?: string[],
+    upload?: boolean,
   ): Promise<CoreFileUploaderResult> {
     return this.picker.select({ maxSize, allowOffline, title, mimetypes, upload });
   }
@@ -70,8 +74,20 @@ export class CoreFileUploaderHelperProvider {
     this.picker.cancel();
   }
 
-  async uploadGenericFile(uri: string, name: string, type?: string, deleteAfterUpload?: boolean, siteId?: string): Promise<UploadedFile> {
-    return this.uploadFile(uri, -1, false, CoreFileUploader.getFileUploadOptions(uri, name, type, deleteAfterUpload), siteId);
+  async uploadGenericFile(
+    uri: string,
+    name: string,
+    type?: string,
+    deleteAfterUpload?: boolean,
+    siteId?: string,
+  ): Promise<UploadedFile> {
+    return this.uploadFile(
+      uri,
+      -1,
+      false,
+      CoreFileUploader.getFileUploadOptions(uri, name, type, deleteAfterUpload),
+      siteId,
+    );
   }
 }
 

@@ -10,17 +10,24 @@ import { SiteRefusal } from '../../../../../demo-site/refusal';
 import { CoreFileUploader } from './fileuploader';
 
 const local = (path: string, content = path): Promise<FileEntry> => CoreFile.writeFile(path, content);
-const namesIn = async (folder: string): Promise<string[]> => (await CoreFile.getDirectoryContents(folder)).map(({ name }) => name).sort();
+const namesIn = async (folder: string): Promise<string[]> =>
+  (await CoreFile.getDirectoryContents(folder)).map(({ name }) => name).sort();
 
 describe('sending files to the site', () => {
   let pool: PoolTest;
-  beforeEach(async () => { pool = await usePool(); });
+  beforeEach(async () => {
+    pool = await usePool();
+  });
 
   const draftFiles = async (itemId: number): Promise<Record<string, string>> => {
     const area = draftArea(pool.demoSite.user('student'), itemId);
-    return Object.fromEntries(await Promise.all(pool.demoSite.files.list(area).map(async ({ path, content }) => (
-      [path.slice(area.length), await content.text()]
-    ))));
+    return Object.fromEntries(
+      await Promise.all(
+        pool.demoSite.files
+          .list(area)
+          .map(async ({ path, content }) => [path.slice(area.length), await content.text()]),
+      ),
+    );
   };
 
   it('puts a list into one draft item, where no file replaces another', async () => {
@@ -42,16 +49,28 @@ describe('sending files to the site', () => {
     await CoreFileUploader.uploadFiles(itemId, [{ filename: 'Photo.jpg' }, ...others]);
     expect(await draftFiles(itemId)).toEqual({ 'Photo.jpg': 'old', 'photo(1).jpg': 'a', 'photo(2).jpg': 'b' });
 
-    await CoreFileUploader.deleteDraftFiles(itemId, CoreFileUploader.getFilesToDelete(
-      [{ filename: 'Photo.jpg', filepath: '/', fileurl: 'u' }, { filename: 'kept', fileurl: 'v' }], [{ filename: 'kept', fileurl: 'v' }],
-    ));
+    await CoreFileUploader.deleteDraftFiles(
+      itemId,
+      CoreFileUploader.getFilesToDelete(
+        [
+          { filename: 'Photo.jpg', filepath: '/', fileurl: 'u' },
+          { filename: 'kept', fileurl: 'v' },
+        ],
+        [{ filename: 'kept', fileurl: 'v' }],
+      ),
+    );
     expect(Object.keys(await draftFiles(itemId))).toEqual(['photo(1).jpg', 'photo(2).jpg']);
-    expect([await CoreFileUploader.canDeleteDraftFiles(), await CoreFileUploader.canDeleteDraftFiles('unknown')]).toEqual([true, false]);
+    expect([
+      await CoreFileUploader.canDeleteDraftFiles(),
+      await CoreFileUploader.canDeleteDraftFiles('unknown'),
+    ]).toEqual([true, false]);
   });
 
   it('adds files once, however often somebody has to save, and not those that were taken out meanwhile', async () => {
     const itemId = await CoreFileUploader.uploadOrReuploadFile(await local('tmp/old.txt', 'old'), 0);
-    const [kept, lost, unwanted] = await Promise.all(['kept', 'lost', 'unwanted'].map((name) => local(`tmp/${name}.txt`)));
+    const [kept, lost, unwanted] = await Promise.all(
+      ['kept', 'lost', 'unwanted'].map((name) => local(`tmp/${name}.txt`)),
+    );
     const send = pool.site.uploadFile.bind(pool.site);
     const upload = vi.spyOn(pool.site, 'uploadFile').mockImplementation(async (uri, ...rest) => {
       const uploaded = await send(uri, ...rest);
@@ -103,12 +122,20 @@ describe('sending files to the site', () => {
 it('notices a file that took the place of another of the same name', async () => {
   const onSite = { filename: 'photo.jpg', fileurl: 'https://s.example/photo.jpg' };
   const [stored, taken] = await Promise.all([local('offline/photo.jpg'), local('tmp/photo.jpg')]);
-  const isChange = (now: CoreFileEntry, before: CoreFileEntry): boolean => CoreFileUploader.areFileListDifferent([now], [before]);
-  expect([isChange(taken, onSite), isChange(taken, stored), isChange(stored, await local('offline/photo.jpg'))]).toEqual([true, true, false]);
+  const isChange = (now: CoreFileEntry, before: CoreFileEntry): boolean =>
+    CoreFileUploader.areFileListDifferent([now], [before]);
+  expect([
+    isChange(taken, onSite),
+    isChange(taken, stored),
+    isChange(stored, await local('offline/photo.jpg')),
+  ]).toEqual([true, true, false]);
 });
 
 it.each([
-  [[], undefined, false], [['a', 'b'], ['a', 'b'], false], [['a', 'b'], ['b', 'a'], true], [['a'], [], true],
+  [[], undefined, false],
+  [['a', 'b'], ['a', 'b'], false],
+  [['a', 'b'], ['b', 'a'], true],
+  [['a'], [], true],
 ])('tells whether lists differ: %j and %j', (...[a, b, differ]) => {
   const toFiles = (names?: string[]): CoreFileEntry[] | undefined => names?.map((filename) => ({ filename }));
   expect(CoreFileUploader.areFileListDifferent(toFiles(a), toFiles(b))).toBe(differ);
@@ -126,18 +153,30 @@ it.each<[string[] | undefined, string | undefined, string | undefined, string | 
   [['application/pdf', 'image/png'], 'prog.exe', 'application/x-msdownload', 'exe'],
   [[], 'a.pdf', undefined, 'pdf'],
 ])('checks with accepted types %j the file %s of type %s', (accepted, path, type, refused) => {
-  expect(CoreFileUploader.isInvalidMimetype(accepted, path, type)).toBe(refused && `Files of this type are not accepted here: ${refused}`);
+  expect(CoreFileUploader.isInvalidMimetype(accepted, path, type)).toBe(
+    refused && `Files of this type are not accepted here: ${refused}`,
+  );
 });
 
 it('reads the types that an activity accepts', () => {
   expect(() => CoreFileUploader.isInvalidMimetype(['a/b'])).toThrow('No mimetype or path supplied.');
-  expect(['*', ' ', ''].map((text) => CoreFileUploader.prepareFiletypeList(text))).toEqual([undefined, undefined, undefined]);
+  expect(['*', ' ', ''].map((text) => CoreFileUploader.prepareFiletypeList(text))).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ]);
   expect(CoreFileUploader.prepareFiletypeList('application/pdf, .TXT;sb9')).toEqual({
-    info: [{ name: 'PDF document', extlist: '.pdf' }, { name: 'Text file', extlist: '.TXT' }, { name: undefined, extlist: '.sb9' }],
+    info: [
+      { name: 'PDF document', extlist: '.pdf' },
+      { name: 'Text file', extlist: '.TXT' },
+      { name: undefined, extlist: '.sb9' },
+    ],
     mimetypes: ['application/pdf', 'text/plain'],
   });
   const group = CoreFileUploader.prepareFiletypeList('web_image')!;
-  expect(group.info).toEqual([{ name: 'Image files for web pages', extlist: expect.stringMatching(/^\.\w+( \.\w+)+$/) }]);
+  expect(group.info).toEqual([
+    { name: 'Image files for web pages', extlist: expect.stringMatching(/^\.\w+( \.\w+)+$/) },
+  ]);
   expect(group.mimetypes).toContain('image/png');
 });
 
@@ -145,11 +184,15 @@ describe('names and types of what is sent', () => {
   const STAMP = '_\\d{14}';
 
   it.each([
-    ['recording.mp3', `^recording${STAMP}\\.mp3$`], ['a.b.mp3', `^a${STAMP}\\.b\\.mp3$`],
+    ['recording.mp3', `^recording${STAMP}\\.mp3$`],
+    ['a.b.mp3', `^a${STAMP}\\.b\\.mp3$`],
     ['x_20250102030405.mp3', '^x_20250102030405\\.mp3$'],
   ])('of the recording %s', (name, expected) => {
     expect(CoreFileUploader.getMediaUploadOptions({ name, fullPath: `tmp/${name}` })).toMatchObject({
-      fileName: expect.stringMatching(expected), mimeType: 'audio/mpeg', deleteAfterUpload: true, itemId: 0,
+      fileName: expect.stringMatching(expected),
+      mimeType: 'audio/mpeg',
+      deleteAfterUpload: true,
+      itemId: 0,
     });
   });
 
@@ -161,7 +204,9 @@ describe('names and types of what is sent', () => {
   ] as const)('of a picture on %s, %s', (device, uri, isFromAlbum, name, deleteAfterUpload) => {
     playDevice(device);
     expect(CoreFileUploader.getCameraUploadOptions(uri, isFromAlbum)).toMatchObject({
-      fileName: expect.stringMatching(name), mimeType: 'image/jpeg', deleteAfterUpload,
+      fileName: expect.stringMatching(name),
+      mimeType: 'image/jpeg',
+      deleteAfterUpload,
     });
   });
 });

@@ -16,7 +16,12 @@ import type { CameraOptions, CapturedFile } from '@/device';
 import type { UploadedFile } from '@/protocol';
 import type { CoreFileUploaderDraftFile, CoreFileUploaderOptions, CoreFileUploaderStoreFilesResult } from '../types';
 import { addDot, isInvalidMimetype, prepareFiletypeList } from './fileuploader/accepted-types';
-import { getCameraUploadOptions, getFileUploadOptions, getMediaUploadOptions, typeOfName } from './fileuploader/upload-options';
+import {
+  getCameraUploadOptions,
+  getFileUploadOptions,
+  getMediaUploadOptions,
+  typeOfName,
+} from './fileuploader/upload-options';
 
 export type * from '../types';
 
@@ -58,7 +63,11 @@ export class CoreFileUploaderProvider {
 
   /** @param uri Address of the file. If the upload fails, the file isn't deleted. */
   async uploadFile(
-    uri: string, options: CoreFileUploaderOptions, onProgress?: CoreFileProgress, siteId?: string, abort?: AbortSignal,
+    uri: string,
+    options: CoreFileUploaderOptions,
+    onProgress?: CoreFileProgress,
+    siteId?: string,
+    abort?: AbortSignal,
   ): Promise<UploadedFile> {
     const { deleteAfterUpload, ...uploadOptions } = options;
     const site = await CoreSites.getSite(siteId);
@@ -70,22 +79,28 @@ export class CoreFileUploaderProvider {
 
   /** Uploads a file to a draft area. A file of the site is downloaded first. Answers the id of the area. */
   async uploadOrReuploadFile(
-    file: CoreFileEntry, itemId = 0, component?: string, componentId?: string | number, siteId?: string,
+    file: CoreFileEntry,
+    itemId = 0,
+    component?: string,
+    componentId?: string | number,
+    siteId?: string,
   ): Promise<number> {
     return this.sendToDraftItem(file, CoreFile.getFileName(file) ?? '', itemId, component, componentId, siteId);
   }
 
   /** Uploads files to a new draft area. Answers its id. */
   async uploadOrReuploadFiles(
-    files?: CoreFileEntry[], component?: string, componentId?: string | number, siteId?: string,
+    files?: CoreFileEntry[],
+    component?: string,
+    componentId?: string | number,
+    siteId?: string,
   ): Promise<number> {
     if (!files?.length) return NO_FILES_ITEM_ID;
 
     // A draft area can't have two files with the same name, and phones give the same name to all their pictures.
     const freeName = nameGiver();
-    const send = (file: CoreFileEntry, itemId: number): Promise<number> => (
-      this.sendToDraftItem(file, freeName(CoreFile.getFileName(file) ?? ''), itemId, component, componentId, siteId)
-    );
+    const send = (file: CoreFileEntry, itemId: number): Promise<number> =>
+      this.sendToDraftItem(file, freeName(CoreFile.getFileName(file) ?? ''), itemId, component, componentId, siteId);
     const [first, ...others] = files;
     const itemId = await send(first, 0);
     await Promise.all(others.map((file) => send(file, itemId)));
@@ -105,16 +120,28 @@ export class CoreFileUploaderProvider {
 
     const isKept = (name: string, file?: FileEntry): boolean =>
       (!!file && wanted.get(name) === file) || onSite.some((other) => CoreFile.getFileName(other) === name);
-    const unwanted = [...item].filter(([name, file]) => !isKept(name, file)).map(([filename]) => ({ filepath: '/', filename }));
-    if (unwanted.length && await this.canDeleteDraftFiles(siteId)) await this.deleteDraftFiles(itemId, unwanted, siteId);
+    const unwanted = [...item]
+      .filter(([name, file]) => !isKept(name, file))
+      .map(([filename]) => ({ filepath: '/', filename }));
+    if (unwanted.length && (await this.canDeleteDraftFiles(siteId)))
+      await this.deleteDraftFiles(itemId, unwanted, siteId);
     unwanted.forEach(({ filename }) => item.delete(filename));
 
     // Waits for all uploads, even if one fails. Otherwise, some would still be running when the user tries again.
-    await CoreUtils.allPromises([...wanted].filter(([name, file]) => item.get(name) !== file).map(async ([name, file]) => {
-      item.set(name, undefined);
-      await this.uploadFile(file.toURL(), getFileUploadOptions(file.toURL(), name, undefined, false, 'draft', itemId), undefined, siteId);
-      item.set(name, file);
-    }));
+    await CoreUtils.allPromises(
+      [...wanted]
+        .filter(([name, file]) => item.get(name) !== file)
+        .map(async ([name, file]) => {
+          item.set(name, undefined);
+          await this.uploadFile(
+            file.toURL(),
+            getFileUploadOptions(file.toURL(), name, undefined, false, 'draft', itemId),
+            undefined,
+            siteId,
+          );
+          item.set(name, file);
+        }),
+    );
   }
 
   /** Stores the files of a list in a folder until they can be sent. All other files in that folder are deleted. */
@@ -126,12 +153,15 @@ export class CoreFileUploaderProvider {
     const folder = `${folderPath.replace(/^\/|\/$/g, '')}/`;
     const isStored = ({ fullPath }: FileEntry): boolean => fullPath.startsWith(folder);
     const freeName = nameGiver(onDevice.filter(isStored));
-    await Promise.all(onDevice.filter((file) => !isStored(file)).map((file) => (
-      CoreFile.copyFile(file.toURL(), CorePath.concatenatePaths(folderPath, freeName(file.name)))
-    )));
+    await Promise.all(
+      onDevice
+        .filter((file) => !isStored(file))
+        .map((file) => CoreFile.copyFile(file.toURL(), CorePath.concatenatePaths(folderPath, freeName(file.name)))),
+    );
 
     return {
-      online: files.filter((file): file is CoreWSFile => !CoreUtils.isFileEntry(file))
+      online: files
+        .filter((file): file is CoreWSFile => !CoreUtils.isFileEntry(file))
         .map((file) => ({ filename: file.filename ?? '', fileurl: CoreFileHelper.getFileUrl(file) })),
       offline: onDevice.length,
     };
@@ -143,17 +173,21 @@ export class CoreFileUploaderProvider {
 
   /** The files of a list that was stored to be sent later. */
   async getStoredFilesFromOfflineFilesObject(
-    { online = [], offline }: Partial<CoreFileUploaderStoreFilesResult>, folderPath: string,
+    { online = [], offline }: Partial<CoreFileUploaderStoreFilesResult>,
+    folderPath: string,
   ): Promise<CoreFileEntry[]> {
     if (!offline) return [...online];
     // if the stored files are missing, they can't be restored, and the rest of the list is still of use
-    return [...online, ...await this.getStoredFiles(folderPath).catch(() => [])];
+    return [...online, ...(await this.getStoredFiles(folderPath).catch(() => []))];
   }
 
   /** The files of the site that the user has removed from a list. */
   getFilesToDelete(originalFiles: CoreWSFile[], currentFiles: CoreFileEntry[]): CoreFileUploaderDraftFile[] {
-    const urls = new Set(currentFiles.map((file) => (CoreUtils.isFileEntry(file) ? undefined : CoreFileHelper.getFileUrl(file))));
-    return originalFiles.filter((file) => !urls.has(CoreFileHelper.getFileUrl(file)))
+    const urls = new Set(
+      currentFiles.map((file) => (CoreUtils.isFileEntry(file) ? undefined : CoreFileHelper.getFileUrl(file))),
+    );
+    return originalFiles
+      .filter((file) => !urls.has(CoreFileHelper.getFileUrl(file)))
       .map(({ filepath = '', filename = '' }) => ({ filepath, filename }));
   }
 
@@ -162,7 +196,10 @@ export class CoreFileUploaderProvider {
   }
 
   async canDeleteDraftFiles(siteId?: string): Promise<boolean> {
-    return CoreSites.getSite(siteId).then((site) => this.canDeleteDraftFilesInSite(site), () => false);
+    return CoreSites.getSite(siteId).then(
+      (site) => this.canDeleteDraftFilesInSite(site),
+      () => false,
+    );
   }
 
   canDeleteDraftFilesInSite(site: CoreSite | undefined = CoreSites.getCurrentSite()): boolean {
@@ -174,15 +211,22 @@ export class CoreFileUploaderProvider {
    * its name is the same.
    */
   areFileListDifferent(a: CoreFileEntry[] = [], b: CoreFileEntry[] = []): boolean {
-    const pathOnDevice = (file?: CoreFileEntry): string | undefined => (file && CoreUtils.isFileEntry(file) ? file.fullPath : undefined);
-    return a.length !== b.length || a.some((file, index) => (
-      CoreFile.getFileName(file) !== CoreFile.getFileName(b[index]) || pathOnDevice(file) !== pathOnDevice(b[index])
-    ));
+    const pathOnDevice = (file?: CoreFileEntry): string | undefined =>
+      file && CoreUtils.isFileEntry(file) ? file.fullPath : undefined;
+    return (
+      a.length !== b.length ||
+      a.some(
+        (file, index) =>
+          CoreFile.getFileName(file) !== CoreFile.getFileName(b[index]) ||
+          pathOnDevice(file) !== pathOnDevice(b[index]),
+      )
+    );
   }
 
   /** Deletes files that were only copied to the device in order to be sent. */
   clearTmpFiles(files: CoreFileEntry[]): void {
-    files.filter(CoreUtils.isFileEntry)
+    files
+      .filter(CoreUtils.isFileEntry)
       .filter((file) => CoreFile.removeBasePath(file.toURL()).startsWith(`${CoreFileProvider.TMPFOLDER}/`))
       // errors are ignored, as the folder is emptied at the next start anyway
       .forEach((file) => file.remove(undefined, () => undefined));
@@ -205,14 +249,20 @@ export class CoreFileUploaderProvider {
 
   /** Opens the recorder. Rejects with a `CoreCaptureError` when the user closes it. */
   async captureAudioInApp(): Promise<CapturedFile> {
-    const { CoreFileUploaderAudioRecorderComponent } = await import('../components/audio-recorder/audio-recorder.module');
+    const { CoreFileUploaderAudioRecorderComponent } =
+      await import('../components/audio-recorder/audio-recorder.module');
     const recording = await CoreModals.openSheet(CoreFileUploaderAudioRecorderComponent);
     if (!recording) throw new CoreError('Recording missing from audio capture');
     return recording;
   }
 
   private async sendToDraftItem(
-    file: CoreFileEntry, name: string, itemId: number, component?: string, componentId?: string | number, siteId?: string,
+    file: CoreFileEntry,
+    name: string,
+    itemId: number,
+    component?: string,
+    componentId?: string | number,
+    siteId?: string,
   ): Promise<number> {
     const options: CoreFileUploaderOptions = { fileName: name, mimeType: typeOfName(name), fileArea: 'draft', itemId };
     if (CoreUtils.isFileEntry(file)) return (await this.uploadFile(file.toURL(), options, undefined, siteId)).itemid;
@@ -222,7 +272,17 @@ export class CoreFileUploaderProvider {
     // Without this time, it isn't known whether the downloaded copy is older than the last change. Uploading an old
     // copy would undo that change.
     if (!file.timemodified) await CoreFilepool.invalidateFileByUrl(id, url);
-    const local = await CoreFilepool.downloadUrl(id, url, false, component, componentId, file.timemodified, undefined, undefined, file);
+    const local = await CoreFilepool.downloadUrl(
+      id,
+      url,
+      false,
+      component,
+      componentId,
+      file.timemodified,
+      undefined,
+      undefined,
+      file,
+    );
     const { itemid } = await this.uploadFile((await CoreFile.getExternalFile(local)).toURL(), options, undefined, id);
     // it was only downloaded for the upload; if it can't be deleted, that does no harm
     CoreFilepool.removeFileByUrl(id, url).catch(() => undefined);
@@ -233,7 +293,9 @@ export class CoreFileUploaderProvider {
 /** Creates a function that gives each file a unique name, such as "photo(1).jpg". */
 function nameGiver(files: CoreFileEntry[] = []): (name: string) => string {
   const used = Object.create(null) as Record<string, true>;
-  files.forEach((file) => { used[(CoreFile.getFileName(file) ?? '').toLowerCase()] = true; });
+  files.forEach((file) => {
+    used[(CoreFile.getFileName(file) ?? '').toLowerCase()] = true;
+  });
   return (wanted) => {
     const name = CoreFile.calculateUniqueName(used, wanted);
     used[name.toLowerCase()] = true;

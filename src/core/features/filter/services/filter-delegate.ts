@@ -11,7 +11,12 @@ export interface CoreFilterHandler extends CoreDelegateHandler {
   /** The name of the filter on the site. */
   filterName: string;
   /** Changes the HTML of a text before it is shown. */
-  filter(text: string, filter: CoreFilterRecord, options: CoreFilterFormatTextOptions, siteId?: string): string | Promise<string>;
+  filter(
+    text: string,
+    filter: CoreFilterRecord,
+    options: CoreFilterFormatTextOptions,
+    siteId?: string,
+  ): string | Promise<string>;
   /** Changes the elements of a text after it was shown. */
   handleHtml(
     container: HTMLElement,
@@ -60,7 +65,7 @@ export class CoreFilterDelegateService extends CoreDelegate<CoreFilterHandler> {
     for (const filter of filters) {
       if (!this.isEnabledAndShouldApply(filter, options, site, skipFilters)) continue;
       try {
-        text = await this.getHandler(filter.filter, true)?.filter(text, filter, options, siteId) || text;
+        text = (await this.getHandler(filter.filter, true)?.filter(text, filter, options, siteId)) || text;
       } catch (error) {
         this.logger.error(`Error applying filter${filter.filter}`, error);
       }
@@ -96,27 +101,40 @@ export class CoreFilterDelegateService extends CoreDelegate<CoreFilterHandler> {
 
   /** A record for each enabled filter, as if the site had switched all of them on. */
   getEnabledFilters(contextLevel: string, instanceId: number): CoreFilterRecord[] {
-    return Object.keys(this.handlers).filter((name) => this.hasHandler(name, true)).map((filter) => ({
-      contextid: -1,
-      contextlevel: contextLevel,
-      instanceid: instanceId,
-      filter,
-      localstate: CoreFilterState.ON,
-      inheritedstate: CoreFilterState.ON,
-    }));
+    return Object.keys(this.handlers)
+      .filter((name) => this.hasHandler(name, true))
+      .map((filter) => ({
+        contextid: -1,
+        contextlevel: contextLevel,
+        instanceid: instanceId,
+        filter,
+        localstate: CoreFilterState.ON,
+        inheritedstate: CoreFilterState.ON,
+      }));
   }
 
   /** Whether the app has something to do for any of these filters, even if they are off in some contexts. */
-  async shouldBeApplied(filters: CoreFilterRecord[], options: CoreFilterFormatTextOptions, site?: CoreSite): Promise<boolean> {
+  async shouldBeApplied(
+    filters: CoreFilterRecord[],
+    options: CoreFilterFormatTextOptions,
+    site?: CoreSite,
+  ): Promise<boolean> {
     await this.waitForHandlers();
     return filters.some((filter) => this.shouldFilterBeApplied(filter, options, site));
   }
 
   isEnabledAndShouldApply(
-    filter: CoreFilterRecord, options: CoreFilterFormatTextOptions, site?: CoreSite, skipFilters?: string[],
+    filter: CoreFilterRecord,
+    options: CoreFilterFormatTextOptions,
+    site?: CoreSite,
+    skipFilters?: string[],
   ): boolean {
     const state = filter.localstate === CoreFilterState.INHERIT ? filter.inheritedstate : filter.localstate;
-    return state !== CoreFilterState.OFF && this.shouldFilterBeApplied(filter, options, site) && !skipFilters?.includes(filter.filter);
+    return (
+      state !== CoreFilterState.OFF &&
+      this.shouldFilterBeApplied(filter, options, site) &&
+      !skipFilters?.includes(filter.filter)
+    );
   }
 
   shouldFilterBeApplied(filter: CoreFilterRecord, options: CoreFilterFormatTextOptions, site?: CoreSite): boolean {

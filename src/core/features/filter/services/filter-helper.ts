@@ -26,7 +26,11 @@ export class CoreFilterHelperProvider {
 
   /** Applies the filters of a context to a text. */
   async getFiltersAndFormatText(
-    text: string, contextLevel: string, instanceId: number, options: CoreFilterFormatTextOptions = {}, siteId?: string,
+    text: string,
+    contextLevel: string,
+    instanceId: number,
+    options: CoreFilterFormatTextOptions = {},
+    siteId?: string,
   ): Promise<{ text: string; filters: CoreFilterRecord[] }> {
     const filters = await this.getFilters(contextLevel, instanceId, options, siteId);
     return { text: await CoreFilter.formatText(text, options, filters, siteId), filters };
@@ -38,7 +42,10 @@ export class CoreFilterHelperProvider {
    * @param options The context is added here, and `filter` is set to false when no filter has to be applied.
    */
   async getFilters(
-    contextLevel: string, instanceId: number, options: CoreFilterFormatTextOptions = {}, siteId?: string,
+    contextLevel: string,
+    instanceId: number,
+    options: CoreFilterFormatTextOptions = {},
+    siteId?: string,
   ): Promise<CoreFilterRecord[]> {
     Object.assign(options, { contextLevel, instanceId, filter: false });
 
@@ -50,8 +57,9 @@ export class CoreFilterHelperProvider {
         return CoreFilterDelegate.getEnabledFilters(contextLevel, instanceId);
       }
 
-      const isWholeSite = contextLevel === 'system' || contextLevel === 'course' && instanceId === site.getSiteHomeId();
-      if (!isWholeSite && !await this.siteHasFiltersToTreat(options, site.getId())) return [];
+      const isWholeSite =
+        contextLevel === 'system' || (contextLevel === 'course' && instanceId === site.getSiteHomeId());
+      if (!isWholeSite && !(await this.siteHasFiltersToTreat(options, site.getId()))) return [];
 
       options.filter = true;
       const getContexts = this.getContextsReader(contextLevel, instanceId, options.courseId, site);
@@ -79,7 +87,10 @@ export class CoreFilterHelperProvider {
 
     // read again, as another text may have asked the site meanwhile
     const current = this.moduleContextsCache.get(site, key);
-    const answer = current && current !== known ? current : this.moduleContextsCache.set(site, key, this.ask(getContexts, site, key));
+    const answer =
+      current && current !== known
+        ? current
+        : this.moduleContextsCache.set(site, key, this.ask(getContexts, site, key));
     return (await answer)[contextLevel]?.[instanceId] ?? [];
   }
 
@@ -91,33 +102,48 @@ export class CoreFilterHelperProvider {
   async getCourseModulesContexts(courseId: number, siteId?: string): Promise<CoreFilterContext[]> {
     const options = { excludeContents: true, siteId, ...READING };
     const sections = await CoreRxUtils.promiseOfFirstValue(CoreCourse.getSectionsObservable(courseId, options));
-    return sections.flatMap((section) => section.modules.filter((module) => CoreCourseHelper.canUserViewModule(module, section)))
+    return sections
+      .flatMap((section) => section.modules.filter((module) => CoreCourseHelper.canUserViewModule(module, section)))
       .map(({ id }) => ({ contextlevel: 'module', instanceid: id }));
   }
 
   async getBlocksContexts(courseId: number, siteId?: string): Promise<CoreFilterContext[]> {
-    const blocks = await CoreRxUtils.promiseOfFirstValue(CoreCourse.getCourseBlocksObservable(courseId, { siteId, ...READING }));
+    const blocks = await CoreRxUtils.promiseOfFirstValue(
+      CoreCourse.getCourseBlocksObservable(courseId, { siteId, ...READING }),
+    );
     return blocks.map(({ instanceid }) => ({ contextlevel: 'block', instanceid }));
   }
 
   /** Whether the app has something to do for any of the site's filters. */
   async siteHasFiltersToTreat(options: CoreFilterFormatTextOptions, siteId?: string): Promise<boolean> {
     const site = await CoreSites.getSite(siteId);
-    return CoreFilterDelegate.shouldBeApplied(await CoreFilter.getAvailableInContext('system', 0, site.getId()), options, site);
+    return CoreFilterDelegate.shouldBeApplied(
+      await CoreFilter.getAvailableInContext('system', 0, site.getId()),
+      options,
+      site,
+    );
   }
 
   private getContextsReader(
-    contextLevel: string, instanceId: number, courseId: number | undefined, site: CoreSite,
+    contextLevel: string,
+    instanceId: number,
+    courseId: number | undefined,
+    site: CoreSite,
   ): (() => Promise<CoreFilterContext[]>) | undefined {
     const siteId = site.getId();
     if (contextLevel === 'course') return () => this.getCourseContexts(instanceId, siteId);
     if (!courseId) return undefined;
     if (contextLevel === 'module') return () => this.getCourseModulesContexts(courseId, siteId);
-    if (contextLevel === 'block' && CoreCourse.canGetCourseBlocks(site)) return () => this.getBlocksContexts(courseId, siteId);
+    if (contextLevel === 'block' && CoreCourse.canGetCourseBlocks(site))
+      return () => this.getBlocksContexts(courseId, siteId);
     return undefined;
   }
 
-  private async ask(getContexts: () => Promise<CoreFilterContext[]>, site: CoreSite, key: string): Promise<CoreFilterClassified> {
+  private async ask(
+    getContexts: () => Promise<CoreFilterContext[]>,
+    site: CoreSite,
+    key: string,
+  ): Promise<CoreFilterClassified> {
     try {
       return await CoreFilter.getAvailableInContexts(await getContexts(), site.getId());
     } catch (error) {

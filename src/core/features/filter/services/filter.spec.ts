@@ -34,25 +34,44 @@ async function useFilters(handlers: Handler[], prepare?: (demoSite: DemoSite) =>
   await initializeDatabases();
   handlers.forEach((handler) => CoreFilterDelegate.registerHandler(handler));
   const site = await logIn(demoSite, 'student');
-  const asked = (): string[] => demoSite.received.filter(({ name }) => name === FUNCTION)
-    .map(({ params }) => (params['contexts'] as FormRecord[]).map((context) => Object.values(context).join(' ')).join());
+  const asked = (): string[] =>
+    demoSite.received
+      .filter(({ name }) => name === FUNCTION)
+      .map(({ params }) =>
+        (params['contexts'] as FormRecord[]).map((context) => Object.values(context).join(' ')).join(),
+      );
   return { demoSite, site, asked };
 }
 
-const record = (filter: string, localstate = 1, inheritedstate = 1): CoreFilterRecord =>
-  ({ contextid: 1, contextlevel: 'course', instanceid: 2, filter, localstate, inheritedstate });
+const record = (filter: string, localstate = 1, inheritedstate = 1): CoreFilterRecord => ({
+  contextid: 1,
+  contextlevel: 'course',
+  instanceid: 2,
+  filter,
+  localstate,
+  inheritedstate,
+});
 
 it.each([
-  [0, 1, true], [0, -1, false], [1, -1, true], [-1, 1, false],
+  [0, 1, true],
+  [0, -1, false],
+  [1, -1, true],
+  [-1, 1, false],
 ])('a filter with the states %i and %i is applied: %s', async (local, inherited, applied) => {
   await useFilters([new Handler('a')]);
   expect(await CoreFilterDelegate.filterText('x', [record('a', local, inherited)])).toBe(applied ? 'x+a' : 'x');
 });
 
 it('applies filters in the order of the site, whatever becomes of one of them', async () => {
-  const fail = (): never => { throw new Error('no'); };
+  const fail = (): never => {
+    throw new Error('no');
+  };
   await useFilters([
-    new Handler('a'), new Handler('empty', () => ''), new Handler('fails', fail), new Handler('b'), new Handler('idle', undefined, false),
+    new Handler('a'),
+    new Handler('empty', () => ''),
+    new Handler('fails', fail),
+    new Handler('b'),
+    new Handler('idle', undefined, false),
   ]);
   const filters = ['b', 'empty', 'idle', 'fails', 'unknown', 'a'].map((name) => record(name));
   expect(await CoreFilterDelegate.filterText('x', filters)).toBe('x+b+a');
@@ -63,8 +82,13 @@ it('applies filters in the order of the site, whatever becomes of one of them', 
 it('filters, cleans, shortens and marks a text in this order', async () => {
   await useFilters([new Handler('a', (text) => text.replace('tide', '<b>high tide</b>'))]);
   const options = { contextLevel: 'course', clean: true, singleLine: true, shortenLength: 12, highlight: 'high' };
-  expect(await CoreFilter.formatText('<p>The tide</p><p>comes</p>', options, [record('a')])).toBe('The <mark>high</mark>…');
-  expect([await CoreFilter.formatText(undefined), await CoreFilter.formatText('tide', {}, [record('a')])]).toEqual(['', 'tide']);
+  expect(await CoreFilter.formatText('<p>The tide</p><p>comes</p>', options, [record('a')])).toBe(
+    'The <mark>high</mark>…',
+  );
+  expect([await CoreFilter.formatText(undefined), await CoreFilter.formatText('tide', {}, [record('a')])]).toEqual([
+    '',
+    'tide',
+  ]);
 });
 
 it('asks for the site home when it wants to know about the whole site', async () => {
@@ -72,13 +96,27 @@ it('asks for the site home when it wants to know about the whole site', async ()
   const system = { contextlevel: 'system', instanceid: 0 };
   const home = { contextlevel: 'course', instanceid: 1 };
   const alone = await CoreFilter.getAvailableInContexts([system]);
-  expect(alone['system'][0][0]).toEqual({ ...system, contextid: -1, filter: 'displayh5p', localstate: 1, inheritedstate: 1 });
+  expect(alone['system'][0][0]).toEqual({
+    ...system,
+    contextid: -1,
+    filter: 'displayh5p',
+    localstate: 1,
+    inheritedstate: 1,
+  });
 
   const both = await CoreFilter.getAvailableInContexts([system, home]);
   expect(both['system'][0]).toEqual(alone['system'][0]);
-  expect(both['course'][1][0]).toEqual({ ...home, contextid: 101, filter: 'displayh5p', localstate: 0, inheritedstate: 1 });
+  expect(both['course'][1][0]).toEqual({
+    ...home,
+    contextid: 101,
+    filter: 'displayh5p',
+    localstate: 0,
+    inheritedstate: 1,
+  });
   expect(asked()).toEqual(['course 1']); // the second answer was stored
-  expect(CoreFilter.getAvailableInContextsCacheKey([home])).toBe('qzFilter:availableInContexts:[{"contextlevel":"course","instanceid":1}]');
+  expect(CoreFilter.getAvailableInContextsCacheKey([home])).toBe(
+    'qzFilter:availableInContexts:[{"contextlevel":"course","instanceid":1}]',
+  );
 
   await site.invalidateWsCache();
   await CoreFilter.getAvailableInContext('system', 0);
@@ -96,8 +134,12 @@ it('goes on with old answers while there is no connection', async () => {
 
 it('asks once for all texts of a course', async () => {
   const { asked } = await useFilters([new Handler('multilang')]);
-  const texts = [211, 212, 221, 211].map((id) => CoreFilterHelper.getFiltersAndFormatText('x', 'module', id, { courseId: 2 }));
-  expect((await Promise.all(texts)).map(({ text, filters }) => [text, filters.length])).toEqual(Array(4).fill(['x+multilang', 8]));
+  const texts = [211, 212, 221, 211].map((id) =>
+    CoreFilterHelper.getFiltersAndFormatText('x', 'module', id, { courseId: 2 }),
+  );
+  expect((await Promise.all(texts)).map(({ text, filters }) => [text, filters.length])).toEqual(
+    Array(4).fill(['x+multilang', 8]),
+  );
   expect(asked()).toEqual(['course 1', expect.stringMatching(/^module 201,.*module 221/)]);
 });
 
@@ -115,7 +157,7 @@ it.each<[string, Partial<{ names: string[]; disabled: string }>, number, boolean
   expect([options.filter, asked()]).toEqual([filter, requests]);
 });
 
-it('shows a text as it is when the filters can\'t be had', async () => {
+it("shows a text as it is when the filters can't be had", async () => {
   const { demoSite } = await useFilters([new Handler('a')]);
   demoSite.failNext('invalidrecord', { functionName: FUNCTION });
   expect(await CoreFilterHelper.getFiltersAndFormatText('x', 'user', 5)).toEqual({ text: 'x', filters: [] });

@@ -32,7 +32,7 @@ export class CoreFilterProvider {
 
   /** Whether the app can ask the site for its filters. */
   async canGetFilters(siteId?: string): Promise<boolean> {
-    return !await this.checkFiltersDisabled(siteId);
+    return !(await this.checkFiltersDisabled(siteId));
   }
 
   canGetFiltersInSite(site = CoreSites.getCurrentSite()): boolean {
@@ -52,12 +52,21 @@ export class CoreFilterProvider {
    * The result is HTML, unless the text was cleaned and has no marks.
    */
   async formatText(
-    text: unknown, options: CoreFilterFormatTextOptions = {}, filters?: CoreFilterRecord[], siteId?: string,
+    text: unknown,
+    options: CoreFilterFormatTextOptions = {},
+    filters?: CoreFilterRecord[],
+    siteId?: string,
   ): Promise<string> {
     if (!text || typeof text !== 'string') return '';
-    const formatOptions = { ...options, clean: options.clean ?? false, filter: !!options.contextLevel && (options.filter ?? true) };
+    const formatOptions = {
+      ...options,
+      clean: options.clean ?? false,
+      filter: !!options.contextLevel && (options.filter ?? true),
+    };
 
-    let result = formatOptions.filter ? await CoreFilterDelegate.filterText(text, filters, formatOptions, [], siteId) : text;
+    let result = formatOptions.filter
+      ? await CoreFilterDelegate.filterText(text, filters, formatOptions, [], siteId)
+      : text;
     if (options.clean) result = CoreTextUtils.cleanTags(result, { singleLine: options.singleLine });
     if (options.shortenLength) result = CoreTextUtils.shortenText(result, options.shortenLength);
     if (!options.highlight) return result;
@@ -70,17 +79,23 @@ export class CoreFilterProvider {
     const known = contexts.map((context) => this.contextsCache.get(site, memoryKey(context)));
     if (known.every((filters) => !!filters)) {
       const classified: CoreFilterClassified = {};
-      contexts.forEach(({ contextlevel, instanceid }, index) => (classified[contextlevel] ??= {})[instanceid] = known[index]!);
+      contexts.forEach(
+        ({ contextlevel, instanceid }, index) => ((classified[contextlevel] ??= {})[instanceid] = known[index]!),
+      );
       return classified;
     }
 
     const { sent, hadSystem, hadSiteHome } = replaceSystemContext(contexts, site);
-    const { filters } = await site.read<AvailableFiltersResponse>('core_filters_get_available_in_context', { contexts: sent }, {
-      cacheKey: this.getAvailableInContextsCacheKey(sent),
-      updateFrequency: CoreSiteUpdateFrequency.RARELY,
-      splitRequest: { param: 'contexts', maxLength: MAX_CONTEXTS },
-      ...CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND),
-    });
+    const { filters } = await site.read<AvailableFiltersResponse>(
+      'core_filters_get_available_in_context',
+      { contexts: sent },
+      {
+        cacheKey: this.getAvailableInContextsCacheKey(sent),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        splitRequest: { param: 'contexts', maxLength: MAX_CONTEXTS },
+        ...CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND),
+      },
+    );
 
     const classified = this.classifyFilters(contexts, filters, hadSystem, hadSiteHome, site);
     for (const [contextlevel, instances] of Object.entries(classified)) {
@@ -105,10 +120,15 @@ export class CoreFilterProvider {
    * @param hadSiteHomeContext Whether the site home itself was requested.
    */
   classifyFilters(
-    contexts: CoreFilterContext[], filters: CoreFilterRecord[], hadSystemContext: boolean, hadSiteHomeContext: boolean, site: CoreSite,
+    contexts: CoreFilterContext[],
+    filters: CoreFilterRecord[],
+    hadSystemContext: boolean,
+    hadSiteHomeContext: boolean,
+    site: CoreSite,
   ): CoreFilterClassified {
     const classified: CoreFilterClassified = {};
-    const listOf = ({ contextlevel: level, instanceid: id }: CoreFilterContext): CoreFilterRecord[] => (classified[level] ??= {})[id] ??= [];
+    const listOf = ({ contextlevel: level, instanceid: id }: CoreFilterContext): CoreFilterRecord[] =>
+      ((classified[level] ??= {})[id] ??= []);
     contexts.forEach(listOf);
     if (contexts.length === 1 && !hadSystemContext) {
       listOf(contexts[0]).push(...filters);
@@ -120,7 +140,13 @@ export class CoreFilterProvider {
       if (!hadSystemContext || !isSiteHome || hadSiteHomeContext) listOf(filter).push(filter);
       if (!hadSystemContext || !isSiteHome) continue;
 
-      const systemFilter = { ...filter, contextlevel: 'system', instanceid: 0, contextid: -1, localstate: filter.inheritedstate };
+      const systemFilter = {
+        ...filter,
+        contextlevel: 'system',
+        instanceid: 0,
+        contextid: -1,
+        localstate: filter.inheritedstate,
+      };
       listOf(systemFilter).push(systemFilter);
     }
     return classified;
@@ -156,7 +182,8 @@ function memoryKey({ contextlevel, instanceid }: CoreFilterContext): string {
 
 /** Replaces the system context by the site home, which has the same filters. Sites only answer for the latter. */
 function replaceSystemContext(
-  contexts: CoreFilterContext[], site: CoreSite,
+  contexts: CoreFilterContext[],
+  site: CoreSite,
 ): { sent: CoreFilterContext[]; hadSystem: boolean; hadSiteHome: boolean } {
   const siteHome = { contextlevel: 'course', instanceid: site.getSiteHomeId() };
   const index = contexts.findIndex(({ contextlevel }) => contextlevel === 'system');
@@ -164,7 +191,7 @@ function replaceSystemContext(
 
   const hadSiteHome = contexts.some((context) => memoryKey(context) === memoryKey(siteHome));
   const sent = [...contexts];
-  sent.splice(index, 1, ...hadSiteHome ? [] : [siteHome]);
+  sent.splice(index, 1, ...(hadSiteHome ? [] : [siteHome]));
   return { sent, hadSystem: true, hadSiteHome };
 }
 

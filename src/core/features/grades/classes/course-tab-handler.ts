@@ -1,5 +1,7 @@
 import type {
-  CoreCourseAccessData, CoreCourseOptionsHandler, CoreCourseOptionsHandlerData,
+  CoreCourseAccessData,
+  CoreCourseOptionsHandler,
+  CoreCourseOptionsHandlerData,
 } from '@/core/features/course/services/course-options-delegate';
 import type { CoreCourseOptions } from '@/core/features/course/types';
 import { CoreCourses } from '@/core/features/courses/services/courses';
@@ -14,10 +16,19 @@ export abstract class CoreGradesCourseTabHandler implements CoreCourseOptionsHan
     return true;
   }
 
-  async isEnabledForCourse(courseId: number, accessData: CoreCourseAccessData, navOptions?: CoreCourseOptions): Promise<boolean> {
-    const [{ CoreGrades }, { CoreGradesHelper }] = await Promise.all([import('../services/grades'), import('../services/grades-helper')]);
-    return await CoreGradesHelper.showGradebook(courseId, accessData, navOptions)
-      && await CoreGrades.canViewAllGrades(courseId) === this.showsEverybody;
+  async isEnabledForCourse(
+    courseId: number,
+    accessData: CoreCourseAccessData,
+    navOptions?: CoreCourseOptions,
+  ): Promise<boolean> {
+    const [{ CoreGrades }, { CoreGradesHelper }] = await Promise.all([
+      import('../services/grades'),
+      import('../services/grades-helper'),
+    ]);
+    return (
+      (await CoreGradesHelper.showGradebook(courseId, accessData, navOptions)) &&
+      (await CoreGrades.canViewAllGrades(courseId)) === this.showsEverybody
+    );
   }
 
   async invalidateEnabledForCourse(courseId: number, navOptions?: CoreCourseOptions): Promise<void> {

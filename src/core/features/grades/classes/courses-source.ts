@@ -1,4 +1,7 @@
-import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  type CoreItemsPage,
+  CoreRoutedItemsManagerSource,
+} from '@/core/classes/items-management/routed-items-manager-source';
 import { CoreGrades } from '../services/grades';
 import { CoreGradesHelper } from '../services/grades-helper';
 import type { CoreGradesCourseGrade } from '../types';

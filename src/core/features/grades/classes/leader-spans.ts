@@ -6,7 +6,10 @@ import type { CoreGradesDisplayRow } from '../types';
  * a category around the row if its width (`colspan`) fits the depth of that category.
  */
 export function adjustLeaderSpans(
-  rows: CoreGradesDisplayRow[], toggled: CoreGradesDisplayRow, columnsCount: number, useLegacyLayout: boolean,
+  rows: CoreGradesDisplayRow[],
+  toggled: CoreGradesDisplayRow,
+  columnsCount: number,
+  useLegacyLayout: boolean,
 ): void {
   const above = rows.slice(0, rows.indexOf(toggled)).reverse();
   let colspan = columnsCount + (toggled.colspan ?? 0) - (useLegacyLayout ? 1 : 0);

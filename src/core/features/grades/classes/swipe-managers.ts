@@ -8,7 +8,10 @@ import type { CoreGradesCourseGrade } from '../types';
 import { CoreGradesCoursesSource } from './courses-source';
 
 /** Leads from the grades of one course to those of the next. */
-export class CoreGradesCourseCoursesSwipeManager extends CoreSwipeNavigationItemsManager<CoreGradesCourseGrade, CoreGradesCoursesSource> {
+export class CoreGradesCourseCoursesSwipeManager extends CoreSwipeNavigationItemsManager<
+  CoreGradesCourseGrade,
+  CoreGradesCoursesSource
+> {
   constructor() {
     super(CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(CoreGradesCoursesSource, []));
   }
@@ -21,9 +24,12 @@ export class CoreGradesCourseCoursesSwipeManager extends CoreSwipeNavigationItem
 /** Leads from the grades of one participant to those of the next. */
 export class CoreGradesCourseParticipantsSwipeManager extends CoreUserSwipeItemsManager {
   constructor(courseId: number, search?: string) {
-    super(CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(
-      CoreUserParticipantsSource, search === undefined ? [courseId] : [courseId, search],
-    ));
+    super(
+      CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(
+        CoreUserParticipantsSource,
+        search === undefined ? [courseId] : [courseId, search],
+      ),
+    );
   }
 
   getPageTitle(): string | undefined {
@@ -31,7 +37,8 @@ export class CoreGradesCourseParticipantsSwipeManager extends CoreUserSwipeItems
   }
 }
 
-export type CoreGradesCourseSwipeManager = CoreGradesCourseCoursesSwipeManager | CoreGradesCourseParticipantsSwipeManager;
+export type CoreGradesCourseSwipeManager =
+  CoreGradesCourseCoursesSwipeManager | CoreGradesCourseParticipantsSwipeManager;
 
 /** Finds out where swipes on the grades of a course lead. That depends on the list from which they were opened. */
 export function createSwipeManager(route: ActivatedRoute, courseId: number): CoreGradesCourseSwipeManager | undefined {

@@ -10,8 +10,15 @@ import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import type {
-  CoreGradesCourseGrade, CoreGradesCourseGradeRecord, CoreGradesDisplayRow, CoreGradesFormattedItem, CoreGradesItemRecord, CoreGradesMenuItem,
-  CoreGradesReportRow, CoreGradesReportTable, CoreGradesSummaryRow,
+  CoreGradesCourseGrade,
+  CoreGradesCourseGradeRecord,
+  CoreGradesDisplayRow,
+  CoreGradesFormattedItem,
+  CoreGradesItemRecord,
+  CoreGradesMenuItem,
+  CoreGradesReportRow,
+  CoreGradesReportTable,
+  CoreGradesSummaryRow,
 } from '../types';
 import { CoreGrades } from './grades';
 import { goToGrades } from './grades-helper/navigation';
@@ -43,27 +50,46 @@ export class CoreGradesHelperProvider {
 
   /** Answers null when the user has no such grade. */
   async getGradeItem(
-    courseId: number, gradeId: number, userId?: number, siteId?: string, ignoreCache = false,
+    courseId: number,
+    gradeId: number,
+    userId?: number,
+    siteId?: string,
+    ignoreCache = false,
   ): Promise<CoreGradesSummaryRow | null> {
     const grades = await CoreGrades.getCourseGradesTable(courseId, userId, siteId, ignoreCache);
-    if (!grades) throw new CoreError('Couldn\'t get grade item');
+    if (!grades) throw new CoreError("Couldn't get grade item");
     return this.getGradesTableRow(grades, gradeId);
   }
 
-  async getGradesTableRow({ tabledata = [] }: CoreGradesReportTable, gradeId: number): Promise<CoreGradesSummaryRow | null> {
-    const row = tabledata.find(({ itemname }) => itemname?.id?.startsWith('row') && rows.readItemId(itemname) === gradeId);
+  async getGradesTableRow(
+    { tabledata = [] }: CoreGradesReportTable,
+    gradeId: number,
+  ): Promise<CoreGradesSummaryRow | null> {
+    const row = tabledata.find(
+      ({ itemname }) => itemname?.id?.startsWith('row') && rows.readItemId(itemname) === gradeId,
+    );
     return row ? rows.formatGradeRow(row) : null;
   }
 
   /** The grade items of an activity. */
   async getGradeModuleItems(
-    courseId: number, moduleId: number, userId?: number, groupId?: number, siteId?: string, ignoreCache = false,
+    courseId: number,
+    moduleId: number,
+    userId?: number,
+    groupId?: number,
+    siteId?: string,
+    ignoreCache = false,
   ): Promise<CoreGradesFormattedItem[]> {
     const items = await CoreGrades.getGradeItems(courseId, userId, groupId, siteId, ignoreCache);
     return items.filter(({ cmid }) => Number(cmid) === moduleId).map((item) => this.formatGradeItem(item));
   }
 
-  async invalidateGradeModuleItems(courseId: number, userId?: number, groupId?: number, siteId?: string): Promise<void> {
+  async invalidateGradeModuleItems(
+    courseId: number,
+    userId?: number,
+    groupId?: number,
+    siteId?: string,
+  ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     await CoreGrades.invalidateCourseGradesItemsData(courseId, userId || site.getUserId(), groupId, site.getId());
   }
@@ -80,7 +106,9 @@ export class CoreGradesHelperProvider {
 
   /** Adds the names of the courses. Courses whose names can't be found are left out. */
   async getGradesCourseData(grades: CoreGradesCourseGradeRecord[]): Promise<CoreGradesCourseGrade[]> {
-    const own = await CoreCourses.getUserCourses(undefined, undefined, CoreSitesReadingStrategy.ONLY_CACHE).catch(() => []);
+    const own = await CoreCourses.getUserCourses(undefined, undefined, CoreSitesReadingStrategy.ONLY_CACHE).catch(
+      () => [],
+    );
     if (this.addCourseData(grades, CoreUtils.arrayToObject(own, 'id'))) {
       const courses = await CoreCourses.getCoursesByField('ids', grades.map(({ courseid }) => courseid).join(','));
       this.addCourseData(grades, CoreUtils.arrayToObject(courses, 'id'));
@@ -89,7 +117,10 @@ export class CoreGradesHelperProvider {
   }
 
   /** @returns Whether a course is missing. */
-  addCourseData(grades: CoreGradesCourseGradeRecord[], courses: Record<string | number, { fullname: string }>): boolean {
+  addCourseData(
+    grades: CoreGradesCourseGradeRecord[],
+    courses: Record<string | number, { fullname: string }>,
+  ): boolean {
     const known = grades.filter(({ courseid }) => courseid in courses);
     for (const grade of known) Object.assign(grade, { courseFullName: courses[grade.courseid].fullname });
     return known.length < grades.length;
@@ -102,7 +133,11 @@ export class CoreGradesHelperProvider {
    * @param moduleId Id of the activity with the scale. Only needed when `scale` isn't given.
    */
   async makeGradesMenu(
-    gradingType?: number, moduleId?: number, defaultLabel = '', defaultValue: string | number = '', scale?: string,
+    gradingType?: number,
+    moduleId?: number,
+    defaultLabel = '',
+    defaultValue: string | number = '',
+    scale?: string,
   ): Promise<CoreGradesMenuItem[]> {
     if (!gradingType) return [];
     if (gradingType < 0) {
@@ -117,7 +152,7 @@ export class CoreGradesHelperProvider {
 
   getGradeLabelFromValue(grades?: CoreGradesMenuItem[], selectedGrade?: string | number): string {
     const value = Number(selectedGrade);
-    return value > 0 ? grades?.find((grade) => Number(grade.value) === value)?.label ?? '' : '';
+    return value > 0 ? (grades?.find((grade) => Number(grade.value) === value)?.label ?? '') : '';
   }
 
   getGradeValueFromLabel(grades?: CoreGradesMenuItem[], selectedGrade?: string): number {
@@ -130,7 +165,11 @@ export class CoreGradesHelperProvider {
   }
 
   /** Whether a course has a page with grades. */
-  async showGradebook(courseId: number, accessData?: CoreCourseAccessData, navOptions?: CoreCourseOptions): Promise<boolean> {
+  async showGradebook(
+    courseId: number,
+    accessData?: CoreCourseAccessData,
+    navOptions?: CoreCourseOptions,
+  ): Promise<boolean> {
     if (accessData?.type === CoreCourseAccessDataType.ACCESS_GUEST) return false;
     return navOptions?.['grades'] ?? CoreGrades.isPluginEnabledForCourse(courseId);
   }

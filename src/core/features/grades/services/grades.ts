@@ -21,12 +21,22 @@ export class CoreGradesProvider {
   static readonly TYPE_TEXT = 3;
 
   /** The same as `getCourseGradesItems`. */
-  getGradeItems(courseId: number, userId?: number, groupId?: number, siteId?: string, ignoreCache = false): Promise<CoreGradesItemRecord[]> {
+  getGradeItems(
+    courseId: number,
+    userId?: number,
+    groupId?: number,
+    siteId?: string,
+    ignoreCache = false,
+  ): Promise<CoreGradesItemRecord[]> {
     return this.getCourseGradesItems(courseId, userId, groupId, siteId, ignoreCache);
   }
 
   async getCourseGradesItems(
-    courseId: number, userId?: number, groupId = 0, siteId?: string, ignoreCache = false,
+    courseId: number,
+    userId?: number,
+    groupId = 0,
+    siteId?: string,
+    ignoreCache = false,
   ): Promise<CoreGradesItemRecord[]> {
     const site = await CoreSites.getSite(siteId);
     const userid = userId || site.getUserId();
@@ -35,11 +45,16 @@ export class CoreGradesProvider {
       { courseid: courseId, userid, groupid: groupId },
       { cacheKey: this.getCourseGradesItemsCacheKey(courseId, userid, groupId), ...freshOnly(ignoreCache) },
     );
-    if (!usergrades?.[0]) throw new CoreError('Couldn\'t get course grades items');
+    if (!usergrades?.[0]) throw new CoreError("Couldn't get course grades items");
     return usergrades[0].gradeitems ?? [];
   }
 
-  async getCourseGradesTable(courseId: number, userId?: number, siteId?: string, ignoreCache = false): Promise<CoreGradesReportTable> {
+  async getCourseGradesTable(
+    courseId: number,
+    userId?: number,
+    siteId?: string,
+    ignoreCache = false,
+  ): Promise<CoreGradesReportTable> {
     const site = await CoreSites.getSite(siteId);
     const userid = userId || site.getUserId();
     const { tables } = await site.read<{ tables?: CoreGradesReportTable[] }>(
@@ -47,7 +62,7 @@ export class CoreGradesProvider {
       { courseid: courseId, userid },
       { cacheKey: this.getCourseGradesCacheKey(courseId, userid), ...freshOnly(ignoreCache) },
     );
-    if (!tables?.[0]) throw new CoreError('Couldn\'t get course grades table');
+    if (!tables?.[0]) throw new CoreError("Couldn't get course grades table");
     return { ...tables[0], tabledata: tables[0].tabledata ?? [] };
   }
 
@@ -55,9 +70,11 @@ export class CoreGradesProvider {
   async getCoursesGrades(siteId?: string): Promise<CoreGradesCourseGradeRecord[]> {
     const site = await CoreSites.getSite(siteId);
     const { grades } = await site.read<{ grades?: CoreGradesCourseGradeRecord[] | null }>(
-      'gradereport_overview_get_course_grades', {}, { cacheKey: this.getCoursesGradesCacheKey() },
+      'gradereport_overview_get_course_grades',
+      {},
+      { cacheKey: this.getCoursesGradesCacheKey() },
     );
-    if (grades === undefined) throw new CoreError('Couldn\'t get course grades');
+    if (grades === undefined) throw new CoreError("Couldn't get course grades");
     return grades ?? []; // some sites send null instead of a list without entries
   }
 
@@ -66,7 +83,9 @@ export class CoreGradesProvider {
     const site = siteId ? await CoreSites.getSite(siteId) : CoreSites.getRequiredCurrentSite();
     if (!site.wsAvailable(ACCESS_FUNCTION)) return false;
     const { canviewallgrades } = await site.read<{ canviewallgrades: boolean }>(
-      ACCESS_FUNCTION, { courseid: courseId }, { cacheKey: this.getCourseGradesPermissionsCacheKey(courseId) },
+      ACCESS_FUNCTION,
+      { courseid: courseId },
+      { cacheKey: this.getCourseGradesPermissionsCacheKey(courseId) },
     );
     return canviewallgrades;
   }
@@ -89,7 +108,10 @@ export class CoreGradesProvider {
   }
 
   async logCourseGradesView(courseId: number, userId = CoreSites.getCurrentSiteUserId()): Promise<void> {
-    await CoreSites.getCurrentSite()?.write('gradereport_user_view_grade_report', { courseid: courseId, userid: userId });
+    await CoreSites.getCurrentSite()?.write('gradereport_user_view_grade_report', {
+      courseid: courseId,
+      userid: userId,
+    });
   }
 
   async logCoursesGradesView(courseId = CoreSites.getCurrentSiteHomeId()): Promise<void> {
@@ -105,7 +127,12 @@ export class CoreGradesProvider {
     await this.invalidate((site) => this.getCourseGradesCacheKey(courseId, userId || site.getUserId()), siteId);
   }
 
-  async invalidateCourseGradesItemsData(courseId: number, userId: number, groupId?: number, siteId?: string): Promise<void> {
+  async invalidateCourseGradesItemsData(
+    courseId: number,
+    userId: number,
+    groupId?: number,
+    siteId?: string,
+  ): Promise<void> {
     await this.invalidate(() => this.getCourseGradesItemsCacheKey(courseId, userId, groupId), siteId);
   }
 

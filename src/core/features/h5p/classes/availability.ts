@@ -6,4 +6,5 @@ import type { CoreSite } from '@/core/classes/site/site';
 export const canGetTrustedFile = (site?: CoreSite): boolean => !!site?.wsAvailable('core_h5p_get_trusted_h5p_file');
 
 /** Whether a site wants its contents to be played online only. */
-export const isH5POfflineDisabled = (site?: CoreSite): boolean => !!site && (site.isOfflineDisabled() || site.isFeatureDisabled('NoDelegate_H5POffline'));
+export const isH5POfflineDisabled = (site?: CoreSite): boolean =>
+  !!site && (site.isOfflineDisabled() || site.isFeatureDisabled('NoDelegate_H5POffline'));

@@ -10,7 +10,8 @@ interface ContentPage {
   integration: string;
 }
 
-const escape = (text: string): string => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;');
+const escape = (text: string): string =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;');
 
 /**
  * The page that plays a content. The order counts: settings, what the address says about them, `embed.js`, the player.

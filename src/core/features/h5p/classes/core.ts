@@ -1,6 +1,10 @@
 import { CoreFile } from '@/core/services/file';
 import type {
-  CoreH5PContentBeingSaved, CoreH5PContentData, CoreH5PContentDependency, CoreH5PDisplayOptions, CoreH5PLibraryName,
+  CoreH5PContentBeingSaved,
+  CoreH5PContentData,
+  CoreH5PContentDependency,
+  CoreH5PDisplayOptions,
+  CoreH5PLibraryName,
 } from '../types';
 import { displayOptionsFromBits } from './display-options';
 import { CoreH5PFileStorage } from './file-storage';
@@ -46,7 +50,11 @@ export class CoreH5PCore {
 
   /** A frame, unless the library can only be shown in the page itself. */
   static determineEmbedType(contentEmbedType: string, libraryEmbedTypes: string): 'div' | 'iframe' {
-    const types = libraryEmbedTypes.toLowerCase().split(',').map((type) => type.trim()).filter(Boolean);
+    const types = libraryEmbedTypes
+      .toLowerCase()
+      .split(',')
+      .map((type) => type.trim())
+      .filter(Boolean);
     if (!types.length) return contentEmbedType.toLowerCase() === 'div' ? 'div' : 'iframe';
     return types.includes('iframe') ? 'iframe' : 'div';
   }
@@ -60,37 +68,65 @@ export class CoreH5PCore {
     return true;
   }
 
-  async saveContent(content: CoreH5PContentBeingSaved, folderName: string, fileUrl: string, siteId?: string): Promise<number> {
+  async saveContent(
+    content: CoreH5PContentBeingSaved,
+    folderName: string,
+    fileUrl: string,
+    siteId?: string,
+  ): Promise<number> {
     content.id = await this.h5pFramework.updateContent(content, folderName, fileUrl, siteId);
     return content.id;
   }
 
   async loadContent(id?: number, fileUrl?: string, siteId?: string): Promise<CoreH5PContentData> {
     const {
-      libraryId, libraryName, libraryMajorVersion, libraryMinorVersion, libraryEmbedTypes, libraryFullscreen, ...content
+      libraryId,
+      libraryName,
+      libraryMajorVersion,
+      libraryMinorVersion,
+      libraryEmbedTypes,
+      libraryFullscreen,
+      ...content
     } = await this.h5pFramework.loadContent(id, fileUrl, siteId);
     return {
       ...content,
       library: {
-        id: libraryId, name: libraryName, majorVersion: libraryMajorVersion, minorVersion: libraryMinorVersion, embedTypes: libraryEmbedTypes,
+        id: libraryId,
+        name: libraryName,
+        majorVersion: libraryMajorVersion,
+        minorVersion: libraryMinorVersion,
+        embedTypes: libraryEmbedTypes,
         fullscreen: libraryFullscreen,
       },
     };
   }
 
-  loadContentDependencies(id: number, type?: string, siteId?: string): Promise<Record<string, CoreH5PContentDependency>> {
+  loadContentDependencies(
+    id: number,
+    type?: string,
+    siteId?: string,
+  ): Promise<Record<string, CoreH5PContentDependency>> {
     return this.h5pFramework.loadContentDependencies(id, type, siteId);
   }
 
   /** @param prefix The account's H5P folder. */
-  getDependenciesFiles(dependencies: Record<string, CoreH5PContentDependency>, folderName: string, prefix: string, siteId?: string): CoreH5PAssets {
+  getDependenciesFiles(
+    dependencies: Record<string, CoreH5PContentDependency>,
+    folderName: string,
+    prefix: string,
+    siteId?: string,
+  ): CoreH5PAssets {
     // of use where assets are put together
     void [folderName, siteId];
     const assets = (files: string | null, library: CoreH5PContentDependency): CoreH5PAsset[] =>
-      (files ?? '').split(',').map((file) => file.trim()).filter(Boolean).map((file) => ({
-        path: `${prefix}/libraries/${libraryToFolderName(library)}/${file}`,
-        version: `${library.majorVersion}.${library.minorVersion}.${library.patchVersion}`,
-      }));
+      (files ?? '')
+        .split(',')
+        .map((file) => file.trim())
+        .filter(Boolean)
+        .map((file) => ({
+          path: `${prefix}/libraries/${libraryToFolderName(library)}/${file}`,
+          version: `${library.majorVersion}.${library.minorVersion}.${library.patchVersion}`,
+        }));
     const libraries = Object.values(dependencies);
     return {
       scripts: libraries.flatMap((library) => assets(library.preloadedJs, library)),
@@ -105,10 +141,12 @@ export class CoreH5PCore {
   async getDependencyRoots(id: number, siteId?: string): Promise<Record<string, string>> {
     const libraries = Object.values(await this.loadContentDependencies(id, undefined, siteId));
     const folder = this.h5pFS.getLibrariesFolderPath(siteId);
-    return Object.fromEntries(libraries.map((library) => {
-      const name = libraryToFolderName(library);
-      return [name, toDeviceUrl(`${folder}/${name}`)];
-    }));
+    return Object.fromEntries(
+      libraries.map((library) => {
+        const name = libraryToFolderName(library);
+        return [name, toDeviceUrl(`${folder}/${name}`)];
+      }),
+    );
   }
 
   /** The parameters as they are played. Working them out also finds the libraries that the content needs. */
@@ -123,7 +161,7 @@ export class CoreH5PCore {
 
     await this.h5pFramework.deleteLibraryUsage(id, siteId);
     await this.h5pFramework.saveLibraryUsage(id, parameters.usages, siteId);
-    const filtered = content.filtered = JSON.stringify(params ?? {});
+    const filtered = (content.filtered = JSON.stringify(params ?? {}));
     await this.h5pFramework.updateContentFields(id, { filtered }, siteId);
     return filtered;
   }
@@ -131,7 +169,14 @@ export class CoreH5PCore {
   /** Where the author decides, what was chosen holds. */
   fixDisplayOptions(options: CoreH5PDisplayOptions, id: number): CoreH5PDisplayOptions {
     void id;
-    return { ...options, frame: !!options.frame, export: !!options.export, embed: !!options.embed, copyright: !!options.copyright, icon: !!options.icon };
+    return {
+      ...options,
+      frame: !!options.frame,
+      export: !!options.export,
+      embed: !!options.embed,
+      copyright: !!options.copyright,
+      icon: !!options.icon,
+    };
   }
 
   getDisplayOptionsAsObject(disabled: number): CoreH5PDisplayOptions {

@@ -10,7 +10,13 @@ export enum CoreH5PDisplayOptionBehaviour {
 }
 
 /** Bits of what the author of a content has switched off. */
-const HIDDEN: [bit: number, option: keyof CoreH5PDisplayOptions][] = [[1, 'frame'], [2, 'export'], [4, 'embed'], [8, 'copyright'], [16, 'icon']];
+const HIDDEN: [bit: number, option: keyof CoreH5PDisplayOptions][] = [
+  [1, 'frame'],
+  [2, 'export'],
+  [4, 'embed'],
+  [8, 'copyright'],
+  [16, 'icon'],
+];
 
 /** @param disabled A set bit hides. */
 export function displayOptionsFromBits(disabled: number): CoreH5PDisplayOptions {

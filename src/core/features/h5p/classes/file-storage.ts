@@ -65,11 +65,15 @@ export class CoreH5PFileStorage {
   /** Deletes the pages of all contents that use a library, as they contain the names of its files. */
   async deleteContentIndexesForLibrary(libraryId: number, siteId?: string): Promise<void> {
     const contents = await this.h5pFramework.getContentsOfLibrary(libraryId, siteId);
-    await Promise.all(contents.map(({ foldername }) => CoreUtils.ignoreErrors(this.deleteContentIndex(foldername, siteId))));
+    await Promise.all(
+      contents.map(({ foldername }) => CoreUtils.ignoreErrors(this.deleteContentIndex(foldername, siteId))),
+    );
   }
 
   async deleteCachedAssets(assets: CoreH5PCachedAssetDBRecord[], siteId?: string): Promise<void> {
-    const folders = new Set(assets.map(({ foldername }) => `${this.getContentFolderPath(foldername, siteId)}/cachedassets`));
+    const folders = new Set(
+      assets.map(({ foldername }) => `${this.getContentFolderPath(foldername, siteId)}/cachedassets`),
+    );
     await Promise.all([...folders].map(removeFolder));
   }
 }
@@ -81,7 +85,10 @@ async function replaceFolder(source: string, target: string): Promise<void> {
   await Promise.all([incoming, outgoing].map(removeFolder)); // left behind if the app was closed during an earlier copy
   try {
     await CoreFile.copyFile(source, incoming);
-    const hasOld = await CoreFile.getDir(target).then(() => true, () => false);
+    const hasOld = await CoreFile.getDir(target).then(
+      () => true,
+      () => false,
+    );
     if (hasOld) await CoreFile.moveFile(target, outgoing);
     try {
       await CoreFile.moveFile(incoming, target);

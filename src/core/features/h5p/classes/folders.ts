@@ -16,7 +16,10 @@ export function getUnpackedFolderPath(folderName: string): string {
 }
 
 /** The folder of a package's content: it is called as the file pool calls the package. */
-export async function getContentFolderNameByUrl(fileUrl: string, siteId = CoreSites.getCurrentSiteId()): Promise<string> {
+export async function getContentFolderNameByUrl(
+  fileUrl: string,
+  siteId = CoreSites.getCurrentSiteId(),
+): Promise<string> {
   const file = await CorePluginFileDelegate.getDownloadableFile({ fileurl: fileUrl }, siteId);
   const url = CoreFileHelper.getFileUrl(file);
   if (!url) throw new CoreError(`"${fileUrl}" can't be downloaded.`);

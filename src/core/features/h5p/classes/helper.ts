@@ -21,7 +21,9 @@ export class CoreH5PHelper {
   /** Gives frames in the app's own page the height of their contents. */
   static addResizerScript(): void {
     if (document.head.querySelector(`#${RESIZER_ID}`)) return;
-    document.head.append(Object.assign(document.createElement('script'), { id: RESIZER_ID, src: CoreH5P.h5pPlayer.getResizerScriptUrl() }));
+    document.head.append(
+      Object.assign(document.createElement('script'), { id: RESIZER_ID, src: CoreH5P.h5pPlayer.getResizerScriptUrl() }),
+    );
   }
 
   /** @param displayOptions The bits that an activity has. */
@@ -61,21 +63,37 @@ export class CoreH5PHelper {
     const scripts = CoreH5P.h5pCore.getScripts();
     const none: string[] = [];
     return {
-      ...await CoreH5PHelper.getCoreSettings(siteId),
-      core: { styles, scripts }, loadedJs: none, loadedCss: none, cssRequires: styles, jsRequires: scripts,
+      ...(await CoreH5PHelper.getCoreSettings(siteId)),
+      core: { styles, scripts },
+      loadedJs: none,
+      loadedCss: none,
+      cssRequires: styles,
+      jsRequires: scripts,
     };
   }
 
   /** Installs a downloaded package. Who asks for one that is on its way gets the same outcome. */
-  static async saveH5P(fileUrl: string, file: FileEntry, siteId = CoreSites.getCurrentSiteId(), onProgress?: CoreH5POnProgress): Promise<void> {
+  static async saveH5P(
+    fileUrl: string,
+    file: FileEntry,
+    siteId = CoreSites.getCurrentSiteId(),
+    onProgress?: CoreH5POnProgress,
+  ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     // the address will stand in the content's page, which libraries can read: so it must not contain the user's token
     const url = CoreUrlUtils.unfixPluginfileURL(fileUrl, site.getURL());
     onProgress?.({ message: 'core.unzipping' });
-    await CoreH5P.queueRunner.run(`${site.getId()}:saveH5P:${url}`, () => CoreH5PHelper.performSave(url, file, site.getId(), onProgress));
+    await CoreH5P.queueRunner.run(`${site.getId()}:saveH5P:${url}`, () =>
+      CoreH5PHelper.performSave(url, file, site.getId(), onProgress),
+    );
   }
 
-  static async performSave(fileUrl: string, file: FileEntry, siteId?: string, onProgress?: CoreH5POnProgress): Promise<void> {
+  static async performSave(
+    fileUrl: string,
+    file: FileEntry,
+    siteId?: string,
+    onProgress?: CoreH5POnProgress,
+  ): Promise<void> {
     const folderName = file.name.replace(/\.[^.]*$/, '');
     const folder = getUnpackedFolderPath(folderName);
     await CoreFile.unzipFile(file.toURL(), folder, onProgress).catch((error: unknown) => {
@@ -83,7 +101,11 @@ export class CoreH5PHelper {
     });
     try {
       onProgress?.({ message: 'core.storingfiles' });
-      const data = await CoreH5P.h5pValidator.processH5PFiles(folder, await CoreFile.getDirectoryContents(folder), siteId);
+      const data = await CoreH5P.h5pValidator.processH5PFiles(
+        folder,
+        await CoreFile.getDirectoryContents(folder),
+        siteId,
+      );
       const { id } = await CoreH5P.h5pStorage.savePackage(data, folderName, fileUrl, false, siteId);
       await CoreH5PHelper.writeContentPage(id!, fileUrl, siteId);
     } finally {
@@ -107,7 +129,7 @@ export class CoreH5PHelper {
     const paths = [...own, 'fonts/h5p-core-30.woff2', ...CoreH5PCore.STYLES].map((path) => core + path);
     const urls = [...paths, ...CoreH5P.h5pCore.getScripts()];
     // the service worker keeps what it fetches once it has the app itself, which is some time after the first start
-    for (let wait = 0; wait < MAX_WAITS && !await caches.match('/'); wait++) await CoreUtils.wait(WAIT);
+    for (let wait = 0; wait < MAX_WAITS && !(await caches.match('/')); wait++) await CoreUtils.wait(WAIT);
     await Promise.allSettled(urls.map(async (url) => (await fetch(url)).arrayBuffer()));
   }
 }

@@ -4,7 +4,9 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { Translate } from '@/core/singletons';
 import {
-  CORE_H5P_LIBRARIES_TABLE as LIBRARIES, CORE_H5P_LIBRARY_DEPENDENCIES_TABLE as DEPENDENCIES, type CoreH5PLibraryDBRecord,
+  CORE_H5P_LIBRARIES_TABLE as LIBRARIES,
+  CORE_H5P_LIBRARY_DEPENDENCIES_TABLE as DEPENDENCIES,
+  type CoreH5PLibraryDBRecord,
   type CoreH5PLibraryDependencyDBRecord,
 } from '../services/database';
 import type { CoreH5PAddTo, CoreH5PLibraryData, CoreH5PLibraryName, CoreH5PSemantics } from '../types';
@@ -46,27 +48,42 @@ export interface CoreH5PLibraryAddon extends CoreH5PLibraryName {
 export type CoreH5PDependencyType = 'preloaded' | 'dynamic' | 'editor';
 type ListName = 'preloadedJs' | 'preloadedCss' | 'dropLibraryCss';
 
-const parse = <T>(text: string | null): T | null => text ? CoreTextUtils.parseJSON<T | null>(text, null) : null;
+const parse = <T>(text: string | null): T | null => (text ? CoreTextUtils.parseJSON<T | null>(text, null) : null);
 
 /** The libraries that the packages of a site have brought. */
 export class CoreH5PLibraryRecords {
   async getLatestLibraryVersion(machineName: string, siteId?: string): Promise<CoreH5PLibraryRecord> {
-    const [newest] = await (await this.getDb(siteId)).getRecordsSql<CoreH5PLibraryDBRecord>(
-      `SELECT * FROM ${LIBRARIES} WHERE machinename = ? ORDER BY majorversion DESC, minorversion DESC, patchversion DESC`, [machineName],
+    const [newest] = await (
+      await this.getDb(siteId)
+    ).getRecordsSql<CoreH5PLibraryDBRecord>(
+      `SELECT * FROM ${LIBRARIES} WHERE machinename = ? ORDER BY majorversion DESC, minorversion DESC, patchversion DESC`,
+      [machineName],
     );
     if (!newest) throw new CoreError(`Missing required library: ${machineName}`);
     return this.parseLibDBData(newest);
   }
 
-  async getLibrary(machineName: string, majorVersion: number, minorVersion: number, siteId?: string): Promise<CoreH5PLibraryRecord> {
-    const [library] = await (await this.getDb(siteId)).getRecords<CoreH5PLibraryDBRecord>(
-      LIBRARIES, { machinename: machineName, majorversion: majorVersion, minorversion: minorVersion },
-    );
+  async getLibrary(
+    machineName: string,
+    majorVersion: number,
+    minorVersion: number,
+    siteId?: string,
+  ): Promise<CoreH5PLibraryRecord> {
+    const [library] = await (
+      await this.getDb(siteId)
+    ).getRecords<CoreH5PLibraryDBRecord>(LIBRARIES, {
+      machinename: machineName,
+      majorversion: majorVersion,
+      minorversion: minorVersion,
+    });
     if (!library) throw new CoreError('Libary not found.');
     return this.parseLibDBData(library);
   }
 
-  getLibraryByData({ machineName, majorVersion, minorVersion }: CoreH5PLibraryName, siteId?: string): Promise<CoreH5PLibraryRecord> {
+  getLibraryByData(
+    { machineName, majorVersion, minorVersion }: CoreH5PLibraryName,
+    siteId?: string,
+  ): Promise<CoreH5PLibraryRecord> {
     return this.getLibrary(machineName, majorVersion, minorVersion, siteId);
   }
 
@@ -74,41 +91,81 @@ export class CoreH5PLibraryRecords {
     return this.parseLibDBData(await (await this.getDb(siteId)).getRecord<CoreH5PLibraryDBRecord>(LIBRARIES, { id }));
   }
 
-  async getLibraryId(machineName: string, majorVersion: number, minorVersion: number, siteId?: string): Promise<number | undefined> {
-    return this.getLibrary(machineName, majorVersion, minorVersion, siteId).then(({ id }) => id, () => undefined);
+  async getLibraryId(
+    machineName: string,
+    majorVersion: number,
+    minorVersion: number,
+    siteId?: string,
+  ): Promise<number | undefined> {
+    return this.getLibrary(machineName, majorVersion, minorVersion, siteId).then(
+      ({ id }) => id,
+      () => undefined,
+    );
   }
 
-  getLibraryIdByData({ machineName, majorVersion, minorVersion }: CoreH5PLibraryName, siteId?: string): Promise<number | undefined> {
+  getLibraryIdByData(
+    { machineName, majorVersion, minorVersion }: CoreH5PLibraryName,
+    siteId?: string,
+  ): Promise<number | undefined> {
     return this.getLibraryId(machineName, majorVersion, minorVersion, siteId);
   }
 
   /** Whether the data are of a newer patch than what is installed. */
-  async isPatchedLibrary(library: CoreH5PLibraryData, installed?: CoreH5PLibraryRecord, siteId?: string): Promise<boolean> {
-    return library.patchVersion > (installed ?? await this.getLibraryByData(library, siteId)).patchversion;
+  async isPatchedLibrary(
+    library: CoreH5PLibraryData,
+    installed?: CoreH5PLibraryRecord,
+    siteId?: string,
+  ): Promise<boolean> {
+    return library.patchVersion > (installed ?? (await this.getLibraryByData(library, siteId))).patchversion;
   }
 
-  async loadLibrary(machineName: string, majorVersion: number, minorVersion: number, siteId?: string): Promise<CoreH5PLoadedLibrary> {
+  async loadLibrary(
+    machineName: string,
+    majorVersion: number,
+    minorVersion: number,
+    siteId?: string,
+  ): Promise<CoreH5PLoadedLibrary> {
     const library = await this.getLibrary(machineName, majorVersion, minorVersion, siteId);
-    const needed = await (await this.getDb(siteId)).getRecordsSql<CoreH5PLibraryName & { type: CoreH5PDependencyType }>(
+    const needed = await (
+      await this.getDb(siteId)
+    ).getRecordsSql<CoreH5PLibraryName & { type: CoreH5PDependencyType }>(
       `SELECT hl.machinename AS machineName, hl.majorversion AS majorVersion, hl.minorversion AS minorVersion, hll.dependencytype AS type
-       FROM ${DEPENDENCIES} hll JOIN ${LIBRARIES} hl ON hll.requiredlibraryid = hl.id WHERE hll.libraryid = ? ORDER BY hl.id ASC`, [library.id],
+       FROM ${DEPENDENCIES} hll JOIN ${LIBRARIES} hl ON hll.requiredlibraryid = hl.id WHERE hll.libraryid = ? ORDER BY hl.id ASC`,
+      [library.id],
     );
     const ofType = (wanted: CoreH5PDependencyType): CoreH5PLibraryName[] =>
-      needed.filter(({ type }) => type === wanted).map(({ machineName: name, majorVersion: major, minorVersion: minor }) => (
-        { machineName: name, majorVersion: major, minorVersion: minor }
-      ));
+      needed
+        .filter(({ type }) => type === wanted)
+        .map(({ machineName: name, majorVersion: major, minorVersion: minor }) => ({
+          machineName: name,
+          majorVersion: major,
+          minorVersion: minor,
+        }));
     return {
-      libraryId: library.id, title: library.title, machineName, majorVersion, minorVersion, patchVersion: library.patchversion,
-      runnable: library.runnable, fullscreen: library.fullscreen, embedTypes: library.embedtypes,
-      preloadedJs: library.preloadedjs || undefined, preloadedCss: library.preloadedcss || undefined,
-      dropLibraryCss: library.droplibrarycss || undefined, semantics: library.semantics ?? undefined,
-      preloadedDependencies: ofType('preloaded'), dynamicDependencies: ofType('dynamic'), editorDependencies: ofType('editor'),
+      libraryId: library.id,
+      title: library.title,
+      machineName,
+      majorVersion,
+      minorVersion,
+      patchVersion: library.patchversion,
+      runnable: library.runnable,
+      fullscreen: library.fullscreen,
+      embedTypes: library.embedtypes,
+      preloadedJs: library.preloadedjs || undefined,
+      preloadedCss: library.preloadedcss || undefined,
+      dropLibraryCss: library.droplibrarycss || undefined,
+      semantics: library.semantics ?? undefined,
+      preloadedDependencies: ofType('preloaded'),
+      dynamicDependencies: ofType('dynamic'),
+      editorDependencies: ofType('editor'),
     };
   }
 
   /** Libraries that join contents by themselves: of each, the newest version. */
   async loadAddons(siteId?: string): Promise<CoreH5PLibraryAddon[]> {
-    const rows = await (await this.getDb(siteId)).getRecordsSql<CoreH5PLibraryDBRecord>(
+    const rows = await (
+      await this.getDb(siteId)
+    ).getRecordsSql<CoreH5PLibraryDBRecord>(
       `SELECT l1.* FROM ${LIBRARIES} l1 LEFT JOIN ${LIBRARIES} l2 ON l1.machinename = l2.machinename AND (l1.majorversion < l2.majorversion
        OR (l1.majorversion = l2.majorversion AND l1.minorversion < l2.minorversion)) WHERE l1.addto IS NOT NULL AND l2.machinename IS NULL`,
     );
@@ -118,7 +175,9 @@ export class CoreH5PLibraryRecords {
   /** Stores a library, in the place of what has its id. */
   async saveLibraryData(library: CoreH5PLibraryData, siteId?: string): Promise<void> {
     const { libraryId, metadataSettings } = library;
-    const id = await (await this.getDb(siteId)).insertRecord(LIBRARIES, {
+    const id = await (
+      await this.getDb(siteId)
+    ).insertRecord(LIBRARIES, {
       id: libraryId,
       machinename: library.machineName,
       title: library.title,
@@ -133,21 +192,31 @@ export class CoreH5PLibraryRecords {
       droplibrarycss: this.libraryParameterValuesToCsv(library, 'dropLibraryCss', 'machineName'),
       semantics: JSON.stringify(library.semantics ?? []),
       addto: library.addTo ? JSON.stringify(library.addTo) : null,
-      metadatasettings: (typeof metadataSettings === 'object' ? JSON.stringify(metadataSettings) : metadataSettings) ?? null,
+      metadatasettings:
+        (typeof metadataSettings === 'object' ? JSON.stringify(metadataSettings) : metadataSettings) ?? null,
     });
     if (libraryId) await this.deleteLibraryDependencies(libraryId, siteId);
     else library.libraryId = id;
   }
 
   async saveLibraryDependencies(
-    library: CoreH5PLibraryData, dependencies: CoreH5PLibraryName[], dependencytype: CoreH5PDependencyType, siteId?: string,
+    library: CoreH5PLibraryData,
+    dependencies: CoreH5PLibraryName[],
+    dependencytype: CoreH5PDependencyType,
+    siteId?: string,
   ): Promise<void> {
     const db = await this.getDb(siteId);
-    await Promise.all(dependencies.map(async (dependency) => {
-      const requiredlibraryid = await this.getLibraryIdByData(dependency, siteId);
-      if (!requiredlibraryid) throw missingDependency(libraryToString(library), libraryToString(dependency));
-      await db.insertRecord<Partial<CoreH5PLibraryDependencyDBRecord>>(DEPENDENCIES, { libraryid: library.libraryId, requiredlibraryid, dependencytype });
-    }));
+    await Promise.all(
+      dependencies.map(async (dependency) => {
+        const requiredlibraryid = await this.getLibraryIdByData(dependency, siteId);
+        if (!requiredlibraryid) throw missingDependency(libraryToString(library), libraryToString(dependency));
+        await db.insertRecord<Partial<CoreH5PLibraryDependencyDBRecord>>(DEPENDENCIES, {
+          libraryid: library.libraryId,
+          requiredlibraryid,
+          dependencytype,
+        });
+      }),
+    );
   }
 
   async deleteLibraryDependencies(libraryid: number, siteId?: string): Promise<void> {
@@ -165,13 +234,24 @@ export class CoreH5PLibraryRecords {
   }
 
   parseLibDBData(row: CoreH5PLibraryDBRecord): CoreH5PLibraryRecord {
-    return { ...row, semantics: parse(row.semantics), addto: parse(row.addto), metadatasettings: parse(row.metadatasettings) };
+    return {
+      ...row,
+      semantics: parse(row.semantics),
+      addto: parse(row.addto),
+      metadatasettings: parse(row.metadatasettings),
+    };
   }
 
   parseLibAddonData(row: CoreH5PLibraryDBRecord): CoreH5PLibraryAddon {
     return {
-      libraryId: row.id, machineName: row.machinename, majorVersion: row.majorversion, minorVersion: row.minorversion,
-      patchVersion: row.patchversion, addTo: parse(row.addto), preloadedJs: row.preloadedjs, preloadedCss: row.preloadedcss,
+      libraryId: row.id,
+      machineName: row.machinename,
+      majorVersion: row.majorversion,
+      minorVersion: row.minorversion,
+      patchVersion: row.patchversion,
+      addTo: parse(row.addto),
+      preloadedJs: row.preloadedjs,
+      preloadedCss: row.preloadedcss,
     };
   }
 

@@ -19,10 +19,13 @@ export async function wantsMicrophone(fileUrl: string, siteId?: string): Promise
 /** Asks the user, and then the device. Answers the key of the reason when the content can't have the microphone. */
 export async function askForMicrophone(fileUrl: string): Promise<string | undefined> {
   if (!allowed.has(fileUrl)) {
-    const [question, yes, no] = ['core.h5p.confirmmicrophone', 'core.yes', 'core.no'].map((key) => Translate.instant(key));
-    if (!await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(question, undefined, yes, no))) return 'core.h5p.microphoneneeded';
+    const [question, yes, no] = ['core.h5p.confirmmicrophone', 'core.yes', 'core.no'].map((key) =>
+      Translate.instant(key),
+    );
+    if (!(await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(question, undefined, yes, no))))
+      return 'core.h5p.microphoneneeded';
     allowed.add(fileUrl);
   }
-  const isGranted = await Diagnostics.requestMicrophoneAuthorization() === PermissionStatus.GRANTED;
+  const isGranted = (await Diagnostics.requestMicrophoneAuthorization()) === PermissionStatus.GRANTED;
   return isGranted ? undefined : 'core.fileuploader.microphonepermissiondenied';
 }

@@ -2,7 +2,7 @@ import type { CoreH5PLibraryName } from '../types';
 
 type Named = Pick<CoreH5PLibraryName, 'majorVersion' | 'minorVersion'> & ({ machineName: string } | { name: string });
 
-const nameOf = (library: Named): string => 'machineName' in library ? library.machineName : library.name;
+const nameOf = (library: Named): string => ('machineName' in library ? library.machineName : library.name);
 
 /** As contents name a library: "H5P.Name 1.0". */
 export function libraryToString(library: Named): string {
@@ -22,5 +22,10 @@ export function libraryFromString(text: unknown): CoreH5PLibraryName | undefined
 
 /** Turns a title into something that can stand in an address. */
 export function slugify(title: string): string {
-  return title.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().replace(/[^a-z\d]+/g, '-').replace(/^-|-$/g, '');
+  return title
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase()
+    .replace(/[^a-z\d]+/g, '-')
+    .replace(/^-|-$/g, '');
 }

@@ -11,7 +11,15 @@ const COMMON_TAGS = ['div', 'span', 'p', 'br'];
 /** What comes with an element that the semantics name. */
 const MORE_TAGS: Record<string, string[]> = {
   table: ['tr', 'td', 'th', 'colgroup', 'col', 'thead', 'tbody', 'tfoot', 'caption', 'figure', 'figcaption'],
-  strong: ['b'], b: ['strong'], em: ['i'], i: ['em'], ul: ['li'], ol: ['li'], del: ['s', 'strike'], strike: ['s', 'del'], s: ['del', 'strike'],
+  strong: ['b'],
+  b: ['strong'],
+  em: ['i'],
+  i: ['em'],
+  ul: ['li'],
+  ol: ['li'],
+  del: ['s', 'strike'],
+  strike: ['s', 'del'],
+  s: ['del', 'strike'],
 };
 
 /**
@@ -25,14 +33,19 @@ export class CoreH5PParameters {
   private weight = 0;
   private readonly loaded = new Map<string, Promise<CoreH5PLoadedLibrary | undefined>>();
 
-  constructor(private readonly h5pFramework: CoreH5PFramework, private readonly siteId?: string) {}
+  constructor(
+    private readonly h5pFramework: CoreH5PFramework,
+    private readonly siteId?: string,
+  ) {}
 
   /** Parameters for a library. Without a description of them, they stay as they are. */
   async cleanLibraryParams(name: CoreH5PLibraryName, params: unknown): Promise<unknown> {
     const library = await this.load(name);
     if (!library) return params;
     const { semantics } = library;
-    const cleaned = semantics?.length ? await this.cleanGroup(params, { name: '', type: 'group', fields: semantics }, false) : await this.cleanUnknown(params);
+    const cleaned = semantics?.length
+      ? await this.cleanGroup(params, { name: '', type: 'group', fields: semantics }, false)
+      : await this.cleanUnknown(params);
     await this.use(library, 'preloaded');
     return cleaned;
   }
@@ -41,7 +54,7 @@ export class CoreH5PParameters {
   async useAddons(addons: CoreH5PLibraryAddon[], params: unknown): Promise<void> {
     for (const addon of addons) {
       const expressions = addon.addTo?.content?.types?.flatMap(({ text }) => toRegExp(text?.regex) ?? []) ?? [];
-      const library = expressions.some((expression) => hasText(params, expression)) && await this.load(addon);
+      const library = expressions.some((expression) => hasText(params, expression)) && (await this.load(addon));
       if (library) await this.use(library, 'preloaded');
     }
   }
@@ -49,7 +62,9 @@ export class CoreH5PParameters {
   private load(name: CoreH5PLibraryName): Promise<CoreH5PLoadedLibrary | undefined> {
     const { machineName, majorVersion, minorVersion } = name;
     const key = libraryToString(name);
-    const known = this.loaded.get(key) ?? this.h5pFramework.loadLibrary(machineName, majorVersion, minorVersion, this.siteId).catch(() => undefined);
+    const known =
+      this.loaded.get(key) ??
+      this.h5pFramework.loadLibrary(machineName, majorVersion, minorVersion, this.siteId).catch(() => undefined);
     this.loaded.set(key, known);
     return known;
   }
@@ -58,7 +73,7 @@ export class CoreH5PParameters {
   private async use(library: CoreH5PLoadedLibrary, type: 'preloaded' | 'dynamic'): Promise<void> {
     const key = `${type}-${library.machineName}`;
     if (key in this.usages) return;
-    const usage = this.usages[key] = { library, type, weight: 0 };
+    const usage = (this.usages[key] = { library, type, weight: 0 });
     for (const [needed, neededType] of [
       ...library.dynamicDependencies.map((name) => [name, 'dynamic'] as const),
       ...library.preloadedDependencies.map((name) => [name, 'preloaded'] as const),
@@ -72,15 +87,23 @@ export class CoreH5PParameters {
   /** Answers nothing for values that can't be used. */
   private async clean(value: unknown, semantics: CoreH5PSemantics): Promise<unknown> {
     switch (semantics.type) {
-      case 'text': return cleanText(value, semantics.tags);
-      case 'number': return value === '' || value === null || isNaN(Number(value)) ? undefined : Number(value);
-      case 'boolean': return value === true;
-      case 'select': return cleanSelection(value, semantics);
-      case 'list': return this.cleanList(value, semantics);
-      case 'group': return this.cleanGroup(value, semantics);
-      case 'library': return this.cleanLibrary(value, semantics);
+      case 'text':
+        return cleanText(value, semantics.tags);
+      case 'number':
+        return value === '' || value === null || isNaN(Number(value)) ? undefined : Number(value);
+      case 'boolean':
+        return value === true;
+      case 'select':
+        return cleanSelection(value, semantics);
+      case 'list':
+        return this.cleanList(value, semantics);
+      case 'group':
+        return this.cleanGroup(value, semantics);
+      case 'library':
+        return this.cleanLibrary(value, semantics);
       // files, which also contain texts about their authors
-      default: return escapeAll(value);
+      default:
+        return escapeAll(value);
     }
   }
 
@@ -93,10 +116,15 @@ export class CoreH5PParameters {
   }
 
   /** Of a group with one member, only that member is stored. */
-  private async cleanGroup(value: unknown, { fields = [], isSubContent }: CoreH5PSemantics, mayBeFlat = true): Promise<unknown> {
+  private async cleanGroup(
+    value: unknown,
+    { fields = [], isSubContent }: CoreH5PSemantics,
+    mayBeFlat = true,
+  ): Promise<unknown> {
     if (mayBeFlat && fields.length === 1 && !isSubContent) return this.clean(value, fields[0]);
     if (!isRecord(value)) return undefined;
-    const cleaned: Values = isSubContent && 'subContentId' in value ? { subContentId: escapeAll(value['subContentId']) } : {};
+    const cleaned: Values =
+      isSubContent && 'subContentId' in value ? { subContentId: escapeAll(value['subContentId']) } : {};
     for (const field of fields) {
       if (!Object.hasOwn(value, field.name)) continue;
       const member = await this.clean(value[field.name], field);
@@ -109,38 +137,48 @@ export class CoreH5PParameters {
   private async cleanLibrary(value: unknown, { options }: Pick<CoreH5PSemantics, 'options'>): Promise<unknown> {
     const name = isRecord(value) ? libraryFromString(value['library']) : undefined;
     if (!name || !isRecord(value)) return undefined;
-    const allowed = options?.map((option) => typeof option === 'string' ? option : option.name);
+    const allowed = options?.map((option) => (typeof option === 'string' ? option : option.name));
     if (allowed && !allowed.includes(String(value['library']))) return undefined;
-    if (!await this.load(name)) return undefined;
+    if (!(await this.load(name))) return undefined;
 
     const { library, params, subContentId, metadata } = value;
     return {
-      library, params: await this.cleanLibraryParams(name, params ?? {}),
-      ...subContentId !== undefined && { subContentId: escapeAll(subContentId) }, ...metadata !== undefined && { metadata: escapeAll(metadata) },
+      library,
+      params: await this.cleanLibraryParams(name, params ?? {}),
+      ...(subContentId !== undefined && { subContentId: escapeAll(subContentId) }),
+      ...(metadata !== undefined && { metadata: escapeAll(metadata) }),
     };
   }
 
   /** Finds contents in values that nothing is known of. */
   private async cleanUnknown(value: unknown): Promise<unknown> {
     if (!value || typeof value !== 'object') return value;
-    if (isRecord(value) && libraryFromString(value['library']) && 'params' in value) return await this.cleanLibrary(value, {}) ?? value;
+    if (isRecord(value) && libraryFromString(value['library']) && 'params' in value)
+      return (await this.cleanLibrary(value, {})) ?? value;
     const entries: [string, unknown][] = [];
     for (const [name, member] of Object.entries(value)) entries.push([name, await this.cleanUnknown(member)]);
     return Array.isArray(value) ? entries.map(([, member]) => member) : Object.fromEntries(entries);
   }
 }
 
-const isRecord = (value: unknown): value is Values => typeof value === 'object' && value !== null && !Array.isArray(value);
+const isRecord = (value: unknown): value is Values =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** Libraries put plain texts into the page as they are. What is escaped already stays. */
 const escapeText = (text: string): string =>
-  text.replace(/&(?!(?:[a-z\d]+|#\d+|#x[\da-f]+);)/gi, '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;')
-    .replaceAll('\'', '&#039;');
+  text
+    .replace(/&(?!(?:[a-z\d]+|#\d+|#x[\da-f]+);)/gi, '&amp;')
+    .replaceAll('<', '&lt;')
+    .replaceAll('>', '&gt;')
+    .replaceAll('"', '&quot;')
+    .replaceAll("'", '&#039;');
 
 function escapeAll(value: unknown): unknown {
   if (typeof value === 'string') return escapeText(value);
   if (Array.isArray(value)) return value.map(escapeAll);
-  return isRecord(value) ? Object.fromEntries(Object.entries(value).map(([name, member]) => [name, escapeAll(member)])) : value;
+  return isRecord(value)
+    ? Object.fromEntries(Object.entries(value).map(([name, member]) => [name, escapeAll(member)]))
+    : value;
 }
 
 /** @param tags Without them, it is a plain text. */
@@ -151,7 +189,8 @@ function cleanText(value: unknown, tags?: string[]): string {
 
   const allowed = new Set([...COMMON_TAGS, ...tags, ...tags.flatMap((tag) => MORE_TAGS[tag] ?? [])]);
   const element = CoreDomUtils.toSafeElement(text);
-  for (const child of element.querySelectorAll('*')) if (!allowed.has(child.localName)) child.replaceWith(...child.childNodes);
+  for (const child of element.querySelectorAll('*'))
+    if (!allowed.has(child.localName)) child.replaceWith(...child.childNodes);
   return element.innerHTML;
 }
 

@@ -16,10 +16,19 @@ const ONLINE_PLAYER = '/h5p/embed.php';
 
 /** Writes the pages that play stored contents, and finds them again. */
 export class CoreH5PPlayer {
-  constructor(private readonly h5pCore: CoreH5PCore, protected readonly h5pStorage: CoreH5PStorage) {}
+  constructor(
+    private readonly h5pCore: CoreH5PCore,
+    protected readonly h5pStorage: CoreH5PStorage,
+  ) {}
 
   /** Writes the page of a content. Answers its address. */
-  async createContentIndex(id: number, fileUrl: string, content: CoreH5PContentData, embedType: string, siteId?: string): Promise<string> {
+  async createContentIndex(
+    id: number,
+    fileUrl: string,
+    content: CoreH5PContentData,
+    embedType: string,
+    siteId?: string,
+  ): Promise<string> {
     const { settings, styles, scripts } = await this.getAssets(id, content, embedType, siteId);
     const site = await CoreSites.getSite(siteId);
     const { h5pFS } = this.h5pCore;
@@ -40,13 +49,20 @@ export class CoreH5PPlayer {
       contentUserData: [{ state: '{}' }],
     });
     const page = contentPage({ id, title: content.title, settings, styles, scripts, integration: `${core}kestro/js` });
-    const file = await CoreFile.writeFile(h5pFS.getContentIndexPath(content.folderName, site.getId()), new Blob([page], { type: 'text/html' }));
+    const file = await CoreFile.writeFile(
+      h5pFS.getContentIndexPath(content.folderName, site.getId()),
+      new Blob([page], { type: 'text/html' }),
+    );
     return file.toURL();
   }
 
   /** The address at which a stored content plays. Rejects when it isn't stored, or has no page. */
   async getContentIndexFileUrl(
-    fileUrl: string, displayOptions?: CoreH5PDisplayOptions, component?: string, contextId?: number, siteId?: string,
+    fileUrl: string,
+    displayOptions?: CoreH5PDisplayOptions,
+    component?: string,
+    contextId?: number,
+    siteId?: string,
     { saveFreq, state }: { saveFreq?: number; state?: string } = {},
   ): Promise<string> {
     const url = await this.h5pCore.h5pFS.getContentIndexFileUrl(fileUrl, siteId);
@@ -54,18 +70,27 @@ export class CoreH5PPlayer {
     const params = {
       displayOptions: JSON.stringify(this.h5pCore.fixDisplayOptions(displayOptions ?? {}, id)),
       component: component ?? '',
-      trackingUrl: contextId && await CoreXAPIIRI.generate(contextId, 'activity', siteId),
+      trackingUrl: contextId && (await CoreXAPIIRI.generate(contextId, 'activity', siteId)),
       saveFreq: saveFreq,
       state,
     };
-    const encoded = Object.entries(params).filter(([, value]) => value !== undefined).map(([name, value]) => [name, encodeURIComponent(value!)]);
+    const encoded = Object.entries(params)
+      .filter(([, value]) => value !== undefined)
+      .map(([name, value]) => [name, encodeURIComponent(value!)]);
     return CoreUrlUtils.addParamsToUrl(url, Object.fromEntries(encoded));
   }
 
   /** The address of the site's own player. */
-  calculateOnlinePlayerUrl(siteUrl: string, fileUrl: string, displayOptions?: CoreH5PDisplayOptions, component?: string): string {
+  calculateOnlinePlayerUrl(
+    siteUrl: string,
+    fileUrl: string,
+    displayOptions?: CoreH5PDisplayOptions,
+    component?: string,
+  ): string {
     return CoreUrlUtils.addParamsToUrl(CorePath.concatenatePaths(siteUrl, ONLINE_PLAYER), {
-      ...this.getUrlParamsFromDisplayOptions(displayOptions), url: encodeURIComponent(treatH5PUrl(fileUrl, siteUrl)), component: component || undefined,
+      ...this.getUrlParamsFromDisplayOptions(displayOptions),
+      url: encodeURIComponent(treatH5PUrl(fileUrl, siteUrl)),
+      component: component || undefined,
     });
   }
 
@@ -74,7 +99,9 @@ export class CoreH5PPlayer {
   }
 
   getEmbedCode(siteUrl: string, fileUrl: string, isEnabled = true): string {
-    return isEnabled ? `<iframe src="${CoreTextUtils.escapeHTML(this.getEmbedUrl(siteUrl, fileUrl))}" allowfullscreen="allowfullscreen"></iframe>` : '';
+    return isEnabled
+      ? `<iframe src="${CoreTextUtils.escapeHTML(this.getEmbedUrl(siteUrl, fileUrl))}" allowfullscreen="allowfullscreen"></iframe>`
+      : '';
   }
 
   getResizeCode(): string {
@@ -93,14 +120,25 @@ export class CoreH5PPlayer {
     // called first, as it also finds the libraries that the content needs
     const jsonContent = await this.h5pCore.filterParameters(content, siteId);
     const { scripts, styles } = await this.getDependencyFiles(id, content.folderName, siteId);
-    const contents: Record<string, Record<string, unknown>> = { [this.getContentId(id)]: { jsonContent, scripts, styles } };
+    const contents: Record<string, Record<string, unknown>> = {
+      [this.getContentId(id)]: { jsonContent, scripts, styles },
+    };
     const kestroLibraryPaths = await this.h5pCore.getDependencyRoots(id, siteId);
     return { settings: { ...common, kestroLibraryPaths, contents }, styles: cssRequires, scripts: jsRequires };
   }
 
-  async getDependencyFiles(id: number, folderName: string, siteId?: string): Promise<{ scripts: string[]; styles: string[] }> {
+  async getDependencyFiles(
+    id: number,
+    folderName: string,
+    siteId?: string,
+  ): Promise<{ scripts: string[]; styles: string[] }> {
     const libraries = await this.h5pCore.loadContentDependencies(id, 'preloaded', siteId);
-    const files = this.h5pCore.getDependenciesFiles(libraries, folderName, this.h5pCore.h5pFS.getExternalH5PFolderPath(siteId), siteId);
+    const files = this.h5pCore.getDependenciesFiles(
+      libraries,
+      folderName,
+      this.h5pCore.h5pFS.getExternalH5PFolderPath(siteId),
+      siteId,
+    );
     return { scripts: this.h5pCore.getAssetsUrls(files.scripts), styles: this.h5pCore.getAssetsUrls(files.styles) };
   }
 
@@ -112,19 +150,31 @@ export class CoreH5PPlayer {
   getDisplayOptionsFromUrlParams(params?: Record<string, string | boolean | undefined>): CoreH5PDisplayOptions {
     if (!params || !Object.keys(params).length) return {};
     const copyright = [true, 'true', '1'].includes(params['copyright'] ?? '');
-    return { export: false, embed: false, copyright, frame: copyright, icon: !!this.h5pCore.h5pFramework.getOption('icon') };
+    return {
+      export: false,
+      embed: false,
+      copyright,
+      frame: copyright,
+      icon: !!this.h5pCore.h5pFramework.getOption('icon'),
+    };
   }
 
   getUrlParamsFromDisplayOptions(options?: CoreH5PDisplayOptions): Record<string, string> {
     if (!options) return {};
-    const flag = (isOn?: boolean): string => isOn ? '1' : '0';
-    return { frame: flag(options.frame), export: flag(options.export), embed: flag(options.embed), copyright: flag(options.copyright) };
+    const flag = (isOn?: boolean): string => (isOn ? '1' : '0');
+    return {
+      frame: flag(options.frame),
+      export: flag(options.export),
+      embed: flag(options.embed),
+      copyright: flag(options.copyright),
+    };
   }
 
   async deleteContentByUrl(fileUrl: string, siteId?: string): Promise<void> {
     const { id, foldername } = await this.h5pCore.h5pFramework.getContentDataByUrl(fileUrl, siteId);
     await CoreUtils.allPromises([
-      this.h5pCore.h5pFramework.deleteContentData(id, siteId), this.h5pCore.h5pFS.deleteContentFolder(foldername, siteId),
+      this.h5pCore.h5pFramework.deleteContentData(id, siteId),
+      this.h5pCore.h5pFS.deleteContentFolder(foldername, siteId),
     ]);
   }
 
@@ -133,7 +183,9 @@ export class CoreH5PPlayer {
     const id = siteId || CoreSites.getCurrentSiteId();
     if (!id) return;
     const contents = await this.h5pCore.h5pFramework.getAllContentData(id);
-    await Promise.all(contents.map(({ foldername }) => CoreUtils.ignoreErrors(this.h5pCore.h5pFS.deleteContentIndex(foldername, id))));
+    await Promise.all(
+      contents.map(({ foldername }) => CoreUtils.ignoreErrors(this.h5pCore.h5pFS.deleteContentIndex(foldername, id))),
+    );
   }
 
   async deleteAllContentIndexes(): Promise<void> {

@@ -19,9 +19,16 @@ export async function renewContents(db: SQLiteDB, siteId: string): Promise<void>
     const params = await CoreUtils.ignoreErrors(CoreFile.readFile<Params>(file, CoreFileFormat.JSON));
     // stored metadata are from an earlier run of this function, which was interrupted when the app was ended
     const { title, metadata } = JSON.parse(jsoncontent) as Params;
-    await db.updateRecords(CONTENTS, {
-      filtered: null, ...params && { jsoncontent: JSON.stringify({ ...params, metadata: { title, ...params.metadata, ...metadata } }) },
-    }, { id });
+    await db.updateRecords(
+      CONTENTS,
+      {
+        filtered: null,
+        ...(params && {
+          jsoncontent: JSON.stringify({ ...params, metadata: { title, ...params.metadata, ...metadata } }),
+        }),
+      },
+      { id },
+    );
     await CoreUtils.ignoreErrors(h5pFS.deleteContentIndex(foldername, siteId)); // this fails if the content has no page
   }
 }

@@ -2,7 +2,13 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreFile, CoreFileFormat, type FileEntry } from '@/core/services/file';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreLogger } from '@/core/singletons/logger';
-import type { CoreH5PLibraryData, CoreH5PLibraryName, CoreH5PMainJSONData, CoreH5PPackageData, CoreH5PSemantics } from '../types';
+import type {
+  CoreH5PLibraryData,
+  CoreH5PLibraryName,
+  CoreH5PMainJSONData,
+  CoreH5PPackageData,
+  CoreH5PSemantics,
+} from '../types';
 import { CoreH5PDamagedError } from './damaged-error';
 import type { CoreH5PFramework } from './framework';
 import { missingDependency } from './library-records';
@@ -22,7 +28,9 @@ export class CoreH5PValidator {
   /** @param entries What lies in the root folder of the package. */
   async processH5PFiles(packagePath: string, entries: FileEntry[], siteId?: string): Promise<CoreH5PPackageData> {
     const [mainJsonData, contentJsonData, librariesJsonData] = await Promise.all([
-      this.readH5PJsonFile(packagePath), this.readH5PContentJsonFile(packagePath), this.getPackageLibrariesData(packagePath, entries),
+      this.readH5PJsonFile(packagePath),
+      this.readH5PContentJsonFile(packagePath),
+      this.getPackageLibrariesData(packagePath, entries),
     ]).catch((error: unknown) => {
       this.logger.error('Error reading a package', error); // only logged, as the details are for developers
       throw new CoreH5PDamagedError();
@@ -40,7 +48,10 @@ export class CoreH5PValidator {
     return CoreFile.readFile<unknown>(`${packagePath}/content/content.json`, CoreFileFormat.JSON);
   }
 
-  async getPackageLibrariesData(packagePath: string, entries: FileEntry[]): Promise<Record<string, CoreH5PLibraryData>> {
+  async getPackageLibrariesData(
+    packagePath: string,
+    entries: FileEntry[],
+  ): Promise<Record<string, CoreH5PLibraryData>> {
     const folders = entries.filter(({ name, isDirectory }) => isDirectory && name !== 'content' && !/^[._]/.test(name));
     const libraries = await Promise.all(folders.map((folder) => this.getLibraryData(folder, packagePath)));
     return Object.fromEntries(libraries.map((library) => [libraryToString(library), library]));
@@ -49,25 +60,36 @@ export class CoreH5PValidator {
   async getLibraryData({ name }: FileEntry, packagePath: string): Promise<CoreH5PLibraryData> {
     const path = `${packagePath}/${name}`;
     const [library, semantics, language, hasIcon] = await Promise.all([
-      this.readLibraryJsonFile(path), this.readLibrarySemanticsFile(path), this.readLibraryLanguageFiles(path), this.libraryHasIcon(path),
+      this.readLibraryJsonFile(path),
+      this.readLibrarySemanticsFile(path),
+      this.readLibraryLanguageFiles(path),
+      this.libraryHasIcon(path),
     ]);
     await this.checkPlayedFiles(path, library);
     return { ...library, semantics, language, hasIcon, uploadDirectory: path };
   }
 
   /** Rejects when there is less to load than the library says: it would spoil the contents of other packages, too. */
-  private async checkPlayedFiles(libraryPath: string, { preloadedJs = [], preloadedCss = [] }: CoreH5PLibraryData): Promise<void> {
-    await Promise.all([...preloadedJs, ...preloadedCss].map(async ({ path }) => {
-      const isThere = await CoreUtils.promiseWorks(CoreFile.getFile(`${libraryPath}/${path}`));
-      if (!isThere) throw new CoreError(`"${path}" of ${libraryPath} is missing.`);
-    }));
+  private async checkPlayedFiles(
+    libraryPath: string,
+    { preloadedJs = [], preloadedCss = [] }: CoreH5PLibraryData,
+  ): Promise<void> {
+    await Promise.all(
+      [...preloadedJs, ...preloadedCss].map(async ({ path }) => {
+        const isThere = await CoreUtils.promiseWorks(CoreFile.getFile(`${libraryPath}/${path}`));
+        if (!isThere) throw new CoreError(`"${path}" of ${libraryPath} is missing.`);
+      }),
+    );
   }
 
   async readLibraryJsonFile(libraryPath: string): Promise<CoreH5PLibraryData> {
     const library = await CoreFile.readFile<CoreH5PLibraryData>(`${libraryPath}/library.json`, CoreFileFormat.JSON);
     // some are written as texts
     const versions = [library.majorVersion, library.minorVersion, library.patchVersion].map(Number);
-    if (!NAME.test(library.machineName ?? '') || !versions.every((version) => Number.isInteger(version) && version >= 0)) {
+    if (
+      !NAME.test(library.machineName ?? '') ||
+      !versions.every((version) => Number.isInteger(version) && version >= 0)
+    ) {
       throw new CoreError(`"${library.machineName}" is no name of an H5P library, or its version is none.`);
     }
     const [majorVersion, minorVersion, patchVersion] = versions;
@@ -75,32 +97,49 @@ export class CoreH5PValidator {
   }
 
   async readLibrarySemanticsFile(libraryPath: string): Promise<CoreH5PSemantics[] | undefined> {
-    return CoreUtils.ignoreErrors(CoreFile.readFile<CoreH5PSemantics[]>(`${libraryPath}/semantics.json`, CoreFileFormat.JSON));
+    return CoreUtils.ignoreErrors(
+      CoreFile.readFile<CoreH5PSemantics[]>(`${libraryPath}/semantics.json`, CoreFileFormat.JSON),
+    );
   }
 
   async readLibraryLanguageFiles(libraryPath: string): Promise<Record<string, unknown> | undefined> {
     const files = await CoreUtils.ignoreErrors(CoreFile.getDirectoryContents(`${libraryPath}/language`));
     if (!files) return undefined;
-    const texts = await Promise.all(files.map(async ({ name, fullPath }) =>
-      [name.split('.')[0], await CoreUtils.ignoreErrors(CoreFile.readFile<unknown>(fullPath, CoreFileFormat.JSON))] as const));
+    const texts = await Promise.all(
+      files.map(
+        async ({ name, fullPath }) =>
+          [
+            name.split('.')[0],
+            await CoreUtils.ignoreErrors(CoreFile.readFile<unknown>(fullPath, CoreFileFormat.JSON)),
+          ] as const,
+      ),
+    );
     return Object.fromEntries(texts.filter(([, text]) => text !== undefined));
   }
 
   async libraryHasIcon(libraryPath: string): Promise<boolean> {
-    return CoreFile.getFile(`${libraryPath}/icon.svg`).then(() => true, () => false);
+    return CoreFile.getFile(`${libraryPath}/icon.svg`).then(
+      () => true,
+      () => false,
+    );
   }
 
   /** What is needed, and neither in the package nor on the device. */
   async getMissingLibraries(libraries: Record<string, CoreH5PLibraryData>, siteId?: string): Promise<Missing> {
     const needed = Object.entries(this.getMissingDependencies(libraries));
-    const ids = await Promise.all(needed.map(([, dependency]) => this.h5pFramework.getLibraryIdByData(dependency, siteId)));
+    const ids = await Promise.all(
+      needed.map(([, dependency]) => this.h5pFramework.getLibraryIdByData(dependency, siteId)),
+    );
     return Object.fromEntries(needed.filter((_, index) => !ids[index]));
   }
 
   /** What the libraries of a package need beside one another. */
   getMissingDependencies(libraries: Record<string, CoreH5PLibraryData>): Missing {
     const missing: Missing = {};
-    for (const [libString, { preloadedDependencies = [], dynamicDependencies = [], editorDependencies = [] }] of Object.entries(libraries)) {
+    for (const [
+      libString,
+      { preloadedDependencies = [], dynamicDependencies = [], editorDependencies = [] },
+    ] of Object.entries(libraries)) {
       for (const dependency of [...preloadedDependencies, ...dynamicDependencies, ...editorDependencies]) {
         const name = libraryToString(dependency);
         if (!(name in libraries)) missing[name] = { ...dependency, libString };

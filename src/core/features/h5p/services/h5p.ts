@@ -39,17 +39,29 @@ export class CoreH5PProvider {
   }
 
   /** The package as the site gives it to the app, with all libraries that it needs. */
-  async getTrustedH5PFile(url: string, options: CoreH5PDisplayOptions = {}, ignoreCache = false, siteId?: string): Promise<CoreWSFile> {
+  async getTrustedH5PFile(
+    url: string,
+    options: CoreH5PDisplayOptions = {},
+    ignoreCache = false,
+    siteId?: string,
+  ): Promise<CoreWSFile> {
     const site = await CoreSites.getSite(siteId);
-    const flag = (isOn?: boolean): number => isOn ? 1 : 0;
-    const { files, warnings } = await site.read<{ files: CoreWSFile[]; warnings?: CoreWSExternalWarning[] }>('core_h5p_get_trusted_h5p_file', {
-      url: this.treatH5PUrl(url, site.getURL()),
-      frame: flag(options.frame), export: flag(options.export), embed: flag(options.embed), copyright: flag(options.copyright),
-    }, {
-      cacheKey: this.getTrustedH5PFileCacheKey(url),
-      updateFrequency: CoreSiteUpdateFrequency.RARELY,
-      ...ignoreCache && { getFromCache: false, emergencyCache: false },
-    });
+    const flag = (isOn?: boolean): number => (isOn ? 1 : 0);
+    const { files, warnings } = await site.read<{ files: CoreWSFile[]; warnings?: CoreWSExternalWarning[] }>(
+      'core_h5p_get_trusted_h5p_file',
+      {
+        url: this.treatH5PUrl(url, site.getURL()),
+        frame: flag(options.frame),
+        export: flag(options.export),
+        embed: flag(options.embed),
+        copyright: flag(options.copyright),
+      },
+      {
+        cacheKey: this.getTrustedH5PFileCacheKey(url),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        ...(ignoreCache && { getFromCache: false, emergencyCache: false }),
+      },
+    );
     if (warnings?.[0]) throw new CoreWSError(warnings[0]);
     if (!files[0]) throw new CoreError('File not found');
     return files[0];

@@ -43,8 +43,10 @@ export abstract class CoreLoginPage implements OnDestroy {
 
   protected offerHelp(config: CoreSitePublicConfig): void {
     this.showForgottenPassword = !CoreLoginHelper.isForgottenPasswordDisabled(config);
-    this.exceededAttemptsHTML =
-      CoreLoginHelper.buildExceededAttemptsHTML(!!this.supportConfig?.canContactSupport(), this.showForgottenPassword);
+    this.exceededAttemptsHTML = CoreLoginHelper.buildExceededAttemptsHTML(
+      !!this.supportConfig?.canContactSupport(),
+      this.showForgottenPassword,
+    );
   }
 
   /** Tells the app which site is used, so that it takes on the site's colours. */

@@ -28,7 +28,7 @@ export class CoreRedirectGuard implements CanLoad, CanActivate {
     if (siteId && siteId !== CoreConstants.NO_SITE_ID) {
       const params = redirectPath === 'main' ? { urlToOpen } : { urlToOpen, redirectPath, redirectOptions };
       try {
-        return !await CoreSites.loadSite(siteId, params) || toUrlTree('/main', params);
+        return !(await CoreSites.loadSite(siteId, params)) || toUrlTree('/main', params);
       } catch (error) {
         // the login pages are shown after the error
         void CoreDomUtils.showErrorModal(error);

@@ -16,9 +16,14 @@ import type { DemoSite } from '../../../../../demo-site/site';
 import { CoreLoginHelper } from './login-helper';
 
 const config = { ...CoreConstants.CONFIG };
-afterEach(() => { Object.assign(CoreConstants.CONFIG, { displayqroncredentialscreen: undefined, ...config }); });
+afterEach(() => {
+  Object.assign(CoreConstants.CONFIG, { displayqroncredentialscreen: undefined, ...config });
+});
 
-const publicConfig = (members: Partial<CoreSitePublicConfig>): CoreSitePublicConfig => ({ wwwroot: 'https://school.example', ...members });
+const publicConfig = (members: Partial<CoreSitePublicConfig>): CoreSitePublicConfig => ({
+  wwwroot: 'https://school.example',
+  ...members,
+});
 
 describe('logging in through a browser', () => {
   beforeEach(async () => {
@@ -29,30 +34,43 @@ describe('logging in through a browser', () => {
   it('accepts the signed answer to the log-in that was started, once', async () => {
     const siteUrl = 'https://school.example';
     const redirect = { redirectPath: 'course/7' };
-    expect(await CoreLoginHelper.prepareForSSOLogin(siteUrl, undefined, undefined, redirect, { oauthsso: 3 }))
-      .toBe(`${siteUrl}/admin/tool/mobile/launch.php?service=kestro_mobile_app&passport=62.5&urlscheme=didavivirevad&oauthsso=3`);
+    expect(await CoreLoginHelper.prepareForSSOLogin(siteUrl, undefined, undefined, redirect, { oauthsso: 3 })).toBe(
+      `${siteUrl}/admin/tool/mobile/launch.php?service=kestro_mobile_app&passport=62.5&urlscheme=didavivirevad&oauthsso=3`,
+    );
 
     // some sites sign with the address that has the other protocol
     const answer = `${Md5.hashStr('http://school.example62.5')}:::T1`;
     expect(await CoreLoginHelper.validateBrowserSSOLogin(answer)).toEqual({
-      siteUrl: 'http://school.example', token: 'T1', privateToken: undefined, redirectPath: 'course/7', ssoUrlParams: { oauthsso: 3 },
+      siteUrl: 'http://school.example',
+      token: 'T1',
+      privateToken: undefined,
+      redirectPath: 'course/7',
+      ssoUrlParams: { oauthsso: 3 },
     });
     await expect(CoreLoginHelper.validateBrowserSSOLogin(answer)).rejects.toThrow('No launch data stored.');
   });
 
   it('refuses an answer that somebody else has signed', async () => {
     await CoreLoginHelper.prepareForSSOLogin('https://school.example');
-    await expect(CoreLoginHelper.validateBrowserSSOLogin(`${Md5.hashStr('https://school.example1')}:::T1`)).rejects.toThrow('unexpected');
+    await expect(
+      CoreLoginHelper.validateBrowserSSOLogin(`${Md5.hashStr('https://school.example1')}:::T1`),
+    ).rejects.toThrow('unexpected');
     expect(await CoreConfig.has(CoreConstants.LOGIN_LAUNCH_DATA)).toBe(false);
   });
 });
 
-it('offers the identity providers of the site itself that it hasn\'t switched off', () => {
-  const provider = (id: string, root = 'https://school.example') => ({ name: id, url: `${root}/auth/oauth2/login.php?id=${id}` });
-  const offered = (disabled: string) => CoreLoginHelper.getValidIdentityProviders(publicConfig({
-    tool_mobile_disabledfeatures: disabled,
-    identityproviders: [provider('1'), provider('12'), provider('(3'), provider('4', 'https://else.example')],
-  })).map(({ name }) => name);
+it("offers the identity providers of the site itself that it hasn't switched off", () => {
+  const provider = (id: string, root = 'https://school.example') => ({
+    name: id,
+    url: `${root}/auth/oauth2/login.php?id=${id}`,
+  });
+  const offered = (disabled: string) =>
+    CoreLoginHelper.getValidIdentityProviders(
+      publicConfig({
+        tool_mobile_disabledfeatures: disabled,
+        identityproviders: [provider('1'), provider('12'), provider('(3'), provider('4', 'https://else.example')],
+      }),
+    ).map(({ name }) => name);
 
   expect(offered('NoDelegate_IdentityProvider_12')).toEqual(['1', '(3']);
   expect(offered('NoDelegate_IdentityProviders')).toEqual([]);
@@ -60,7 +78,9 @@ it('offers the identity providers of the site itself that it hasn\'t switched of
 
 describe('configured sites', () => {
   const sites: CoreFixedSite[] = ['a', 'b'].map((name) => ({ name, url: `https://${name}.example/lms` }));
-  beforeEach(async () => { await useLoggedInSite(); });
+  beforeEach(async () => {
+    await useLoggedInSite();
+  });
 
   it('are the only ones allowed', async () => {
     expect(await CoreLoginHelper.isSiteUrlAllowed('https://b.example')).toBe(true);
@@ -70,21 +90,34 @@ describe('configured sites', () => {
   });
 
   it('decide where an account is added; those for testing count only when they are switched on', async () => {
-    expect(await CoreLoginHelper.getAddSiteRouteInfo(true)).toEqual({ route: '/login/site', params: { showKeyboard: true } });
+    expect(await CoreLoginHelper.getAddSiteRouteInfo(true)).toEqual({
+      route: '/login/site',
+      params: { showKeyboard: true },
+    });
     CoreConstants.CONFIG.sites = [sites[0], { ...sites[1], staging: true }];
-    expect(await CoreLoginHelper.getAddSiteRouteInfo()).toEqual({ route: '/login/credentials', params: { siteUrl: sites[0].url } });
+    expect(await CoreLoginHelper.getAddSiteRouteInfo()).toEqual({
+      route: '/login/credentials',
+      params: { siteUrl: sites[0].url },
+    });
     await CoreConfig.set('stagingSites', 1);
     expect(await CoreLoginHelper.getAddSiteRouteInfo()).toMatchObject({ route: '/login/site' });
   });
 
   it.each([
-    [undefined, 1, 2, true], [undefined, 1, undefined, true], [undefined, 1, 1, false], [undefined, 2, 2, false],
-    [true, 0, 2, true], [false, 1, 2, false],
-  ])('with the setting %s, %d sites and a code of type %s, QR log-in is offered: %s', async (setting, count, type, offered) => {
-    Object.assign(CoreConstants.CONFIG, { displayqroncredentialscreen: setting, sites: sites.slice(0, count) });
-    vi.spyOn(TestBed.inject(CoreUtilsProvider), 'canScanQR').mockReturnValue(true);
-    expect(await CoreLoginHelper.displayQRInCredentialsScreen(type)).toBe(offered);
-  });
+    [undefined, 1, 2, true],
+    [undefined, 1, undefined, true],
+    [undefined, 1, 1, false],
+    [undefined, 2, 2, false],
+    [true, 0, 2, true],
+    [false, 1, 2, false],
+  ])(
+    'with the setting %s, %d sites and a code of type %s, QR log-in is offered: %s',
+    async (setting, count, type, offered) => {
+      Object.assign(CoreConstants.CONFIG, { displayqroncredentialscreen: setting, sites: sites.slice(0, count) });
+      vi.spyOn(TestBed.inject(CoreUtilsProvider), 'canScanQR').mockReturnValue(true);
+      expect(await CoreLoginHelper.displayQRInCredentialsScreen(type)).toBe(offered);
+    },
+  );
 });
 
 describe('the session of the current site', () => {
@@ -105,13 +138,19 @@ describe('the session of the current site', () => {
     await CoreSites.setSiteLoggedOut(siteId);
     expect(CoreLoginHelper.isSiteLoggedOut(redirect)).toBe(true);
     expect(CoreLoginHelper.isSiteLoggedOut(redirect)).toBe(true);
-    expect(navigate).toHaveBeenCalledExactlyOnceWith('/login/reconnect', { reset: true, params: { siteId, ...redirect } });
+    expect(navigate).toHaveBeenCalledExactlyOnceWith('/login/reconnect', {
+      reset: true,
+      params: { siteId, ...redirect },
+    });
   });
 
   it('goes on once the user has agreed to the policy', async () => {
     await logIn(demoSite, 'policy');
     await CoreLoginHelper.sitePolicyNotAgreed();
-    expect(navigate).toHaveBeenCalledWith('/login/sitepolicy', { reset: true, params: { siteId: CoreSites.getCurrentSiteId() } });
+    expect(navigate).toHaveBeenCalledWith('/login/sitepolicy', {
+      reset: true,
+      params: { siteId: CoreSites.getCurrentSiteId() },
+    });
 
     expect(await CoreLoginHelper.getSitePolicy()).toContain('policy.html');
     await CoreLoginHelper.acceptSitePolicy();
@@ -142,7 +181,10 @@ it('groups the accounts by site, and forgets a group with its last account', asy
 
   const list = await CoreLoginHelper.getAccountsList(student.id);
   expect(list).toMatchObject({
-    count: 3, currentSite: { id: student.id }, sameSite: [{ fullname: 'Tomás Ribeiro', badge: 0 }], otherSites: [[{ id: 'other' }]],
+    count: 3,
+    currentSite: { id: student.id },
+    sameSite: [{ fullname: 'Tomás Ribeiro', badge: 0 }],
+    otherSites: [[{ id: 'other' }]],
   });
   await CoreLoginHelper.deleteAccountFromList(list, list.otherSites[0][0]);
   expect(list).toMatchObject({ count: 2, otherSites: [], sameSite: [{}] });
@@ -153,7 +195,9 @@ describe('forgotten passwords', () => {
   it('can be reset in the app where the site knows how', async () => {
     const { demoSite } = await useLoggedInSite();
     expect(await CoreLoginHelper.canRequestPasswordReset(demoSite.url)).toBe(true);
-    expect(await CoreLoginHelper.requestPasswordReset(demoSite.url, 'student')).toMatchObject({ status: 'emailresetconfirmsent' });
+    expect(await CoreLoginHelper.requestPasswordReset(demoSite.url, 'student')).toMatchObject({
+      status: 'emailresetconfirmsent',
+    });
     demoSite.missingFunctions.add('core_auth_request_password_reset');
     expect(await CoreLoginHelper.canRequestPasswordReset(demoSite.url)).toBe(false);
     demoSite.offline = true;
@@ -172,19 +216,30 @@ describe('forgotten passwords', () => {
 });
 
 it('shows only what a site asks for at sign-up, by category', () => {
-  const field = (categoryid: number, shortname: string, signup = 1) => ({ categoryid, shortname, signup, categoryname: `C${categoryid}` });
-  expect(CoreLoginHelper.formatProfileFieldsForSignup([field(10, 'a'), field(2, 'b'), field(2, 'c', 0), field(10, 'd')])).toMatchObject([
-    { id: 2, name: 'C2', fields: [{ shortname: 'b' }] }, { id: 10, fields: [{ shortname: 'a' }, { shortname: 'd' }] },
+  const field = (categoryid: number, shortname: string, signup = 1) => ({
+    categoryid,
+    shortname,
+    signup,
+    categoryname: `C${categoryid}`,
+  });
+  expect(
+    CoreLoginHelper.formatProfileFieldsForSignup([field(10, 'a'), field(2, 'b'), field(2, 'c', 0), field(10, 'd')]),
+  ).toMatchObject([
+    { id: 2, name: 'C2', fields: [{ shortname: 'b' }] },
+    { id: 10, fields: [{ shortname: 'a' }, { shortname: 'd' }] },
   ]);
 });
 
 it('offers after too many attempts what there is to offer', () => {
   const html = (...can: [boolean, boolean]): string => {
     const element = document.createElement('div');
-    element.innerHTML = DomSanitizer.sanitize(SecurityContext.HTML, CoreLoginHelper.buildExceededAttemptsHTML(...can)) ?? '';
+    element.innerHTML =
+      DomSanitizer.sanitize(SecurityContext.HTML, CoreLoginHelper.buildExceededAttemptsHTML(...can)) ?? '';
     return `${element.querySelectorAll('a[href="#"][role="button"]').length} ${element.textContent}`;
   };
-  expect(html(true, true)).toBe('1 Having trouble logging in? You can reset your password or contact the site’s support.');
+  expect(html(true, true)).toBe(
+    '1 Having trouble logging in? You can reset your password or contact the site’s support.',
+  );
   expect(html(false, true)).toMatch(/^1 .*reset your password\.$/);
   expect(html(true, false)).toMatch(/^0 .*support for help\.$/);
   expect(html(false, false)).toBe('0 ');

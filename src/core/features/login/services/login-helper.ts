@@ -3,7 +3,12 @@ import type { SafeHtml } from '@angular/platform-browser';
 import type { CoreSitePublicConfig } from '@/core/classes/site/types';
 import { makeSingletonProxy } from '@/core/singletons';
 import { FAQ_QRCODE_INFO_DONE, ONBOARDING_DONE } from '../constants';
-import type { CoreLoginErrorMessages, CoreLoginMethod, CoreLoginSignupFieldsCategory, CoreLoginSignupProfileField } from '../types';
+import type {
+  CoreLoginErrorMessages,
+  CoreLoginMethod,
+  CoreLoginSignupFieldsCategory,
+  CoreLoginSignupProfileField,
+} from '../types';
 import { CoreLoginAccounts } from './login-helper/accounts';
 import { CoreLoginBrowser } from './login-helper/browser';
 import { CoreLoginEditOnSite } from './login-helper/edit-on-site';
@@ -82,9 +87,13 @@ export class CoreLoginHelperProvider {
   readonly shouldSkipCredentialsScreenOnSSO = siteConfig.shouldSkipCredentialsScreenOnSSO;
   readonly shouldShowSSOConfirm = siteConfig.shouldShowSSOConfirm;
 
-  getLoginMethods(): Promise<CoreLoginMethod[]> { return Promise.resolve([]); }
+  getLoginMethods(): Promise<CoreLoginMethod[]> {
+    return Promise.resolve([]);
+  }
 
-  getDefaultLoginMethod(): Promise<CoreLoginMethod | undefined> { return Promise.resolve(undefined); }
+  getDefaultLoginMethod(): Promise<CoreLoginMethod | undefined> {
+    return Promise.resolve(undefined);
+  }
 
   // Logging in through a browser.
 
@@ -179,17 +188,32 @@ export class CoreLoginHelperProvider {
 
   /** Translated texts for the errors of a field; takes translation keys. */
   getErrorMessages(
-    requiredMsg?: string, emailMsg?: string, patternMsg?: string, urlMsg?: string, minlengthMsg?: string, maxlengthMsg?: string,
-    minMsg?: string, maxMsg?: string,
+    requiredMsg?: string,
+    emailMsg?: string,
+    patternMsg?: string,
+    urlMsg?: string,
+    minlengthMsg?: string,
+    maxlengthMsg?: string,
+    minMsg?: string,
+    maxMsg?: string,
   ): CoreLoginErrorMessages {
     return getErrorMessages({
-      required: requiredMsg, requiredTrue: requiredMsg, email: emailMsg, pattern: patternMsg, url: urlMsg,
-      minlength: minlengthMsg, maxlength: maxlengthMsg, min: minMsg, max: maxMsg,
+      required: requiredMsg,
+      requiredTrue: requiredMsg,
+      email: emailMsg,
+      pattern: patternMsg,
+      url: urlMsg,
+      minlength: minlengthMsg,
+      maxlength: maxlengthMsg,
+      min: minMsg,
+      max: maxMsg,
     });
   }
 
   /** The profile fields that people fill in when they create an account, by category. */
-  formatProfileFieldsForSignup<Field extends CoreLoginSignupProfileField>(profileFields?: Field[]): CoreLoginSignupFieldsCategory<Field>[] {
+  formatProfileFieldsForSignup<Field extends CoreLoginSignupProfileField>(
+    profileFields?: Field[],
+  ): CoreLoginSignupFieldsCategory<Field>[] {
     return formatProfileFieldsForSignup(profileFields);
   }
 

@@ -24,7 +24,7 @@ it.each([
   expect(await CoreReferrer.consumeInstallReferrerUrl()).toBeUndefined();
 });
 
-it('doesn\'t try again after a failure', async () => {
+it("doesn't try again after a failure", async () => {
   getReferrer.mockRejectedValue(new Error('No store'));
   expect(await CoreReferrer.consumeInstallReferrerUrl()).toBeUndefined();
   expect(await CoreConfig.get('install_referrer_consumed')).toBe(1);

@@ -12,7 +12,7 @@ export class CoreReferrerService {
   /** The site's address as the link holds it, if it names one. */
   async consumeInstallReferrerUrl(): Promise<string | undefined> {
     const plugin = CoreNative.plugin('installReferrer');
-    if (!plugin || await CoreConfig.get(CoreReferrerService.INSTALL_REFERRER_CONSUMED, 0)) return undefined;
+    if (!plugin || (await CoreConfig.get(CoreReferrerService.INSTALL_REFERRER_CONSUMED, 0))) return undefined;
 
     try {
       const { referrer = '' } = await plugin.getReferrer();

@@ -24,7 +24,10 @@ export function parseCustomItems(lines: string, language: string, defaultLanguag
 
     const key = `${url}#${type}`;
     const item = items.get(key) ?? { url, type, texts: new Map() };
-    item.texts.set((lang || ANY_LANGUAGE).toLowerCase(), { label, icon: icon || (type === 'embedded' ? 'fa-expand' : 'fa-link') });
+    item.texts.set((lang || ANY_LANGUAGE).toLowerCase(), {
+      label,
+      icon: icon || (type === 'embedded' ? 'fa-expand' : 'fa-link'),
+    });
     items.set(key, item);
   }
 
@@ -38,10 +41,12 @@ export function parseCustomItems(lines: string, language: string, defaultLanguag
 
 /** The entries of the app's configuration. Those without a label in this or the default language are left out. */
 export function localizeConfiguredItems(
-  items: CoreCustomMenuItemLocalization[], language: string, defaultLanguage: string,
+  items: CoreCustomMenuItemLocalization[],
+  language: string,
+  defaultLanguage: string,
 ): CoreMainMenuCustomItem[] {
   return items.flatMap(({ label: labels, icon = '', ...item }) => {
-    const label = typeof labels === 'string' ? labels : labels[language] ?? labels[defaultLanguage];
+    const label = typeof labels === 'string' ? labels : (labels[language] ?? labels[defaultLanguage]);
     return label === undefined ? [] : { ...item, icon, label };
   });
 }

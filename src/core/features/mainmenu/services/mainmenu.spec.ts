@@ -13,7 +13,9 @@ import { CoreMainMenu } from './mainmenu';
 import { CoreMainMenuDelegate } from './mainmenu-delegate';
 
 let demoSite: DemoSite, site: CoreSite;
-beforeEach(async () => { ({ demoSite, site } = await useLoggedInSite()); });
+beforeEach(async () => {
+  ({ demoSite, site } = await useLoggedInSite());
+});
 
 function playWindow(width: number, height = 800, isTablet = false): void {
   const platform = TestBed.inject(CorePlatformService);
@@ -25,10 +27,11 @@ function playWindow(width: number, height = 800, isTablet = false): void {
 describe('the bar', () => {
   it('gives tabs to as many handlers as fit', () => {
     const widths = [143, 216, 320, 360, 1000, 0];
-    const count = (): number[] => widths.map((width) => {
-      playWindow(width);
-      return CoreMainMenu.getNumItems();
-    });
+    const count = (): number[] =>
+      widths.map((width) => {
+        playWindow(width);
+        return CoreMainMenu.getNumItems();
+      });
     expect(count()).toEqual([1, 2, 3, 4, 4, 4]);
     playWindow(768, 1024, true);
     expect(CoreMainMenu.getNumItems()).toBe(13);
@@ -41,10 +44,14 @@ describe('the bar', () => {
   it('knows the first pages of its tabs', async () => {
     playWindow(216);
     const handler = (page: string, priority: number, onlyInMore = false) => ({
-      name: page, priority, isEnabled: () => Promise.resolve(true), getDisplayData: () => ({ title: page, icon: '', page, onlyInMore }),
+      name: page,
+      priority,
+      isEnabled: () => Promise.resolve(true),
+      getDisplayData: () => ({ title: page, icon: '', page, onlyInMore }),
     });
-    [handler('late', 1), handler('courses/list', 3), handler('hidden', 9, true), handler('/absolute/page', 2)]
-      .forEach((item) => CoreMainMenuDelegate.registerHandler(item));
+    [handler('late', 1), handler('courses/list', 3), handler('hidden', 9, true), handler('/absolute/page', 2)].forEach(
+      (item) => CoreMainMenuDelegate.registerHandler(item),
+    );
     await CoreSites.login(site.getId());
 
     const names = ['more', 'courses', 'courses/list', '/absolute/page', 'absolute', 'hidden', 'late'];
@@ -56,12 +63,17 @@ describe('the bar', () => {
 it('shows what is known while a slow site is still asked about the rest', async () => {
   const answer = new CorePromisedValue<boolean>();
   const handler = (name: string, priority: number, isEnabled: Promise<boolean>) => ({
-    name, priority, isEnabled: () => isEnabled, getDisplayData: () => ({ title: name, icon: '', page: name }),
+    name,
+    priority,
+    isEnabled: () => isEnabled,
+    getDisplayData: () => ({ title: name, icon: '', page: name }),
   });
   CoreMainMenuDelegate.registerHandler(handler('home', 2, answer));
   CoreMainMenuDelegate.registerHandler(handler('courses', 1, Promise.resolve(true)));
   let names: string[] = [];
-  CoreMainMenuDelegate.getHandlersObservable().subscribe((handlers) => { names = handlers.map(({ name }) => name); });
+  CoreMainMenuDelegate.getHandlersObservable().subscribe((handlers) => {
+    names = handlers.map(({ name }) => name);
+  });
 
   await CoreSites.login(site.getId());
   await vi.waitFor(() => expect(names).toEqual(['courses']));
@@ -78,10 +90,16 @@ describe('links of the site', () => {
   }
 
   it('come in the language of the user', async () => {
-    site.setConfig({ tool_mobile_custommenuitems: [
-      `Help|${demoSite.url}/h|app|en`, `Ayuda|${demoSite.url}/h|app|es_only`, `Nur|${demoSite.url}/x|browser|de_only|fas-star`,
-      `Video | ${demoSite.url}/v | embedded`, `no type|${demoSite.url}/z`, `Ajuda|${demoSite.url}/h|app|pt_BR`,
-    ].join('\r\n') });
+    site.setConfig({
+      tool_mobile_custommenuitems: [
+        `Help|${demoSite.url}/h|app|en`,
+        `Ayuda|${demoSite.url}/h|app|es_only`,
+        `Nur|${demoSite.url}/x|browser|de_only|fas-star`,
+        `Video | ${demoSite.url}/v | embedded`,
+        `no type|${demoSite.url}/z`,
+        `Ajuda|${demoSite.url}/h|app|pt_BR`,
+      ].join('\r\n'),
+    });
     expect(await labelsIn('fr')).toEqual(['Help fa-link', 'Video fa-expand']);
     expect(await labelsIn('es')).toEqual(['Ayuda fa-link', 'Video fa-expand']);
     expect(await labelsIn('de')).toEqual(['Help fa-link', 'Nur fas-star', 'Video fa-expand']);

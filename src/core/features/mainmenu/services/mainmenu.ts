@@ -40,10 +40,13 @@ export class CoreMainMenuProvider {
 
   /** The number of handlers that get a tab, without the tab "more". */
   getNumItems(): number {
-    if (this.isResponsiveMainMenuItemsDisabledInCurrentSite() || !CorePlatform.width()) return CoreMainMenuProvider.NUM_MAIN_HANDLERS;
+    if (this.isResponsiveMainMenuItemsDisabledInCurrentSite() || !CorePlatform.width())
+      return CoreMainMenuProvider.NUM_MAIN_HANDLERS;
 
     const fitting = (pixels: number): number => Math.floor(pixels / CoreMainMenuProvider.ITEM_MIN_WIDTH);
-    const items = CoreScreen.isTablet ? fitting(CorePlatform.height()) : Math.min(fitting(CorePlatform.width()), MAX_PHONE_ITEMS);
+    const items = CoreScreen.isTablet
+      ? fitting(CorePlatform.height())
+      : Math.min(fitting(CorePlatform.width()), MAX_PHONE_ITEMS);
     return Math.max(items - 1, 1);
   }
 
@@ -74,7 +77,9 @@ export class CoreMainMenuProvider {
   async getCustomMenuItemsFromSite(siteId?: string): Promise<CoreMainMenuCustomItem[]> {
     const site = await CoreSites.getSite(siteId);
     const lines: unknown = site.getStoredConfig('tool_mobile_custommenuitems');
-    return typeof lines === 'string' ? parseCustomItems(lines, await CoreLang.getCurrentLanguage(), CoreLang.getDefaultLanguage()) : [];
+    return typeof lines === 'string'
+      ? parseCustomItems(lines, await CoreLang.getCurrentLanguage(), CoreLang.getDefaultLanguage())
+      : [];
   }
 
   async getCustomItemsFromConfig(): Promise<CoreMainMenuCustomItem[]> {
@@ -83,8 +88,9 @@ export class CoreMainMenuProvider {
       devicetype: CorePlatform.isAndroid() ? 'Android' : CorePlatform.isIOS() ? 'iPhone or iPad' : 'Other',
       osversion: Device.version,
     };
-    return localizeConfiguredItems(items, await CoreLang.getCurrentLanguage(), CoreLang.getDefaultLanguage())
-      .map((item) => ({ ...item, url: CoreTextUtils.replaceArguments(item.url, values, 'uri') }));
+    return localizeConfiguredItems(items, await CoreLang.getCurrentLanguage(), CoreLang.getDefaultLanguage()).map(
+      (item) => ({ ...item, url: CoreTextUtils.replaceArguments(item.url, values, 'uri') }),
+    );
   }
 }
 

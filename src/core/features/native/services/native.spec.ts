@@ -7,7 +7,9 @@ import { CoreNative } from './native';
 
 it.each(['android', 'browser'] as const)('finds a plugin late and only once, on %s', async (device) => {
   playDevice(device);
-  TestBed.overrideProvider(KESTRO_APP, { useValue: { secureStorage: device === 'android' ? memorySecureStorage() : undefined } });
+  TestBed.overrideProvider(KESTRO_APP, {
+    useValue: { secureStorage: device === 'android' ? memorySecureStorage() : undefined },
+  });
   const plugin = CoreNative.plugin('secureStorage');
   if (device === 'browser') {
     await expect(plugin.get(['token'], 'site')).rejects.toThrow('Plugin secureStorage not found.');

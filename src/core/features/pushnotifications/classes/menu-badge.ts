@@ -16,7 +16,9 @@ export class CorePushNotificationsMenuBadge {
    * @param count Asks the site for the number, and passes it to `set`. Never rejects.
    */
   constructor(
-    private readonly name: string, private readonly data: CoreMainMenuHandlerData, private readonly count: (siteId?: string) => Promise<void>,
+    private readonly name: string,
+    private readonly data: CoreMainMenuHandlerData,
+    private readonly count: (siteId?: string) => Promise<void>,
   ) {}
 
   /**
@@ -39,9 +41,11 @@ export class CorePushNotificationsMenuBadge {
   /** The data of the tab. If the number wasn't read since the login, this starts to do so. */
   getDisplayData(): CoreMainMenuHandlerData {
     if (this.data.loading && !this.counting) {
-      const counting = this.counting = afterFirstContent().then(() => this.count()).finally(() => {
-        if (this.counting === counting) this.counting = undefined;
-      });
+      const counting = (this.counting = afterFirstContent()
+        .then(() => this.count())
+        .finally(() => {
+          if (this.counting === counting) this.counting = undefined;
+        }));
     }
     return this.data;
   }

@@ -43,7 +43,11 @@ export const PUSH_NOTIFICATIONS_APP_SCHEMA: CoreAppSchema = {
   tables: [
     {
       name: BADGE_TABLE,
-      columns: [{ name: 'siteid', type: 'TEXT' }, { name: 'addon', type: 'TEXT' }, { name: 'number', type: 'INTEGER' }],
+      columns: [
+        { name: 'siteid', type: 'TEXT' },
+        { name: 'addon', type: 'TEXT' },
+        { name: 'number', type: 'INTEGER' },
+      ],
       primaryKeys: ['siteid', 'addon'],
     },
     {
@@ -61,11 +65,16 @@ export const PUSH_NOTIFICATIONS_APP_SCHEMA: CoreAppSchema = {
 export const PUSH_NOTIFICATIONS_SITE_SCHEMA: CoreSiteSchema = {
   name: 'AddonPushNotificationsProvider',
   version: 2,
-  tables: [{
-    name: REGISTERED_DEVICES_TABLE,
-    columns: ['appid', 'uuid', 'name', 'model', 'platform', 'version', 'pushid', 'publickey'].map((name) => ({ name, type: 'TEXT' })),
-    primaryKeys: ['appid', 'uuid'],
-  }],
+  tables: [
+    {
+      name: REGISTERED_DEVICES_TABLE,
+      columns: ['appid', 'uuid', 'name', 'model', 'platform', 'version', 'pushid', 'publickey'].map((name) => ({
+        name,
+        type: 'TEXT',
+      })),
+      primaryKeys: ['appid', 'uuid'],
+    },
+  ],
   async migrate(db, oldVersion) {
     if (oldVersion < 2) await db.migrateTable('addon_pushnotifications_registered_devices', REGISTERED_DEVICES_TABLE);
   },

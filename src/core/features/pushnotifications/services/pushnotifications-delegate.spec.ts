@@ -3,7 +3,13 @@ import { useLoggedInSite } from '@/testing/demo-site';
 import { CorePushNotificationsDelegate, type CorePushNotificationsClickHandler } from './pushnotifications-delegate';
 
 function addHandler(name: string, handles: () => boolean, more: Partial<CorePushNotificationsClickHandler> = {}) {
-  const handler = { name, priority: 200, handles: vi.fn(async () => handles()), handleClick: vi.fn(async () => undefined), ...more };
+  const handler = {
+    name,
+    priority: 200,
+    handles: vi.fn(async () => handles()),
+    handleClick: vi.fn(async () => undefined),
+    ...more,
+  };
   CorePushNotificationsDelegate.registerClickHandler(handler);
   return handler;
 }
@@ -14,7 +20,13 @@ test('the highest handler that can open a notification does', async () => {
   site.setConfig({ tool_mobile_disabledfeatures: 'CoreUserDelegate_AddonBadges' });
   const fallback = addHandler('Notifications', () => true, { priority: 0 });
   const forum = addHandler('Forum', () => true);
-  const broken = addHandler('Broken', () => { throw new Error('No'); }, { priority: 300 });
+  const broken = addHandler(
+    'Broken',
+    () => {
+      throw new Error('No');
+    },
+    { priority: 300 },
+  );
   const badges = addHandler('Badges', () => true, { priority: 300, featureName: 'CoreUserDelegate_AddonBadges' });
   const other = addHandler('Quiz', () => false, { priority: 300 });
 

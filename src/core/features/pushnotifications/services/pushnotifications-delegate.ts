@@ -42,7 +42,9 @@ export class CorePushNotificationsDelegateService {
     // All handlers are called, as some also mark the notification as read.
     const handlers = [...this.clickHandlers.values()];
     const answers = await Promise.all(handlers.map((handler) => this.canHandle(handler, payload)));
-    const [handler] = handlers.filter((_, index) => answers[index]).sort((a, b) => (b.priority ?? 0) - (a.priority ?? 0));
+    const [handler] = handlers
+      .filter((_, index) => answers[index])
+      .sort((a, b) => (b.priority ?? 0) - (a.priority ?? 0));
     await handler?.handleClick(payload);
   }
 
@@ -68,9 +70,12 @@ export class CorePushNotificationsDelegateService {
     return Object.fromEntries([...this.counterHandlers].map((name) => [name, name]));
   }
 
-  private async canHandle(handler: CorePushNotificationsClickHandler, payload: CorePushNotificationPayload): Promise<boolean> {
+  private async canHandle(
+    handler: CorePushNotificationsClickHandler,
+    payload: CorePushNotificationPayload,
+  ): Promise<boolean> {
     try {
-      if (handler.featureName && await CoreSites.isFeatureDisabled(handler.featureName, payload.site)) return false;
+      if (handler.featureName && (await CoreSites.isFeatureDisabled(handler.featureName, payload.site))) return false;
       return await handler.handles(payload);
     } catch (error) {
       // another handler may know the notification

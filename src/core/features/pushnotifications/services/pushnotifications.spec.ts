@@ -31,10 +31,14 @@ beforeEach(async () => {
   playDevice('android');
   publicKey = undefined;
   const reports = { notification: messages, registration: registrations, error: new Subject() };
-  TestBed.overrideProvider(PUSH, { useValue: {
-    isAvailable: true, init: async () => ({ on: (name: keyof typeof reports) => reports[name] }), createChannel: async () => undefined,
-    getPublicKey: async () => publicKey,
-  } });
+  TestBed.overrideProvider(PUSH, {
+    useValue: {
+      isAvailable: true,
+      init: async () => ({ on: (name: keyof typeof reports) => reports[name] }),
+      createChannel: async () => undefined,
+      getPublicKey: async () => publicKey,
+    },
+  });
   TestBed.overrideProvider(BADGE, { useValue: { set: setBadge } });
   ({ demoSite, site } = await useLoggedInSite('student', { schemas: [PUSH_NOTIFICATIONS_SITE_SCHEMA] }));
   await CorePushNotifications.initialize();
@@ -45,8 +49,15 @@ beforeEach(async () => {
 /** Registers the device at the push service and on the site. */
 async function register(pushId = 'first'): Promise<void> {
   registrations.next({ registrationId: pushId });
-  await vi.waitFor(() => expect(demoSite.state(registeredDevices)).toMatchObject([{ pushid: pushId, platform: 'Android-fcm' }]));
-  await vi.waitFor(async () => expect((await CorePushNotifications.getRegisterDeviceActions(CorePushNotifications.getRequiredRegisterData(), site)).register).toBe(false));
+  await vi.waitFor(() =>
+    expect(demoSite.state(registeredDevices)).toMatchObject([{ pushid: pushId, platform: 'Android-fcm' }]),
+  );
+  await vi.waitFor(async () =>
+    expect(
+      (await CorePushNotifications.getRegisterDeviceActions(CorePushNotifications.getRequiredRegisterData(), site))
+        .register,
+    ).toBe(false),
+  );
 }
 
 describe('the device is registered', () => {
@@ -130,18 +141,43 @@ describe('a message', () => {
   };
 
   test('that has opened the app goes to who can show it', async () => {
-    const { clicked, received, schedule } = await push({ siteurl: demoSite.url, customdata: '{"cmid":"7"}', foreground: false });
+    const { clicked, received, schedule } = await push({
+      siteurl: demoSite.url,
+      customdata: '{"cmid":"7"}',
+      foreground: false,
+    });
     expect(clicked).toHaveBeenCalledWith({
-      title: 'Essay', message: 'Graded', site: site.getId(), siteurl: demoSite.url, customdata: { cmid: '7' }, foreground: false,
+      title: 'Essay',
+      message: 'Graded',
+      site: site.getId(),
+      siteurl: demoSite.url,
+      customdata: { cmid: '7' },
+      foreground: false,
     });
     expect([received.mock.calls, schedule.mock.calls]).toEqual([[], []]);
   });
 
-  test.each([[undefined, 1], ['0', 1], ['x', 1], ['17', 17]])('that comes while the app is open is shown; its id %j becomes %i', async (notId, id) => {
-    const { received, schedule } = await push({ foreground: '1', notId, notif: '0', extrafeatures: '1', sender: 'Mei', customdata: '{' });
+  test.each([
+    [undefined, 1],
+    ['0', 1],
+    ['x', 1],
+    ['17', 17],
+  ])('that comes while the app is open is shown; its id %j becomes %i', async (notId, id) => {
+    const { received, schedule } = await push({
+      foreground: '1',
+      notId,
+      notif: '0',
+      extrafeatures: '1',
+      sender: 'Mei',
+      customdata: '{',
+    });
     const [notification, component, siteId, isUnique] = schedule.mock.lastCall!;
     expect([component, siteId, isUnique]).toEqual(['CorePushNotificationsProvider', '', true]);
-    expect(notification as LocalNotification).toMatchObject({ id, title: 'Essay', text: [{ message: 'Graded', person: 'Mei' }] });
+    expect(notification as LocalNotification).toMatchObject({
+      id,
+      title: 'Essay',
+      text: [{ message: 'Graded', person: 'Mei' }],
+    });
     expect(received).toHaveBeenCalledWith(expect.objectContaining({ site: undefined, customdata: {} }));
   });
 

@@ -18,7 +18,10 @@ import type { CorePushNotificationPayload } from '../types';
 import type { CorePushNotificationsDeviceData } from './database';
 import { CorePushNotificationsCounters } from './pushnotifications/counters';
 import { CorePushNotificationsDevice } from './pushnotifications/device';
-import type { CorePushNotificationsRegisterActions, CorePushNotificationsRegistration } from './pushnotifications/registration';
+import type {
+  CorePushNotificationsRegisterActions,
+  CorePushNotificationsRegistration,
+} from './pushnotifications/registration';
 import { CorePushNotificationsDelegate } from './pushnotifications-delegate';
 
 /**
@@ -52,16 +55,22 @@ export class CorePushNotificationsProvider {
       const registration = await Push.init(await this.getOptions());
       this.reports.forEach((report) => report.unsubscribe());
       this.reports = [
-        registration.on('notification').subscribe((message) => Zone.run(() => {
-          if (message.registrationType) return;
-          this.logger.debug('Received a notification', message);
-          this.onMessageReceived(message).catch((error) => this.logger.warn('Error handling a notification', error));
-        })),
-        registration.on('registration').subscribe(({ registrationId }) => Zone.run(() => {
-          this.device.pushId = registrationId;
-          void this.registerOnCurrentSite();
-        })),
-        registration.on('error').subscribe((error) => Zone.run(() => this.logger.warn('Error with Push plugin', error))),
+        registration.on('notification').subscribe((message) =>
+          Zone.run(() => {
+            if (message.registrationType) return;
+            this.logger.debug('Received a notification', message);
+            this.onMessageReceived(message).catch((error) => this.logger.warn('Error handling a notification', error));
+          }),
+        ),
+        registration.on('registration').subscribe(({ registrationId }) =>
+          Zone.run(() => {
+            this.device.pushId = registrationId;
+            void this.registerOnCurrentSite();
+          }),
+        ),
+        registration
+          .on('error')
+          .subscribe((error) => Zone.run(() => this.logger.warn('Error with Push plugin', error))),
       ];
     } catch (error) {
       this.logger.warn('The push service could not be initialised', error);
@@ -103,7 +112,9 @@ export class CorePushNotificationsProvider {
   }
 
   async getRegisterDeviceActions(
-    data: CorePushNotificationsDeviceData, site: CoreSite, forceUnregister?: boolean,
+    data: CorePushNotificationsDeviceData,
+    site: CoreSite,
+    forceUnregister?: boolean,
   ): Promise<CorePushNotificationsRegisterActions> {
     return (await loadRegistration()).getActions(data, site, forceUnregister);
   }
@@ -182,7 +193,13 @@ export class CorePushNotificationsProvider {
     await CoreAnalytics.logEvent({ type, ws: String(kestroaction), name: String(name), data: rest });
   }
 
-  async logViewEvent(id: number | string | undefined, name: string | undefined, category: string, ws: string, data?: CoreAnalyticsData): Promise<void> {
+  async logViewEvent(
+    id: number | string | undefined,
+    name: string | undefined,
+    category: string,
+    ws: string,
+    data?: CoreAnalyticsData,
+  ): Promise<void> {
     await this.logEvent('view_item', { ...data, id, name, category, kestroaction: ws });
   }
 
@@ -196,10 +213,12 @@ export class CorePushNotificationsProvider {
     CoreEvents.on(CoreEvents.LOGIN, () => void this.registerOnCurrentSite());
     CoreEvents.on(CoreEvents.SITE_DELETED, (site) => {
       const forgetting = [this.unregisterDeviceOnKestro(site), this.cleanSiteCounters(site.getId())];
-      Promise.all(forgetting).catch((error) => this.logger.warn('Can\'t unregister device', error));
+      Promise.all(forgetting).catch((error) => this.logger.warn("Can't unregister device", error));
     });
     CoreEvents.on(MAIN_MENU_HANDLER_BADGE_UPDATED, ({ handler, value, siteId }) => {
-      this.updateAddonCounter(handler, value, siteId).catch((error) => this.logger.error('Error storing a badge', error));
+      this.updateAddonCounter(handler, value, siteId).catch((error) =>
+        this.logger.error('Error storing a badge', error),
+      );
     });
 
     CoreLocalNotifications.registerClick<CorePushNotificationPayload>(PUSH_NOTIFICATIONS_COMPONENT, (payload) => {
@@ -221,7 +240,7 @@ export class CorePushNotificationsProvider {
     try {
       await this.registerDeviceOnKestro(siteId);
     } catch (error) {
-      this.logger.error('Can\'t register device', error);
+      this.logger.error("Can't register device", error);
     }
   }
 
@@ -242,8 +261,9 @@ export class CorePushNotificationsProvider {
   }
 
   private async getOptions(): Promise<PushOptions> {
-    const sound = !CoreLocalNotifications.canDisableSound()
-      || !!await CoreConfig.get<boolean | number>(CoreConstants.SETTINGS_NOTIFICATION_SOUND, true);
+    const sound =
+      !CoreLocalNotifications.canDisableSound() ||
+      !!(await CoreConfig.get<boolean | number>(CoreConstants.SETTINGS_NOTIFICATION_SOUND, true));
     return {
       android: { sound, icon: 'smallicon', iconColor: CoreConstants.CONFIG.notificoncolor },
       ios: { alert: 'true', badge: true, sound },

@@ -8,13 +8,19 @@ import type { CoreQuestionHandlersLoader } from './loaders';
  * Handlers that are loaded when somebody first waits for them. Await `whenHandlersUpdated()` before the questions
  * without a promise.
  */
-export class CoreQuestionAddonDelegate<HandlerType extends CoreDelegateHandler & { type: string }> extends CoreDelegate<HandlerType> {
+export class CoreQuestionAddonDelegate<
+  HandlerType extends CoreDelegateHandler & { type: string },
+> extends CoreDelegate<HandlerType> {
   protected override handlerNameProperty = 'type';
   private readonly load: CoreQuestionHandlersLoader | null;
   private readonly injector = inject(Injector);
   private loading?: Promise<void>;
 
-  constructor(delegateName: string, loader: InjectionToken<CoreQuestionHandlersLoader>, private readonly token: InjectionToken<HandlerType[]>) {
+  constructor(
+    delegateName: string,
+    loader: InjectionToken<CoreQuestionHandlersLoader>,
+    private readonly token: InjectionToken<HandlerType[]>,
+  ) {
     super(delegateName);
     this.load = inject(loader, { optional: true });
   }

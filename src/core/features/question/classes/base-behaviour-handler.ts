@@ -13,7 +13,11 @@ export class CoreQuestionBehaviourBaseHandler implements CoreQuestionBehaviourHa
     return true;
   }
 
-  determineNewState(_component: string, _attemptId: number, { state }: CoreQuestionRecord): CoreQuestionStateInfo | Promise<CoreQuestionStateInfo> {
+  determineNewState(
+    _component: string,
+    _attemptId: number,
+    { state }: CoreQuestionRecord,
+  ): CoreQuestionStateInfo | Promise<CoreQuestionStateInfo> {
     return CoreQuestion.getState(state) ?? UNKNOWN_STATE;
   }
 

@@ -19,7 +19,9 @@ const PARSE_ERROR = 'Aborting because of an error parsing question.';
  * shown: then the activity has been told.
  */
 @Directive()
-export class CoreQuestionBaseComponent<Question extends CoreQuestionShownRecord = CoreQuestionRecord> implements OnInit {
+export class CoreQuestionBaseComponent<
+  Question extends CoreQuestionShownRecord = CoreQuestionRecord,
+> implements OnInit {
   @Input() question?: Question;
   /** Component of the activity. */
   @Input() component?: string;
@@ -92,7 +94,9 @@ export class CoreQuestionBaseComponent<Question extends CoreQuestionShownRecord 
 
   /** Keeps the part of the HTML that matches as the text, with the fields in it. */
   initOriginalTextComponent(selector: string): HTMLElement | undefined {
-    return this.read((question, element) => { question.text = readOriginalText(element, selector); }, this.parseHtml());
+    return this.read((question, element) => {
+      question.text = readOriginalText(element, selector);
+    }, this.parseHtml());
   }
 
   initMatchComponent(): HTMLElement | undefined {
@@ -114,7 +118,10 @@ export class CoreQuestionBaseComponent<Question extends CoreQuestionShownRecord 
   }
 
   /** Runs a function that may find that the HTML is not what it should be. */
-  protected read(reader: (question: Question, element: HTMLElement) => void, element?: HTMLElement): HTMLElement | undefined {
+  protected read(
+    reader: (question: Question, element: HTMLElement) => void,
+    element?: HTMLElement,
+  ): HTMLElement | undefined {
     if (!this.question || !element) return undefined; // an earlier step has given up
     try {
       reader(this.question, element);
@@ -126,10 +133,16 @@ export class CoreQuestionBaseComponent<Question extends CoreQuestionShownRecord 
     }
   }
 
-  private readUnits(reader: (question: CoreQuestionRecord, element: HTMLElement) => boolean, element: HTMLElement): boolean {
+  private readUnits(
+    reader: (question: CoreQuestionRecord, element: HTMLElement) => boolean,
+    element: HTMLElement,
+  ): boolean {
     // also true if the units can't be read, so that nobody looks for them elsewhere
     let found = true;
-    if (this.question) this.read((question) => { found = reader(question, element); }, element);
+    if (this.question)
+      this.read((question) => {
+        found = reader(question, element);
+      }, element);
     return !!this.question && found;
   }
 }

@@ -33,7 +33,11 @@ export class CoreQuestionBaseHandler implements CoreQuestionHandler {
     return -1;
   }
 
-  isSameResponse(_question: CoreQuestionRecord, previous: CoreQuestionAnswerMap, current: CoreQuestionAnswerMap): boolean {
+  isSameResponse(
+    _question: CoreQuestionRecord,
+    previous: CoreQuestionAnswerMap,
+    current: CoreQuestionAnswerMap,
+  ): boolean {
     return CoreQuestion.compareAllAnswers(previous, current);
   }
 
@@ -61,7 +65,11 @@ export class CoreQuestionBaseHandler implements CoreQuestionHandler {
     // by default the answers are sent as they are
   }
 
-  getValidationError(_question: CoreQuestionRecord, _answers: CoreQuestionAnswerMap, onlineError?: string): string | undefined {
+  getValidationError(
+    _question: CoreQuestionRecord,
+    _answers: CoreQuestionAnswerMap,
+    onlineError?: string,
+  ): string | undefined {
     return onlineError;
   }
 }

@@ -14,7 +14,11 @@ export interface CoreQuestionBehaviourHandler extends CoreDelegateHandler {
 
   /** The state that a question reaches with its new `answers` on the device. */
   determineNewState?(
-    component: string, attemptId: number, question: CoreQuestionRecord, componentId: string | number, siteId?: string,
+    component: string,
+    attemptId: number,
+    question: CoreQuestionRecord,
+    componentId: string | number,
+    siteId?: string,
   ): MaybePromise<CoreQuestionStateInfo | undefined>;
   /**
    * Takes what belongs to the behaviour out of the question's HTML. Answers the components to show below the question.

@@ -5,4 +5,6 @@ export type CoreQuestionHandlersLoader = () => Promise<Type<unknown>>;
 
 /** What brings the types and the behaviours of questions to the app. */
 export const CORE_QUESTION_TYPES_LOADER = new InjectionToken<CoreQuestionHandlersLoader>('CORE_QUESTION_TYPES_LOADER');
-export const CORE_QUESTION_BEHAVIOURS_LOADER = new InjectionToken<CoreQuestionHandlersLoader>('CORE_QUESTION_BEHAVIOURS_LOADER');
+export const CORE_QUESTION_BEHAVIOURS_LOADER = new InjectionToken<CoreQuestionHandlersLoader>(
+  'CORE_QUESTION_BEHAVIOURS_LOADER',
+);

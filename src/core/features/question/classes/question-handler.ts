@@ -23,11 +23,25 @@ export interface CoreQuestionHandler extends CoreDelegateHandler {
   /** Key of the reason why the app can't send the answer, if it can't. */
   getPreventSubmitMessage?(question: CoreQuestionRecord): string | undefined;
   /** 1 when everything is answered that has to be, 0 when not, -1 when nobody can tell. */
-  isCompleteResponse?(question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, component: string, componentId: string | number): number;
+  isCompleteResponse?(
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswerMap,
+    component: string,
+    componentId: string | number,
+  ): number;
   /** 1 when there is something to be graded, 0 when not, -1 when nobody can tell. */
-  isGradableResponse?(question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, component: string, componentId: string | number): number;
+  isGradableResponse?(
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswerMap,
+    component: string,
+    componentId: string | number,
+  ): number;
   isSameResponse?(
-    question: CoreQuestionRecord, previous: CoreQuestionAnswerMap, current: CoreQuestionAnswerMap, component: string, componentId: string | number,
+    question: CoreQuestionRecord,
+    previous: CoreQuestionAnswerMap,
+    current: CoreQuestionAnswerMap,
+    component: string,
+    componentId: string | number,
   ): boolean;
   /**
    * Changes answers before they are sent or stored.
@@ -36,7 +50,12 @@ export interface CoreQuestionHandler extends CoreDelegateHandler {
    * @param offline Whether they are stored on the device.
    */
   prepareAnswers?(
-    question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, offline: boolean, component: string, componentId: string | number, siteId?: string,
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswerMap,
+    offline: boolean,
+    component: string,
+    componentId: string | number,
+    siteId?: string,
   ): MaybePromise<void>;
   /** Whether stored answers fit the question as the site has it now. */
   validateSequenceCheck?(question: CoreQuestionRecord, offlineSequenceCheck: string): boolean;
@@ -44,13 +63,26 @@ export interface CoreQuestionHandler extends CoreDelegateHandler {
   getAdditionalDownloadableFiles?(question: CoreQuestionRecord, usageId?: number): CoreWSFile[] | undefined;
   /** Forgets what was only needed while the question was on the screen. */
   clearTmpData?(question: CoreQuestionRecord, component: string, componentId: string | number): MaybePromise<void>;
-  deleteOfflineData?(question: CoreQuestionRecord, component: string, componentId: string | number, siteId?: string): MaybePromise<void>;
+  deleteOfflineData?(
+    question: CoreQuestionRecord,
+    component: string,
+    componentId: string | number,
+    siteId?: string,
+  ): MaybePromise<void>;
   /** Changes stored answers before they are sent. */
   prepareSyncData?(
-    question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, component: string, componentId: string | number, siteId?: string,
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswerMap,
+    component: string,
+    componentId: string | number,
+    siteId?: string,
   ): MaybePromise<void>;
   /** What is wrong with stored answers. The site has said `onlineError` of those that it knows. */
   getValidationError?(
-    question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, onlineError: string | undefined, component: string, componentId: string | number,
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswerMap,
+    onlineError: string | undefined,
+    component: string,
+    componentId: string | number,
   ): string | undefined;
 }

@@ -5,7 +5,12 @@ import { CoreQuestionTextComponent } from './question-text/question-text';
 import { CoreQuestionComponent } from './question/question';
 import { CoreQuestionTextInputComponent } from './text-input/text-input';
 
-const DECLARATIONS = [CoreQuestionComponent, CoreQuestionTextComponent, CoreQuestionTextInputComponent, CoreQuestionPlainTextPipe];
+const DECLARATIONS = [
+  CoreQuestionComponent,
+  CoreQuestionTextComponent,
+  CoreQuestionTextInputComponent,
+  CoreQuestionPlainTextPipe,
+];
 
 @NgModule({ imports: [CoreSharedModule], declarations: DECLARATIONS, exports: DECLARATIONS })
 export class CoreQuestionComponentsModule {}

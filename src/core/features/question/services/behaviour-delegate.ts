@@ -26,11 +26,20 @@ export class CoreQuestionBehaviourDelegateService extends CoreQuestionAddonDeleg
 
   /** The state that a question reaches with its new `answers`. */
   async determineNewState(
-    behaviour: string, component: string, attemptId: number, question: CoreQuestionRecord, componentId: string | number, siteId?: string,
+    behaviour: string,
+    component: string,
+    attemptId: number,
+    question: CoreQuestionRecord,
+    componentId: string | number,
+    siteId?: string,
   ): Promise<CoreQuestionStateInfo | undefined> {
-    return this.ask<CoreQuestionStateInfo>(
-      'determineNewState', behaviour, question, [component, attemptId, question, componentId, siteId],
-    );
+    return this.ask<CoreQuestionStateInfo>('determineNewState', behaviour, question, [
+      component,
+      attemptId,
+      question,
+      componentId,
+      siteId,
+    ]);
   }
 
   /**
@@ -45,11 +54,18 @@ export class CoreQuestionBehaviourDelegateService extends CoreQuestionAddonDeleg
   }
 
   private async ask<Result>(
-    operation: 'determineNewState' | 'handleQuestion', preferred: string, question: CoreQuestionRecord, params: unknown[],
+    operation: 'determineNewState' | 'handleQuestion',
+    preferred: string,
+    question: CoreQuestionRecord,
+    params: unknown[],
   ): Promise<Result | undefined> {
     await Promise.all([this.whenHandlersUpdated(), CoreQuestionDelegate.whenHandlersUpdated()]);
     const behaviour = CoreQuestionDelegate.getBehaviourForQuestion(question, preferred);
-    return this.executeFunctionOnEnabled<Promise<Result | undefined>>(this.hasFunction(behaviour, operation) ? behaviour : '', operation, params);
+    return this.executeFunctionOnEnabled<Promise<Result | undefined>>(
+      this.hasFunction(behaviour, operation) ? behaviour : '',
+      operation,
+      params,
+    );
   }
 }
 

@@ -36,8 +36,10 @@ export const QUESTION_SCHEMA: CoreSiteSchema = {
   ],
   async migrate(db, oldVersion) {
     if (oldVersion >= 2) return;
-    await db.migrateTable<CoreQuestionStateRow, CoreQuestionStateRow>('questions', QUESTION_TABLE, (
-      { component, componentid, attemptid, slot, state },
-    ) => ({ component, componentid, attemptid, slot, state }));
+    await db.migrateTable<CoreQuestionStateRow, CoreQuestionStateRow>(
+      'questions',
+      QUESTION_TABLE,
+      ({ component, componentid, attemptid, slot, state }) => ({ component, componentid, attemptid, slot, state }),
+    );
   },
 };

@@ -67,22 +67,41 @@ export class CoreQuestionDelegateService extends CoreQuestionAddonDelegate<CoreQ
     return this.ask('getPreventSubmitMessage', question);
   }
 
-  isCompleteResponse(question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, component: string, componentId: string | number): number {
+  isCompleteResponse(
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswerMap,
+    component: string,
+    componentId: string | number,
+  ): number {
     return this.ask<number>('isCompleteResponse', question, answers, component, componentId) ?? -1;
   }
 
-  isGradableResponse(question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, component: string, componentId: string | number): number {
+  isGradableResponse(
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswerMap,
+    component: string,
+    componentId: string | number,
+  ): number {
     return this.ask<number>('isGradableResponse', question, answers, component, componentId) ?? -1;
   }
 
   isSameResponse(
-    question: CoreQuestionRecord, previous: CoreQuestionAnswerMap, current: CoreQuestionAnswerMap, component: string, componentId: string | number,
+    question: CoreQuestionRecord,
+    previous: CoreQuestionAnswerMap,
+    current: CoreQuestionAnswerMap,
+    component: string,
+    componentId: string | number,
   ): boolean {
     return !!this.ask<boolean>('isSameResponse', question, previous, current, component, componentId);
   }
 
   async prepareAnswersForQuestion(
-    question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, offline: boolean, component: string, componentId: string | number, siteId?: string,
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswerMap,
+    offline: boolean,
+    component: string,
+    componentId: string | number,
+    siteId?: string,
   ): Promise<void> {
     await this.whenHandlersUpdated();
     await this.ask('prepareAnswers', question, answers, offline, component, componentId, siteId);
@@ -100,26 +119,43 @@ export class CoreQuestionDelegateService extends CoreQuestionAddonDelegate<CoreQ
     return this.ask('clearTmpData', question, component, componentId);
   }
 
-  async deleteOfflineData(question: CoreQuestionRecord, component: string, componentId: string | number, siteId?: string): Promise<void> {
+  async deleteOfflineData(
+    question: CoreQuestionRecord,
+    component: string,
+    componentId: string | number,
+    siteId?: string,
+  ): Promise<void> {
     await this.whenHandlersUpdated();
     await this.ask('deleteOfflineData', question, component, componentId, siteId);
   }
 
   async prepareSyncData(
-    question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, component: string, componentId: string | number, siteId?: string,
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswerMap,
+    component: string,
+    componentId: string | number,
+    siteId?: string,
   ): Promise<void> {
     await this.whenHandlersUpdated();
     await this.ask('prepareSyncData', question, answers, component, componentId, siteId);
   }
 
   getValidationError(
-    question: CoreQuestionRecord, answers: CoreQuestionAnswerMap, onlineError: string | undefined, component: string, componentId: string | number,
+    question: CoreQuestionRecord,
+    answers: CoreQuestionAnswerMap,
+    onlineError: string | undefined,
+    component: string,
+    componentId: string | number,
   ): string | undefined {
     return this.ask('getValidationError', question, answers, onlineError, component, componentId);
   }
 
   /** Calls a function of the handler for the question's type, or else the default one. */
-  private ask<Result>(operation: HandlerFunction, question: CoreQuestionRecord, ...params: unknown[]): Result | undefined {
+  private ask<Result>(
+    operation: HandlerFunction,
+    question: CoreQuestionRecord,
+    ...params: unknown[]
+  ): Result | undefined {
     const type = this.getTypeName(question);
     const params_ = [question, ...params];
     if (this.hasFunction(type, operation)) return this.executeFunctionOnEnabled<Result>(type, operation, params_);

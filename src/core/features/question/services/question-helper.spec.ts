@@ -2,7 +2,12 @@ import { describe, expect, it } from 'vitest';
 import type { CoreQuestionRecord } from '../types';
 import { CoreQuestionHelper } from './question-helper';
 
-const question = (html: string, more: Partial<CoreQuestionRecord> = {}): CoreQuestionRecord => ({ slot: 3, type: 'ddmarker', html, ...more });
+const question = (html: string, more: Partial<CoreQuestionRecord> = {}): CoreQuestionRecord => ({
+  slot: 3,
+  type: 'ddmarker',
+  html,
+  ...more,
+});
 
 /** The question's HTML as the browser reads it. */
 function parse(html: string): HTMLElement {
@@ -12,12 +17,12 @@ function parse(html: string): HTMLElement {
 }
 
 describe('answers of this device', () => {
-  it('take the place of the site\'s own', () => {
+  it("take the place of the site's own", () => {
     const text = 'a &lt;b&gt; </textarea><img src=x>';
     const record = question(
-      '<select name="q12:3_sub0"><option value="0"></option><option value="1"></option><option value="3" selected></option></select>'
-      + '<textarea name="q12:3_text">old</textarea><input type="radio" name="q12:3_r" value="1" checked>'
-      + '<input type="checkbox" name="q12:3_c" checked><input name="q12:3_answer" value="old">',
+      '<select name="q12:3_sub0"><option value="0"></option><option value="1"></option><option value="3" selected></option></select>' +
+        '<textarea name="q12:3_text">old</textarea><input type="radio" name="q12:3_r" value="1" checked>' +
+        '<input type="checkbox" name="q12:3_c" checked><input name="q12:3_answer" value="old">',
       { localAnswers: { sub0: '1', text, c: 'false', answer: 'say "no"' } },
     );
     CoreQuestionHelper.loadLocalAnswersInHtml(record);
@@ -30,8 +35,9 @@ describe('answers of this device', () => {
 
   it('are read from a form by the names of the site', () => {
     const form = document.createElement('form');
-    form.innerHTML = '<input type="hidden" name="q12:3_c" value="0"><input type="checkbox" name="q12:3_c" checked><input name="q12:3_:flagged">'
-      + '<input type="submit" name="q12:3_-submit"><input type="radio" name="q12:3_r" value="1"><input type="radio" name="q12:3_r" value="2" checked>';
+    form.innerHTML =
+      '<input type="hidden" name="q12:3_c" value="0"><input type="checkbox" name="q12:3_c" checked><input name="q12:3_:flagged">' +
+      '<input type="submit" name="q12:3_-submit"><input type="radio" name="q12:3_r" value="1"><input type="radio" name="q12:3_r" value="2" checked>';
     expect(CoreQuestionHelper.getAnswersFromForm(form)).toEqual({ 'q12:3_c': true, 'q12:3_r': '2' });
   });
 });
@@ -39,14 +45,18 @@ describe('answers of this device', () => {
 it('reads what the script of a question is started with, also when a text in it looks like its end', () => {
   const start = 'amd.init("question-12-3", "URL", false, [{"markertext": "f(x);"}]);';
   const formula = '<script type="math/tex">x^2</script>';
-  const record = question(`<p>${formula}</p><script>require(["qtype_ddmarker/question"], function(amd) { ${start} });</script>`);
+  const record = question(
+    `<p>${formula}</p><script>require(["qtype_ddmarker/question"], function(amd) { ${start} });</script>`,
+  );
   CoreQuestionHelper.extractQuestionScripts(record, 12);
   expect(record.amdArgs).toEqual(['question-12-3', 'URL', false, [{ markertext: 'f(x);' }]]);
   expect(record.html).toBe(`<p>${formula}</p>`);
 });
 
 it('takes the button for another try out of the feedback, and only feedback that is not part of the question', () => {
-  const record = question('<div class="formulation"><p class="outcome">inner</p></div><div class="outcome">Well<input type="submit" name="q12:3_-tryagain"></div>');
+  const record = question(
+    '<div class="formulation"><p class="outcome">inner</p></div><div class="outcome">Well<input type="submit" name="q12:3_-tryagain"></div>',
+  );
   CoreQuestionHelper.extractQuestionFeedback(record);
   CoreQuestionHelper.extractQbehaviourRedoButton(record);
   expect(record).toMatchObject({ feedbackHtml: 'Well', behaviourButtons: [{ name: 'q12:3_-tryagain' }] });

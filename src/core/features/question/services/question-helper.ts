@@ -11,7 +11,13 @@ import { CoreQuestionDelegate } from './question-delegate';
 import * as answers from './question-helper/answers';
 import * as correctness from './question-helper/correctness';
 import * as files from './question-helper/files';
-import { moveLastElement, type QuestionHtmlField, takeElement, toBehaviourButton, toHiddenInput } from './question-helper/html-parts';
+import {
+  moveLastElement,
+  type QuestionHtmlField,
+  takeElement,
+  toBehaviourButton,
+  toHiddenInput,
+} from './question-helper/html-parts';
 import { extractQuestionScripts } from './question-helper/scripts';
 
 /** Shortest time between two messages about questions that can't be shown, in milliseconds. */
@@ -50,18 +56,28 @@ export class CoreQuestionHelperProvider {
 
   extractQbehaviourButtons(question: CoreQuestionRecord, selector = '.im-controls [type="submit"]'): void {
     if (CoreQuestionDelegate.getPreventSubmitMessage(question)) return;
-    CoreDomUtils.convertToElement(question.html).querySelectorAll(selector).forEach((button) => this.addBehaviourButton(question, button));
+    CoreDomUtils.convertToElement(question.html)
+      .querySelectorAll(selector)
+      .forEach((button) => this.addBehaviourButton(question, button));
   }
 
   /** Reads how sure one can be of the answer. Answers whether the question wants to know. */
   extractQbehaviourCBM(question: CoreQuestionRecord): boolean {
-    const labels = CoreDomUtils.convertToElement(question.html).querySelectorAll('.im-controls .certaintychoices label[for*="certainty"]');
+    const labels = CoreDomUtils.convertToElement(question.html).querySelectorAll(
+      '.im-controls .certaintychoices label[for*="certainty"]',
+    );
     question.behaviourCertaintyOptions = [];
     for (const label of labels) {
       const radio = label.querySelector<HTMLInputElement>('input[type="radio"]');
       if (!radio) continue;
       const { id, name, value, disabled, checked } = radio;
-      question.behaviourCertaintyOptions.push({ id, name, value, disabled, text: CoreTextUtils.cleanTags(label.innerHTML).trim() });
+      question.behaviourCertaintyOptions.push({
+        id,
+        name,
+        value,
+        disabled,
+        text: CoreTextUtils.cleanTags(label.innerHTML).trim(),
+      });
       if (checked) question.behaviourCertaintySelected = value;
     }
 
@@ -97,7 +113,11 @@ export class CoreQuestionHelperProvider {
 
   // What stands around the question.
 
-  extractQuestionLastElementNotInContent(question: CoreQuestionRecord, selector: string, field: Exclude<QuestionHtmlField, 'html'>): void {
+  extractQuestionLastElementNotInContent(
+    question: CoreQuestionRecord,
+    selector: string,
+    field: Exclude<QuestionHtmlField, 'html'>,
+  ): void {
     moveLastElement(question, selector, field);
   }
 
@@ -116,7 +136,9 @@ export class CoreQuestionHelperProvider {
   // Values in the HTML.
 
   getQuestionSequenceCheckFromHtml(html?: string): CoreQuestionHiddenInput | undefined {
-    return html ? toHiddenInput(CoreDomUtils.convertToElement(html).querySelector('input[name*=sequencecheck]')) : undefined;
+    return html
+      ? toHiddenInput(CoreDomUtils.convertToElement(html).querySelector('input[name*=sequencecheck]'))
+      : undefined;
   }
 
   getValidationErrorFromHtml(html: string): string | undefined {
@@ -152,11 +174,18 @@ export class CoreQuestionHelperProvider {
 
   /** Lets the types change the answers of a page, in place, before they are sent or stored. */
   async prepareAnswers(
-    questions: CoreQuestionRecord[], given: CoreQuestionAnswerMap, offline: boolean, component: string, componentId: string | number, siteId?: string,
+    questions: CoreQuestionRecord[],
+    given: CoreQuestionAnswerMap,
+    offline: boolean,
+    component: string,
+    componentId: string | number,
+    siteId?: string,
   ): Promise<CoreQuestionAnswerMap> {
-    await CoreUtils.allPromises(questions.map((question) => (
-      CoreQuestionDelegate.prepareAnswersForQuestion(question, given, offline, component, componentId, siteId)
-    )));
+    await CoreUtils.allPromises(
+      questions.map((question) =>
+        CoreQuestionDelegate.prepareAnswersForQuestion(question, given, offline, component, componentId, siteId),
+      ),
+    );
     return given;
   }
 
@@ -168,9 +197,20 @@ export class CoreQuestionHelperProvider {
 
   /** Lets icons for right and wrong show the feedback that belongs to them. */
   treatCorrectnessIconsClicks(
-    element: HTMLElement, component?: string, componentId?: string | number, contextLevel?: string, contextInstanceId?: number, courseId?: number,
+    element: HTMLElement,
+    component?: string,
+    componentId?: string | number,
+    contextLevel?: string,
+    contextInstanceId?: number,
+    courseId?: number,
   ): void {
-    correctness.treatCorrectnessIconsClicks(element, { component, componentId, contextLevel, contextInstanceId, courseId });
+    correctness.treatCorrectnessIconsClicks(element, {
+      component,
+      componentId,
+      contextLevel,
+      contextInstanceId,
+      courseId,
+    });
   }
 
   /** Tells the user, once for a page, and the activity each time, that a question can't be shown. */

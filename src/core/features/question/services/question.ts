@@ -9,7 +9,12 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
 import { QUESTION_STATES, UNKNOWN_STATE } from '../constants';
 import type {
-  CoreQuestionAnswerMap, CoreQuestionAnswerRow, CoreQuestionRecord, CoreQuestionSettings, CoreQuestionStateInfo, CoreQuestionStateRow,
+  CoreQuestionAnswerMap,
+  CoreQuestionAnswerRow,
+  CoreQuestionRecord,
+  CoreQuestionSettings,
+  CoreQuestionStateInfo,
+  CoreQuestionStateRow,
 } from '../types';
 import { QUESTION_ANSWERS_TABLE, QUESTION_TABLE } from './database';
 
@@ -30,12 +35,23 @@ export class CoreQuestionProvider {
    * @param timemodified In seconds.
    */
   async saveAnswers(
-    component: string, componentId: number, attemptId: number, userId: number, answers: CoreQuestionAnswerMap,
-    timemodified = CoreTimeUtils.timestamp(), siteId?: string,
+    component: string,
+    componentId: number,
+    attemptId: number,
+    userId: number,
+    answers: CoreQuestionAnswerMap,
+    timemodified = CoreTimeUtils.timestamp(),
+    siteId?: string,
   ): Promise<void> {
     const rows = Object.entries(answers).map(([name, value]): CoreQuestionAnswerRow => ({
-      component, componentid: componentId, attemptid: attemptId, userid: userId, questionslot: this.getQuestionSlotFromName(name), name,
-      value: String(value ?? ''), timemodified,
+      component,
+      componentid: componentId,
+      attemptid: attemptId,
+      userid: userId,
+      questionslot: this.getQuestionSlotFromName(name),
+      name,
+      value: String(value ?? ''),
+      timemodified,
     }));
     await (await this.getDb(siteId)).insertRecords(QUESTION_ANSWERS_TABLE, rows);
   }
@@ -51,10 +67,18 @@ export class CoreQuestionProvider {
 
   /** @param basicOnly Whether to leave out what is not an answer in itself, such as the certainty. */
   async getQuestionAnswers(
-    component: string, attemptId: number, slot: number, basicOnly = false, siteId?: string,
+    component: string,
+    attemptId: number,
+    slot: number,
+    basicOnly = false,
+    siteId?: string,
   ): Promise<CoreQuestionAnswerRow[]> {
     const db = await this.getDb(siteId);
-    const rows = await db.getRecords<CoreQuestionAnswerRow>(QUESTION_ANSWERS_TABLE, { component, attemptid: attemptId, questionslot: slot });
+    const rows = await db.getRecords<CoreQuestionAnswerRow>(QUESTION_ANSWERS_TABLE, {
+      component,
+      attemptid: attemptId,
+      questionslot: slot,
+    });
     return basicOnly ? this.getBasicAnswersFromArray(rows) : rows;
   }
 
@@ -67,18 +91,32 @@ export class CoreQuestionProvider {
   }
 
   async removeQuestionAnswers(component: string, attemptId: number, slot: number, siteId?: string): Promise<void> {
-    await (await this.getDb(siteId)).deleteRecords(QUESTION_ANSWERS_TABLE, { component, attemptid: attemptId, questionslot: slot });
+    await (
+      await this.getDb(siteId)
+    ).deleteRecords(QUESTION_ANSWERS_TABLE, { component, attemptid: attemptId, questionslot: slot });
   }
 
   // States on the device.
 
   /** @param _userId Whose answer it is; nothing depends on it. */
   async saveQuestion(
-    component: string, componentId: number, attemptId: number, _userId: number, { slot }: CoreQuestionRecord, state: string, siteId?: string,
+    component: string,
+    componentId: number,
+    attemptId: number,
+    _userId: number,
+    { slot }: CoreQuestionRecord,
+    state: string,
+    siteId?: string,
   ): Promise<void> {
-    await (await this.getDb(siteId)).insertRecord<CoreQuestionStateRow>(
-      QUESTION_TABLE, { component, componentid: componentId, attemptid: attemptId, slot, state },
-    );
+    await (
+      await this.getDb(siteId)
+    ).insertRecord<CoreQuestionStateRow>(QUESTION_TABLE, {
+      component,
+      componentid: componentId,
+      attemptid: attemptId,
+      slot,
+      state,
+    });
   }
 
   async getAttemptQuestions(component: string, attemptId: number, siteId?: string): Promise<CoreQuestionStateRow[]> {
@@ -86,7 +124,12 @@ export class CoreQuestionProvider {
   }
 
   /** Rejects when there is none. */
-  async getQuestion(component: string, attemptId: number, slot: number, siteId?: string): Promise<CoreQuestionStateRow> {
+  async getQuestion(
+    component: string,
+    attemptId: number,
+    slot: number,
+    siteId?: string,
+  ): Promise<CoreQuestionStateRow> {
     return (await this.getDb(siteId)).getRecord(QUESTION_TABLE, { component, attemptid: attemptId, slot });
   }
 
@@ -124,13 +167,16 @@ export class CoreQuestionProvider {
   }
 
   convertAnswersArrayToObject(answers: CoreQuestionAnswerRow[], removePrefix = false): CoreQuestionAnswerMap {
-    return Object.fromEntries(answers.map(({ name, value }) => [removePrefix ? this.removeQuestionPrefix(name) : name, value ?? '']));
+    return Object.fromEntries(
+      answers.map(({ name, value }) => [removePrefix ? this.removeQuestionPrefix(name) : name, value ?? '']),
+    );
   }
 
   /** Whether all basic answers are the same. A missing one is the same as an empty one. */
   compareAllAnswers(previous: CoreQuestionAnswerMap, current: CoreQuestionAnswerMap): boolean {
-    return Object.keys({ ...previous, ...current })
-      .every((name) => this.isExtraAnswer(name) || CoreUtils.sameAtKeyMissingIsBlank(previous, current, name));
+    return Object.keys({ ...previous, ...current }).every(
+      (name) => this.isExtraAnswer(name) || CoreUtils.sameAtKeyMissingIsBlank(previous, current, name),
+    );
   }
 
   // Questions.
@@ -153,7 +199,12 @@ export class CoreQuestionProvider {
    *
    * @param componentId What `getQuestionComponentId` has answered.
    */
-  getQuestionFolder(type: string, component: string, componentId: string | number, siteId = CoreSites.getCurrentSiteId()): string {
+  getQuestionFolder(
+    type: string,
+    component: string,
+    componentId: string | number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): string {
     // the number of a question is free text: it must not lead elsewhere
     const name = String(componentId).replaceAll(/[/\\]/g, '_');
     return CorePath.concatenatePaths(CoreFile.getSiteFolder(siteId), `${OFFLINE_FOLDER}${type}/${component}/${name}`);
@@ -162,8 +213,10 @@ export class CoreQuestionProvider {
   /** Completes questions as the site has sent them, in place. */
   parseQuestions<T extends CoreQuestionRecord>(questions: T[]): T[] {
     for (const question of questions) {
-      if (question.questionnumber === undefined && typeof question.number === 'number') question.questionnumber = String(question.number);
-      if (question.settings) question.parsedSettings = CoreTextUtils.parseJSON<CoreQuestionSettings | null>(question.settings, null);
+      if (question.questionnumber === undefined && typeof question.number === 'number')
+        question.questionnumber = String(question.number);
+      if (question.settings)
+        question.parsedSettings = CoreTextUtils.parseJSON<CoreQuestionSettings | null>(question.settings, null);
     }
     return questions;
   }

@@ -16,19 +16,36 @@ export interface CoreRatingPlace {
  * @param getPlace Called each time, as pages may only know later which activity they show.
  */
 export function watchWaitingRatings(
-  component: string, ratingArea: string, getPlace: () => CoreRatingPlace, tell: (doThey: boolean) => void, siteId: string,
+  component: string,
+  ratingArea: string,
+  getPlace: () => CoreRatingPlace,
+  tell: (doThey: boolean) => void,
+  siteId: string,
 ): CoreEventObserver[] {
   const areMeant = (items: Omit<CoreRatingItemSet, 'courseId'>): boolean => {
     const { cmId, itemSetId = items.itemSetId } = getPlace();
-    return items.component === component && items.ratingArea === ratingArea && items.contextLevel === 'module'
-      && items.instanceId === cmId && items.itemSetId === itemSetId;
+    return (
+      items.component === component &&
+      items.ratingArea === ratingArea &&
+      items.contextLevel === 'module' &&
+      items.instanceId === cmId &&
+      items.itemSetId === itemSetId
+    );
   };
   return [
-    CoreEvents.on(CORE_RATING_SAVED, (items) => {
-      if (areMeant(items)) tell(true);
-    }, siteId),
-    CoreEvents.on(CORE_RATING_SYNCED, (items) => {
-      if (areMeant(items)) tell(false);
-    }, siteId),
+    CoreEvents.on(
+      CORE_RATING_SAVED,
+      (items) => {
+        if (areMeant(items)) tell(true);
+      },
+      siteId,
+    ),
+    CoreEvents.on(
+      CORE_RATING_SYNCED,
+      (items) => {
+        if (areMeant(items)) tell(false);
+      },
+      siteId,
+    ),
   ];
 }

@@ -10,60 +10,119 @@ import { CORE_RATING_TABLE, type CoreRatingDBRecord } from './database';
 export class CoreRatingOfflineProvider {
   /** Rejects when there is none. */
   async getRating(
-    contextLevel: string, instanceId: number, component: string, ratingArea: string, itemId: number, siteId?: string,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    ratingArea: string,
+    itemId: number,
+    siteId?: string,
   ): Promise<CoreRatingDBRecord> {
     const db = await CoreSites.getSiteDb(siteId);
     return db.getRecord(CORE_RATING_TABLE, itemColumns(component, ratingArea, contextLevel, instanceId, itemId));
   }
 
   async addRating(
-    component: string, ratingArea: string, contextLevel: string, instanceId: number, itemId: number, itemSetId: number, courseId: number,
-    scaleId: number, rating: number, ratedUserId: number, aggregateMethod: number, siteId?: string,
+    component: string,
+    ratingArea: string,
+    contextLevel: string,
+    instanceId: number,
+    itemId: number,
+    itemSetId: number,
+    courseId: number,
+    scaleId: number,
+    rating: number,
+    ratedUserId: number,
+    aggregateMethod: number,
+    siteId?: string,
   ): Promise<void> {
     const record: CoreRatingDBRecord = {
       ...itemColumns(component, ratingArea, contextLevel, instanceId, itemId),
-      itemsetid: itemSetId, courseid: courseId, scaleid: scaleId, rating, rateduserid: ratedUserId, aggregation: aggregateMethod,
+      itemsetid: itemSetId,
+      courseid: courseId,
+      scaleid: scaleId,
+      rating,
+      rateduserid: ratedUserId,
+      aggregation: aggregateMethod,
     };
     await (await CoreSites.getSiteDb(siteId)).insertRecord(CORE_RATING_TABLE, record);
   }
 
   async deleteRating(
-    component: string, ratingArea: string, contextLevel: string, instanceId: number, itemId: number, siteId?: string,
+    component: string,
+    ratingArea: string,
+    contextLevel: string,
+    instanceId: number,
+    itemId: number,
+    siteId?: string,
   ): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     await db.deleteRecords(CORE_RATING_TABLE, itemColumns(component, ratingArea, contextLevel, instanceId, itemId));
   }
 
   /** Deletes a rating that the site has stored or refused, unless the user has chosen another one meanwhile. */
-  async deleteSentRating({ component, ratingarea, contextlevel, instanceid, itemid, rating }: CoreRatingDBRecord, siteId?: string): Promise<void> {
+  async deleteSentRating(
+    { component, ratingarea, contextlevel, instanceid, itemid, rating }: CoreRatingDBRecord,
+    siteId?: string,
+  ): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
-    await db.deleteRecords(CORE_RATING_TABLE, { ...itemColumns(component, ratingarea, contextlevel, instanceid, itemid), rating });
+    await db.deleteRecords(CORE_RATING_TABLE, {
+      ...itemColumns(component, ratingarea, contextlevel, instanceid, itemid),
+      rating,
+    });
   }
 
   /** The sets of items that have waiting ratings. */
   async getItemSets(
-    component: string, ratingArea: string, contextLevel?: string, instanceId?: number, itemSetId?: number, siteId?: string,
+    component: string,
+    ratingArea: string,
+    contextLevel?: string,
+    instanceId?: number,
+    itemSetId?: number,
+    siteId?: string,
   ): Promise<CoreRatingItemSet[]> {
     const db = await CoreSites.getSiteDb(siteId);
-    const sets = await db.getRecords<Pick<CoreRatingDBRecord, 'contextlevel' | 'instanceid' | 'itemsetid' | 'courseid'>>(
-      CORE_RATING_TABLE, conditionsFor(component, ratingArea, contextLevel, instanceId, itemSetId), 'itemsetid',
+    const sets = await db.getRecords<
+      Pick<CoreRatingDBRecord, 'contextlevel' | 'instanceid' | 'itemsetid' | 'courseid'>
+    >(
+      CORE_RATING_TABLE,
+      conditionsFor(component, ratingArea, contextLevel, instanceId, itemSetId),
+      'itemsetid',
       'DISTINCT contextlevel, instanceid, itemsetid, courseid',
     );
-    return sets.map(({ contextlevel, instanceid, itemsetid, courseid }) => (
-      { component, ratingArea, contextLevel: contextlevel, instanceId: instanceid, itemSetId: itemsetid, courseId: courseid }
-    ));
+    return sets.map(({ contextlevel, instanceid, itemsetid, courseid }) => ({
+      component,
+      ratingArea,
+      contextLevel: contextlevel,
+      instanceId: instanceid,
+      itemSetId: itemsetid,
+      courseId: courseid,
+    }));
   }
 
   async getRatings(
-    component: string, ratingArea: string, contextLevel: string, instanceId: number, itemSetId: number, siteId?: string,
+    component: string,
+    ratingArea: string,
+    contextLevel: string,
+    instanceId: number,
+    itemSetId: number,
+    siteId?: string,
   ): Promise<CoreRatingDBRecord[]> {
     return (await CoreSites.getSiteDb(siteId)).getRecords(CORE_RATING_TABLE, {
-      component, ratingarea: ratingArea, contextlevel: contextLevel, instanceid: instanceId, itemsetid: itemSetId,
+      component,
+      ratingarea: ratingArea,
+      contextlevel: contextLevel,
+      instanceid: instanceId,
+      itemsetid: itemSetId,
     });
   }
 
   async hasRatings(
-    component: string, ratingArea: string, contextLevel?: string, instanceId?: number, itemSetId?: number, siteId?: string,
+    component: string,
+    ratingArea: string,
+    contextLevel?: string,
+    instanceId?: number,
+    itemSetId?: number,
+    siteId?: string,
   ): Promise<boolean> {
     const db = await CoreSites.getSiteDb(siteId);
     return CoreUtils.promiseWorks(
@@ -74,10 +133,24 @@ export class CoreRatingOfflineProvider {
 
 export const CoreRatingOffline = makeSingletonProxy(CoreRatingOfflineProvider);
 
-const itemColumns = (component: string, ratingarea: string, contextlevel: string, instanceid: number, itemid: number) =>
-  ({ component, ratingarea, contextlevel, instanceid, itemid });
+const itemColumns = (
+  component: string,
+  ratingarea: string,
+  contextlevel: string,
+  instanceid: number,
+  itemid: number,
+) => ({ component, ratingarea, contextlevel, instanceid, itemid });
 
 /** The conditions for reading ratings. Values that aren't given match all ratings. */
-const conditionsFor = (component: string, ratingarea: string, contextlevel?: string, instanceid?: number, itemsetid?: number) => ({
-  component, ratingarea, ...contextlevel && instanceid && { contextlevel, instanceid }, ...itemsetid && { itemsetid },
+const conditionsFor = (
+  component: string,
+  ratingarea: string,
+  contextlevel?: string,
+  instanceid?: number,
+  itemsetid?: number,
+) => ({
+  component,
+  ratingarea,
+  ...(contextlevel && instanceid && { contextlevel, instanceid }),
+  ...(itemsetid && { itemsetid }),
 });

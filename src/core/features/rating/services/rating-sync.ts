@@ -24,57 +24,122 @@ export class CoreRatingSyncProvider extends CoreSyncBaseProvider<CoreRatingSyncI
 
   /** Sends the ratings that match. Values that aren't given match all ratings. */
   async syncRatings(
-    component: string, ratingArea: string, contextLevel?: string, instanceId?: number, itemSetId?: number, force = false,
+    component: string,
+    ratingArea: string,
+    contextLevel?: string,
+    instanceId?: number,
+    itemSetId?: number,
+    force = false,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<CoreRatingSyncResult[]> {
-    const itemSets = await CoreRatingOffline.getItemSets(component, ratingArea, contextLevel, instanceId, itemSetId, siteId);
-    const results = await Promise.all(itemSets.map(async (itemSet): Promise<CoreRatingSyncResult[]> => {
-      const key = [component, ratingArea, itemSet.contextLevel, itemSet.instanceId, itemSet.itemSetId, siteId] as const;
-      const result = await (force ? this.syncItemSet(...key) : this.syncItemSetIfNeeded(...key));
-      if (!result) return [];
+    const itemSets = await CoreRatingOffline.getItemSets(
+      component,
+      ratingArea,
+      contextLevel,
+      instanceId,
+      itemSetId,
+      siteId,
+    );
+    const results = await Promise.all(
+      itemSets.map(async (itemSet): Promise<CoreRatingSyncResult[]> => {
+        const key = [
+          component,
+          ratingArea,
+          itemSet.contextLevel,
+          itemSet.instanceId,
+          itemSet.itemSetId,
+          siteId,
+        ] as const;
+        const result = await (force ? this.syncItemSet(...key) : this.syncItemSetIfNeeded(...key));
+        if (!result) return [];
 
-      const { contextLevel: level, instanceId: instance, itemSetId: set } = itemSet;
-      const isWaiting = await CoreRatingOffline.hasRatings(component, ratingArea, level, instance, set, siteId);
-      if (!isWaiting) CoreEvents.trigger(CORE_RATING_SYNCED, { ...itemSet, warnings: result.warnings }, siteId);
-      return [{ itemSet, ...result }];
-    }));
+        const { contextLevel: level, instanceId: instance, itemSetId: set } = itemSet;
+        const isWaiting = await CoreRatingOffline.hasRatings(component, ratingArea, level, instance, set, siteId);
+        if (!isWaiting) CoreEvents.trigger(CORE_RATING_SYNCED, { ...itemSet, warnings: result.warnings }, siteId);
+        return [{ itemSet, ...result }];
+      }),
+    );
     return results.flat();
   }
 
   async syncItemSetIfNeeded(
-    component: string, ratingArea: string, contextLevel: string, instanceId: number, itemSetId: number, siteId?: string,
+    component: string,
+    ratingArea: string,
+    contextLevel: string,
+    instanceId: number,
+    itemSetId: number,
+    siteId?: string,
   ): Promise<CoreRatingSyncItemResult | undefined> {
-    const isNeeded = await this.isSyncNeeded(this.getItemSetSyncId(component, ratingArea, contextLevel, instanceId, itemSetId), siteId);
+    const isNeeded = await this.isSyncNeeded(
+      this.getItemSetSyncId(component, ratingArea, contextLevel, instanceId, itemSetId),
+      siteId,
+    );
     return isNeeded ? this.syncItemSet(component, ratingArea, contextLevel, instanceId, itemSetId, siteId) : undefined;
   }
 
   async syncItemSet(
-    component: string, ratingArea: string, contextLevel: string, instanceId: number, itemSetId: number, siteId = CoreSites.getCurrentSiteId(),
+    component: string,
+    ratingArea: string,
+    contextLevel: string,
+    instanceId: number,
+    itemSetId: number,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<CoreRatingSyncItemResult> {
-    return this.startSync(this.getItemSetSyncId(component, ratingArea, contextLevel, instanceId, itemSetId), siteId, async () => {
-      const ratings = await CoreRatingOffline.getRatings(component, ratingArea, contextLevel, instanceId, itemSetId, siteId);
-      if (ratings.length && !CoreNetwork.isOnline()) throw new CoreNetworkError();
+    return this.startSync(
+      this.getItemSetSyncId(component, ratingArea, contextLevel, instanceId, itemSetId),
+      siteId,
+      async () => {
+        const ratings = await CoreRatingOffline.getRatings(
+          component,
+          ratingArea,
+          contextLevel,
+          instanceId,
+          itemSetId,
+          siteId,
+        );
+        if (ratings.length && !CoreNetwork.isOnline()) throw new CoreNetworkError();
 
-      const result: CoreRatingSyncItemResult = { updated: [], warnings: [] };
-      try {
-        await CoreUtils.allPromises(ratings.map((rating) => this.sendRating(rating, result, siteId)));
-      } catch (error) {
-        // If other ratings were sent, this must not reject, as the caller has to know that they don't wait any more.
-        if (!result.updated.length) throw error;
-      }
-      return result;
-    });
+        const result: CoreRatingSyncItemResult = { updated: [], warnings: [] };
+        try {
+          await CoreUtils.allPromises(ratings.map((rating) => this.sendRating(rating, result, siteId)));
+        } catch (error) {
+          // If other ratings were sent, this must not reject, as the caller has to know that they don't wait any more.
+          if (!result.updated.length) throw error;
+        }
+        return result;
+      },
+    );
   }
 
-  getItemSetSyncId(component: string, ratingArea: string, contextLevel: string, instanceId: number, itemSetId: number): string {
+  getItemSetSyncId(
+    component: string,
+    ratingArea: string,
+    contextLevel: string,
+    instanceId: number,
+    itemSetId: number,
+  ): string {
     return ['itemSet', component, ratingArea, contextLevel, instanceId, itemSetId].join('#');
   }
 
-  private async sendRating(record: CoreRatingDBRecord, result: CoreRatingSyncItemResult, siteId: string): Promise<void> {
-    const { component, ratingarea, contextlevel, instanceid, itemid, scaleid, rating, rateduserid, aggregation } = record;
+  private async sendRating(
+    record: CoreRatingDBRecord,
+    result: CoreRatingSyncItemResult,
+    siteId: string,
+  ): Promise<void> {
+    const { component, ratingarea, contextlevel, instanceid, itemid, scaleid, rating, rateduserid, aggregation } =
+      record;
     try {
       await CoreRating.addRatingOnline(
-        component, ratingarea, contextlevel, instanceid, itemid, scaleid, rating, rateduserid, aggregation, siteId,
+        component,
+        ratingarea,
+        contextlevel,
+        instanceid,
+        itemid,
+        scaleid,
+        rating,
+        rateduserid,
+        aggregation,
+        siteId,
       );
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error)) throw error;
@@ -86,7 +151,16 @@ export class CoreRatingSyncProvider extends CoreSyncBaseProvider<CoreRatingSyncI
     try {
       await CoreRatingOffline.deleteSentRating(record, siteId);
     } finally {
-      await CoreRating.invalidateRatingItems(contextlevel, instanceid, component, ratingarea, itemid, scaleid, undefined, siteId);
+      await CoreRating.invalidateRatingItems(
+        contextlevel,
+        instanceid,
+        component,
+        ratingarea,
+        itemid,
+        scaleid,
+        undefined,
+        siteId,
+      );
     }
   }
 }

@@ -8,7 +8,11 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import {
-  CORE_RATING_AGGREGATE_CHANGED, CORE_RATING_FEATURE_NAME, CORE_RATING_SAVED, CORE_RATING_UNSET_RATING, CoreRatingAggregation,
+  CORE_RATING_AGGREGATE_CHANGED,
+  CORE_RATING_FEATURE_NAME,
+  CORE_RATING_SAVED,
+  CORE_RATING_UNSET_RATING,
+  CoreRatingAggregation,
 } from '../constants';
 import type { CoreRatingAddRatingResult, CoreRatingInfo, CoreRatingItemRating } from '../types';
 import { CoreRatingOffline } from './rating-offline';
@@ -49,67 +53,162 @@ export class CoreRatingProvider {
 
   /** Rates an item. Answers the new result, or nothing when the rating waits on the device. */
   async addRating(
-    component: string, ratingArea: string, contextLevel: string, instanceId: number, itemId: number, itemSetId: number, courseId: number,
-    scaleId: number, rating: number, ratedUserId: number, aggregateMethod: number, siteId = CoreSites.getCurrentSiteId(),
+    component: string,
+    ratingArea: string,
+    contextLevel: string,
+    instanceId: number,
+    itemId: number,
+    itemSetId: number,
+    courseId: number,
+    scaleId: number,
+    rating: number,
+    ratedUserId: number,
+    aggregateMethod: number,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<CoreRatingAddRatingResult | undefined> {
     if (CoreNetwork.isOnline()) {
       try {
         await CoreRatingOffline.deleteRating(component, ratingArea, contextLevel, instanceId, itemId, siteId);
         // An older rating was deleted from the device, but a sync may be sending it at the moment. It must not arrive
         // after this one.
-        await CoreRatingSync.waitForSync(CoreRatingSync.getItemSetSyncId(component, ratingArea, contextLevel, instanceId, itemSetId), siteId);
+        await CoreRatingSync.waitForSync(
+          CoreRatingSync.getItemSetSyncId(component, ratingArea, contextLevel, instanceId, itemSetId),
+          siteId,
+        );
         return await this.addRatingOnline(
-          component, ratingArea, contextLevel, instanceId, itemId, scaleId, rating, ratedUserId, aggregateMethod, siteId,
+          component,
+          ratingArea,
+          contextLevel,
+          instanceId,
+          itemId,
+          scaleId,
+          rating,
+          ratedUserId,
+          aggregateMethod,
+          siteId,
         );
       } catch (error) {
         if (CoreUtils.isWebServiceError(error)) throw error;
       }
     }
     await CoreRatingOffline.addRating(
-      component, ratingArea, contextLevel, instanceId, itemId, itemSetId, courseId, scaleId, rating, ratedUserId, aggregateMethod, siteId,
+      component,
+      ratingArea,
+      contextLevel,
+      instanceId,
+      itemId,
+      itemSetId,
+      courseId,
+      scaleId,
+      rating,
+      ratedUserId,
+      aggregateMethod,
+      siteId,
     );
-    CoreEvents.trigger(CORE_RATING_SAVED, { component, ratingArea, contextLevel, instanceId, itemSetId, itemId }, siteId);
+    CoreEvents.trigger(
+      CORE_RATING_SAVED,
+      { component, ratingArea, contextLevel, instanceId, itemSetId, itemId },
+      siteId,
+    );
     return undefined;
   }
 
   async addRatingOnline(
-    component: string, ratingArea: string, contextLevel: string, instanceId: number, itemId: number, scaleId: number, rating: number,
-    ratedUserId: number, aggregateMethod: number, siteId?: string,
+    component: string,
+    ratingArea: string,
+    contextLevel: string,
+    instanceId: number,
+    itemId: number,
+    scaleId: number,
+    rating: number,
+    ratedUserId: number,
+    aggregateMethod: number,
+    siteId?: string,
   ): Promise<CoreRatingAddRatingResult> {
     const site = await CoreSites.getSite(siteId);
-    const result = await site.write<CoreRatingAddRatingResult | null>('core_rating_add_rating', {
-      contextlevel: contextLevel, instanceid: instanceId, component, ratingarea: ratingArea, itemid: itemId, scaleid: scaleId, rating,
-      rateduserid: ratedUserId, aggregation: aggregateMethod,
-    }, { typeExpected: 'any' });
+    const result = await site.write<CoreRatingAddRatingResult | null>(
+      'core_rating_add_rating',
+      {
+        contextlevel: contextLevel,
+        instanceid: instanceId,
+        component,
+        ratingarea: ratingArea,
+        itemid: itemId,
+        scaleid: scaleId,
+        rating,
+        rateduserid: ratedUserId,
+        aggregation: aggregateMethod,
+      },
+      { typeExpected: 'any' },
+    );
     // the site has the rating, so errors of the stored answers don't matter
     await CoreUtils.ignoreErrors(
-      this.invalidateRatingItems(contextLevel, instanceId, component, ratingArea, itemId, scaleId, undefined, site.getId()),
+      this.invalidateRatingItems(
+        contextLevel,
+        instanceId,
+        component,
+        ratingArea,
+        itemId,
+        scaleId,
+        undefined,
+        site.getId(),
+      ),
     );
-    CoreEvents.trigger(CORE_RATING_AGGREGATE_CHANGED, {
-      contextLevel, instanceId, component, ratingArea, itemId, aggregate: result?.aggregate, count: result?.count,
-    }, site.getId());
+    CoreEvents.trigger(
+      CORE_RATING_AGGREGATE_CHANGED,
+      {
+        contextLevel,
+        instanceId,
+        component,
+        ratingArea,
+        itemId,
+        aggregate: result?.aggregate,
+        count: result?.count,
+      },
+      site.getId(),
+    );
     return result ?? {};
   }
 
   /** All ratings of an item, with the people who have given them. */
   async getItemRatings(
-    contextLevel: string, instanceId: number, component: string, ratingArea: string, itemId: number, scaleId: number, sort = DEFAULT_SORT,
-    courseId?: number, siteId?: string, ignoreCache = false,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    ratingArea: string,
+    itemId: number,
+    scaleId: number,
+    sort = DEFAULT_SORT,
+    courseId?: number,
+    siteId?: string,
+    ignoreCache = false,
   ): Promise<CoreRatingItemRating[]> {
     const site = await CoreSites.getSite(siteId);
-    const { ratings } = await site.read<{ ratings: CoreRatingItemRating[] }>('core_rating_get_item_ratings', {
-      contextlevel: contextLevel, instanceid: instanceId, component, ratingarea: ratingArea, itemid: itemId, scaleid: scaleId, sort,
-    }, {
-      cacheKey: this.getItemRatingsCacheKey(contextLevel, instanceId, component, ratingArea, itemId, scaleId, sort),
-      updateFrequency: CoreSiteUpdateFrequency.RARELY,
-      ...ignoreCache && CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK),
-    });
+    const { ratings } = await site.read<{ ratings: CoreRatingItemRating[] }>(
+      'core_rating_get_item_ratings',
+      {
+        contextlevel: contextLevel,
+        instanceid: instanceId,
+        component,
+        ratingarea: ratingArea,
+        itemid: itemId,
+        scaleid: scaleId,
+        sort,
+      },
+      {
+        cacheKey: this.getItemRatingsCacheKey(contextLevel, instanceId, component, ratingArea, itemId, scaleId, sort),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        ...(ignoreCache && CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK)),
+      },
+    );
     if (this.sendsPictures(site)) return ratings;
 
-    return Promise.all(ratings.map(async (rating) => {
-      const user = await CoreUtils.ignoreErrors(CoreUser.getProfile(rating.userid, courseId, true, site.getId()));
-      return { ...rating, userpictureurl: user?.profileimageurl ?? '' };
-    }));
+    return Promise.all(
+      ratings.map(async (rating) => {
+        const user = await CoreUtils.ignoreErrors(CoreUser.getProfile(rating.userid, courseId, true, site.getId()));
+        return { ...rating, userpictureurl: user?.profileimageurl ?? '' };
+      }),
+    );
   }
 
   /** Joins the rating data of several answers about the same items. */
@@ -123,28 +222,67 @@ export class CoreRatingProvider {
 
   /** Makes the ratings of all items available offline. */
   async prefetchRatings(
-    contextLevel: string, instanceId: number, scaleId: number, courseId?: number, ratingInfo?: CoreRatingInfo, siteId?: string,
+    contextLevel: string,
+    instanceId: number,
+    scaleId: number,
+    courseId?: number,
+    ratingInfo?: CoreRatingInfo,
+    siteId?: string,
   ): Promise<void> {
     if (!ratingInfo?.ratings) return;
     const site = await CoreSites.getSite(siteId);
     const id = site.getId();
     const { component, ratingarea } = ratingInfo;
-    const ratings = (await Promise.all(ratingInfo.ratings.map(({ itemid }) => (
-      this.getItemRatings(contextLevel, instanceId, component, ratingarea, itemid, scaleId, undefined, courseId, id, true)
-    )))).flat();
-    if (!this.sendsPictures(site)) await CoreUser.prefetchProfiles(ratings.map(({ userid }) => userid), courseId, id);
+    const ratings = (
+      await Promise.all(
+        ratingInfo.ratings.map(({ itemid }) =>
+          this.getItemRatings(
+            contextLevel,
+            instanceId,
+            component,
+            ratingarea,
+            itemid,
+            scaleId,
+            undefined,
+            courseId,
+            id,
+            true,
+          ),
+        ),
+      )
+    ).flat();
+    if (!this.sendsPictures(site))
+      await CoreUser.prefetchProfiles(
+        ratings.map(({ userid }) => userid),
+        courseId,
+        id,
+      );
   }
 
   async invalidateRatingItems(
-    contextLevel: string, instanceId: number, component: string, ratingArea: string, itemId: number, scaleId: number, sort = DEFAULT_SORT,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    ratingArea: string,
+    itemId: number,
+    scaleId: number,
+    sort = DEFAULT_SORT,
     siteId?: string,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    await site.invalidateWsCacheForKey(this.getItemRatingsCacheKey(contextLevel, instanceId, component, ratingArea, itemId, scaleId, sort));
+    await site.invalidateWsCacheForKey(
+      this.getItemRatingsCacheKey(contextLevel, instanceId, component, ratingArea, itemId, scaleId, sort),
+    );
   }
 
   getItemRatingsCacheKey(
-    contextLevel: string, instanceId: number, component: string, ratingArea: string, itemId: number, scaleId: number, sort: string,
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    ratingArea: string,
+    itemId: number,
+    scaleId: number,
+    sort: string,
   ): string {
     return CACHE_PREFIX + [contextLevel, instanceId, component, ratingArea, itemId, scaleId, sort].join(':');
   }

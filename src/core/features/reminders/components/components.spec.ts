@@ -8,7 +8,12 @@ import { useLoggedInSite } from '@/testing/demo-site';
 import { CoreRemindersUnits } from '../constants';
 import { CoreReminders } from '../services/reminders';
 import { REMINDERS_SITE_SCHEMA } from '../services/reminders/schema';
-import { CoreRemindersComponentsModule, CoreRemindersDateComponent, CoreRemindersSetButtonComponent, CoreRemindersSetReminderMenuComponent } from './components.module';
+import {
+  CoreRemindersComponentsModule,
+  CoreRemindersDateComponent,
+  CoreRemindersSetButtonComponent,
+  CoreRemindersSetReminderMenuComponent,
+} from './components.module';
 
 const { HOUR, DAY } = CoreRemindersUnits;
 const NOW = Math.floor(Date.now() / 1000);
@@ -35,12 +40,19 @@ describe('the bell of a date', () => {
   });
 
   const showDate = async (more: Partial<CoreRemindersDateComponent> = {}) => {
-    const { element, fixture } = show(CoreRemindersDateComponent, { ...DUE, label: 'Due:', title: 'Your bridge', time: NOW + 2 * DAY, ...more });
-    await vi.waitFor(() => expect(element.querySelector('ion-button')).not.toBeNull());
-    const isOn = async (state: boolean): Promise<void> => vi.waitFor(() => {
-      fixture.detectChanges();
-      expect(element.querySelector('ion-icon[name="fas-bell"]') !== null).toBe(state);
+    const { element, fixture } = show(CoreRemindersDateComponent, {
+      ...DUE,
+      label: 'Due:',
+      title: 'Your bridge',
+      time: NOW + 2 * DAY,
+      ...more,
     });
+    await vi.waitFor(() => expect(element.querySelector('ion-button')).not.toBeNull());
+    const isOn = async (state: boolean): Promise<void> =>
+      vi.waitFor(() => {
+        fixture.detectChanges();
+        expect(element.querySelector('ion-icon[name="fas-bell"]') !== null).toBe(state);
+      });
     return { element, fixture, isOn, tap: () => element.querySelector('ion-button')!.click() };
   };
 
@@ -67,7 +79,9 @@ describe('the bell of a date', () => {
     await isOn(false);
     expect(await CoreReminders.getReminders(DUE)).toEqual([]);
     expect(showToast.mock.calls.map(([text]) => text)).toEqual([
-      expect.stringContaining('You will be reminded'), expect.stringContaining('You will be reminded'), 'core.reminders.reminderunset',
+      expect.stringContaining('You will be reminded'),
+      expect.stringContaining('You will be reminded'),
+      'core.reminders.reminderunset',
     ]);
   });
 
@@ -76,7 +90,9 @@ describe('the bell of a date', () => {
     tap();
     await isOn(true);
     fixture.componentRef.setInput('time', NOW + 5 * DAY);
-    await vi.waitFor(async () => expect(await CoreReminders.getReminders(DUE)).toMatchObject([{ time: NOW + 5 * DAY }]));
+    await vi.waitFor(async () =>
+      expect(await CoreReminders.getReminders(DUE)).toMatchObject([{ time: NOW + 5 * DAY }]),
+    );
     expect(element.textContent).toContain(CoreTimeUtils.userDate((NOW + 5 * DAY) * 1000, 'core.strftimedatetime'));
   });
 
@@ -114,10 +130,20 @@ const ALL = ['At the time', '1 hour before', '12 hours before', '1 day before'];
 
 test.each<[string, Partial<CoreRemindersSetReminderMenuComponent>, string[], string | undefined]>([
   ['a new reminder', {}, [...ALL, 'Custom…'], undefined],
-  ['a preset', { initialValue: HOUR, noReminderLabel: 'core.reminders.delete' }, [...ALL, 'Custom…', 'Delete reminder'], '1 hour before'],
+  [
+    'a preset',
+    { initialValue: HOUR, noReminderLabel: 'core.reminders.delete' },
+    [...ALL, 'Custom…', 'Delete reminder'],
+    '1 hour before',
+  ],
   ['a time of its own', { initialValue: 5400 }, [...ALL, 'Custom… 90 minutes before'], 'Custom… 90 minutes before'],
   ['two days', { initialValue: 2 * DAY }, [...ALL, 'Custom… 2 days before'], 'Custom… 2 days before'],
-  ['none', { initialValue: -1, noReminderLabel: 'core.settings.disabled' }, [...ALL, 'Custom…', 'Disabled'], 'Disabled'],
+  [
+    'none',
+    { initialValue: -1, noReminderLabel: 'core.settings.disabled' },
+    [...ALL, 'Custom…', 'Disabled'],
+    'Disabled',
+  ],
   ['a near date', { initialValue: HOUR, eventTime: NOW + HOUR / 2 }, ['At the time', 'Custom…'], undefined],
 ])('the menu for %s', (_, inputs, expected, current) => {
   const { element } = show(CoreRemindersSetReminderMenuComponent, inputs);
@@ -126,13 +152,15 @@ test.each<[string, Partial<CoreRemindersSetReminderMenuComponent>, string[], str
   expect(read(element.querySelector('[aria-current]'))).toBe(current);
 });
 
-test('a time of one\'s own', async () => {
+test("a time of one's own", async () => {
   const { element } = show(CoreRemindersSetReminderMenuComponent, {});
   const popover = document.createElement('ion-popover');
   const dismiss = vi.spyOn(popover, 'dismiss').mockResolvedValue(true);
   element.replaceWith(popover);
   popover.append(element);
-  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openPopover').mockResolvedValueOnce(undefined).mockResolvedValueOnce({ value: -5, unit: HOUR });
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openPopover')
+    .mockResolvedValueOnce(undefined)
+    .mockResolvedValueOnce({ value: -5, unit: HOUR });
   const custom = [...element.querySelectorAll('ion-item')].at(-1)!;
   custom.click();
   custom.click();

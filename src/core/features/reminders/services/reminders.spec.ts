@@ -29,7 +29,15 @@ describe('reminders', () => {
   });
 
   const add = async (data: Partial<CoreReminderData> = {}) => {
-    const reminder = { component: 'course', instanceId: 2, type: 'start', time: NOW + 2 * DAY, timebefore: HOUR, title: 'Bridges', ...data };
+    const reminder = {
+      component: 'course',
+      instanceId: 2,
+      type: 'start',
+      time: NOW + 2 * DAY,
+      timebefore: HOUR,
+      title: 'Bridges',
+      ...data,
+    };
     await CoreReminders.addReminder(reminder);
     return reminder as typeof reminder & { id: number };
   };
@@ -41,7 +49,10 @@ describe('reminders', () => {
     // this replaces the reminder above, as the date and the time before it are the same
     const again = await add({ title: 'Bridges again' });
     expect((await CoreReminders.getAllReminders()).map(({ id }) => id)).toEqual([past.id, again.id, end.id]);
-    expect([...scheduled]).toEqual([[end.id, 3 * DAY - HOUR], [again.id, 2 * DAY - HOUR]]);
+    expect([...scheduled]).toEqual([
+      [end.id, 3 * DAY - HOUR],
+      [again.id, 2 * DAY - HOUR],
+    ]);
     expect(again.id).not.toBe(start.id);
 
     await CoreReminders.updateReminders({ instanceId: 7 }, { type: 'end' });
@@ -93,17 +104,44 @@ describe('reminders', () => {
     const db: SQLiteDB = site.getDb();
     // this time has no seconds beyond the full minute
     const start = 1800000000;
-    const createTable = (name: string, columns: string[]) => db.createTable(name, columns.map((column) => ({ name: column })));
+    const createTable = (name: string, columns: string[]) =>
+      db.createTable(
+        name,
+        columns.map((column) => ({ name: column })),
+      );
     await createTable('addon_calendar_events_3', ['id', 'name', 'eventtype', 'timestart', 'url']);
-    await db.insertRecord('addon_calendar_events_3', { id: 1, name: 'Exam', eventtype: 'course', timestart: start, url: null });
+    await db.insertRecord('addon_calendar_events_3', {
+      id: 1,
+      name: 'Exam',
+      eventtype: 'course',
+      timestart: start,
+      url: null,
+    });
     await createTable('addon_calendar_reminders', ['eventid', 'time']);
-    const old = [[1, start - 3570], [1, start - 3580], [1, -1], [1, start + 60], [2, start - 60]];
-    await db.insertRecords('addon_calendar_reminders', old.map(([eventid, time]) => ({ eventid, time })));
+    const old = [
+      [1, start - 3570],
+      [1, start - 3580],
+      [1, -1],
+      [1, start + 60],
+      [2, start - 60],
+    ];
+    await db.insertRecords(
+      'addon_calendar_reminders',
+      old.map(([eventid, time]) => ({ eventid, time })),
+    );
     await createTable('addon_calendar_reminders_2', ['eventid', 'time']);
-    await db.insertRecords('addon_calendar_reminders_2', [{ eventid: 1, time: 0 }, { eventid: 1, time: 7200 }]);
+    await db.insertRecords('addon_calendar_reminders_2', [
+      { eventid: 1, time: 0 },
+      { eventid: 1, time: 7200 },
+    ]);
 
     await importCalendarReminders(db);
-    const reminders = await CoreReminders.getReminders({ component: 'AddonCalendarEvents', instanceId: 1, type: 'course', time: start });
+    const reminders = await CoreReminders.getReminders({
+      component: 'AddonCalendarEvents',
+      instanceId: 1,
+      type: 'course',
+      time: start,
+    });
     expect(reminders.map(({ timebefore }) => timebefore).sort((a, b) => a - b)).toEqual([-1, 3600, 7200]);
     await expect(db.tableExists('addon_calendar_reminders')).rejects.toThrow();
     // the old tables are gone, so a second call must do nothing
@@ -112,13 +150,22 @@ describe('reminders', () => {
 });
 
 test.each([
-  [2 * WEEK, 2, WEEK], [7200, 2, HOUR], [25 * HOUR, 25, HOUR], [90, 1.5, MINUTE], [0, 0, MINUTE], [-5, -1, MINUTE], [undefined, -1, MINUTE],
+  [2 * WEEK, 2, WEEK],
+  [7200, 2, HOUR],
+  [25 * HOUR, 25, HOUR],
+  [90, 1.5, MINUTE],
+  [0, 0, MINUTE],
+  [-5, -1, MINUTE],
+  [undefined, -1, MINUTE],
 ])('%s seconds are %s of %s', (seconds, value, unit) => {
   expect(CoreRemindersService.convertSecondsToValueAndUnit(seconds)).toEqual({ value, unit });
 });
 
 test.each([
-  [1, HOUR, false, '1 hour before'], [2, HOUR, true, 'Default (2 hours before)'], [0, DAY, true, 'At the time'], [-1, MINUTE, true, 'Disabled'],
+  [1, HOUR, false, '1 hour before'],
+  [2, HOUR, true, 'Default (2 hours before)'],
+  [0, DAY, true, 'At the time'],
+  [-1, MINUTE, true, 'Disabled'],
 ])('%s of %s, default: %s, reads "%s"', (value, unit, isDefault, expected) => {
   expect(CoreReminders.getUnitValueLabel(value, unit, isDefault)).toBe(expected);
 });

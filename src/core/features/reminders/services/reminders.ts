@@ -12,10 +12,19 @@ import { ApplicationInit, makeSingletonProxy, Translate } from '@/core/singleton
 import { CoreEvents, type CoreEventSiteData } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import {
-  CoreRemindersUnits, DEFAULT_NOTIFICATION_TIME_CHANGED, DEFAULT_NOTIFICATION_TIME_SETTING, DEFAULT_REMINDER_TIMEBEFORE, REMINDERS_DISABLED,
+  CoreRemindersUnits,
+  DEFAULT_NOTIFICATION_TIME_CHANGED,
+  DEFAULT_NOTIFICATION_TIME_SETTING,
+  DEFAULT_REMINDER_TIMEBEFORE,
+  REMINDERS_DISABLED,
   REMINDERS_TABLE_NAME,
 } from '../constants';
-import type { CoreReminderData, CoreReminderNotificationData, CoreReminderRecord, CoreReminderValueAndUnit } from '../types';
+import type {
+  CoreReminderData,
+  CoreReminderNotificationData,
+  CoreReminderRecord,
+  CoreReminderValueAndUnit,
+} from '../types';
 
 export { CoreRemindersUnits } from '../constants';
 export type * from '../types';
@@ -74,12 +83,14 @@ export class CoreRemindersService implements OnDestroy {
     const key = [site.getId(), component, instanceId, type, timebefore].join('#');
     // One after the other: if two equal reminders were added at once, only one would be stored, and the notification of
     // the other could not be cancelled.
-    const add = (this.adding.get(key) ?? Promise.resolve()).catch(() => undefined).then(async () => {
-      // this also cancels the notification
-      await this.removeReminders({ component, instanceId, type, timebefore }, site.getId());
-      const id = await site.getDb().insertRecord(REMINDERS_TABLE_NAME, reminder);
-      await this.scheduleNotification(Object.assign(reminder, { id: Number(id) }), site.getId());
-    });
+    const add = (this.adding.get(key) ?? Promise.resolve())
+      .catch(() => undefined)
+      .then(async () => {
+        // this also cancels the notification
+        await this.removeReminders({ component, instanceId, type, timebefore }, site.getId());
+        const id = await site.getDb().insertRecord(REMINDERS_TABLE_NAME, reminder);
+        await this.scheduleNotification(Object.assign(reminder, { id: Number(id) }), site.getId());
+      });
     this.adding.set(key, add);
     await add.finally(() => {
       if (this.adding.get(key) === add) this.adding.delete(key);
@@ -109,9 +120,18 @@ export class CoreRemindersService implements OnDestroy {
   }
 
   /** The reminders of many items of a feature, read with a single query. */
-  async getRemindersOfInstances(component: string, instanceIds: number[], siteId?: string): Promise<CoreReminderRecord[]> {
+  async getRemindersOfInstances(
+    component: string,
+    instanceIds: number[],
+    siteId?: string,
+  ): Promise<CoreReminderRecord[]> {
     const db = await CoreSites.getSiteDb(siteId);
-    const reminders = await db.getRecordsList<CoreReminderRecord>(REMINDERS_TABLE_NAME, 'instanceId', instanceIds, 'time ASC');
+    const reminders = await db.getRecordsList<CoreReminderRecord>(
+      REMINDERS_TABLE_NAME,
+      'instanceId',
+      instanceIds,
+      'time ASC',
+    );
     return reminders.filter((reminder) => reminder.component === component);
   }
 
@@ -144,20 +164,28 @@ export class CoreRemindersService implements OnDestroy {
     if (!this.isEnabled()) return;
 
     const { id, component, instanceId, time, title } = reminder;
-    const timebefore = reminder.timebefore === DEFAULT_REMINDER_TIMEBEFORE ? await this.getDefaultNotificationTime(siteId) : reminder.timebefore;
+    const timebefore =
+      reminder.timebefore === DEFAULT_REMINDER_TIMEBEFORE
+        ? await this.getDefaultNotificationTime(siteId)
+        : reminder.timebefore;
     const at = (time - timebefore) * 1000;
     const isLoggedOut = (await CoreSites.getSite(siteId)).isLoggedOut();
-    if (isLoggedOut || timebefore === REMINDERS_DISABLED || at <= Date.now()) return this.cancelReminder(id, component, siteId);
+    if (isLoggedOut || timebefore === REMINDERS_DISABLED || at <= Date.now())
+      return this.cancelReminder(id, component, siteId);
 
     const data: CoreReminderNotificationData & { siteId: string } = { reminderId: id, instanceId, siteId };
-    await CoreLocalNotifications.schedule({
-      id,
-      title,
-      text: CoreTimeUtils.userDate(time * 1000, 'core.strftimedaydatetime'),
-      icon: 'file://assets/img/icons/calendar.png',
-      trigger: { at: new Date(at) },
-      data,
-    }, component, siteId);
+    await CoreLocalNotifications.schedule(
+      {
+        id,
+        title,
+        text: CoreTimeUtils.userDate(time * 1000, 'core.strftimedaydatetime'),
+        icon: 'file://assets/img/icons/calendar.png',
+        trigger: { at: new Date(at) },
+        data,
+      },
+      component,
+      siteId,
+    );
   }
 
   /** Schedules all notifications again, as devices may lose them, for example when they are switched off. */
@@ -171,7 +199,10 @@ export class CoreRemindersService implements OnDestroy {
 
   /** How long before a date the site reminds by default, in seconds. `DISABLED` if it doesn't. */
   getDefaultNotificationTime(siteId = CoreSites.getCurrentSiteId()): Promise<number> {
-    return CoreConfig.get(settingOf(siteId), CoreConstants.CONFIG.calendarreminderdefaultvalue || CoreConstants.SECONDS_HOUR);
+    return CoreConfig.get(
+      settingOf(siteId),
+      CoreConstants.CONFIG.calendarreminderdefaultvalue || CoreConstants.SECONDS_HOUR,
+    );
   }
 
   async setDefaultNotificationTime(time: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
@@ -217,7 +248,9 @@ export class CoreRemindersService implements OnDestroy {
   }
 
   private cancelInBackground(id: number, component: string, siteId: string): void {
-    this.cancelReminder(id, component, siteId).catch((error) => this.logger.error('Error cancelling a reminder', error));
+    this.cancelReminder(id, component, siteId).catch((error) =>
+      this.logger.error('Error cancelling a reminder', error),
+    );
   }
 }
 

@@ -1,4 +1,7 @@
-import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  type CoreItemsPage,
+  CoreRoutedItemsManagerSource,
+} from '@/core/classes/items-management/routed-items-manager-source';
 import { REPORT_LIST_PAGE_SIZE } from '../constants';
 import { CoreReportBuilder } from '../services/reportbuilder';
 import type { CoreReportBuilderReport } from '../types';
@@ -15,7 +18,10 @@ export class CoreReportBuilderReportsSource extends CoreRoutedItemsManagerSource
   }
 
   protected override setItems(items: CoreReportBuilderReport[], hasMoreItems?: boolean): void {
-    super.setItems([...items].sort((a, b) => b.timemodified - a.timemodified), hasMoreItems);
+    super.setItems(
+      [...items].sort((a, b) => b.timemodified - a.timemodified),
+      hasMoreItems,
+    );
   }
 
   protected override getPageLength(): number {

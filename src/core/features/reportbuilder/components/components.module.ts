@@ -4,7 +4,11 @@ import { CoreReportBuilderReportColumnComponent } from './report-column/report-c
 import { CoreReportBuilderReportDetailComponent } from './report-detail/report-detail';
 import { CoreReportBuilderReportSummaryComponent } from './report-summary/report-summary';
 
-const COMPONENTS = [CoreReportBuilderReportColumnComponent, CoreReportBuilderReportDetailComponent, CoreReportBuilderReportSummaryComponent];
+const COMPONENTS = [
+  CoreReportBuilderReportColumnComponent,
+  CoreReportBuilderReportDetailComponent,
+  CoreReportBuilderReportSummaryComponent,
+];
 
 @NgModule({ imports: [CoreSharedModule], declarations: COMPONENTS, exports: COMPONENTS })
 export class CoreReportBuilderComponentsModule {}

@@ -3,7 +3,10 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import type {
-  CoreReportBuilderReport, CoreReportBuilderReportSettings, CoreReportBuilderRetrievedReport, CoreReportBuilderRetrieveReportWSResponse,
+  CoreReportBuilderReport,
+  CoreReportBuilderReportSettings,
+  CoreReportBuilderRetrievedReport,
+  CoreReportBuilderRetrieveReportWSResponse,
 } from '../types';
 
 export type * from '../types';
@@ -15,22 +18,32 @@ const CACHE_PREFIX = 'qzaReportBuilder:';
 export class CoreReportBuilderService {
   async isEnabled(): Promise<boolean> {
     const site = CoreSites.getRequiredCurrentSite();
-    return site.isVersionGreaterEqualThan('4.1')
-      && site.canUseAdvancedFeature('enablecustomreports')
-      && !site.isFeatureDisabled('CoreReportBuilderDelegate');
+    return (
+      site.isVersionGreaterEqualThan('4.1') &&
+      site.canUseAdvancedFeature('enablecustomreports') &&
+      !site.isFeatureDisabled('CoreReportBuilderDelegate')
+    );
   }
 
   /** @param page The first one is 0. */
   async getReports(page: number, perpage: number): Promise<CoreReportBuilderReport[]> {
     const site = CoreSites.getRequiredCurrentSite();
     const preSets = { cacheKey: this.getReportBuilderCacheKey() };
-    return (await site.read<{ reports: CoreReportBuilderReport[] }>('core_reportbuilder_list_reports', { page, perpage }, preSets)).reports;
+    return (
+      await site.read<{ reports: CoreReportBuilderReport[] }>(
+        'core_reportbuilder_list_reports',
+        { page, perpage },
+        preSets,
+      )
+    ).reports;
   }
 
   /** A page of a report's rows, with all data about the report. */
   async loadReport(reportid: number, page: number, perpage: number): Promise<CoreReportBuilderRetrievedReport> {
     const report = await CoreSites.getRequiredCurrentSite().read<CoreReportBuilderRetrieveReportWSResponse | null>(
-      'core_reportbuilder_retrieve_report', { reportid, page, perpage }, { cacheKey: this.getReportBuilderReportCacheKey() },
+      'core_reportbuilder_retrieve_report',
+      { reportid, page, perpage },
+      { cacheKey: this.getReportBuilderReportCacheKey() },
     );
     if (!report) throw new CoreError('An error ocurred.');
 
@@ -73,6 +86,12 @@ export class CoreReportBuilderService {
 export const CoreReportBuilder = makeSingletonProxy(CoreReportBuilderService);
 
 function readSettings(json?: string): CoreReportBuilderReportSettings {
-  const settings = JSON.parse(json || '{}') as { cardview_showfirsttitle?: unknown; cardview_visiblecolumns?: number | null };
-  return { cardviewShowFirstTitle: settings.cardview_showfirsttitle === 1, cardviewVisibleColumns: settings.cardview_visiblecolumns ?? 1 };
+  const settings = JSON.parse(json || '{}') as {
+    cardview_showfirsttitle?: unknown;
+    cardview_visiblecolumns?: number | null;
+  };
+  return {
+    cardviewShowFirstTitle: settings.cardview_showfirsttitle === 1,
+    cardviewVisibleColumns: settings.cardview_visiblecolumns ?? 1,
+  };
 }

@@ -10,7 +10,10 @@ export class CoreSearchFilterGroup<Id extends number | string> {
   entries: Entry<Id>[] = [];
 
   /** @param chosen Ids of the selected entries; undefined when all are selected. */
-  constructor(private readonly chosen: Id[] | undefined, private readonly isHidden = false) {}
+  constructor(
+    private readonly chosen: Id[] | undefined,
+    private readonly isHidden = false,
+  ) {}
 
   get allChecked(): boolean {
     return this.entries.every(({ checked }) => checked);
@@ -33,6 +36,6 @@ export class CoreSearchFilterGroup<Id extends number | string> {
   }
 
   checkAll(checked: boolean): void {
-    this.entries.forEach((entry) => entry.checked = checked);
+    this.entries.forEach((entry) => (entry.checked = checked));
   }
 }

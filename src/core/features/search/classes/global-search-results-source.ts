@@ -1,12 +1,22 @@
-import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
-import { CoreSearchGlobalSearch, type CoreSearchGlobalSearchFilters, type CoreSearchGlobalSearchResult } from '../services/global-search';
+import {
+  type CoreItemsPage,
+  CoreRoutedItemsManagerSource,
+} from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  CoreSearchGlobalSearch,
+  type CoreSearchGlobalSearchFilters,
+  type CoreSearchGlobalSearchResult,
+} from '../services/global-search';
 
 /** The results of a search, page by page. */
 export class CoreSearchGlobalSearchResultsSource extends CoreRoutedItemsManagerSource<CoreSearchGlobalSearchResult> {
   /** Counted here, as the site may leave results out of a page, so that the number of results doesn't tell it. */
   private pagesLoaded = 0;
 
-  constructor(private query: string, private filters: CoreSearchGlobalSearchFilters) {
+  constructor(
+    private query: string,
+    private filters: CoreSearchGlobalSearchFilters,
+  ) {
     super();
   }
 

@@ -64,7 +64,7 @@ export abstract class CoreSearchPageBase {
 
   protected loadSearchBanner(): void {
     const { searchbanner, searchbannerenable } = CoreSites.getRequiredCurrentSite().getStoredConfig() ?? {};
-    this.searchBanner = CoreUtils.isTrueOrOne(searchbannerenable) && searchbanner?.trim() || null;
+    this.searchBanner = (CoreUtils.isTrueOrOne(searchbannerenable) && searchbanner?.trim()) || null;
   }
 
   private async logSearch(query: string, filters: CoreSearchGlobalSearchFilters): Promise<void> {

@@ -13,7 +13,9 @@ export class CoreSearchHistoryProvider {
   /** The texts of earlier searches, with the latest first. */
   async getSearchHistory(searchArea: string, siteId?: string): Promise<CoreSearchHistoryDBRecord[]> {
     const db = await CoreSites.getSiteDb(siteId);
-    const history = await db.getRecords<CoreSearchHistoryDBRecord>(SEARCH_HISTORY_TABLE_NAME, { searcharea: searchArea });
+    const history = await db.getRecords<CoreSearchHistoryDBRecord>(SEARCH_HISTORY_TABLE_NAME, {
+      searcharea: searchArea,
+    });
     return history.sort((a, b) => (b.lastused || 0) - (a.lastused || 0));
   }
 

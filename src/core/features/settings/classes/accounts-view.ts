@@ -10,11 +10,14 @@ import { CoreEvents } from '@/core/singletons/events';
 export abstract class CoreSettingsAccountsView implements OnDestroy {
   accountsList: CoreLoginAccountsList = { sameSite: [], otherSites: [], count: 0 };
 
-  private readonly siteObserver = CoreEvents.on(CoreEvents.SITE_UPDATED, ({ siteId }) => void this.updateAccount(siteId));
+  private readonly siteObserver = CoreEvents.on(
+    CoreEvents.SITE_UPDATED,
+    ({ siteId }) => void this.updateAccount(siteId),
+  );
 
   protected get accounts(): CoreSiteBasicInfo[] {
     const { currentSite, sameSite, otherSites } = this.accountsList;
-    return [...currentSite ? [currentSite] : [], ...sameSite, ...otherSites.flat()];
+    return [...(currentSite ? [currentSite] : []), ...sameSite, ...otherSites.flat()];
   }
 
   ngOnDestroy(): void {
@@ -22,7 +25,10 @@ export abstract class CoreSettingsAccountsView implements OnDestroy {
   }
 
   protected async loadAccounts(): Promise<void> {
-    this.accountsList = await CoreUtils.ignoreErrors(CoreLoginHelper.getAccountsList(CoreSites.getCurrentSiteId()), this.accountsList);
+    this.accountsList = await CoreUtils.ignoreErrors(
+      CoreLoginHelper.getAccountsList(CoreSites.getCurrentSiteId()),
+      this.accountsList,
+    );
   }
 
   private async updateAccount(siteId: string): Promise<void> {

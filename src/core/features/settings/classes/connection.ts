@@ -27,7 +27,7 @@ export class CoreSettingsConnection {
   }
 
   async loadDataSaver(): Promise<void> {
-    this.dataSaver = !!await CoreConfig.get<boolean | number>(CoreConstants.SETTINGS_SYNC_ONLY_ON_WIFI, true);
+    this.dataSaver = !!(await CoreConfig.get<boolean | number>(CoreConstants.SETTINGS_SYNC_ONLY_ON_WIFI, true));
   }
 
   destroy(): void {

@@ -60,7 +60,11 @@ export function readDeviceInfo(): CoreSettingsDeviceInfo {
     deviceType: !CorePlatform.isMobile() ? 'browser' : CorePlatform.is('tablet') ? 'tablet' : 'phone',
     locationHref: location.href.replace(/(?<=.)#.*$/s, ''),
     screen: `${window.innerWidth}x${window.innerHeight} (${screen.width}x${screen.height})`,
-    deviceOs: CorePlatform.isAndroid() ? 'android' : CorePlatform.isIOS() ? 'ios' : /\((.*?)\)/.exec(navigator.userAgent)?.[1] ?? 'unknown',
+    deviceOs: CorePlatform.isAndroid()
+      ? 'android'
+      : CorePlatform.isIOS()
+        ? 'ios'
+        : (/\((.*?)\)/.exec(navigator.userAgent)?.[1] ?? 'unknown'),
     userAgent: navigator.userAgent || undefined,
     browserLanguage: navigator.language || undefined,
     cordovaVersion: Device.bridgeVersion || undefined,
@@ -82,7 +86,7 @@ export async function completeDeviceInfo(info: CoreSettingsDeviceInfo): Promise<
   info.isPrefixedUrl = sites.length > 0;
 
   if (CoreFile.isAvailable()) info.fileSystemRoot = await CoreFile.getBasePath();
-  info.encryptedPushSupported = !!info.pushId && !!await CoreUtils.ignoreErrors(Push.getPublicKey());
+  info.encryptedPushSupported = !!info.pushId && !!(await CoreUtils.ignoreErrors(Push.getPublicKey()));
 }
 
 export function readNetworkStatus(): CoreSettingsDeviceInfo['networkStatus'] {

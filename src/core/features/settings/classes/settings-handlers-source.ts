@@ -1,4 +1,7 @@
-import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  type CoreItemsPage,
+  CoreRoutedItemsManagerSource,
+} from '@/core/classes/items-management/routed-items-manager-source';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
 import { CoreSettingsDelegate, type CoreSettingsHandlerToDisplay } from '../services/settings-delegate';
 

@@ -1,5 +1,9 @@
 import { Injectable } from '@angular/core';
-import { type CoreDelegateDisplayHandler, type CoreDelegateToDisplay, CoreSortedDelegate } from '@/core/classes/sorted-delegate';
+import {
+  type CoreDelegateDisplayHandler,
+  type CoreDelegateToDisplay,
+  CoreSortedDelegate,
+} from '@/core/classes/sorted-delegate';
 import { makeSingletonProxy } from '@/core/singletons';
 
 /** An entry of the site's preferences. It opens a page, or is a switch. */

@@ -23,7 +23,13 @@ afterEach(() => {
 });
 
 describe('looks', () => {
-  it.each([[95, 'high'], [80, 'medium'], [70, 'none'], [130, 'none'], [undefined, 'medium']])('takes over the text size %s of an earlier version as "%s"', async (size, level) => {
+  it.each([
+    [95, 'high'],
+    [80, 'medium'],
+    [70, 'none'],
+    [130, 'none'],
+    [undefined, 'medium'],
+  ])('takes over the text size %s of an earlier version as "%s"', async (size, level) => {
     await useDatabases();
     await CoreConfig.set(CoreConstants.SETTINGS_ZOOM_LEVEL, 'medium');
     if (size) await CoreConfig.set('CoreSettingsFontSize', size);
@@ -75,9 +81,11 @@ describe('what a site stores', () => {
   const useFiles = async () => {
     const { site } = await useLoggedInSite();
     const folder = CoreFile.getSiteFolder(site.getId());
-    for (const path of ['filepool/a.pdf', 'b.txt', 'offlineassign/answer.txt', 'sharedfiles/plan.txt']) await CoreFile.writeFile(`${folder}/${path}`, 'text');
+    for (const path of ['filepool/a.pdf', 'b.txt', 'offlineassign/answer.txt', 'sharedfiles/plan.txt'])
+      await CoreFile.writeFile(`${folder}/${path}`, 'text');
     await site.getDb().insertRecord('wscache', { id: 'x', data: '{}' });
-    const remaining = async (): Promise<string[]> => (await CoreFile.getDirectoryContents(folder)).map(({ name }) => name).sort();
+    const remaining = async (): Promise<string[]> =>
+      (await CoreFile.getDirectoryContents(folder)).map(({ name }) => name).sort();
     return { site, remaining, confirm: vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showDeleteConfirm') };
   };
 
@@ -92,7 +100,10 @@ describe('what a site stores', () => {
     expect(await remaining()).toHaveLength(4);
 
     confirm.mockResolvedValue(undefined);
-    expect(await CoreSettingsHelper.deleteSiteStorage('<b>Site</b>', site.getId())).toEqual({ cacheEntries: 0, spaceUsage: 8 });
+    expect(await CoreSettingsHelper.deleteSiteStorage('<b>Site</b>', site.getId())).toEqual({
+      cacheEntries: 0,
+      spaceUsage: 8,
+    });
     expect(confirm).toHaveBeenLastCalledWith(expect.any(String), { name: 'Site' }, expect.anything());
     expect(await remaining()).toEqual(['offlineassign', 'sharedfiles']);
     expect(deleted).toHaveBeenCalledOnce();
@@ -101,7 +112,9 @@ describe('what a site stores', () => {
   it('says when something could not be deleted', async () => {
     const { site, remaining, confirm } = await useFiles();
     confirm.mockResolvedValue(undefined);
-    vi.spyOn(TestBed.inject(CoreFileProvider), 'removeDir').mockRejectedValue(new FileError(FileErrorCode.DISK_FULL, 'filepool'));
+    vi.spyOn(TestBed.inject(CoreFileProvider), 'removeDir').mockRejectedValue(
+      new FileError(FileErrorCode.DISK_FULL, 'filepool'),
+    );
     const showErrorModal = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
     expect((await CoreSettingsHelper.deleteSiteStorage('Site', site.getId())).spaceUsage).toBe(12);
     expect(showErrorModal).toHaveBeenCalledWith('addon.storagemanager.errordeletedownloadeddata', true);
@@ -122,7 +135,10 @@ describe('synchronising a site', () => {
     expect(CoreSettingsHelper.getSiteSyncPromise(id)).toBeUndefined();
 
     execute.mockRejectedValue(new Error('No answer'));
-    await expect(CoreSettingsHelper.synchronizeSite(true, id)).rejects.toMatchObject({ message: 'No answer', title: expect.stringContaining('synchronised') as string });
+    await expect(CoreSettingsHelper.synchronizeSite(true, id)).rejects.toMatchObject({
+      message: 'No answer',
+      title: expect.stringContaining('synchronised') as string,
+    });
   });
 
   test.each([
@@ -130,13 +146,16 @@ describe('synchronising a site', () => {
     ['cellular', true, false, 'only synchronises over Wi-Fi'],
     ['cellular', false, false, undefined],
     ['none', true, true, 'Log in to this site again'],
-  ] as const)('with the connection "%s", only on Wi-Fi: %s, logged out: %s', async (connection, onlyWifi, loggedOut, refusal) => {
-    const { site } = await useLoggedInSite();
-    CoreCronDelegate.register({ name: 'sync', execute: async () => undefined });
-    site.setLoggedOut(loggedOut);
-    playConnection(connection);
-    const sync = CoreSettingsHelper.synchronizeSite(onlyWifi, site.getId());
-    if (refusal) await expect(sync).rejects.toThrow(refusal);
-    else await sync;
-  });
+  ] as const)(
+    'with the connection "%s", only on Wi-Fi: %s, logged out: %s',
+    async (connection, onlyWifi, loggedOut, refusal) => {
+      const { site } = await useLoggedInSite();
+      CoreCronDelegate.register({ name: 'sync', execute: async () => undefined });
+      site.setLoggedOut(loggedOut);
+      playConnection(connection);
+      const sync = CoreSettingsHelper.synchronizeSite(onlyWifi, site.getId());
+      if (refusal) await expect(sync).rejects.toThrow(refusal);
+      else await sync;
+    },
+  );
 });

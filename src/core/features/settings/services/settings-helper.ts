@@ -58,7 +58,7 @@ export class CoreSettingsHelperProvider extends CoreSettingsAppearance {
 
   /** Whether the configured sites for testing are shown. */
   async hasEnabledStagingSites(): Promise<boolean> {
-    return !!await CoreConfig.get<number>(STAGING_SITES, 0);
+    return !!(await CoreConfig.get<number>(STAGING_SITES, 0));
   }
 
   async setEnabledStagingSites(enabled: boolean): Promise<void> {
@@ -76,7 +76,8 @@ export class CoreSettingsHelperProvider extends CoreSettingsAppearance {
     const hasSyncHandlers = CoreCronDelegate.hasManualSyncHandlers();
     if (site.isLoggedOut()) throw refusal('core.settings.cannotsyncloggedout');
     if (hasSyncHandlers && !CoreNetwork.isOnline()) throw refusal('core.settings.cannotsyncoffline');
-    if (hasSyncHandlers && syncOnlyOnWifi && CoreNetwork.isNetworkAccessLimited()) throw refusal('core.settings.cannotsyncwithoutwifi');
+    if (hasSyncHandlers && syncOnlyOnWifi && CoreNetwork.isNetworkAccessLimited())
+      throw refusal('core.settings.cannotsyncwithoutwifi');
 
     try {
       await CoreUtils.allPromises([

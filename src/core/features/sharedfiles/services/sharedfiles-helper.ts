@@ -42,10 +42,13 @@ export class CoreSharedFilesHelperProvider {
       void CoreUtils.ignoreErrors(this.searchIOSNewSharedFiles(url)); // the error was shown to the user
     };
     search();
-    CorePlatform.resume.subscribe(() => void Zone.run(async () => {
-      await CoreUtils.wait(DELIVERY_TIME);
-      if (Date.now() - this.lastSearch >= SEARCH_INTERVAL) search();
-    }));
+    CorePlatform.resume.subscribe(
+      () =>
+        void Zone.run(async () => {
+          await CoreUtils.wait(DELIVERY_TIME);
+          if (Date.now() - this.lastSearch >= SEARCH_INTERVAL) search();
+        }),
+    );
     CoreEvents.on(CoreEvents.APP_LAUNCHED_URL, ({ url }) => {
       if (url.startsWith('file://')) search(url);
     });
@@ -60,7 +63,9 @@ export class CoreSharedFilesHelperProvider {
   async askRenameReplace(originalName: string, newName: string): Promise<string> {
     const alert = await CoreDomUtils.showAlertWithOptions({
       header: translate('core.sharedfiles.sharedfiles'),
-      message: Translate.instant('core.sharedfiles.chooseactionrepeatedfile', { $a: CoreTextUtils.escapeHTML(newName) }),
+      message: Translate.instant('core.sharedfiles.chooseactionrepeatedfile', {
+        $a: CoreTextUtils.escapeHTML(newName),
+      }),
       buttons: [
         { text: translate('core.sharedfiles.rename'), role: 'rename' },
         { text: translate('core.sharedfiles.replace'), role: 'replace' },
@@ -76,7 +81,9 @@ export class CoreSharedFilesHelperProvider {
   async goToChooseSite(filePath: string, isInbox?: boolean): Promise<void> {
     const path = `/${CORE_SHAREDFILES_CHOOSE_SITE_PATH}`;
     const params = { filePath, isInbox: !!isInbox };
-    await (CoreSites.isLoggedIn() ? CoreNavigator.navigateToSitePath(path, { params }) : CoreNavigator.navigate(path, { params }));
+    await (CoreSites.isLoggedIn()
+      ? CoreNavigator.navigateToSitePath(path, { params })
+      : CoreNavigator.navigate(path, { params }));
   }
 
   isChoosingSite(): boolean {
@@ -87,7 +94,9 @@ export class CoreSharedFilesHelperProvider {
   async pickSharedFile(mimetypes?: string[]): Promise<CoreFileUploaderHandlerResult> {
     const { CoreSharedFilesListModalComponent } = await import('../components/components.module');
     const file = await CoreDomUtils.openModal<FileEntry>({
-      component: CoreSharedFilesListModalComponent, cssClass: 'core-modal-fullscreen', componentProps: { mimetypes, pick: true },
+      component: CoreSharedFilesListModalComponent,
+      cssClass: 'core-modal-fullscreen',
+      componentProps: { mimetypes, pick: true },
     });
     if (!file) throw new CoreCanceledError();
 
@@ -99,7 +108,7 @@ export class CoreSharedFilesHelperProvider {
   /** Marks a received file as one that the user doesn't want, so that the next search deletes it. */
   async declineSharedFile(entry: FileEntry, isInbox?: boolean): Promise<void> {
     // The file was moved or deleted already. The mark must not be set, as another file may come with the same name.
-    if (!isInbox || !await CoreUtils.promiseWorks(CoreFile.getExternalFile(entry.toURL()))) return;
+    if (!isInbox || !(await CoreUtils.promiseWorks(CoreFile.getExternalFile(entry.toURL())))) return;
     await CoreSharedFiles.markAsTreated(CoreSharedFiles.getFileId(entry));
   }
 
@@ -111,8 +120,15 @@ export class CoreSharedFilesHelperProvider {
    * Moves a received file to an account. Rejects when the user cancels. If the file can't be moved, it stays where it
    * is.
    */
-  async storeSharedFileInSite(entry: FileEntry, siteId = CoreSites.getCurrentSiteId(), isInbox?: boolean): Promise<void> {
-    const freeName = await CoreFile.getUniqueNameInFolder(CoreSharedFiles.getSiteSharedFilesDirPath(siteId), entry.name);
+  async storeSharedFileInSite(
+    entry: FileEntry,
+    siteId = CoreSites.getCurrentSiteId(),
+    isInbox?: boolean,
+  ): Promise<void> {
+    const freeName = await CoreFile.getUniqueNameInFolder(
+      CoreSharedFiles.getSiteSharedFilesDirPath(siteId),
+      entry.name,
+    );
     const isTaken = freeName.toLowerCase() !== entry.name.toLowerCase();
     const name = isTaken ? await this.askRenameReplace(entry.name, freeName) : freeName;
     try {

@@ -48,7 +48,7 @@ export class CoreSharedFilesProvider {
     const entries = await CoreUtils.ignoreErrors(CoreFile.getDirectoryContents(INBOX), []);
     for (const entry of entries.filter(({ isDirectory }) => !isDirectory)) {
       const id = this.getFileId(entry);
-      if (!await CoreUtils.promiseWorks(this.isFileTreated(id))) {
+      if (!(await CoreUtils.promiseWorks(this.isFileTreated(id)))) {
         this.logger.debug(`Found new file ${entry.name} shared with the app.`);
         await this.markAsTreated(id);
         this.logger.debug(`File marked as "treated": ${entry.name}`);
@@ -81,7 +81,7 @@ export class CoreSharedFilesProvider {
   }
 
   async markAsTreated(id: string): Promise<void> {
-    if (!await CoreUtils.promiseWorks(this.isFileTreated(id))) await this.db.insertRecord(TABLE_NAME, { id });
+    if (!(await CoreUtils.promiseWorks(this.isFileTreated(id)))) await this.db.insertRecord(TABLE_NAME, { id });
   }
 
   async unmarkAsTreated(id: string): Promise<void> {
@@ -109,7 +109,11 @@ export class CoreSharedFilesProvider {
   }
 
   /** Moves a received file to an account. Replaces a file with the same name. */
-  async storeFileInSite(entry?: FileEntry, newName?: string, siteId = CoreSites.getCurrentSiteId()): Promise<FileEntry | undefined> {
+  async storeFileInSite(
+    entry?: FileEntry,
+    newName?: string,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<FileEntry | undefined> {
     if (!entry || !siteId) return undefined;
 
     const name = newName || entry.name;

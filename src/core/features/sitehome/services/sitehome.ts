@@ -21,7 +21,9 @@ export class CoreSiteHomeProvider {
     const { AddonModForum } = await import('@/addons/mod/forum/services/forum');
     // a stored answer can be used at first, as this forum hardly ever changes
     const options = { readingStrategy: CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND };
-    const forum = (await AddonModForum.getCourseForums(courseId || CoreSites.getCurrentSiteHomeId(), options)).find(({ type }) => type === 'news');
+    const forum = (await AddonModForum.getCourseForums(courseId || CoreSites.getCurrentSiteHomeId(), options)).find(
+      ({ type }) => type === 'news',
+    );
     if (!forum) throw new CoreError('No news forum found');
     return forum;
   }
@@ -36,7 +38,7 @@ export class CoreSiteHomeProvider {
     try {
       const site = await CoreSites.getSite(siteId);
       if (this.isDisabledInSite(site)) return false;
-      return await this.hasContent(site) || this.getItemsOfSite(site).length > 0;
+      return (await this.hasContent(site)) || this.getItemsOfSite(site).length > 0;
     } catch {
       // the site isn't stored on the device
       return false;
@@ -68,7 +70,11 @@ export class CoreSiteHomeProvider {
       const preSets = { emergencyCache: false, updateInBackground: true };
       const sections = await CoreCourse.getSections(siteHomeId, false, true, preSets, site.getId());
       if (sections.some(({ summary, modules }) => !!summary || modules.length > 0)) return true;
-      return sections.length > 0 && CoreSites.isCurrentSite(site.getId()) && await CoreBlockHelper.hasCourseBlocks(siteHomeId);
+      return (
+        sections.length > 0 &&
+        CoreSites.isCurrentSite(site.getId()) &&
+        (await CoreBlockHelper.hasCourseBlocks(siteHomeId))
+      );
     } catch {
       // the settings then decide whether the front page is shown
       return false;
@@ -86,6 +92,10 @@ function getItems(itemIds = '', site?: CoreSite): CoreSiteHomeItem[] {
     if (code === COURSE_SEARCH_BOX) return !CoreCourses.isSearchCoursesDisabledInSite(site);
     return code in CoreSiteHomeFrontPageItem;
   };
-  const codes = itemIds.split(',').map((id) => parseInt(id, 10)).filter(isShown).map((code) => code === COMBO_LIST ? LIST_OF_CATEGORIES : code);
+  const codes = itemIds
+    .split(',')
+    .map((id) => parseInt(id, 10))
+    .filter(isShown)
+    .map((code) => (code === COMBO_LIST ? LIST_OF_CATEGORIES : code));
   return [...new Set(codes)].map((code) => CoreSiteHomeFrontPageItem[code] as CoreSiteHomeItem);
 }

@@ -15,7 +15,11 @@ const LINK_PRIORITY = -1;
 
 /** Links to the list of a plugin's activities, whose name is among the texts of the plugin. */
 class ListLinkHandler extends CoreContentLinksModuleListHandler {
-  constructor(uniqueName: string, modName: string, private readonly textPrefix: string) {
+  constructor(
+    uniqueName: string,
+    modName: string,
+    private readonly textPrefix: string,
+  ) {
     super(uniqueName, modName);
   }
 
@@ -32,7 +36,9 @@ class ListLinkHandler extends CoreContentLinksModuleListHandler {
  * @param textPrefix What stands before the ids of the plugin's texts.
  */
 export function registerModuleHandler(
-  { uniqueName, plugin, handlerSchema, initResult }: CoreSitePluginsDeclaration, modName: string, textPrefix: string,
+  { uniqueName, plugin, handlerSchema, initResult }: CoreSitePluginsDeclaration,
+  modName: string,
+  textPrefix: string,
 ): void {
   const handler = new CoreSitePluginsModuleHandler(uniqueName, modName, plugin, handlerSchema, initResult);
   CoreCourseModuleDelegate.registerHandler(handler);
@@ -49,7 +55,9 @@ export function registerModuleHandler(
       listlink: new ListLinkHandler(uniqueName, modName, textPrefix),
     };
     for (const [name, link] of Object.entries(links)) {
-      CoreContentLinksDelegate.registerHandler(Object.assign(link, { name: `${uniqueName}_${name}`, priority: LINK_PRIORITY }));
+      CoreContentLinksDelegate.registerHandler(
+        Object.assign(link, { name: `${uniqueName}_${name}`, priority: LINK_PRIORITY }),
+      );
     }
   }
 }

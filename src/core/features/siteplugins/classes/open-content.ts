@@ -20,7 +20,8 @@ export interface CoreSitePluginsNewContent {
 
 /** Shows other content of a plugin, in the same place or in a page of its own. */
 export async function openNewContent(
-  { component, method, title, samePage, jsData, preSets, ptrEnabled }: CoreSitePluginsNewContent, args: CoreSitePluginsArgs,
+  { component, method, title, samePage, jsData, preSets, ptrEnabled }: CoreSitePluginsNewContent,
+  args: CoreSitePluginsArgs,
   parent: CoreSitePluginsPluginContentComponent | null,
 ): Promise<void> {
   const data = (jsData === true ? parent?.data : jsData) || {};
@@ -28,7 +29,17 @@ export async function openNewContent(
     parent?.updateContent(args, component, method, data, preSets);
     return;
   }
-  await CoreNavigator.navigateToSitePath(getContentPath(component || parent?.component || '', method || parent?.method || '', args), {
-    params: { title: title || parent?.pageTitle, ...toPageArgs(args), initResult: parent?.initResult, jsData: data, preSets, ptrEnabled },
-  });
+  await CoreNavigator.navigateToSitePath(
+    getContentPath(component || parent?.component || '', method || parent?.method || '', args),
+    {
+      params: {
+        title: title || parent?.pageTitle,
+        ...toPageArgs(args),
+        initResult: parent?.initResult,
+        jsData: data,
+        preSets,
+        ptrEnabled,
+      },
+    },
+  );
 }

@@ -1,7 +1,13 @@
 import { Md5 } from 'ts-md5';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { SITE_PLUGINS_PAGE } from '../constants';
-import type { CoreSitePluginsArgs, CoreSitePluginsContent, CoreSitePluginsFlag, CoreSitePluginsHandlerData, CoreSitePluginsPlugin } from '../types';
+import type {
+  CoreSitePluginsArgs,
+  CoreSitePluginsContent,
+  CoreSitePluginsFlag,
+  CoreSitePluginsHandlerData,
+  CoreSitePluginsPlugin,
+} from '../types';
 
 /** What the page of a plugin is opened with. */
 export interface CoreSitePluginsPageParams {
@@ -31,7 +37,9 @@ export function toPageArgs(args: CoreSitePluginsArgs): { args: CoreSitePluginsAr
 
 /** What opens the page of a handler. */
 export function describeHandlerPage(
-  { component }: CoreSitePluginsPlugin, title: string, { method = '', ptrenabled }: CoreSitePluginsHandlerData,
+  { component }: CoreSitePluginsPlugin,
+  title: string,
+  { method = '', ptrenabled }: CoreSitePluginsHandlerData,
   initResult: CoreSitePluginsContent | null,
 ): { page: string; params: CoreSitePluginsPageParams & Record<string, unknown> } {
   return { page: getContentPath(component, method), params: { title, initResult, ptrEnabled: ptrenabled } };

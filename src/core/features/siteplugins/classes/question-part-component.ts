@@ -24,7 +24,27 @@ export abstract class CoreSitePluginsQuestionPartComponent extends CoreSitePlugi
 
   /** What the templates of both kinds are given. */
   protected getCommonData(): Record<string, unknown> {
-    const { question, component, componentId, attemptId, offlineEnabled, contextLevel, contextInstanceId, buttonClicked, onAbort } = this;
-    return { question, component, componentId, attemptId, offlineEnabled, contextLevel, contextInstanceId, buttonClicked, onAbort };
+    const {
+      question,
+      component,
+      componentId,
+      attemptId,
+      offlineEnabled,
+      contextLevel,
+      contextInstanceId,
+      buttonClicked,
+      onAbort,
+    } = this;
+    return {
+      question,
+      component,
+      componentId,
+      attemptId,
+      offlineEnabled,
+      contextLevel,
+      contextInstanceId,
+      buttonClicked,
+      onAbort,
+    };
   }
 }

@@ -27,7 +27,11 @@ type Registration = (declaration: CoreSitePluginsDeclaration) => boolean | Promi
 
 /** A handler class of those that show a title and open a page. */
 type TitledHandler<Handler> = new (
-  name: string, title: string, plugin: CoreSitePluginsPlugin, schema: CoreSitePluginsHandlerData, initResult: CoreSitePluginsContent | null,
+  name: string,
+  title: string,
+  plugin: CoreSitePluginsPlugin,
+  schema: CoreSitePluginsHandlerData,
+  initResult: CoreSitePluginsContent | null,
 ) => Handler;
 
 /** Knows, for each part of the app that plugins can add to, which class makes their declaration work there. */
@@ -37,13 +41,41 @@ export class CoreSitePluginsRegistrations {
 
   /** By the names of delegates that plugins write. */
   private readonly registrations = new Map<string, Registration>([
-    ['CoreMainMenuDelegate', (declaration) => this.registerTitled(declaration, 'main menu', CoreMainMenuDelegate, CoreSitePluginsMainMenuHandler)],
-    ['CoreMainMenuHomeDelegate', (declaration) =>
-      this.registerTitled(declaration, 'main menu home', CoreMainMenuHomeDelegate, CoreSitePluginsMainMenuHomeHandler)],
-    ['CoreSettingsDelegate', (declaration) => this.registerTitled(declaration, 'settings', CoreSettingsDelegate, CoreSitePluginsSettingsHandler)],
-    ['CoreUserDelegate', (declaration) => this.registerTitled(declaration, 'user profile', CoreUserDelegate, CoreSitePluginsUserProfileHandler)],
-    ['CoreCourseOptionsDelegate', (declaration) =>
-      this.registerTitled(declaration, 'course option', CoreCourseOptionsDelegate, CoreSitePluginsCourseOptionHandler)],
+    [
+      'CoreMainMenuDelegate',
+      (declaration) =>
+        this.registerTitled(declaration, 'main menu', CoreMainMenuDelegate, CoreSitePluginsMainMenuHandler),
+    ],
+    [
+      'CoreMainMenuHomeDelegate',
+      (declaration) =>
+        this.registerTitled(
+          declaration,
+          'main menu home',
+          CoreMainMenuHomeDelegate,
+          CoreSitePluginsMainMenuHomeHandler,
+        ),
+    ],
+    [
+      'CoreSettingsDelegate',
+      (declaration) =>
+        this.registerTitled(declaration, 'settings', CoreSettingsDelegate, CoreSitePluginsSettingsHandler),
+    ],
+    [
+      'CoreUserDelegate',
+      (declaration) =>
+        this.registerTitled(declaration, 'user profile', CoreUserDelegate, CoreSitePluginsUserProfileHandler),
+    ],
+    [
+      'CoreCourseOptionsDelegate',
+      (declaration) =>
+        this.registerTitled(
+          declaration,
+          'course option',
+          CoreCourseOptionsDelegate,
+          CoreSitePluginsCourseOptionHandler,
+        ),
+    ],
     ['AddonMessageOutputDelegate', (declaration) => this.registerMessageOutputHandler(declaration)],
     ['CoreCourseModuleDelegate', (declaration) => this.registerModuleHandler(declaration)],
     ['CoreCourseFormatDelegate', (declaration) => this.registerCourseFormatHandler(declaration)],
@@ -54,7 +86,10 @@ export class CoreSitePluginsRegistrations {
     ['AddonModQuizAccessRuleDelegate', (declaration) => this.scripted.registerQuizAccessRuleHandler(declaration)],
     ['AddonModAssignFeedbackDelegate', (declaration) => this.scripted.registerAssignFeedbackHandler(declaration)],
     ['AddonModAssignSubmissionDelegate', (declaration) => this.scripted.registerAssignSubmissionHandler(declaration)],
-    ['AddonWorkshopAssessmentStrategyDelegate', (declaration) => this.scripted.registerWorkshopAssessmentStrategyHandler(declaration)],
+    [
+      'AddonWorkshopAssessmentStrategyDelegate',
+      (declaration) => this.scripted.registerWorkshopAssessmentStrategyHandler(declaration),
+    ],
     ['CoreEnrolDelegate', (declaration) => this.scripted.registerEnrolHandler(declaration)],
   ]);
 
@@ -67,12 +102,15 @@ export class CoreSitePluginsRegistrations {
     const { plugin, handlerSchema } = declaration;
     const registration = this.registrations.get(handlerSchema.delegate ?? '');
     if (!registration) this.logger.warn(`${plugin.component} adds to "${handlerSchema.delegate}", which nobody knows`);
-    return await registration?.(declaration) ?? false;
+    return (await registration?.(declaration)) ?? false;
   }
 
   /** What has a title and opens a page of the plugin. */
   private registerTitled<Handler extends CoreDelegateHandler>(
-    declaration: CoreSitePluginsDeclaration, place: string, delegate: Pick<CoreDelegate<Handler>, 'registerHandler'>, handlerClass: TitledHandler<Handler>,
+    declaration: CoreSitePluginsDeclaration,
+    place: string,
+    delegate: Pick<CoreDelegate<Handler>, 'registerHandler'>,
+    handlerClass: TitledHandler<Handler>,
   ): boolean {
     if (!this.hasDisplayData(declaration)) return false;
     const { uniqueName, plugin, handlerSchema, initResult } = declaration;
@@ -82,7 +120,9 @@ export class CoreSitePluginsRegistrations {
 
     if (initResult?.restrict?.courses && 'setInitResult' in handler) {
       this.helper.addCourseRestrictHandler(uniqueName, {
-        plugin, handlerSchema, handler: handler as unknown as CoreSitePluginsCourseRestrictedHandler,
+        plugin,
+        handlerSchema,
+        handler: handler as unknown as CoreSitePluginsCourseRestrictedHandler,
       });
     }
     return true;
@@ -95,14 +135,26 @@ export class CoreSitePluginsRegistrations {
     this.logger.debug('Register site plugin in message output delegate:', plugin, handlerSchema, initResult);
     const { AddonMessageOutputDelegate } = await import('@/addons/messageoutput/services/messageoutput-delegate');
     AddonMessageOutputDelegate.registerHandler(
-      new CoreSitePluginsMessageOutputHandler(uniqueName, processorName, this.getTitle(declaration), plugin, handlerSchema, initResult),
+      new CoreSitePluginsMessageOutputHandler(
+        uniqueName,
+        processorName,
+        this.getTitle(declaration),
+        plugin,
+        handlerSchema,
+        initResult,
+      ),
     );
     return true;
   }
 
   private registerModuleHandler(declaration: CoreSitePluginsDeclaration): boolean {
     if (!this.hasDisplayData(declaration)) return false;
-    this.logger.debug('Register site plugin in module delegate:', declaration.plugin, declaration.handlerSchema, declaration.initResult);
+    this.logger.debug(
+      'Register site plugin in module delegate:',
+      declaration.plugin,
+      declaration.handlerSchema,
+      declaration.initResult,
+    );
     const textPrefix = this.helper.getPrefixForStrings(declaration.plugin.addon);
     registerModuleHandler(declaration, getTypeName(declaration, 'mod_'), textPrefix);
     return true;
@@ -111,7 +163,9 @@ export class CoreSitePluginsRegistrations {
   private registerCourseFormatHandler(declaration: CoreSitePluginsDeclaration): boolean {
     const { uniqueName, plugin, handlerSchema } = declaration;
     this.logger.debug('Register site plugin in course format delegate:', plugin, handlerSchema);
-    CoreCourseFormatDelegate.registerHandler(new CoreSitePluginsCourseFormatHandler(uniqueName, getTypeName(declaration, 'format_'), handlerSchema));
+    CoreCourseFormatDelegate.registerHandler(
+      new CoreSitePluginsCourseFormatHandler(uniqueName, getTypeName(declaration, 'format_'), handlerSchema),
+    );
     return true;
   }
 
@@ -119,12 +173,15 @@ export class CoreSitePluginsRegistrations {
     const { uniqueName, plugin, handlerSchema, initResult } = declaration;
     // an empty title is intended, so only a missing one is replaced
     const title = this.helper.getPrefixedString(plugin.addon, handlerSchema.displaydata?.title ?? 'pluginname');
-    CoreBlockDelegate.registerHandler(new CoreSitePluginsBlockHandler(uniqueName, title, getTypeName(declaration, 'block_'), handlerSchema, initResult));
+    CoreBlockDelegate.registerHandler(
+      new CoreSitePluginsBlockHandler(uniqueName, title, getTypeName(declaration, 'block_'), handlerSchema, initResult),
+    );
     return true;
   }
 
   private hasDisplayData({ plugin, handlerSchema }: CoreSitePluginsDeclaration): boolean {
-    if (!handlerSchema.displaydata) this.logger.warn('Ignore site plugin because it doesn\'t provide displaydata', plugin, handlerSchema);
+    if (!handlerSchema.displaydata)
+      this.logger.warn("Ignore site plugin because it doesn't provide displaydata", plugin, handlerSchema);
     return !!handlerSchema.displaydata;
   }
 

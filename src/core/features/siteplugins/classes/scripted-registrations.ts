@@ -24,27 +24,40 @@ export class CoreSitePluginsScriptedRegistrations {
 
   registerUserProfileFieldHandler(declaration: CoreSitePluginsDeclaration): Promise<boolean> {
     const type = getTypeName(declaration, 'profilefield_');
-    return this.registerComponentInitHandler(declaration, CoreUserProfileFieldDelegate, (name) => new CoreSitePluginsUserProfileFieldHandler(name, type));
+    return this.registerComponentInitHandler(
+      declaration,
+      CoreUserProfileFieldDelegate,
+      (name) => new CoreSitePluginsUserProfileFieldHandler(name, type),
+    );
   }
 
   async registerQuestionHandler(declaration: CoreSitePluginsDeclaration): Promise<boolean> {
     const { CoreQuestionDelegate } = await import('@/core/features/question/services/question-delegate');
     return this.registerComponentInitHandler(
-      declaration, CoreQuestionDelegate, (name) => new CoreSitePluginsQuestionHandler(name, getTypeName(declaration)),
+      declaration,
+      CoreQuestionDelegate,
+      (name) => new CoreSitePluginsQuestionHandler(name, getTypeName(declaration)),
     );
   }
 
   async registerQuestionBehaviourHandler(declaration: CoreSitePluginsDeclaration): Promise<boolean> {
     const { CoreQuestionBehaviourDelegate } = await import('@/core/features/question/services/behaviour-delegate');
     const type = getTypeName(declaration, 'qbehaviour_');
-    return this.registerComponentInitHandler(declaration, CoreQuestionBehaviourDelegate, (name, { templates }) =>
-      new CoreSitePluginsQuestionBehaviourHandler(name, type, templates.length > 0));
+    return this.registerComponentInitHandler(
+      declaration,
+      CoreQuestionBehaviourDelegate,
+      (name, { templates }) => new CoreSitePluginsQuestionBehaviourHandler(name, type, templates.length > 0),
+    );
   }
 
   async registerQuizAccessRuleHandler(declaration: CoreSitePluginsDeclaration): Promise<boolean> {
     const { AddonModQuizAccessRuleDelegate } = await import('@/addons/mod/quiz/services/access-rules-delegate');
-    return this.registerComponentInitHandler(declaration, AddonModQuizAccessRuleDelegate, (name, { templates }) =>
-      new CoreSitePluginsQuizAccessRuleHandler(name, getTypeName(declaration), templates.length > 0));
+    return this.registerComponentInitHandler(
+      declaration,
+      AddonModQuizAccessRuleDelegate,
+      (name, { templates }) =>
+        new CoreSitePluginsQuizAccessRuleHandler(name, getTypeName(declaration), templates.length > 0),
+    );
   }
 
   async registerAssignFeedbackHandler(declaration: CoreSitePluginsDeclaration): Promise<boolean> {
@@ -52,7 +65,9 @@ export class CoreSitePluginsScriptedRegistrations {
     const type = getTypeName(declaration, 'assignfeedback_');
     const prefix = this.helper.getPrefixForStrings(declaration.plugin.addon);
     return this.registerComponentInitHandler(
-      declaration, AddonModAssignFeedbackDelegate, (name) => new CoreSitePluginsAssignFeedbackHandler(name, type, prefix),
+      declaration,
+      AddonModAssignFeedbackDelegate,
+      (name) => new CoreSitePluginsAssignFeedbackHandler(name, type, prefix),
     );
   }
 
@@ -61,15 +76,20 @@ export class CoreSitePluginsScriptedRegistrations {
     const type = getTypeName(declaration, 'assignsubmission_');
     const prefix = this.helper.getPrefixForStrings(declaration.plugin.addon);
     return this.registerComponentInitHandler(
-      declaration, AddonModAssignSubmissionDelegate, (name) => new CoreSitePluginsAssignSubmissionHandler(name, type, prefix),
+      declaration,
+      AddonModAssignSubmissionDelegate,
+      (name) => new CoreSitePluginsAssignSubmissionHandler(name, type, prefix),
     );
   }
 
   async registerWorkshopAssessmentStrategyHandler(declaration: CoreSitePluginsDeclaration): Promise<boolean> {
-    const { AddonWorkshopAssessmentStrategyDelegate } = await import('@/addons/mod/workshop/services/assessment-strategy-delegate');
+    const { AddonWorkshopAssessmentStrategyDelegate } =
+      await import('@/addons/mod/workshop/services/assessment-strategy-delegate');
     const strategy = getTypeName(declaration, 'workshopform_');
     return this.registerComponentInitHandler(
-      declaration, AddonWorkshopAssessmentStrategyDelegate, (name) => new CoreSitePluginsWorkshopAssessmentStrategyHandler(name, strategy),
+      declaration,
+      AddonWorkshopAssessmentStrategyDelegate,
+      (name) => new CoreSitePluginsWorkshopAssessmentStrategyHandler(name, strategy),
     );
   }
 
@@ -79,7 +99,13 @@ export class CoreSitePluginsScriptedRegistrations {
     const action = (handlerSchema.enrolmentAction ?? CoreEnrolAction.BROWSER) as CoreEnrolAction;
     const isSelf = action === CoreEnrolAction.SELF;
     const isGuest = action === CoreEnrolAction.GUEST;
-    const handler = new CoreSitePluginsEnrolHandler(uniqueName, getTypeName(declaration, 'enrol_'), action, handlerSchema, initResult);
+    const handler = new CoreSitePluginsEnrolHandler(
+      uniqueName,
+      getTypeName(declaration, 'enrol_'),
+      action,
+      handlerSchema,
+      initResult,
+    );
 
     if (handlerSchema.method) {
       const { jsResult } = await this.helper.executeMethodAndJS(plugin, handlerSchema.method);
@@ -89,12 +115,16 @@ export class CoreSitePluginsScriptedRegistrations {
         return false;
       }
       if (isGuest && !(has('canAccess') && has('validateAccess'))) {
-        this.logger.error('"guest" enrol plugins must implement "canAccess" and "validateAccess" functions in the JS returned by the method.');
+        this.logger.error(
+          '"guest" enrol plugins must implement "canAccess" and "validateAccess" functions in the JS returned by the method.',
+        );
         return false;
       }
       replaceOperations(handler, jsResult);
     } else if (isSelf || isGuest) {
-      this.logger.error('"self" or "guest" enrol plugins must implement a method to override the required JS functions.');
+      this.logger.error(
+        '"self" or "guest" enrol plugins must implement a method to override the required JS functions.',
+      );
       return false;
     }
 
@@ -104,12 +134,13 @@ export class CoreSitePluginsScriptedRegistrations {
 
   /** @param create Makes the handler, given its name and what the main method has answered. */
   async registerComponentInitHandler<Handler extends CoreDelegateHandler>(
-    { uniqueName, plugin, handlerSchema }: CoreSitePluginsDeclaration, delegate: Pick<CoreDelegate<Handler>, 'registerHandler'>,
+    { uniqueName, plugin, handlerSchema }: CoreSitePluginsDeclaration,
+    delegate: Pick<CoreDelegate<Handler>, 'registerHandler'>,
     create: (uniqueName: string, result: CoreSitePluginsContent) => Handler,
   ): Promise<boolean> {
     const { method } = handlerSchema;
     if (!method) {
-      this.logger.warn('Ignore site plugin because it doesn\'t provide method', plugin, handlerSchema);
+      this.logger.warn("Ignore site plugin because it doesn't provide method", plugin, handlerSchema);
       return false;
     }
 
@@ -118,7 +149,11 @@ export class CoreSitePluginsScriptedRegistrations {
       const result = await this.helper.executeMethodAndJS(plugin, method);
       const { templates, jsResult, otherdata } = result;
       const handler = create(uniqueName, result);
-      Object.assign(handlerSchema, { methodTemplates: templates, methodJSResult: jsResult, methodOtherdata: otherdata });
+      Object.assign(handlerSchema, {
+        methodTemplates: templates,
+        methodJSResult: jsResult,
+        methodOtherdata: otherdata,
+      });
       replaceOperations(handler, jsResult);
       delegate.registerHandler(handler);
       return true;

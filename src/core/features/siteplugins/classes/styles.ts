@@ -24,19 +24,35 @@ export class CoreSitePluginsStyles {
 
     styles.url = url;
     const local = await CoreFilepool.downloadUrl(
-      siteId, url, false, SITE_PLUGINS_COMPONENT, componentId, 0, undefined, undefined, undefined, styles.version,
+      siteId,
+      url,
+      false,
+      SITE_PLUGINS_COMPONENT,
+      componentId,
+      0,
+      undefined,
+      undefined,
+      undefined,
+      styles.version,
     );
     return CoreWS.getText(local);
   }
 
   /** Puts a style sheet into the page. Those of plugins stand in the order of their names, whichever came first. */
-  loadStyles(uniqueName: string, { url = '', version }: NonNullable<CoreSitePluginsHandlerData['styles']>, css: string, siteId: string): void {
+  loadStyles(
+    uniqueName: string,
+    { url = '', version }: NonNullable<CoreSitePluginsHandlerData['styles']>,
+    css: string,
+    siteId: string,
+  ): void {
     const element = document.createElement('style');
     element.id = ID_PREFIX + uniqueName;
     document.getElementById(element.id)?.remove(); // the style sheet of an earlier log-in
     element.textContent = css;
-    const following = [...document.head.querySelectorAll(`style[id^="${ID_PREFIX}"]`)].filter(({ id }) => id > element.id);
-    document.head.insertBefore(element, following.sort((a, b) => a.id < b.id ? -1 : 1)[0] ?? null);
+    const following = [...document.head.querySelectorAll(`style[id^="${ID_PREFIX}"]`)].filter(
+      ({ id }) => id > element.id,
+    );
+    document.head.insertBefore(element, following.sort((a, b) => (a.id < b.id ? -1 : 1))[0] ?? null);
 
     CoreFilepool.treatCSSCode(siteId, url, css, SITE_PLUGINS_COMPONENT, uniqueName, version)
       // the style sheet works without its files

@@ -41,8 +41,15 @@ export class CoreSitePluginsComponentsModule {}
 // The app imports these components through this file: this also loads the module above, which declares the elements of
 // their templates.
 export {
-  CoreSitePluginsAssignFeedbackComponent, CoreSitePluginsAssignSubmissionComponent, CoreSitePluginsBlockComponent,
-  CoreSitePluginsCourseFormatComponent, CoreSitePluginsModuleIndexComponent, CoreSitePluginsOnlyTitleBlockComponent,
-  CoreSitePluginsQuestionBehaviourComponent, CoreSitePluginsQuestionComponent, CoreSitePluginsQuizAccessRuleComponent,
-  CoreSitePluginsUserProfileFieldComponent, CoreSitePluginsWorkshopAssessmentStrategyComponent,
+  CoreSitePluginsAssignFeedbackComponent,
+  CoreSitePluginsAssignSubmissionComponent,
+  CoreSitePluginsBlockComponent,
+  CoreSitePluginsCourseFormatComponent,
+  CoreSitePluginsModuleIndexComponent,
+  CoreSitePluginsOnlyTitleBlockComponent,
+  CoreSitePluginsQuestionBehaviourComponent,
+  CoreSitePluginsQuestionComponent,
+  CoreSitePluginsQuizAccessRuleComponent,
+  CoreSitePluginsUserProfileFieldComponent,
+  CoreSitePluginsWorkshopAssessmentStrategyComponent,
 };

@@ -23,8 +23,13 @@ import { addPlugin } from '../testing';
 import * as components from './components.module';
 
 const DELEGATES = [
-  CoreQuestionDelegate, CoreQuestionBehaviourDelegate, AddonModQuizAccessRuleDelegate, AddonModAssignFeedbackDelegate,
-  AddonModAssignSubmissionDelegate, AddonWorkshopAssessmentStrategyDelegate, CoreCourseModuleDelegate,
+  CoreQuestionDelegate,
+  CoreQuestionBehaviourDelegate,
+  AddonModQuizAccessRuleDelegate,
+  AddonModAssignFeedbackDelegate,
+  AddonModAssignSubmissionDelegate,
+  AddonWorkshopAssessmentStrategyDelegate,
+  CoreCourseModuleDelegate,
 ];
 let demoSite: DemoSite;
 
@@ -50,23 +55,71 @@ function show<T>(component: Type<T>, inputs: object): ComponentFixture<T> {
 }
 
 const QUESTION = {
-  question: { type: 'x' }, component: 'c', componentId: 1, attemptId: 2, offlineEnabled: true, contextLevel: 'module', contextInstanceId: 3,
-  courseId: 4, review: false, preferredBehaviour: 'x',
+  question: { type: 'x' },
+  component: 'c',
+  componentId: 1,
+  attemptId: 2,
+  offlineEnabled: true,
+  contextLevel: 'module',
+  contextInstanceId: 3,
+  courseId: 4,
+  review: false,
+  preferredBehaviour: 'x',
 };
 
 it.each<[delegate: string, prefix: string, component: Type<unknown>, inputs: object, missing: string[]]>([
   ['CoreQuestionDelegate', 'qtype', components.CoreSitePluginsQuestionComponent, QUESTION, []],
-  ['CoreQuestionBehaviourDelegate', 'qbehaviour', components.CoreSitePluginsQuestionBehaviourComponent, QUESTION, ['courseId', 'preferredBehaviour', 'review']],
-  ['AddonModQuizAccessRuleDelegate', 'quizaccess', components.CoreSitePluginsQuizAccessRuleComponent,
-    { rule: 'quizaccess_x', quiz: {}, attempt: {}, prefetch: true, siteId: 's', form: new FormGroup({}) }, []],
-  ['AddonModAssignFeedbackDelegate', 'assignfeedback', components.CoreSitePluginsAssignFeedbackComponent,
-    { assign: {}, submission: {}, plugin: { type: 'x' }, userId: 1, configs: {}, edit: true, canEdit: true }, []],
-  ['AddonModAssignSubmissionDelegate', 'assignsubmission', components.CoreSitePluginsAssignSubmissionComponent,
-    { assign: {}, submission: {}, plugin: { type: 'x' }, configs: {}, edit: true, allowOffline: true }, []],
-  ['AddonWorkshopAssessmentStrategyDelegate', 'workshopform', components.CoreSitePluginsWorkshopAssessmentStrategyComponent,
-    { workshopId: 1, assessment: {}, edit: true, selectedValues: [], fieldErrors: {}, strategy: 'x', moduleId: 1, courseId: 1 }, ['courseId', 'moduleId']],
-  ['CoreUserProfileFieldDelegate', 'profilefield', components.CoreSitePluginsUserProfileFieldComponent,
-    { field: { type: 'x' }, signup: true, edit: true, disabled: true, form: new FormGroup({}) }, []],
+  [
+    'CoreQuestionBehaviourDelegate',
+    'qbehaviour',
+    components.CoreSitePluginsQuestionBehaviourComponent,
+    QUESTION,
+    ['courseId', 'preferredBehaviour', 'review'],
+  ],
+  [
+    'AddonModQuizAccessRuleDelegate',
+    'quizaccess',
+    components.CoreSitePluginsQuizAccessRuleComponent,
+    { rule: 'quizaccess_x', quiz: {}, attempt: {}, prefetch: true, siteId: 's', form: new FormGroup({}) },
+    [],
+  ],
+  [
+    'AddonModAssignFeedbackDelegate',
+    'assignfeedback',
+    components.CoreSitePluginsAssignFeedbackComponent,
+    { assign: {}, submission: {}, plugin: { type: 'x' }, userId: 1, configs: {}, edit: true, canEdit: true },
+    [],
+  ],
+  [
+    'AddonModAssignSubmissionDelegate',
+    'assignsubmission',
+    components.CoreSitePluginsAssignSubmissionComponent,
+    { assign: {}, submission: {}, plugin: { type: 'x' }, configs: {}, edit: true, allowOffline: true },
+    [],
+  ],
+  [
+    'AddonWorkshopAssessmentStrategyDelegate',
+    'workshopform',
+    components.CoreSitePluginsWorkshopAssessmentStrategyComponent,
+    {
+      workshopId: 1,
+      assessment: {},
+      edit: true,
+      selectedValues: [],
+      fieldErrors: {},
+      strategy: 'x',
+      moduleId: 1,
+      courseId: 1,
+    },
+    ['courseId', 'moduleId'],
+  ],
+  [
+    'CoreUserProfileFieldDelegate',
+    'profilefield',
+    components.CoreSitePluginsUserProfileFieldComponent,
+    { field: { type: 'x' }, signup: true, edit: true, disabled: true, form: new FormGroup({}) },
+    [],
+  ],
 ])('shows what a plugin has for the %s', async (delegate, prefix, component, inputs, missing) => {
   const names = Object.keys(inputs);
   const script = `({
@@ -74,12 +127,21 @@ it.each<[delegate: string, prefix: string, component: Type<unknown>, inputs: obj
   })`;
   addPlugin(demoSite, {
     component: `${prefix}_x`,
-    methods: { part: () => ({ templates: { main: '{{ given }} {{ CONTENT_OTHERDATA.word }}' }, otherdata: { word: 'yes' }, javascript: script }) },
+    methods: {
+      part: () => ({
+        templates: { main: '{{ given }} {{ CONTENT_OTHERDATA.word }}' },
+        otherdata: { word: 'yes' },
+        javascript: script,
+      }),
+    },
     handlers: { part: { delegate, method: 'part' } },
   });
   await load();
   const { nativeElement } = show(component, inputs);
-  const expected = names.filter((name) => !missing.includes(name)).sort().join();
+  const expected = names
+    .filter((name) => !missing.includes(name))
+    .sort()
+    .join();
   await vi.waitFor(() => expect((nativeElement as HTMLElement).textContent?.trim()).toBe(`${expected} yes`));
 });
 
@@ -89,9 +151,16 @@ it('shows an activity of a plugin, and takes note that the user has seen it', as
   const [module] = await modulesOf(BRIDGES, 'escaperoom');
   const openSummary = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openSideModal');
   const row = await CoreCourseModuleDelegate.getModuleDataFor('escaperoom', module, BRIDGES);
-  expect(row).toMatchObject({ title: 'Locked in the toll house', showDownloadButton: true, hasCustomCmListItem: false });
+  expect(row).toMatchObject({
+    title: 'Locked in the toll house',
+    showDownloadButton: true,
+    hasCustomCmListItem: false,
+  });
 
-  const component = await CoreCourseModuleDelegate.getMainComponent({ id: BRIDGES }, module) as Type<components.CoreSitePluginsModuleIndexComponent>;
+  const component = (await CoreCourseModuleDelegate.getMainComponent(
+    { id: BRIDGES },
+    module,
+  )) as Type<components.CoreSitePluginsModuleIndexComponent>;
   const { nativeElement, componentInstance } = show(component, { module, courseId: BRIDGES });
   const element = nativeElement as HTMLElement;
   await vi.waitFor(() => expect(element.textContent).toContain('A coin on the sill'));
@@ -105,14 +174,19 @@ it('shows an activity of a plugin, and takes note that the user has seen it', as
 
 it('shows on the course page what a plugin answers for it, until the row goes', async () => {
   let count = 0;
-  addPlugin(demoSite, { component: 'mod_escaperoom', methods: { row: () => ({ templates: { main: `Row ${++count}` } }) }, handlers: {
-    room: { delegate: 'CoreCourseModuleDelegate', coursepagemethod: 'row', displaydata: {} },
-  } });
+  addPlugin(demoSite, {
+    component: 'mod_escaperoom',
+    methods: { row: () => ({ templates: { main: `Row ${++count}` } }) },
+    handlers: {
+      room: { delegate: 'CoreCourseModuleDelegate', coursepagemethod: 'row', displaydata: {} },
+    },
+  });
   await load();
   const [module] = await modulesOf(BRIDGES, 'escaperoom');
   const description = module.description;
   const data = (await CoreCourseModuleDelegate.getModuleDataFor('escaperoom', module, BRIDGES, undefined, true))!;
-  const update = (cmId: number, alreadyFetched?: boolean): void => CoreEvents.trigger('siteplugins_update_course_content', { cmId, alreadyFetched });
+  const update = (cmId: number, alreadyFetched?: boolean): void =>
+    CoreEvents.trigger('siteplugins_update_course_content', { cmId, alreadyFetched });
   await vi.waitFor(() => expect([data.title, data.loading, module.description]).toEqual(['Row 1', false, '']));
   update(1);
   update(module.id, true);
@@ -125,6 +199,12 @@ it('shows on the course page what a plugin answers for it, until the row goes', 
   expect(data.loading).toBe(false);
 
   // without such a method, an activity that has no page is all description
-  const plain = await CoreCourseModuleDelegate.getModuleDataFor('escaperoom', { ...module, description, noviewlink: true }, BRIDGES, undefined, false);
+  const plain = await CoreCourseModuleDelegate.getModuleDataFor(
+    'escaperoom',
+    { ...module, description, noviewlink: true },
+    BRIDGES,
+    undefined,
+    false,
+  );
   expect(plain).toMatchObject({ title: description, a11yTitle: '' });
 });

@@ -30,7 +30,9 @@ export abstract class CoreSitePluginsCallWSBaseDirective implements OnInit {
   private readonly destroyRef = inject(DestroyRef);
 
   ngOnInit(): void {
-    this.parentContent?.invalidateObservable.pipe(takeUntilDestroyed(this.destroyRef)).subscribe(() => void this.invalidate());
+    this.parentContent?.invalidateObservable
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe(() => void this.invalidate());
   }
 
   /** What a directive does with the answer. */
@@ -52,7 +54,9 @@ export abstract class CoreSitePluginsCallWSBaseDirective implements OnInit {
 
   protected getParamsForWS(): CoreSitePluginsArgs {
     const { params = {}, parentContent, useOtherDataForWS, form } = this;
-    const args = parentContent ? CoreSitePlugins.loadOtherDataInArgs(params, parentContent.otherData, useOtherDataForWS) : params;
+    const args = parentContent
+      ? CoreSitePlugins.loadOtherDataInArgs(params, parentContent.otherData, useOtherDataForWS)
+      : params;
     return addFormData(args, form, this.element);
   }
 

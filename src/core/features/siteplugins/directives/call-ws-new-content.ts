@@ -9,7 +9,8 @@ import { CoreSitePluginsCallWSOnClickBaseDirective } from './call-ws-on-click-ba
  * Calls a web service when the element is tapped, and opens other content that is given the answer:
  *
  * ```html
- * <ion-button core-site-plugins-call-ws-new-content name="mod_x_start" [params]="{ id: 1 }" method="attempt" title="Attempt">Go</ion-button>
+ * <ion-button core-site-plugins-call-ws-new-content name="mod_x_start" [params]="{ id: 1 }" method="attempt"
+ * title="Attempt">Go</ion-button>
  * ```
  */
 @Directive({ selector: '[core-site-plugins-call-ws-new-content]', standalone: false })
@@ -29,7 +30,7 @@ export class CoreSitePluginsCallWSNewContentDirective extends CoreSitePluginsCal
   protected override async wsCallSuccess(result: unknown): Promise<void> {
     const { args = {}, parentContent, useOtherData, newContentPreSets: preSets } = this;
     const own = parentContent ? CoreSitePlugins.loadOtherDataInArgs(args, parentContent.otherData, useOtherData) : args;
-    await openNewContent({ ...this.getTarget(), preSets }, { ...own, ...result as object }, parentContent);
+    await openNewContent({ ...this.getTarget(), preSets }, { ...own, ...(result as object) }, parentContent);
   }
 
   private getTarget() {

@@ -46,6 +46,8 @@ export abstract class CoreSitePluginsCallWSOnClickBaseDirective extends CoreSite
 
   private async isConfirmed(): Promise<boolean> {
     if (this.confirmMessage === undefined) return true;
-    return CoreUtils.promiseWorks(CoreDomUtils.showConfirm(this.confirmMessage || Translate.instant('core.areyousure')));
+    return CoreUtils.promiseWorks(
+      CoreDomUtils.showConfirm(this.confirmMessage || Translate.instant('core.areyousure')),
+    );
   }
 }

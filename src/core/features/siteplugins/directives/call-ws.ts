@@ -9,7 +9,8 @@ import { CoreSitePluginsCallWSOnClickBaseDirective } from './call-ws-on-click-ba
  * Calls a web service when the element is tapped, and goes back or shows the content anew:
  *
  * ```html
- * <ion-button core-site-plugins-call-ws name="mod_x_vote" [params]="{ id: 1 }" refreshOnSuccess="true" successMessage>Vote</ion-button>
+ * <ion-button core-site-plugins-call-ws name="mod_x_vote" [params]="{ id: 1 }" refreshOnSuccess="true"
+ * successMessage>Vote</ion-button>
  * ```
  */
 @Directive({ selector: '[core-site-plugins-call-ws]', standalone: false })
@@ -22,8 +23,10 @@ export class CoreSitePluginsCallWSDirective extends CoreSitePluginsCallWSOnClick
   protected override async wsCallSuccess(): Promise<void> {
     if (CoreUtils.isTrueOrOne(this.goBackOnSuccess)) await CoreNavigator.back();
     // the content shows its errors itself
-    else if (CoreUtils.isTrueOrOne(this.refreshOnSuccess)) void CoreUtils.ignoreErrors(this.parentContent?.refreshContent(true));
+    else if (CoreUtils.isTrueOrOne(this.refreshOnSuccess))
+      void CoreUtils.ignoreErrors(this.parentContent?.refreshContent(true));
 
-    if (this.successMessage !== undefined) void CoreDomUtils.showToast(this.successMessage || 'core.success', !this.successMessage);
+    if (this.successMessage !== undefined)
+      void CoreDomUtils.showToast(this.successMessage || 'core.success', !this.successMessage);
   }
 }

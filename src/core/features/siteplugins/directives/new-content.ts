@@ -40,6 +40,10 @@ export class CoreSitePluginsNewContentDirective {
     const { args = {}, parentContent, useOtherData, form } = this;
     const { component, method, title, samePage, jsData, preSets, ptrEnabled } = this;
     const own = parentContent ? CoreSitePlugins.loadOtherDataInArgs(args, parentContent.otherData, useOtherData) : args;
-    await openNewContent({ component, method, title, samePage, jsData, preSets, ptrEnabled }, addFormData(own, form, this.element), parentContent);
+    await openNewContent(
+      { component, method, title, samePage, jsData, preSets, ptrEnabled },
+      addFormData(own, form, this.element),
+      parentContent,
+    );
   }
 }

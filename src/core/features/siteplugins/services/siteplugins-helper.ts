@@ -43,11 +43,13 @@ export class CoreSitePluginsHelperProvider {
   /** Rejects at the end when one of them could not be loaded completely. */
   async loadSitePlugins(plugins: CoreSitePluginsPlugin[]): Promise<void> {
     this.courseRestrictHandlers = {};
-    await CoreUtils.allPromises(plugins.map((plugin) => {
-      const loading = this.loadSitePlugin(plugin);
-      CoreSitePlugins.registerSitePluginPromise(plugin.component, loading);
-      return loading;
-    }));
+    await CoreUtils.allPromises(
+      plugins.map((plugin) => {
+        const loading = this.loadSitePlugin(plugin);
+        CoreSitePlugins.registerSitePluginPromise(plugin.component, loading);
+        return loading;
+      }),
+    );
   }
 
   async loadSitePlugin(plugin: CoreSitePluginsPlugin): Promise<void> {
@@ -55,12 +57,16 @@ export class CoreSitePluginsHelperProvider {
     const handlers = CoreSitePlugins.parseHandlers(plugin) ?? {};
     CoreSitePlugins.setPluginsLoaded(true);
     this.loadLangStrings(plugin);
-    await CoreUtils.allPromises(Object.entries(handlers).map(([name, schema]) => this.registerHandler(plugin, name, schema)));
+    await CoreUtils.allPromises(
+      Object.entries(handlers).map(([name, schema]) => this.registerHandler(plugin, name, schema)),
+    );
   }
 
   loadLangStrings(plugin: CoreSitePluginsPlugin): void {
     plugin.parsedLang ??= CoreTextUtils.parseJSON<CoreSitePluginsPlugin['parsedLang']>(
-      plugin.lang || '{}', null, (error) => this.logger.error('Error parsing site plugin lang', error),
+      plugin.lang || '{}',
+      null,
+      (error) => this.logger.error('Error parsing site plugin lang', error),
     );
     const prefix = this.getPrefixForStrings(plugin.addon);
     Object.entries(plugin.parsedLang ?? {}).forEach(([lang, texts]) => {
@@ -81,7 +87,11 @@ export class CoreSitePluginsHelperProvider {
   // Handlers
 
   /** Makes one of a plugin's handlers work, unless the plugin changes its mind. */
-  async registerHandler(plugin: CoreSitePluginsPlugin, handlerName: string, handlerSchema: CoreSitePluginsHandlerData): Promise<void> {
+  async registerHandler(
+    plugin: CoreSitePluginsPlugin,
+    handlerName: string,
+    handlerSchema: CoreSitePluginsHandlerData,
+  ): Promise<void> {
     const siteId = CoreSites.getCurrentSiteId();
     const uniqueName = CoreSitePlugins.getHandlerUniqueName(plugin, handlerName);
     try {
@@ -113,7 +123,9 @@ export class CoreSitePluginsHelperProvider {
    * that take long.
    */
   async executeHandlerInit(
-    plugin: CoreSitePluginsPlugin, { init }: CoreSitePluginsHandlerData, isStart = false,
+    plugin: CoreSitePluginsPlugin,
+    { init }: CoreSitePluginsHandlerData,
+    isStart = false,
   ): Promise<CoreSitePluginsContent | null> {
     return init ? this.executeMethodAndJS(plugin, init, true, isStart) : null;
   }
@@ -123,7 +135,10 @@ export class CoreSitePluginsHelperProvider {
    * reached.
    */
   async executeMethodAndJS(
-    plugin: CoreSitePluginsPlugin, method: string, isInit = false, isStart = false,
+    plugin: CoreSitePluginsPlugin,
+    method: string,
+    isInit = false,
+    isStart = false,
   ): Promise<CoreSitePluginsContent> {
     const siteId = CoreSites.getCurrentSiteId();
     const read = (preSets: CoreSiteWSPreSets): Promise<CoreSitePluginsContent> =>
@@ -132,16 +147,22 @@ export class CoreSitePluginsHelperProvider {
 
     const late = new CorePromisedValue<CoreSitePluginsContent>();
     const content = await this.runScript(plugin, method, await readInTime(read, late.resolve), siteId);
-    void late.then(async (newest) => {
-      // changes the old content in place, as the handlers hold it
-      if (!isSameContent(content, newest)) Object.assign(content, await this.runScript(plugin, method, newest, siteId));
-    }).catch((error: unknown) => this.logger.error(`Error in the late answer of ${plugin.component}/${method}`, error));
+    void late
+      .then(async (newest) => {
+        // changes the old content in place, as the handlers hold it
+        if (!isSameContent(content, newest))
+          Object.assign(content, await this.runScript(plugin, method, newest, siteId));
+      })
+      .catch((error: unknown) => this.logger.error(`Error in the late answer of ${plugin.component}/${method}`, error));
     return content;
   }
 
   /** Runs what a method has answered, and adds the result to the answer. */
   private async runScript(
-    plugin: CoreSitePluginsPlugin, method: string, content: CoreSitePluginsContent, siteId: string,
+    plugin: CoreSitePluginsPlugin,
+    method: string,
+    content: CoreSitePluginsContent,
+    siteId: string,
   ): Promise<CoreSitePluginsContent> {
     if (!content.javascript) return content;
 
@@ -168,24 +189,26 @@ export class CoreSitePluginsHelperProvider {
     const restricted = Object.values(this.courseRestrictHandlers);
     if (!restricted.length) return;
 
-    await Promise.all(restricted.map(async ({ plugin, handlerSchema, handler }) => {
-      handler.updatingInit();
-      try {
-        handler.setInitResult(await this.executeHandlerInit(plugin, handlerSchema));
-      } catch (error) {
-        this.logger.error('Error reloading course restrict handler', error, plugin);
-        handler.setInitResult(); // the old result stays
-      }
-    }));
+    await Promise.all(
+      restricted.map(async ({ plugin, handlerSchema, handler }) => {
+        handler.updatingInit();
+        try {
+          handler.setInitResult(await this.executeHandlerInit(plugin, handlerSchema));
+        } catch (error) {
+          this.logger.error('Error reloading course restrict handler', error, plugin);
+          handler.setInitResult(); // the old result stays
+        }
+      }),
+    );
     CoreEvents.trigger(CoreEvents.SITE_PLUGINS_COURSE_RESTRICT_UPDATED);
   }
 }
 
 /** Whether a method has answered the same twice. */
 const isSameContent = (...contents: [CoreSitePluginsContent, CoreSitePluginsContent]): boolean => {
-  const [first, second] = contents.map(({ templates, javascript, otherdata, restrict }) => (
-    JSON.stringify([templates, javascript, otherdata, restrict])
-  ));
+  const [first, second] = contents.map(({ templates, javascript, otherdata, restrict }) =>
+    JSON.stringify([templates, javascript, otherdata, restrict]),
+  );
   return first === second;
 };
 

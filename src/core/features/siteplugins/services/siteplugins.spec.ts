@@ -27,8 +27,10 @@ it('lists the plugins that are switched on and add something, also without a con
   addPlugin(demoSite, { component: 'local_empty' });
   const { read } = site;
   vi.spyOn(site, 'read').mockImplementation(async (name, ...params) => {
-    const answer = await read.call(site, name, ...params) as { plugins: object[] };
-    return { plugins: [...answer.plugins, { component: 'local_broken', addon: 'broken', handlers: '{"view":' }] } as never;
+    const answer = (await read.call(site, name, ...params)) as { plugins: object[] };
+    return {
+      plugins: [...answer.plugins, { component: 'local_broken', addon: 'broken', handlers: '{"view":' }],
+    } as never;
   });
   vi.spyOn(site, 'isFeatureDisabled').mockImplementation((name) => name === 'sitePlugin_local_off_local_off');
 
@@ -40,24 +42,57 @@ it('lists the plugins that are switched on and add something, also without a con
 
 it('asks a method for content, and tells it about the app', async () => {
   const received: object[] = [];
-  addPlugin(demoSite, { component: 'local_x', methods: {
-    view: (args) => {
-      received.push(args);
-      return { otherdata: { list: [1, { a: 2 }], word: 'plain', broken: '{no' } };
+  addPlugin(demoSite, {
+    component: 'local_x',
+    methods: {
+      view: (args) => {
+        received.push(args);
+        return { otherdata: { list: [1, { a: 2 }], word: 'plain', broken: '{no' } };
+      },
     },
-  } });
+  });
   const { app_id: appid, versionname } = CoreConstants.CONFIG;
-  const content = await CoreSitePlugins.getContent('local_x', 'view', { userid: 7, appid: 'x', courseid: 2, nothing: undefined, none: null, warnings: [], found: { a: 1 } });
-  expect(received).toEqual([expect.objectContaining({ userid: '7', appid, appversionname: versionname, courseid: '2', applang: 'en_us', appismobile: 'true', appplatform: 'android', warnings: '[]', found: '{"a":1}' })]);
+  const content = await CoreSitePlugins.getContent('local_x', 'view', {
+    userid: 7,
+    appid: 'x',
+    courseid: 2,
+    nothing: undefined,
+    none: null,
+    warnings: [],
+    found: { a: 1 },
+  });
+  expect(received).toEqual([
+    expect.objectContaining({
+      userid: '7',
+      appid,
+      appversionname: versionname,
+      courseid: '2',
+      applang: 'en_us',
+      appismobile: 'true',
+      appplatform: 'android',
+      warnings: '[]',
+      found: '{"a":1}',
+    }),
+  ]);
   expect([received[0]].filter((args) => 'nothing' in args || 'none' in args)).toEqual([]);
   expect(content.otherdata).toEqual({ list: [1, { a: 2 }], word: 'plain', broken: '{no' });
 
-  await CoreSitePlugins.getContent('local_x', 'view', { found: { a: 1 }, warnings: [], none: null, courseid: 2, appid: 'x', userid: 7 });
+  await CoreSitePlugins.getContent('local_x', 'view', {
+    found: { a: 1 },
+    warnings: [],
+    none: null,
+    courseid: 2,
+    appid: 'x',
+    userid: 7,
+  });
   expect(received.length).toBe(1);
 });
 
 it.each<[unknown, object]>([
-  [undefined, { a: 1 }], [['b'], { a: 1, b: '{"c":1}' }], ['', { a: 1, b: '{"c":1}', d: 'x', e: null }], [false, { a: 1, b: '{"c":1}', d: 'x', e: null }],
+  [undefined, { a: 1 }],
+  [['b'], { a: 1, b: '{"c":1}' }],
+  ['', { a: 1, b: '{"c":1}', d: 'x', e: null }],
+  [false, { a: 1, b: '{"c":1}', d: 'x', e: null }],
 ])('adds other data to arguments: %o', (use, expected) => {
   const args = { a: 1 };
   expect(CoreSitePlugins.loadOtherDataInArgs(args, { b: { c: 1 }, d: 'x', e: null }, use)).toEqual(expected);
@@ -67,30 +102,51 @@ it.each<[unknown, object]>([
 it('knows for which courses and users a handler is', async () => {
   const { isHandlerEnabledForCourse: forCourse, isHandlerEnabledForUser: forUser } = CoreSitePlugins;
   const own = site.getUserId();
-  expect(await Promise.all([
-    forCourse(BRIDGES), forCourse(999), forCourse(999, false), forCourse(999, false, { courses: [999] }), forCourse(BRIDGES, false, { courses: [999] }),
-    forCourse(BRIDGES, undefined, { courses: [BRIDGES] }),
-  ])).toEqual([true, false, true, true, false, true]);
-  expect([forUser(999), forUser(own, true), forUser(999, true), forUser(999, false, { users: [999] }), forUser(own, false, { users: [999] })])
-    .toEqual([true, true, false, true, false]);
+  expect(
+    await Promise.all([
+      forCourse(BRIDGES),
+      forCourse(999),
+      forCourse(999, false),
+      forCourse(999, false, { courses: [999] }),
+      forCourse(BRIDGES, false, { courses: [999] }),
+      forCourse(BRIDGES, undefined, { courses: [BRIDGES] }),
+    ]),
+  ).toEqual([true, false, true, true, false, true]);
+  expect([
+    forUser(999),
+    forUser(own, true),
+    forUser(999, true),
+    forUser(999, false, { users: [999] }),
+    forUser(own, false, { users: [999] }),
+  ]).toEqual([true, true, false, true, false]);
 });
 
 it('brings to the device what an activity needs there, and its page can have it read anew', async () => {
   installPlugins(demoSite);
   const [module] = await modulesOf(BRIDGES, 'escaperoom');
   const schema = { offlinefunctions: { view_room: [], core_course_get_courses_by_field: ['field', 'courseids'] } };
-  const handler = new CoreSitePluginsModulePrefetchHandler('mod_escaperoom', 'mod_escaperoom_room', 'escaperoom', schema);
+  const handler = new CoreSitePluginsModulePrefetchHandler(
+    'mod_escaperoom',
+    'mod_escaperoom_room',
+    'escaperoom',
+    schema,
+  );
   const callWS = vi.spyOn(site, 'read').mockName('read');
   vi.spyOn(site, 'wsAvailable').mockImplementation((name) => name !== 'view_room');
   demoSite.failNext('x', { functionName: 'core_course_get_courses_by_field' }); // which has no such parameter
   await expect(handler.download(module, BRIDGES)).rejects.toThrow();
-  expect(callWS.mock.calls.find(([name]) => name === 'core_course_get_courses_by_field')?.[1]).toEqual({ courseids: [BRIDGES] });
+  expect(callWS.mock.calls.find(([name]) => name === 'core_course_get_courses_by_field')?.[1]).toEqual({
+    courseids: [BRIDGES],
+  });
 
-  const plain = new CoreSitePluginsModulePrefetchHandler('mod_escaperoom', 'mod_escaperoom_room', 'escaperoom', { offlinefunctions: { view_room: [] } });
+  const plain = new CoreSitePluginsModulePrefetchHandler('mod_escaperoom', 'mod_escaperoom_room', 'escaperoom', {
+    offlinefunctions: { view_room: [] },
+  });
   await plain.download(module, BRIDGES);
   const args = { courseid: BRIDGES, cmid: TOLL_HOUSE };
   const escapers = async (): Promise<number> =>
-    ((await CoreSitePlugins.getContent('mod_escaperoom', 'view_room', args)).otherdata['room'] as { escapers: number }).escapers;
+    ((await CoreSitePlugins.getContent('mod_escaperoom', 'view_room', args)).otherdata['room'] as { escapers: number })
+      .escapers;
   expect(await escapers()).toBe(0);
   await CoreSitePlugins.callWS('mod_escaperoom_try_code', { cmid: TOLL_HOUSE, code: '1849' });
   await CoreSitePlugins.invalidateContent('mod_escaperoom', 'view_room', args);
@@ -104,7 +160,11 @@ it('brings to the device what an activity needs there, and its page can have it 
 it('has a downloaded answer of a web service read anew when a template wants it', async () => {
   const name = 'core_course_get_courses_by_field';
   const params = { field: 'id', value: '2' };
-  await CoreSitePlugins.prefetchFunctions('mod_x', { ...params, cmid: 5 }, { offlinefunctions: { [name]: ['field', 'value'] } });
+  await CoreSitePlugins.prefetchFunctions(
+    'mod_x',
+    { ...params, cmid: 5 },
+    { offlinefunctions: { [name]: ['field', 'value'] } },
+  );
   await CoreSitePlugins.callWS(name, params);
   await CoreSitePlugins.invalidateCallWS(name, params);
   await CoreSitePlugins.callWS(name, params);
@@ -113,7 +173,7 @@ it('has a downloaded answer of a web service read anew when a template wants it'
 
 it('does not hold up the app when a plugin is slow', async () => {
   const never = new Promise<string>(() => undefined);
-  const read = readInTime(({ forceOffline }) => forceOffline ? Promise.resolve('last answer') : never);
+  const read = readInTime(({ forceOffline }) => (forceOffline ? Promise.resolve('last answer') : never));
   expect(await read).toBe('last answer');
 
   const plugins = TestBed.runInInjectionContext(() => new CoreSitePluginsProvider());

@@ -19,8 +19,14 @@ import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { SITE_PLUGINS_COMPONENT, UPDATE_COURSE_CONTENT } from '../constants';
 import type {
-  CoreSitePluginsArgs, CoreSitePluginsContent, CoreSitePluginsHandlerData, CoreSitePluginsLoadedHandler, CoreSitePluginsPlugin,
-  CoreSitePluginsRestrict, CoreSitePluginsUseOtherData, CoreSitePluginsWSContent,
+  CoreSitePluginsArgs,
+  CoreSitePluginsContent,
+  CoreSitePluginsHandlerData,
+  CoreSitePluginsLoadedHandler,
+  CoreSitePluginsPlugin,
+  CoreSitePluginsRestrict,
+  CoreSitePluginsUseOtherData,
+  CoreSitePluginsWSContent,
 } from '../types';
 
 export type * from '../types';
@@ -35,7 +41,10 @@ const PLUGINS_PATIENCE = 3000;
 
 /** Finds what is stored, and leaves the site alone. */
 const STORED: CoreSiteWSPreSets = {
-  getFromCache: true, omitExpires: true, forceOffline: true, getCacheUsingCacheKey: true,
+  getFromCache: true,
+  omitExpires: true,
+  forceOffline: true,
+  getCacheUsingCacheKey: true,
 };
 
 /**
@@ -43,14 +52,19 @@ const STORED: CoreSiteWSPreSets = {
  *
  * @param onLate Gets the new answer, should it come after that.
  */
-export function readInTime<T>(read: (preSets: CoreSiteWSPreSets) => Promise<T>, onLate?: (answer: T) => void): Promise<T> {
+export function readInTime<T>(
+  read: (preSets: CoreSiteWSPreSets) => Promise<T>,
+  onLate?: (answer: T) => void,
+): Promise<T> {
   const answer = read({ getFromCache: false });
   const readStored = async (): Promise<T> => {
     const stored = await read(STORED);
     if (onLate) answer.then(onLate, () => undefined); // without a connection, no late answer comes
     return stored;
   };
-  const lastAnswer = CoreUtils.timeoutPromise(answer, ANSWER_PATIENCE).catch(readStored).catch(() => answer);
+  const lastAnswer = CoreUtils.timeoutPromise(answer, ANSWER_PATIENCE)
+    .catch(readStored)
+    .catch(() => answer);
   return Promise.race([answer, lastAnswer]);
 }
 
@@ -77,7 +91,9 @@ export class CoreSitePluginsProvider {
   private latePlugins?: CorePromisedValue<void>;
 
   constructor() {
-    CoreEvents.once(CoreEvents.SITE_PLUGINS_LOADED, () => { this.sitePluginsFinishedLoading = true; });
+    CoreEvents.once(CoreEvents.SITE_PLUGINS_LOADED, () => {
+      this.sitePluginsFinishedLoading = true;
+    });
     CoreEvents.on(CoreEvents.LOGOUT, () => {
       if (!this.fetchPluginsDeferred) return;
       // otherwise, those who wait for the plugins would do so for ever
@@ -91,9 +107,13 @@ export class CoreSitePluginsProvider {
   /** Those that are switched on. The site is asked each time, as long as it can be reached. */
   async getPlugins(siteId?: string): Promise<CoreSitePluginsPlugin[]> {
     const site = await CoreSites.getSite(siteId);
-    const { plugins } = await readInTime((preSets) => site.read<{ plugins: CoreSitePluginsPlugin[] }>(
-      'tool_mobile_get_plugins_supporting_mobile', {}, { ...preSets, cacheKey: this.getPluginsCacheKey() },
-    ));
+    const { plugins } = await readInTime((preSets) =>
+      site.read<{ plugins: CoreSitePluginsPlugin[] }>(
+        'tool_mobile_get_plugins_supporting_mobile',
+        {},
+        { ...preSets, cacheKey: this.getPluginsCacheKey() },
+      ),
+    );
     return plugins.filter((plugin) => this.isSitePluginEnabled(plugin, site));
   }
 
@@ -106,7 +126,9 @@ export class CoreSitePluginsProvider {
   /** Reads once what a plugin adds to the app. */
   parseHandlers(plugin: CoreSitePluginsPlugin): CoreSitePluginsPlugin['parsedHandlers'] {
     plugin.parsedHandlers ??= CoreTextUtils.parseJSON<CoreSitePluginsPlugin['parsedHandlers']>(
-      plugin.handlers ?? '', null, (error) => this.logger.error('Error parsing site plugin handlers', error),
+      plugin.handlers ?? '',
+      null,
+      (error) => this.logger.error('Error parsing site plugin handlers', error),
     );
     return plugin.parsedHandlers;
   }
@@ -119,21 +141,35 @@ export class CoreSitePluginsProvider {
 
   /** Asks a method of a plugin. */
   async getContent(
-    component: string, method: string, args: CoreSitePluginsArgs = {}, preSets: CoreSiteWSPreSets = {}, siteId?: string,
+    component: string,
+    method: string,
+    args: CoreSitePluginsArgs = {},
+    preSets: CoreSiteWSPreSets = {},
+    siteId?: string,
   ): Promise<CoreSitePluginsContent> {
     this.logger.debug(`Get content for component '${component}' and method '${method}'`);
     const site = await CoreSites.getSite(siteId);
     const allArgs = await this.addDefaultArgs(args, site);
 
     const pairs = CoreUtils.objectToArrayOfObjects<{ name: string; value: unknown }>(allArgs, 'name', 'value', true);
-    const content = await site.read<CoreSitePluginsWSContent>('tool_mobile_get_content', {
-      component, method, args: pairs.filter(({ value }) => value !== undefined && value !== null).map(({ name, value }) => ({ name, value: encode(value) })),
-    }, {
-      updateFrequency: CoreSiteUpdateFrequency.OFTEN, ...preSets, cacheKey: this.getContentCacheKey(component, method, args),
-      // The arguments contain the version of the app, and whether the screen is wide. After an update, or when the
-      // device was turned, downloaded answers still have to be found offline.
-      getEmergencyCacheUsingCacheKey: true,
-    });
+    const content = await site.read<CoreSitePluginsWSContent>(
+      'tool_mobile_get_content',
+      {
+        component,
+        method,
+        args: pairs
+          .filter(({ value }) => value !== undefined && value !== null)
+          .map(({ name, value }) => ({ name, value: encode(value) })),
+      },
+      {
+        updateFrequency: CoreSiteUpdateFrequency.OFTEN,
+        ...preSets,
+        cacheKey: this.getContentCacheKey(component, method, args),
+        // The arguments contain the version of the app, and whether the screen is wide. After an update, or when the
+        // device was turned, downloaded answers still have to be found offline.
+        getEmergencyCacheUsingCacheKey: true,
+      },
+    );
     const otherdata = (content.otherdata ?? []).map(({ name, value }) => [name, decode(value)]);
     return { ...content, otherdata: Object.fromEntries(otherdata) as Record<string, unknown> };
   }
@@ -153,7 +189,7 @@ export class CoreSitePluginsProvider {
       appisdesktop: false,
       appismobile,
       appiswide: CoreApp.isWide(),
-      appplatform: appismobile ? CorePlatform.isIOS() ? 'ios' : 'android' : 'browser',
+      appplatform: appismobile ? (CorePlatform.isIOS() ? 'ios' : 'android') : 'browser',
     };
   }
 
@@ -162,7 +198,12 @@ export class CoreSitePluginsProvider {
   }
 
   /** Has a method asked again the next time. */
-  async invalidateContent(component: string, method: string, args?: CoreSitePluginsArgs, siteId?: string): Promise<void> {
+  async invalidateContent(
+    component: string,
+    method: string,
+    args?: CoreSitePluginsArgs,
+    siteId?: string,
+  ): Promise<void> {
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getContentCacheKey(component, method, args));
   }
 
@@ -175,7 +216,12 @@ export class CoreSitePluginsProvider {
    * Calls a web service that a template names. The key of the stored answer is written into `preSets`, so that it can
    * be read again later.
    */
-  async callWS<T = unknown>(method: string, data: object = {}, preSets: CoreSiteWSPreSets = {}, siteId?: string): Promise<T> {
+  async callWS<T = unknown>(
+    method: string,
+    data: object = {},
+    preSets: CoreSiteWSPreSets = {},
+    siteId?: string,
+  ): Promise<T> {
     preSets.cacheKey ||= this.getCallWSCacheKey(method, data);
     return (await CoreSites.getSite(siteId)).read<T>(method, data, preSets);
   }
@@ -192,7 +238,12 @@ export class CoreSitePluginsProvider {
    * Makes the answers to all calls of the function old, and not only this one: a download stores the same answers under
    * keys of its own.
    */
-  async invalidateCallWS(method: string, _data?: object, { cacheKey }: CoreSiteWSPreSets = {}, siteId?: string): Promise<void> {
+  async invalidateCallWS(
+    method: string,
+    _data?: object,
+    { cacheKey }: CoreSiteWSPreSets = {},
+    siteId?: string,
+  ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     if (cacheKey) await site.invalidateWsCacheForKey(cacheKey);
     else await site.invalidateWsCacheForKeyStartingWith(`${this.getCallWSCommonCacheKey(method)}:`);
@@ -211,27 +262,32 @@ export class CoreSitePluginsProvider {
    * @param useOtherData Names of the data to add. None when it is not given, all with anything else.
    */
   loadOtherDataInArgs(
-    args: CoreSitePluginsArgs = {}, otherData: Record<string, unknown> = {}, useOtherData?: CoreSitePluginsUseOtherData,
+    args: CoreSitePluginsArgs = {},
+    otherData: Record<string, unknown> = {},
+    useOtherData?: CoreSitePluginsUseOtherData,
   ): CoreSitePluginsArgs {
     const copy = CoreUtils.clone(args);
     if (useOtherData === undefined) return copy;
 
-    for (const name of Array.isArray(useOtherData) ? useOtherData as string[] : Object.keys(otherData)) {
+    for (const name of Array.isArray(useOtherData) ? (useOtherData as string[]) : Object.keys(otherData)) {
       const value = otherData[name];
       copy[name] = typeof value === 'object' && value !== null ? JSON.stringify(value) : value;
     }
     return copy;
   }
 
-  createDataForJS(initResult?: CoreSitePluginsContent | null, contentResult?: CoreSitePluginsContent | null): Record<string, unknown> {
+  createDataForJS(
+    initResult?: CoreSitePluginsContent | null,
+    contentResult?: CoreSitePluginsContent | null,
+  ): Record<string, unknown> {
     const describe = ({ templates, otherdata }: CoreSitePluginsContent, prefix: string): Record<string, unknown> => ({
       [`${prefix}_TEMPLATES`]: CoreUtils.objectToKeyValueMap(templates, 'id', 'html'),
       [`${prefix}_OTHERDATA`]: otherdata,
     });
     return {
       ...initResult?.jsResult,
-      ...initResult && describe(initResult, 'INIT'),
-      ...contentResult && describe(contentResult, 'CONTENT'),
+      ...(initResult && describe(initResult, 'INIT')),
+      ...(contentResult && describe(contentResult, 'CONTENT')),
     };
   }
 
@@ -253,8 +309,12 @@ export class CoreSitePluginsProvider {
    * What the init method behind a page has answered; of a page that no handler names, that of the plugin's first one.
    */
   findInitResult(component: string, method: string): CoreSitePluginsContent | undefined {
-    const handlers = [...this.sitePlugins.values()].filter(({ plugin, initResult }) => plugin.component === component && initResult);
-    return (handlers.find(({ handlerSchema }) => handlerSchema.method === method) ?? handlers[0])?.initResult ?? undefined;
+    const handlers = [...this.sitePlugins.values()].filter(
+      ({ plugin, initResult }) => plugin.component === component && initResult,
+    );
+    return (
+      (handlers.find(({ handlerSchema }) => handlerSchema.method === method) ?? handlers[0])?.initResult ?? undefined
+    );
   }
 
   /** The plugins behind the handlers; one with several handlers comes several times. */
@@ -324,7 +384,11 @@ export class CoreSitePluginsProvider {
   // For whom they are.
 
   /** @param restrictEnrolled Whether it is only for courses of the user. It is when absent. */
-  async isHandlerEnabledForCourse(courseId: number, restrictEnrolled = true, restrict?: CoreSitePluginsRestrict): Promise<boolean> {
+  async isHandlerEnabledForCourse(
+    courseId: number,
+    restrictEnrolled = true,
+    restrict?: CoreSitePluginsRestrict,
+  ): Promise<boolean> {
     if (restrict?.courses && !restrict.courses.includes(courseId)) return false;
     return !restrictEnrolled || CoreUtils.promiseWorks(CoreCourses.getUserCourse(courseId, true));
   }
@@ -338,32 +402,58 @@ export class CoreSitePluginsProvider {
 
   /** Brings to the device what a plugin wants to have there offline. */
   async prefetchFunctions(
-    component: string, args: CoreSitePluginsArgs, { offlinefunctions }: CoreSitePluginsHandlerData, courseId?: number,
-    module?: CoreCourseModuleData, prefetch = false, dirPath?: string, site: CoreSite | undefined = CoreSites.getCurrentSite(),
+    component: string,
+    args: CoreSitePluginsArgs,
+    { offlinefunctions }: CoreSitePluginsHandlerData,
+    courseId?: number,
+    module?: CoreCourseModuleData,
+    prefetch = false,
+    dirPath?: string,
+    site: CoreSite | undefined = CoreSites.getCurrentSite(),
   ): Promise<void> {
     if (!site || !offlinefunctions) return;
     const siteId = site.getId();
 
-    await Promise.all(Object.entries(offlinefunctions).map(async ([name, paramNames]) => {
-      if (site.wsAvailable(name)) {
-        const values = paramNames.map((param) => [param, args[param] ?? this.getDownloadParam(component, param, courseId, module)] as const);
-        const params = paramNames.length ? Object.fromEntries(values.filter(([, value]) => value !== undefined)) : args;
-        await this.callWS(name, params, { cacheKey: this.getCallWSCacheKey(name, args) }, siteId);
-        return;
-      }
+    await Promise.all(
+      Object.entries(offlinefunctions).map(async ([name, paramNames]) => {
+        if (site.wsAvailable(name)) {
+          const values = paramNames.map(
+            (param) => [param, args[param] ?? this.getDownloadParam(component, param, courseId, module)] as const,
+          );
+          const params = paramNames.length
+            ? Object.fromEntries(values.filter(([, value]) => value !== undefined))
+            : args;
+          await this.callWS(name, params, { cacheKey: this.getCallWSCacheKey(name, args) }, siteId);
+          return;
+        }
 
-      const { files } = await this.getContent(component, name, getMethodArgs(args, site), { component, componentId: module?.id }, siteId);
-      if (files?.length) await CoreFilepool.downloadOrPrefetchFiles(siteId, files, prefetch, false, component, module?.id, dirPath);
-    }));
+        const { files } = await this.getContent(
+          component,
+          name,
+          getMethodArgs(args, site),
+          { component, componentId: module?.id },
+          siteId,
+        );
+        if (files?.length)
+          await CoreFilepool.downloadOrPrefetchFiles(siteId, files, prefetch, false, component, module?.id, dirPath);
+      }),
+    );
   }
 
   /** Has all of that read again the next time. */
   async invalidateFunctions(
-    component: string, args: CoreSitePluginsArgs, { offlinefunctions = {} }: CoreSitePluginsHandlerData, site: CoreSite,
+    component: string,
+    args: CoreSitePluginsArgs,
+    { offlinefunctions = {} }: CoreSitePluginsHandlerData,
+    site: CoreSite,
   ): Promise<void> {
-    await Promise.all(Object.keys(offlinefunctions).map((name) => site.wsAvailable(name)
-      ? this.invalidateCallWS(name, args, {}, site.getId())
-      : this.invalidateContent(component, name, getMethodArgs(args, site), site.getId())));
+    await Promise.all(
+      Object.keys(offlinefunctions).map((name) =>
+        site.wsAvailable(name)
+          ? this.invalidateCallWS(name, args, {}, site.getId())
+          : this.invalidateContent(component, name, getMethodArgs(args, site), site.getId()),
+      ),
+    );
   }
 
   /** What the app knows of a parameter that a template names. */
@@ -384,7 +474,7 @@ function getMethodArgs({ userid, ...others }: CoreSitePluginsArgs, site: CoreSit
 }
 
 /** Methods take texts only, and the answer of a web service may be among their arguments. */
-const encode = (value: unknown): unknown => typeof value === 'object' ? JSON.stringify(value) : value;
+const encode = (value: unknown): unknown => (typeof value === 'object' ? JSON.stringify(value) : value);
 
 /** Values of other data are texts, of which some hold JSON. */
 function decode(value: unknown): unknown {

@@ -27,10 +27,11 @@ afterEach(() => getSheets().forEach((sheet) => sheet.remove()));
 
 const getSheets = (): HTMLStyleElement[] => [...document.head.querySelectorAll<HTMLStyleElement>('style[id^="test-"]')];
 /** The text and the state of each style sheet, in their order. */
-const describeSheets = (): string[] => getSheets().map(({ textContent, sheet, media }) => {
-  if (sheet?.disabled !== (media === 'disabled')) return 'between two states';
-  return `${textContent.replace(/\/\* | \*\//g, '')}: ${media ? 'off' : 'on'}`;
-});
+const describeSheets = (): string[] =>
+  getSheets().map(({ textContent, sheet, media }) => {
+    if (sheet?.disabled !== (media === 'disabled')) return 'between two states';
+    return `${textContent.replace(/\/\* | \*\//g, '')}: ${media ? 'off' : 'on'}`;
+  });
 
 describe('the styles of accounts', () => {
   it('wait in the page, and count while theirs is the one in use', async () => {
@@ -51,7 +52,11 @@ describe('the styles of accounts', () => {
 
   it('count also when they come late', async () => {
     let answer: (text: string) => void = () => undefined;
-    getStyle.mockReturnValue(new Promise((resolve) => { answer = resolve; }));
+    getStyle.mockReturnValue(
+      new Promise((resolve) => {
+        answer = resolve;
+      }),
+    );
     CoreSites.unsetCurrentSite();
     void CoreStyles.initialize();
     await vi.waitUntil(() => getStyle.mock.calls.length);
@@ -74,7 +79,12 @@ describe('the styles of accounts', () => {
   });
 
   it('come from all handlers that can give them, in the order of their priority', async () => {
-    const handler = { name: 'test-0', priority: 0, isEnabled: () => Promise.resolve(true), getStyle: () => Promise.reject(new Error('No file')) };
+    const handler = {
+      name: 'test-0',
+      priority: 0,
+      isEnabled: () => Promise.resolve(true),
+      getStyle: () => Promise.reject(new Error('No file')),
+    };
     CoreStyles.registerStyleHandler(handler);
     vi.spyOn(console, 'error').mockReturnValue();
     await CoreStyles.initialize();

@@ -99,11 +99,17 @@ export class CoreStylesService {
   }
 
   private listenEvents(): void {
-    const log = (message: string) => (error: unknown): void => this.logger.error(message, error);
+    const log =
+      (message: string) =>
+      (error: unknown): void =>
+        this.logger.error(message, error);
 
-    const addAndShow = ({ siteId }: { siteId?: string }): void => void this.addSite(siteId).then(() => {
-      if (CoreSites.getCurrentSiteId() === siteId) this.showSite(siteId);
-    }).catch(log('Error adding styles of a site'));
+    const addAndShow = ({ siteId }: { siteId?: string }): void =>
+      void this.addSite(siteId)
+        .then(() => {
+          if (CoreSites.getCurrentSiteId() === siteId) this.showSite(siteId);
+        })
+        .catch(log('Error adding styles of a site'));
 
     CoreEvents.on(CoreEvents.SITE_ADDED, addAndShow);
     // the styles of this account may not have been prepared yet
@@ -113,7 +119,10 @@ export class CoreStylesService {
     });
     CoreEvents.on(CoreEvents.LOGOUT, () => this.clear());
     CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => this.removeSite(siteId));
-    CoreEvents.on(CoreEvents.LOGIN_SITE_CHECKED, ({ config }) => void this.loadTmpStyles(config).catch(log('Error loading tmp styles')));
+    CoreEvents.on(
+      CoreEvents.LOGIN_SITE_CHECKED,
+      ({ config }) => void this.loadTmpStyles(config).catch(log('Error loading tmp styles')),
+    );
     CoreEvents.on(CoreEvents.LOGIN_SITE_UNCHECKED, ({ loginSuccessful }) => {
       if (!loginSuccessful) this.unloadTmpStyles();
     });
@@ -149,7 +158,7 @@ export class CoreStylesService {
 
   private async setStyle(siteId: string, handler: CoreStyleHandler, config?: CoreSitePublicConfig): Promise<void> {
     const styles = this.stylesEls.get(siteId);
-    const text = await handler.isEnabled(siteId, config) ? (await handler.getStyle(siteId, config)).trim() : '';
+    const text = (await handler.isEnabled(siteId, config)) ? (await handler.getStyle(siteId, config)).trim() : '';
     if (!styles || this.stylesEls.get(siteId) !== styles) return; // the site was removed or added again meanwhile
 
     const digest = Md5.hashStr(text);

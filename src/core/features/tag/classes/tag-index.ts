@@ -38,8 +38,14 @@ export function invalidateTagIndex(params: CoreTagIndexParams): Promise<void> {
   return CoreTag.invalidateTagIndexPerArea(...argumentsOf(params));
 }
 
-function argumentsOf(
-  { tagId, tagName, collectionId, areaId, fromContextId, contextId, recursive }: CoreTagIndexParams,
-): [number, string, number, number, number, number, boolean] {
+function argumentsOf({
+  tagId,
+  tagName,
+  collectionId,
+  areaId,
+  fromContextId,
+  contextId,
+  recursive,
+}: CoreTagIndexParams): [number, string, number, number, number, number, boolean] {
   return [tagId, tagName, collectionId, areaId, fromContextId, contextId, recursive];
 }

@@ -29,28 +29,39 @@ test.each([
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
   const handler = [CoreTagIndexLinkHandler, CoreTagSearchLinkHandler].find((candidate) => candidate.handles(url))!;
   await handler.getActions(['site'], url, given)[0].action('site');
-  expect(navigate).toHaveBeenCalledWith(path, { siteId: 'site', ...params && { params } });
+  expect(navigate).toHaveBeenCalledWith(path, { siteId: 'site', ...(params && { params }) });
 });
 
 test('shows what carries a tag, kind by kind, and no answer for another kind', async () => {
   const demoSite = await useDemoSite({ schemas: [SEARCH_HISTORY_SITE_SCHEMA, USER_SITE_SCHEMA] });
   const app = usePages([{ path: 'tag', loadChildren: () => CoreTagLazyModule }]);
   await initializeDatabases();
-  [CoreCourseModulesTagAreaHandler, CoreUserTagAreaHandler].forEach((handler) => CoreTagAreaDelegate.registerHandler(handler));
+  [CoreCourseModulesTagAreaHandler, CoreUserTagAreaHandler].forEach((handler) =>
+    CoreTagAreaDelegate.registerHandler(handler),
+  );
   await logIn(demoSite, 'student');
   await vi.waitUntil(() => CoreTagAreaDelegate.hasHandler('core/user', true));
   const pageOf = <T>(type: new () => T): T =>
-    app.debugElement.queryAll(({ componentInstance }) => componentInstance instanceof type).at(-1)!.componentInstance as T;
+    app.debugElement.queryAll(({ componentInstance }) => componentInstance instanceof type).at(-1)!
+      .componentInstance as T;
 
   await CoreNavigator.navigate('/tag/index', { params: { tagName: 'R&D', collectionId: 1 } });
   const index = pageOf(CoreTagIndexPage);
   await vi.waitUntil(() => index.loaded);
-  expect([index.areas.map(({ nameKey, badge }) => [nameKey, badge]), index.hasUnsupportedAreas])
-    .toEqual([[['core.tag.tagarea_course_modules', '5+'], ['core.tag.tagarea_user', '1']], false]);
+  expect([index.areas.map(({ nameKey, badge }) => [nameKey, badge]), index.hasUnsupportedAreas]).toEqual([
+    [
+      ['core.tag.tagarea_course_modules', '5+'],
+      ['core.tag.tagarea_user', '1'],
+    ],
+    false,
+  ]);
 
   // Only counts first pages: when there is room left, the list loads others by itself.
-  const countFirstPages = (): number => demoSite.received
-    .filter(({ name, params }) => name === 'core_tag_get_tagindex_per_area' && (params as { tagindex: { page: string } }).tagindex.page === '0').length;
+  const countFirstPages = (): number =>
+    demoSite.received.filter(
+      ({ name, params }) =>
+        name === 'core_tag_get_tagindex_per_area' && (params as { tagindex: { page: string } }).tagindex.page === '0',
+    ).length;
   const [modules, people] = index.areas;
   await index.openArea(modules);
   const area = pageOf(CoreTagIndexAreaPage);
@@ -68,5 +79,9 @@ test('shows what carries a tag, kind by kind, and no answer for another kind', a
   await CoreNavigator.navigate('/tag/index/index-area', { params: { ...index.params, areaId: modules.id } });
   await vi.waitUntil(() => area.loaded && area.loadMoreError);
   await new Promise<void>((resolve) => void area.loadMore(resolve));
-  expect([area.items.slice(0, 5), area.loadMoreError, area.areaComponent]).toEqual([modules.items, false, CoreTagFeedComponent]);
+  expect([area.items.slice(0, 5), area.loadMoreError, area.areaComponent]).toEqual([
+    modules.items,
+    false,
+    CoreTagFeedComponent,
+  ]);
 });

@@ -29,7 +29,11 @@ export class CoreTagAreaDelegateService extends CoreDelegate<CoreTagAreaHandler>
   /** Reads the items of an area. Answers nothing when the app can't show them. */
   async parseContent(component: string, itemType: string, content: string): Promise<unknown[] | undefined> {
     try {
-      return await this.executeFunctionOnEnabled<unknown[] | Promise<unknown[]>>(typeOf(component, itemType), 'parseContent', [content]);
+      return await this.executeFunctionOnEnabled<unknown[] | Promise<unknown[]>>(
+        typeOf(component, itemType),
+        'parseContent',
+        [content],
+      );
     } catch (error) {
       // the other areas are still shown
       this.logger.error(`Error reading the items of ${component}/${itemType}`, error);
@@ -38,7 +42,10 @@ export class CoreTagAreaDelegateService extends CoreDelegate<CoreTagAreaHandler>
   }
 
   async getComponent(component: string, itemType: string): Promise<Type<unknown> | undefined> {
-    return this.executeFunctionOnEnabled<Type<unknown> | Promise<Type<unknown>>>(typeOf(component, itemType), 'getComponent');
+    return this.executeFunctionOnEnabled<Type<unknown> | Promise<Type<unknown>>>(
+      typeOf(component, itemType),
+      'getComponent',
+    );
   }
 }
 

@@ -34,12 +34,26 @@ export class CoreTagProvider {
    * @param search Only tags that contain this text.
    */
   async getTagCloud(
-    collectionId = 0, isStandard = false, sort = 'name', search = '', fromContextId = 0, contextId = 0, recursive = true,
-    limit = CoreTagProvider.SEARCH_LIMIT, siteId?: string,
+    collectionId = 0,
+    isStandard = false,
+    sort = 'name',
+    search = '',
+    fromContextId = 0,
+    contextId = 0,
+    recursive = true,
+    limit = CoreTagProvider.SEARCH_LIMIT,
+    siteId?: string,
   ): Promise<CoreTagCloud> {
     const site = await CoreSites.getSite(siteId);
     const params = {
-      tagcollid: collectionId, isstandard: isStandard, limit, sort, search, fromctx: fromContextId, ctx: contextId, rec: recursive,
+      tagcollid: collectionId,
+      isstandard: isStandard,
+      limit,
+      sort,
+      search,
+      fromctx: fromContextId,
+      ctx: contextId,
+      rec: recursive,
     };
     return site.read<CoreTagCloud>('core_tag_get_tag_cloud', params, {
       updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
@@ -51,12 +65,16 @@ export class CoreTagProvider {
 
   async getTagCollections(siteId?: string): Promise<CoreTagCollection[]> {
     const site = await CoreSites.getSite(siteId);
-    const answer = await site.read<{ collections?: CoreTagCollection[] } | null>('core_tag_get_tag_collections', undefined, {
-      updateFrequency: CoreSiteUpdateFrequency.RARELY,
-      cacheKey: this.getTagCollectionsKey(),
-      // the first page of the app waits for this answer
-      updateInBackground: true,
-    });
+    const answer = await site.read<{ collections?: CoreTagCollection[] } | null>(
+      'core_tag_get_tag_collections',
+      undefined,
+      {
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        cacheKey: this.getTagCollectionsKey(),
+        // the first page of the app waits for this answer
+        updateInBackground: true,
+      },
+    );
     if (!answer?.collections) throw new CoreError('Cannot fetch tag collections');
     return answer.collections;
   }
@@ -68,27 +86,55 @@ export class CoreTagProvider {
    * @param areaId 0 for all kinds of items.
    */
   async getTagIndexPerArea(
-    id: number, name = '', collectionId = 0, areaId = 0, fromContextId = 0, contextId = 0, recursive = true, page = 0, siteId?: string,
+    id: number,
+    name = '',
+    collectionId = 0,
+    areaId = 0,
+    fromContextId = 0,
+    contextId = 0,
+    recursive = true,
+    page = 0,
+    siteId?: string,
   ): Promise<CoreTagIndex[]> {
     const site = await CoreSites.getSite(siteId);
     const tagindex = {
-      id, tag: name, tc: collectionId, ta: areaId, excl: true, from: fromContextId, ctx: contextId, rec: recursive, page,
+      id,
+      tag: name,
+      tc: collectionId,
+      ta: areaId,
+      excl: true,
+      from: fromContextId,
+      ctx: contextId,
+      rec: recursive,
+      page,
     };
-    const answer = await site.read<CoreTagIndex[] | null>('core_tag_get_tagindex_per_area', { tagindex }, {
-      updateFrequency: CoreSiteUpdateFrequency.OFTEN,
-      cacheKey: this.getTagIndexPerAreaKey(id, name, collectionId, areaId, fromContextId, contextId, recursive),
-    }).catch((error: unknown) => {
-      if (!(error instanceof CoreWSError) || error.errorcode !== 'notagsfound') throw error;
-      const message = Translate.instant('core.tag.notagsfound', { $a: name || id || '' });
-      throw new CoreWSError({ ...error, message });
-    });
+    const answer = await site
+      .read<CoreTagIndex[] | null>(
+        'core_tag_get_tagindex_per_area',
+        { tagindex },
+        {
+          updateFrequency: CoreSiteUpdateFrequency.OFTEN,
+          cacheKey: this.getTagIndexPerAreaKey(id, name, collectionId, areaId, fromContextId, contextId, recursive),
+        },
+      )
+      .catch((error: unknown) => {
+        if (!(error instanceof CoreWSError) || error.errorcode !== 'notagsfound') throw error;
+        const message = Translate.instant('core.tag.notagsfound', { $a: name || id || '' });
+        throw new CoreWSError({ ...error, message });
+      });
     if (!answer) throw new CoreError('Cannot fetch tag index per area');
     return answer;
   }
 
   async invalidateTagCloud(
-    collectionId?: number, isStandard?: boolean, sort?: string, search?: string, fromContextId?: number, contextId?: number,
-    recursive?: boolean, siteId?: string,
+    collectionId?: number,
+    isStandard?: boolean,
+    sort?: string,
+    search?: string,
+    fromContextId?: number,
+    contextId?: number,
+    recursive?: boolean,
+    siteId?: string,
   ): Promise<void> {
     const key = this.getTagCloudKey(collectionId, isStandard, sort, search, fromContextId, contextId, recursive);
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(key);
@@ -100,15 +146,27 @@ export class CoreTagProvider {
 
   /** Makes all stored pages of the answer old. */
   async invalidateTagIndexPerArea(
-    id: number, name?: string, collectionId?: number, areaId?: number, fromContextId?: number, contextId?: number,
-    recursive?: boolean, siteId?: string,
+    id: number,
+    name?: string,
+    collectionId?: number,
+    areaId?: number,
+    fromContextId?: number,
+    contextId?: number,
+    recursive?: boolean,
+    siteId?: string,
   ): Promise<void> {
     const key = this.getTagIndexPerAreaKey(id, name, collectionId, areaId, fromContextId, contextId, recursive);
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(key);
   }
 
   getTagCloudKey(
-    collectionId = 0, isStandard = false, sort = 'name', search = '', fromContextId = 0, contextId = 0, recursive = true,
+    collectionId = 0,
+    isStandard = false,
+    sort = 'name',
+    search = '',
+    fromContextId = 0,
+    contextId = 0,
+    recursive = true,
   ): string {
     return cacheKey('cloud', collectionId, isStandard, sort, search, fromContextId, contextId, recursive);
   }
@@ -118,7 +176,13 @@ export class CoreTagProvider {
   }
 
   getTagIndexPerAreaKey(
-    id: number, name = '', collectionId = 0, areaId = 0, fromContextId = 0, contextId = 0, recursive = true,
+    id: number,
+    name = '',
+    collectionId = 0,
+    areaId = 0,
+    fromContextId = 0,
+    contextId = 0,
+    recursive = true,
   ): string {
     return cacheKey('index', id, name, collectionId, areaId, fromContextId, contextId, recursive);
   }
@@ -127,5 +191,5 @@ export class CoreTagProvider {
 export const CoreTag = makeSingletonProxy(CoreTagProvider);
 
 function cacheKey(...values: (string | number | boolean)[]): string {
-  return CACHE_PREFIX + values.map((value) => typeof value === 'boolean' ? Number(value) : value).join(':');
+  return CACHE_PREFIX + values.map((value) => (typeof value === 'boolean' ? Number(value) : value)).join(':');
 }

@@ -1,6 +1,8 @@
 import type { Type } from '@angular/core';
 import {
-  CoreUserProfileFieldDelegate, type CoreUserProfileFieldHandler, type CoreUserProfileFieldSubmitData,
+  CoreUserProfileFieldDelegate,
+  type CoreUserProfileFieldHandler,
+  type CoreUserProfileFieldSubmitData,
 } from '../services/user-profile-field-delegate';
 import type { CoreUserProfileField } from '../types';
 
@@ -16,7 +18,10 @@ export abstract class CoreUserProfileFieldBaseHandler implements CoreUserProfile
   }
 
   async getData(
-    field: CoreUserProfileField, signup: boolean, registerAuth: string, formValues: Record<string, unknown>,
+    field: CoreUserProfileField,
+    signup: boolean,
+    registerAuth: string,
+    formValues: Record<string, unknown>,
   ): Promise<CoreUserProfileFieldSubmitData | undefined> {
     void [signup, registerAuth];
     const name = CoreUserProfileFieldDelegate.getControlName(field);

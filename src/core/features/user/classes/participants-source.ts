@@ -1,4 +1,7 @@
-import { type CoreItemsPage, CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
+import {
+  type CoreItemsPage,
+  CoreRoutedItemsManagerSource,
+} from '@/core/classes/items-management/routed-items-manager-source';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
 import { PARTICIPANTS_LIST_LIMIT } from '../constants';
 import { CoreUser } from '../services/user';
@@ -6,7 +9,10 @@ import type { CoreUserParticipant } from '../types';
 
 /** The participants of a course, or those whom a search has found. */
 export class CoreUserParticipantsSource extends CoreRoutedItemsManagerSource<CoreUserParticipant> {
-  constructor(readonly COURSE_ID: number, readonly SEARCH_QUERY: string | null = null) {
+  constructor(
+    readonly COURSE_ID: number,
+    readonly SEARCH_QUERY: string | null = null,
+  ) {
     super();
   }
 
@@ -28,9 +34,10 @@ export class CoreUserParticipantsSource extends CoreRoutedItemsManagerSource<Cor
 
   protected override async loadPageItems(page: number): Promise<CoreItemsPage<CoreUserParticipant>> {
     const { COURSE_ID: courseId, SEARCH_QUERY: search } = this;
-    const { participants, canLoadMore } = search === null
-      ? await CoreUser.getParticipants(courseId, page * PARTICIPANTS_LIST_LIMIT, PARTICIPANTS_LIST_LIMIT)
-      : await CoreUser.searchParticipants(courseId, search, true, page, PARTICIPANTS_LIST_LIMIT);
+    const { participants, canLoadMore } =
+      search === null
+        ? await CoreUser.getParticipants(courseId, page * PARTICIPANTS_LIST_LIMIT, PARTICIPANTS_LIST_LIMIT)
+        : await CoreUser.searchParticipants(courseId, search, true, page, PARTICIPANTS_LIST_LIMIT);
     return { items: participants, hasMoreItems: canLoadMore };
   }
 }

@@ -4,7 +4,10 @@ import type { CoreUserParticipant } from '../types';
 import type { CoreUserParticipantsSource } from './participants-source';
 
 /** Lets people swipe from one participant to the next, in the order of the list. */
-export class CoreUserSwipeItemsManager extends CoreSwipeNavigationItemsManager<CoreUserParticipant, CoreUserParticipantsSource> {
+export class CoreUserSwipeItemsManager extends CoreSwipeNavigationItemsManager<
+  CoreUserParticipant,
+  CoreUserParticipantsSource
+> {
   protected override getSelectedItemPathFromRoute({ params }: ActivatedRouteSnapshot): string | null {
     return (params['userId'] as string | undefined) ?? null;
   }

@@ -20,7 +20,7 @@ function playBrowser(html: string) {
   document.body.append(page);
   onTestFinished(() => page.remove());
   const browser = {
-    on: (name: keyof InAppBrowserEvents) => name === 'exit' ? exit : name === 'loadstop' ? loadstop : NEVER,
+    on: (name: keyof InAppBrowserEvents) => (name === 'exit' ? exit : name === 'loadstop' ? loadstop : NEVER),
     executeScript: vi.fn(async ({ code }: { code: string }) => [(0, eval)(code) as unknown]),
     close: () => exit.next(),
   };
@@ -31,7 +31,10 @@ function playBrowser(html: string) {
 
 const FORM = '<input id="id_subject"><textarea id="id_message"></textarea>';
 
-test.each([['android', 'Support request: Log "in"'], ['browser', '']] as const)('fills in the form on %s, and notices when it was sent', async (device, subject) => {
+test.each([
+  ['android', 'Support request: Log "in"'],
+  ['browser', ''],
+] as const)('fills in the form on %s, and notices when it was sent', async (device, subject) => {
   const { page, load, open } = playBrowser(FORM);
   const { site } = await useLoggedInSite();
   playDevice(device);
@@ -67,10 +70,12 @@ test('leaves another support page alone', async () => {
 
 test('a help text offers to contact the support where that is possible', async () => {
   const { site } = await useLoggedInSite();
-  const show = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions').mockResolvedValue(undefined as never);
+  const show = vi
+    .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions')
+    .mockResolvedValue(undefined as never);
   const getButtons = async (config?: CoreUserSitelessSupportConfig): Promise<unknown[]> => {
     await CoreUserSupport.showHelp('Text', 'Subject', config);
-    return show.mock.lastCall?.[0]?.buttons?.map((button) => typeof button === 'string' ? button : button.text) ?? [];
+    return show.mock.lastCall?.[0]?.buttons?.map((button) => (typeof button === 'string' ? button : button.text)) ?? [];
   };
   expect(await getButtons()).toEqual(['Contact support', 'Close']);
   expect(await getButtons(new CoreUserSitelessSupportConfig())).toEqual(['Close']);
@@ -88,6 +93,12 @@ test.each([
   const url = `${demoSite.url}/user/contactsitesupport.php`;
   site.setConfig({ supportavailability: supportavailability?.toString() });
   demoSite.publicConfig['supportavailability'] = supportavailability;
-  const configs = [CoreUserAuthenticatedSupportConfig.forCurrentSite(), await CoreUserGuestSupportConfig.forSite(demoSite.url)];
-  expect(configs.map((config) => [config.canContactSupport(), config.getSupportPageUrl()])).toEqual([[user, url], [guest, url]]);
+  const configs = [
+    CoreUserAuthenticatedSupportConfig.forCurrentSite(),
+    await CoreUserGuestSupportConfig.forSite(demoSite.url),
+  ];
+  expect(configs.map((config) => [config.canContactSupport(), config.getSupportPageUrl()])).toEqual([
+    [user, url],
+    [guest, url],
+  ]);
 });

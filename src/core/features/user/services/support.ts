@@ -26,7 +26,7 @@ export class CoreUserSupportService {
     const url = supportConfig.getSupportPageUrl();
     if (!url) return;
 
-    const page = await CoreSites.getCurrentSite()?.getAutoLoginUrl(url, false) ?? url;
+    const page = (await CoreSites.getCurrentSite()?.getAutoLoginUrl(url, false)) ?? url;
     const browser = CoreUtils.openInApp(page);
     if (!browser) return;
 
@@ -39,9 +39,11 @@ export class CoreUserSupportService {
 
   /** Shows a help text. If the support can be contacted, there is a button for it. */
   async showHelp(message: string, supportSubject: string, supportConfig?: CoreUserSupportConfig): Promise<void> {
-    const config = supportConfig ?? (CoreSites.getCurrentSite()
-      ? CoreUserAuthenticatedSupportConfig.forCurrentSite()
-      : new CoreUserSitelessSupportConfig());
+    const config =
+      supportConfig ??
+      (CoreSites.getCurrentSite()
+        ? CoreUserAuthenticatedSupportConfig.forCurrentSite()
+        : new CoreUserSitelessSupportConfig());
     const contactButton = {
       text: Translate.instant('core.contactsupport'),
       handler: () => void this.contact({ supportConfig: config, subject: supportSubject }),
@@ -79,7 +81,7 @@ export class CoreUserSupportService {
   protected async listenSupportFormSubmission(browser: InAppBrowserWindow, lang?: string): Promise<void> {
     const text = Translate.instant('core.user.supportmessagesent');
     const loaded = browser.on('loadstop').subscribe(async () => {
-      const siteText = lang && await CoreLang.getMessage('core.user.supportmessagesent', lang);
+      const siteText = lang && (await CoreLang.getMessage('core.user.supportmessagesent', lang));
       const texts = [siteText, text].filter((item) => !!item);
       const code = `Array.from(document.querySelectorAll('.alert-success'))
         .some((alert) => ${JSON.stringify(texts)}.some((text) => alert.textContent.includes(text)))`;

@@ -44,7 +44,10 @@ export interface CoreUserDelegateHandler extends CoreDelegateHandler {
   /** Whether the answer of `isEnabledForUser` can be kept for the next time. */
   cacheEnabled?: boolean;
   isEnabledForContext?(
-    context: CoreUserHandlerContext, courseId?: number, navOptions?: CoreCourseOptions, admOptions?: CoreCourseOptions,
+    context: CoreUserHandlerContext,
+    courseId?: number,
+    navOptions?: CoreCourseOptions,
+    admOptions?: CoreCourseOptions,
   ): Promise<boolean>;
   isEnabledForUser?(user: CoreUserBasicData, context: CoreUserHandlerContext, courseId?: number): Promise<boolean>;
   getDisplayData(user: CoreUserBasicData, context: CoreUserHandlerContext): CoreUserHandlerDisplayData;
@@ -85,15 +88,23 @@ export class CoreUserDelegateService extends CoreDelegate<CoreUserDelegateHandle
   /**
    * The entries for a user, with the highest priority first. Emits again when other handlers are enabled. Never fails.
    */
-  getProfileHandlersFor(user: CoreUserBasicData, context: CoreUserHandlerContext, courseId?: number): Observable<CoreUserHandlerEntry[]> {
-    return this.updates.pipe(switchMap(async () => {
-      await this.handlersInitPromise;
-      const handlers = Object.values(this.enabledHandlers).sort((a, b) => (b.priority ?? 0) - (a.priority ?? 0));
-      const options = await getCourseOptions(courseId);
-      const entries = await Promise.all(handlers.map((handler) => this.getEntry(handler, user, context, courseId, options)));
-      this.loaded.add(toKey(user.id, context, courseId));
-      return entries.filter((entry) => entry !== undefined);
-    }));
+  getProfileHandlersFor(
+    user: CoreUserBasicData,
+    context: CoreUserHandlerContext,
+    courseId?: number,
+  ): Observable<CoreUserHandlerEntry[]> {
+    return this.updates.pipe(
+      switchMap(async () => {
+        await this.handlersInitPromise;
+        const handlers = Object.values(this.enabledHandlers).sort((a, b) => (b.priority ?? 0) - (a.priority ?? 0));
+        const options = await getCourseOptions(courseId);
+        const entries = await Promise.all(
+          handlers.map((handler) => this.getEntry(handler, user, context, courseId, options)),
+        );
+        this.loaded.add(toKey(user.id, context, courseId));
+        return entries.filter((entry) => entry !== undefined);
+      }),
+    );
   }
 
   /** Whether all handlers have decided about a user. */
@@ -109,15 +120,18 @@ export class CoreUserDelegateService extends CoreDelegate<CoreUserDelegateHandle
 
   /** The entry of a handler. Answers nothing when the handler doesn't apply to the user. */
   private async getEntry(
-    handler: CoreUserDelegateHandler, user: CoreUserBasicData, context: CoreUserHandlerContext, courseId: number | undefined,
+    handler: CoreUserDelegateHandler,
+    user: CoreUserBasicData,
+    context: CoreUserHandlerContext,
+    courseId: number | undefined,
     options: CourseOptions,
   ): Promise<CoreUserHandlerEntry | undefined> {
     try {
       const { name, type } = handler;
       const key = `${name}#${toKey(user.id, context, courseId)}`;
       if (!this.applicable.has(key)) {
-        if (await handler.isEnabledForContext?.(context, courseId, ...options) === false) return undefined;
-        if (await handler.isEnabledForUser?.(user, context, courseId) === false) return undefined;
+        if ((await handler.isEnabledForContext?.(context, courseId, ...options)) === false) return undefined;
+        if ((await handler.isEnabledForUser?.(user, context, courseId)) === false) return undefined;
         if (handler.cacheEnabled) this.applicable.add(key);
       }
       return { name, type, data: handler.getDisplayData(user, context) };
@@ -131,7 +145,8 @@ export class CoreUserDelegateService extends CoreDelegate<CoreUserDelegateHandle
 
 export const CoreUserDelegate = makeSingletonProxy(CoreUserDelegateService);
 
-const toKey = (userId: number, context: CoreUserHandlerContext, courseId = 0): string => `${userId}#${context}#${courseId}`;
+const toKey = (userId: number, context: CoreUserHandlerContext, courseId = 0): string =>
+  `${userId}#${context}#${courseId}`;
 
 async function getCourseOptions(courseId?: number): Promise<CourseOptions> {
   if (!courseId) return [];

@@ -18,11 +18,13 @@ test.each([
 });
 
 test('names roles', () => {
-  expect(CoreUserHelper.formatRoleList([
-    { roleid: 3, name: '', shortname: 'editingteacher' },
-    { roleid: 5, name: 'Apprentice', shortname: 'student' },
-    { roleid: 9, name: '', shortname: 'mentor' },
-  ])).toBe('Teacher, Apprentice, mentor');
+  expect(
+    CoreUserHelper.formatRoleList([
+      { roleid: 3, name: '', shortname: 'editingteacher' },
+      { roleid: 5, name: 'Apprentice', shortname: 'student' },
+      { roleid: 9, name: '', shortname: 'mentor' },
+    ]),
+  ).toBe('Teacher, Apprentice, mentor');
 });
 
 test.each([

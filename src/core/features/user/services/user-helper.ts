@@ -18,19 +18,27 @@ export class CoreUserHelperProvider {
 
   /** The roles of a user in a course, as one text. */
   formatRoleList(roles?: CoreUserRole[]): string {
-    return (roles ?? []).map(({ name, shortname }) => name || nameRole(shortname)).filter((name) => !!name).join(', ');
+    return (roles ?? [])
+      .map(({ name, shortname }) => name || nameRole(shortname))
+      .filter((name) => !!name)
+      .join(', ');
   }
 
   /** The current name of a time zone. The stored one may be outdated. */
   translateLegacyTimezone(timezone: string): string {
     const hours = /^[+-]?\d+(\.\d+)?$/.test(timezone) ? Number(timezone) : undefined;
-    return hours === undefined ? RENAMED_TIMEZONES.get(timezone) ?? timezone : offsetName(hours);
+    return hours === undefined ? (RENAMED_TIMEZONES.get(timezone) ?? timezone) : offsetName(hours);
   }
 
   /** Opens the page for completing the profile, which some sites require. */
   async openCompleteProfile(siteId: string): Promise<void> {
     // Each refused request calls this, but the page must only open once.
-    if (!CoreSites.getCurrentSite() || !CoreSites.isCurrentSite(siteId) || CoreNavigator.isCurrent(COMPLETE_PROFILE_PATH)) return;
+    if (
+      !CoreSites.getCurrentSite() ||
+      !CoreSites.isCurrentSite(siteId) ||
+      CoreNavigator.isCurrent(COMPLETE_PROFILE_PATH)
+    )
+      return;
     await CoreNavigator.navigate(COMPLETE_PROFILE_PATH, { params: { siteId }, reset: true });
   }
 }

@@ -10,7 +10,10 @@ export class CoreUserOfflineProvider {
   /** The preferences that still have to be sent. */
   async getChangedPreferences(siteId?: string): Promise<CoreUserPreferenceDBRecord[]> {
     const db = await CoreSites.getSiteDb(siteId);
-    return db.getRecordsSelect(PREFERENCES_TABLE_NAME, 'value != onlinevalue OR onlinevalue IS NULL OR sent IS NOT NULL');
+    return db.getRecordsSelect(
+      PREFERENCES_TABLE_NAME,
+      'value != onlinevalue OR onlinevalue IS NULL OR sent IS NOT NULL',
+    );
   }
 
   /** Rejects when the preference isn't stored. */
@@ -24,7 +27,7 @@ export class CoreUserOfflineProvider {
     const db = await CoreSites.getSiteDb(siteId);
     // fails when the preference isn't stored yet
     const known = await this.getPreference(name, siteId).catch(() => undefined);
-    const onlinevalue = onlineValue !== undefined ? onlineValue : known?.onlinevalue ?? null;
+    const onlinevalue = onlineValue !== undefined ? onlineValue : (known?.onlinevalue ?? null);
     await db.insertRecord(PREFERENCES_TABLE_NAME, { name, value, onlinevalue, sent: known?.sent ?? null });
   }
 
@@ -47,10 +50,15 @@ export class CoreUserOfflineProvider {
    * @param known The stored record from before the request.
    * @returns Whether the value was stored.
    */
-  async adoptOnlineValue(name: string, value: string, known?: CoreUserPreferenceDBRecord, siteId?: string): Promise<boolean> {
+  async adoptOnlineValue(
+    name: string,
+    value: string,
+    known?: CoreUserPreferenceDBRecord,
+    siteId?: string,
+  ): Promise<boolean> {
     const db = await CoreSites.getSiteDb(siteId);
     const adopted = { name, value, onlinevalue: value, sent: null };
-    if (known) return await db.updateRecords(PREFERENCES_TABLE_NAME, adopted, { ...known }) > 0;
+    if (known) return (await db.updateRecords(PREFERENCES_TABLE_NAME, adopted, { ...known })) > 0;
     if (await this.getPreference(name, siteId).catch(() => undefined)) return false;
     await db.insertRecord(PREFERENCES_TABLE_NAME, adopted);
     return true;

@@ -23,7 +23,10 @@ export interface CoreUserProfileFieldHandler extends CoreDelegateHandler {
   getComponent(): Type<unknown> | Promise<Type<unknown>>;
   /** The value to send, or nothing when there is nothing to send. Without this method, the value is sent unchanged. */
   getData?(
-    field: CoreUserProfileField, signup: boolean, registerAuth: string, formValues: Record<string, unknown>,
+    field: CoreUserProfileField,
+    signup: boolean,
+    registerAuth: string,
+    formValues: Record<string, unknown>,
   ): Promise<CoreUserProfileFieldSubmitData | undefined>;
 }
 
@@ -67,29 +70,41 @@ export class CoreUserProfileFieldDelegateService extends CoreDelegate<CoreUserPr
 
   /** The data to send for a field of a form. Answers nothing when there is nothing to send. */
   async getDataForField(
-    field: CoreUserProfileField, signup: boolean, registerAuth: string, formValues: Record<string, unknown>,
+    field: CoreUserProfileField,
+    signup: boolean,
+    registerAuth: string,
+    formValues: Record<string, unknown>,
   ): Promise<CoreUserProfileFieldSubmitData | undefined> {
     const type = this.getType(field);
     const handler = this.getHandler(type, !signup);
     const name = this.getControlName(field);
     if (handler?.getData) return handler.getData(field, signup, registerAuth, formValues);
-    if (!handler || !field.shortname || formValues[name] === undefined) throw new CoreError('User profile field handler not found.');
+    if (!handler || !field.shortname || formValues[name] === undefined)
+      throw new CoreError('User profile field handler not found.');
 
     return { type, name, value: formValues[name] };
   }
 
   /** The data to send for several fields. Fields that fail are left out: if the site needs them, it says so. */
   async getDataForFields(
-    fields: CoreUserProfileField[] | undefined, signup = false, registerAuth = '', formValues: Record<string, unknown> = {},
+    fields: CoreUserProfileField[] | undefined,
+    signup = false,
+    registerAuth = '',
+    formValues: Record<string, unknown> = {},
   ): Promise<CoreUserProfileFieldSubmitData[]> {
-    const data = await Promise.all((fields ?? []).map((field) =>
-      this.getDataForField(field, signup, registerAuth, formValues).catch(() => undefined)));
+    const data = await Promise.all(
+      (fields ?? []).map((field) =>
+        this.getDataForField(field, signup, registerAuth, formValues).catch(() => undefined),
+      ),
+    );
     return data.filter((item) => item !== undefined);
   }
 
   /** Whether there is a required field of a type that the app doesn't support. */
   hasRequiredUnsupportedField(fields?: CoreUserProfileField[]): boolean {
-    return !!fields?.some((field) => field.required && !CoreUtils.isFalseOrZero(field.required) && !this.hasHandler(this.getType(field)));
+    return !!fields?.some(
+      (field) => field.required && !CoreUtils.isFalseOrZero(field.required) && !this.hasHandler(this.getType(field)),
+    );
   }
 }
 

@@ -22,7 +22,10 @@ export class CoreUserSyncProvider extends CoreSyncBaseProvider {
   }
 
   async syncSitePreferences(siteId = CoreSites.getCurrentSiteId()): Promise<void> {
-    return this.getOngoingSync(SYNC_ID, siteId) ?? this.addOngoingSync(SYNC_ID, this.performSyncSitePreferences(siteId), siteId);
+    return (
+      this.getOngoingSync(SYNC_ID, siteId) ??
+      this.addOngoingSync(SYNC_ID, this.performSyncSitePreferences(siteId), siteId)
+    );
   }
 
   protected async performSyncSitePreferences(siteId: string): Promise<void> {

@@ -18,7 +18,7 @@ const PREFERENCE = 'course_overview_view';
 const useSite = () => useLoggedInSite('student', SCHEMAS);
 const namesOf = ({ received }: { received: { name: string }[] }): string[] => received.map(({ name }) => name);
 
-test('reads a profile, and remembers name and picture for when the site can\'t be asked', async () => {
+test("reads a profile, and remembers name and picture for when the site can't be asked", async () => {
   const { demoSite, site } = await useSite();
   const profile = await CoreUser.getProfile(MEI);
   expect([profile.fullname, profile.country, profile.roles]).toEqual(['Mei Lin', 'Taiwan', undefined]);
@@ -40,13 +40,20 @@ test('reads a profile, and remembers name and picture for when the site can\'t b
 test('lists and searches the people of a course', async () => {
   await useSite();
   const first = await CoreUser.getParticipants(BRIDGES, 0, 2);
-  expect([first.participants.map(({ fullname }) => fullname), first.canLoadMore]).toEqual([['Tomás Ribeiro', 'Ada Marsh'], true]);
+  expect([first.participants.map(({ fullname }) => fullname), first.canLoadMore]).toEqual([
+    ['Tomás Ribeiro', 'Ada Marsh'],
+    true,
+  ]);
   expect(await CoreUser.getParticipants(BRIDGES, 2)).toMatchObject({ participants: { length: 3 }, canLoadMore: false });
 
-  const search = async (text: string, anywhere?: boolean) => (await CoreUser.searchParticipants(BRIDGES, text, anywhere)).participants.length;
+  const search = async (text: string, anywhere?: boolean) =>
+    (await CoreUser.searchParticipants(BRIDGES, text, anywhere)).participants.length;
   expect([await search('mar'), await search('mar', false), await search('ada', false)]).toEqual([1, 0, 1]);
 
-  expect([await CoreUser.isPluginEnabledForCourse(BRIDGES), await CoreUser.isPluginEnabledForCourse(4)]).toEqual([true, false]);
+  expect([await CoreUser.isPluginEnabledForCourse(BRIDGES), await CoreUser.isPluginEnabledForCourse(4)]).toEqual([
+    true,
+    false,
+  ]);
   await expect(CoreUser.isPluginEnabledForCourse(0)).rejects.toThrow('Invalid course ID.');
 });
 
@@ -59,7 +66,10 @@ test.each([
   [{}, false],
 ])('the site says that a user is gone, about a request with %j: forgotten is %s', async (params, isForgotten) => {
   const { site } = await useSite();
-  await CoreUser.storeUsers([{ id: MEI, fullname: 'Mei Lin' }, { id: 0, fullname: 'Nobody' }]);
+  await CoreUser.storeUsers([
+    { id: MEI, fullname: 'Mei Lin' },
+    { id: 0, fullname: 'Nobody' },
+  ]);
   CoreEvents.trigger(CoreEvents.USER_DELETED, { params }, site.getId());
   await expect.poll(async () => (await site.getDb().getAllRecords('users')).length).toBe(isForgotten ? 0 : 1);
 });
@@ -99,7 +109,7 @@ test.each([
   ['has none', undefined, null, 'cards'],
   ['was changed elsewhere', 'summary', 'list', 'summary'],
   ['got one elsewhere', 'summary', null, 'summary'],
-])('synchronises a preference when the site\'s %s', async (_, onSite, known, expected) => {
+])("synchronises a preference when the site's %s", async (_, onSite, known, expected) => {
   const { demoSite } = await useSite();
   const preferences = preferencesOf(demoSite, ADA);
   // the test has to read the value of the site, and not a stored one
@@ -109,24 +119,35 @@ test.each([
 
   await CoreUserSync.syncPreferences();
   expect(preferences.get(PREFERENCE)).toBe(expected);
-  expect(await CoreUserOffline.getPreference(PREFERENCE)).toEqual({ name: PREFERENCE, value: expected, onlinevalue: expected, sent: null });
+  expect(await CoreUserOffline.getPreference(PREFERENCE)).toEqual({
+    name: PREFERENCE,
+    value: expected,
+    onlinevalue: expected,
+    sent: null,
+  });
 });
 
-test.each(['summary', 'list'])('keeps what the user wants (%s) after the answer to an earlier choice got lost', async (wanted) => {
-  const { demoSite, site } = await useSite();
-  await CoreUser.setUserPreference(PREFERENCE, 'list');
-  const write = site.write.bind(site);
-  vi.spyOn(site, 'write').mockImplementationOnce(async (name: string, params?: object, preSets?: object) => {
-    await write(name, params, preSets);
-    throw new Error('No answer');
-  });
-  await CoreUser.setUserPreference(PREFERENCE, 'cards');
-  playConnection('none');
-  await CoreUser.setUserPreference(PREFERENCE, wanted);
-  playConnection('wifi');
-  await CoreUserSync.syncPreferences();
-  expect([preferencesOf(demoSite, ADA).get(PREFERENCE), await CoreUser.getUserPreference(PREFERENCE)]).toEqual([wanted, wanted]);
-});
+test.each(['summary', 'list'])(
+  'keeps what the user wants (%s) after the answer to an earlier choice got lost',
+  async (wanted) => {
+    const { demoSite, site } = await useSite();
+    await CoreUser.setUserPreference(PREFERENCE, 'list');
+    const write = site.write.bind(site);
+    vi.spyOn(site, 'write').mockImplementationOnce(async (name: string, params?: object, preSets?: object) => {
+      await write(name, params, preSets);
+      throw new Error('No answer');
+    });
+    await CoreUser.setUserPreference(PREFERENCE, 'cards');
+    playConnection('none');
+    await CoreUser.setUserPreference(PREFERENCE, wanted);
+    playConnection('wifi');
+    await CoreUserSync.syncPreferences();
+    expect([preferencesOf(demoSite, ADA).get(PREFERENCE), await CoreUser.getUserPreference(PREFERENCE)]).toEqual([
+      wanted,
+      wanted,
+    ]);
+  },
+);
 
 test('does not go back to an old value on a bad line', async () => {
   const { demoSite } = await useSite();
@@ -137,21 +158,24 @@ test('does not go back to an old value on a bad line', async () => {
   expect(await CoreUser.getUserPreference(PREFERENCE)).toBe('cards');
 });
 
-test.each(['read', 'write'] as const)('keeps a preference that the user changes again during the %s of a sync', async (step) => {
-  const { demoSite, site } = await useSite();
-  const preferences = preferencesOf(demoSite, ADA);
-  await CoreUser.setUserPreference(PREFERENCE, 'list');
-  await CoreUserOffline.setPreference(PREFERENCE, 'cards');
-  const call = site[step].bind(site);
-  vi.spyOn(site, step).mockImplementationOnce(async <T>(name: string, params?: object, preSets?: object) => {
-    const answer = await call<T>(name, params, preSets);
-    await CoreUserOffline.setPreference(PREFERENCE, 'summary');
-    return answer;
-  });
-  await CoreUserSync.syncPreferences();
-  await CoreUserSync.syncPreferences();
-  expect([preferences.get(PREFERENCE), await CoreUser.getUserPreference(PREFERENCE)]).toEqual(['summary', 'summary']);
-});
+test.each(['read', 'write'] as const)(
+  'keeps a preference that the user changes again during the %s of a sync',
+  async (step) => {
+    const { demoSite, site } = await useSite();
+    const preferences = preferencesOf(demoSite, ADA);
+    await CoreUser.setUserPreference(PREFERENCE, 'list');
+    await CoreUserOffline.setPreference(PREFERENCE, 'cards');
+    const call = site[step].bind(site);
+    vi.spyOn(site, step).mockImplementationOnce(async <T>(name: string, params?: object, preSets?: object) => {
+      const answer = await call<T>(name, params, preSets);
+      await CoreUserOffline.setPreference(PREFERENCE, 'summary');
+      return answer;
+    });
+    await CoreUserSync.syncPreferences();
+    await CoreUserSync.syncPreferences();
+    expect([preferences.get(PREFERENCE), await CoreUser.getUserPreference(PREFERENCE)]).toEqual(['summary', 'summary']);
+  },
+);
 
 test('works on the site that it was asked for, and stays there when that fails', async () => {
   const { demoSite, site: other } = await useSite();
@@ -162,10 +186,15 @@ test('works on the site that it was asked for, and stays there when that fails',
 
   await CoreUserOffline.setPreference(PREFERENCE, 'cards', undefined, other.getId());
   await CoreUserSync.syncPreferences(other.getId());
-  expect([preferencesOf(demoSite, ADA).get(PREFERENCE), preferencesOf(demoSite, CoreSites.getCurrentSiteUserId()).size]).toEqual(['cards', 0]);
+  expect([
+    preferencesOf(demoSite, ADA).get(PREFERENCE),
+    preferencesOf(demoSite, CoreSites.getCurrentSiteUserId()).size,
+  ]).toEqual(['cards', 0]);
 
   await CoreUserOffline.setPreference(PREFERENCE, 'list', undefined, other.getId());
   demoSite.failNext('servererror', { functionName: 'core_user_get_user_preferences' });
   await expect(CoreUserSync.syncPreferences(other.getId())).rejects.toThrow();
-  expect(await CoreUserOffline.getChangedPreferences(other.getId())).toMatchObject([{ value: 'list', onlinevalue: 'cards' }]);
+  expect(await CoreUserOffline.getChangedPreferences(other.getId())).toMatchObject([
+    { value: 'list', onlinevalue: 'cards' },
+  ]);
 });

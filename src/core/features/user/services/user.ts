@@ -8,7 +8,12 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { type CoreEventData, CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
-import { PARTICIPANTS_LIST_LIMIT, PROFILE_PICTURE_UPDATED, PROFILE_REFRESHED, SITE_DEFAULT_TIMEZONE } from '../constants';
+import {
+  PARTICIPANTS_LIST_LIMIT,
+  PROFILE_PICTURE_UPDATED,
+  PROFILE_REFRESHED,
+  SITE_DEFAULT_TIMEZONE,
+} from '../constants';
 import type { CoreUserParticipant, CoreUserParticipantsResult, CoreUserPreference, CoreUserProfile } from '../types';
 import { CoreUserPreferences } from './user/preferences';
 import { CoreUserPrefetch } from './user/prefetch';
@@ -46,19 +51,23 @@ export class CoreUserProvider {
    * @param forceLocal Whether the stored name and picture are enough.
    */
   async getProfile(userId: number, courseId?: number, forceLocal = false, siteId?: string): Promise<CoreUserProfile> {
-    if (forceLocal) return this.getUserFromLocalDb(userId, siteId).catch(() => this.getUserFromWS(userId, courseId, siteId));
+    if (forceLocal)
+      return this.getUserFromLocalDb(userId, siteId).catch(() => this.getUserFromWS(userId, courseId, siteId));
     try {
       return await this.getUserFromWS(userId, courseId, siteId);
     } catch (error) {
-      return this.getUserFromLocalDb(userId, siteId).catch(() => { throw error; });
+      return this.getUserFromLocalDb(userId, siteId).catch(() => {
+        throw error;
+      });
     }
   }
 
   async getUserFromWS(userId: number, courseId?: number, siteId?: string): Promise<CoreUserProfile> {
     const site = await CoreSites.getSite(siteId);
-    const [name, params] = courseId && courseId !== site.getSiteHomeId()
-      ? ['core_user_get_course_user_profiles', { userlist: [{ userid: userId, courseid: courseId }] }]
-      : ['core_user_get_users_by_field', { field: 'id', values: [String(userId)] }];
+    const [name, params] =
+      courseId && courseId !== site.getSiteHomeId()
+        ? ['core_user_get_course_user_profiles', { userlist: [{ userid: userId, courseid: courseId }] }]
+        : ['core_user_get_users_by_field', { field: 'id', values: [String(userId)] }];
     const [user] = await site.read<CoreUserProfile[]>(name, params, {
       cacheKey: this.getUserCacheKey(userId),
       updateFrequency: CoreSiteUpdateFrequency.RARELY,
@@ -92,7 +101,7 @@ export class CoreUserProvider {
 
   async logView(userId: number, courseId?: number, siteId?: string): Promise<unknown> {
     const site = await CoreSites.getSite(siteId);
-    return site.write('core_user_view_user_profile', { userid: userId, ...courseId && { courseid: courseId } });
+    return site.write('core_user_view_user_profile', { userid: userId, ...(courseId && { courseid: courseId }) });
   }
 
   // Users that are stored on the device
@@ -103,10 +112,15 @@ export class CoreUserProvider {
     await db.insertRecord(USERS_TABLE_NAME, record);
   }
 
-  async storeUsers(users: Pick<CoreUserProfile, 'id' | 'fullname' | 'profileimageurl'>[], siteId?: string): Promise<void> {
-    await Promise.all(users.map(async ({ id, fullname, profileimageurl }) => {
-      if (id && !isNaN(Number(id))) await this.storeUser(Number(id), fullname, profileimageurl, siteId);
-    }));
+  async storeUsers(
+    users: Pick<CoreUserProfile, 'id' | 'fullname' | 'profileimageurl'>[],
+    siteId?: string,
+  ): Promise<void> {
+    await Promise.all(
+      users.map(async ({ id, fullname, profileimageurl }) => {
+        if (id && !isNaN(Number(id))) await this.storeUser(Number(id), fullname, profileimageurl, siteId);
+      }),
+    );
   }
 
   async deleteStoredUser(userId: number, siteId?: string): Promise<void> {
@@ -121,9 +135,15 @@ export class CoreUserProvider {
    */
   async handleUserKickedOutEvent({ params, siteId }: CoreEventData<typeof CoreEvents.USER_DELETED>): Promise<void> {
     const { userid, userids, field, values, userlist } = params as Partial<{
-      userid: number; userids: number[]; field: string; values: string[]; userlist: { userid: number }[];
+      userid: number;
+      userids: number[];
+      field: string;
+      values: string[];
+      userlist: { userid: number }[];
     }>;
-    const userId = Number(userid ?? userids?.[0] ?? (field === 'id' ? values?.[0] : undefined) ?? userlist?.[0]?.userid);
+    const userId = Number(
+      userid ?? userids?.[0] ?? (field === 'id' ? values?.[0] : undefined) ?? userlist?.[0]?.userid,
+    );
     if (userId > 0) await this.deleteStoredUser(userId, siteId);
   }
 
@@ -141,7 +161,11 @@ export class CoreUserProvider {
 
   /** A page of a course's participants. */
   async getParticipants(
-    courseId: number, limitFrom = 0, limitNumber = PARTICIPANTS_LIST_LIMIT, siteId?: string, ignoreCache = false,
+    courseId: number,
+    limitFrom = 0,
+    limitNumber = PARTICIPANTS_LIST_LIMIT,
+    siteId?: string,
+    ignoreCache = false,
   ): Promise<CoreUserParticipantsResult> {
     const site = await CoreSites.getSite(siteId);
     const options = [
@@ -149,17 +173,26 @@ export class CoreUserProvider {
       { name: 'limitnumber', value: String(limitNumber) },
       { name: 'sortby', value: 'siteorder' },
     ];
-    const participants = await site.read<CoreUserParticipant[]>('core_enrol_get_enrolled_users', { courseid: courseId, options }, {
-      cacheKey: this.getParticipantsListCacheKey(courseId),
-      updateFrequency: CoreSiteUpdateFrequency.RARELY,
-      ...ignoreCache && CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK),
-    });
+    const participants = await site.read<CoreUserParticipant[]>(
+      'core_enrol_get_enrolled_users',
+      { courseid: courseId, options },
+      {
+        cacheKey: this.getParticipantsListCacheKey(courseId),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        ...(ignoreCache && CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK)),
+      },
+    );
     return this.toResult(participants, limitNumber, site);
   }
 
   /** @param searchAnywhere Whether the text may be inside a name, and not only at its beginning. */
   async searchParticipants(
-    courseId: number, search: string, searchAnywhere = true, page = 0, perPage = PARTICIPANTS_LIST_LIMIT, siteId?: string,
+    courseId: number,
+    search: string,
+    searchAnywhere = true,
+    page = 0,
+    perPage = PARTICIPANTS_LIST_LIMIT,
+    siteId?: string,
   ): Promise<CoreUserParticipantsResult> {
     const site = await CoreSites.getSite(siteId);
     const participants = await site.read<CoreUserParticipant[]>(
@@ -218,7 +251,8 @@ export class CoreUserProvider {
   async changeProfilePicture(draftItemId: number, userId: number, siteId?: string): Promise<string> {
     const site = await CoreSites.getSite(siteId);
     const { success, profileimageurl } = await site.write<{ success: boolean; profileimageurl?: string }>(
-      'core_user_update_picture', { draftitemid: draftItemId, delete: false, userid: userId },
+      'core_user_update_picture',
+      { draftitemid: draftItemId, delete: false, userid: userId },
     );
     if (!success || !profileimageurl) throw new CoreError(Translate.instant('core.fileuploader.errorwhileuploading'));
     return profileimageurl;
@@ -231,7 +265,11 @@ export class CoreUserProvider {
     return this.preferences.get(name, siteId);
   }
 
-  getUserPreferenceOnline(name: string, siteId?: string, readingStrategy?: CoreSitesReadingStrategy): Promise<string | null> {
+  getUserPreferenceOnline(
+    name: string,
+    siteId?: string,
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<string | null> {
     return this.preferences.getOnline(name, siteId, readingStrategy);
   }
 
@@ -251,7 +289,12 @@ export class CoreUserProvider {
   }
 
   /** @param disableNotifications Whether the user gets no notifications at all. Unchanged by default. */
-  updateUserPreferences(preferences: CoreUserPreference[], disableNotifications?: boolean, userId?: number, siteId?: string): Promise<void> {
+  updateUserPreferences(
+    preferences: CoreUserPreference[],
+    disableNotifications?: boolean,
+    userId?: number,
+    siteId?: string,
+  ): Promise<void> {
     return this.preferences.update(preferences, disableNotifications, userId, siteId);
   }
 

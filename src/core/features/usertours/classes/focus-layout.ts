@@ -8,6 +8,9 @@ export class CoreUserToursFocusLayout {
   constructor(focus: HTMLElement) {
     const { area } = measureOnScreen(focus);
     const { borderRadius } = getComputedStyle(focus);
-    this.inlineStyles = { ...Object.fromEntries(Object.entries(area).map(([name, value]) => [name, `${value}px`])), borderRadius };
+    this.inlineStyles = {
+      ...Object.fromEntries(Object.entries(area).map(([name, value]) => [name, `${value}px`])),
+      borderRadius,
+    };
   }
 }

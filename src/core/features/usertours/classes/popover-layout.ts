@@ -27,15 +27,24 @@ export class CoreUserToursPopoverLayout {
 
     // The position is set by the edge that is next to the element, so that the distance stays the same whatever the
     // size of the text.
-    const distances: Record<Edge, number> = { top: screen.height - area.top, bottom, left: screen.width - area.left, right };
+    const distances: Record<Edge, number> = {
+      top: screen.height - area.top,
+      bottom,
+      left: screen.width - area.left,
+      right,
+    };
     const position: CoreInlineStyles = { [OPPOSITE[edge]]: `${distances[edge] + ARROW_SIZE}px` };
-    const arrow: CoreInlineStyles = { [OPPOSITE[edge]]: `${-2 * ARROW_SIZE}px`, [`border-${edge}-color`]: 'var(--popover-background)' };
+    const arrow: CoreInlineStyles = {
+      [OPPOSITE[edge]]: `${-2 * ARROW_SIZE}px`,
+      [`border-${edge}-color`]: 'var(--popover-background)',
+    };
 
     let transform = '';
     if (!isBeside) {
       const width = Math.min(screen.width * 0.7, MAX_WIDTH);
       const middle = area.left + area.width / 2;
-      const wanted = alignment === 'center' ? middle - width / 2 : toEdge(alignment) === 'left' ? area.left : right - width;
+      const wanted =
+        alignment === 'center' ? middle - width / 2 : toEdge(alignment) === 'left' ? area.left : right - width;
       const left = CoreMath.clamp(wanted, SCREEN_MARGIN, screen.width - width - SCREEN_MARGIN);
       position['left'] = `${left}px`;
       arrow['left'] = `${middle - left - ARROW_SIZE}px`;

@@ -4,5 +4,9 @@ import { CoreUserToursUserTourComponent } from './user-tour/user-tour';
 
 export { CoreUserToursUserTourComponent } from './user-tour/user-tour';
 
-@NgModule({ imports: [CoreSharedModule], declarations: [CoreUserToursUserTourComponent], exports: [CoreUserToursUserTourComponent] })
+@NgModule({
+  imports: [CoreSharedModule],
+  declarations: [CoreUserToursUserTourComponent],
+  exports: [CoreUserToursUserTourComponent],
+})
 export class CoreUserToursComponentsModule {}

@@ -13,14 +13,21 @@ class TourComponent {
 
 let focus: HTMLElement;
 const tour = (id: string, options?: Partial<CoreUserTourRequest>): CoreUserTourRequest => ({
-  id, component: TourComponent, componentProps: { text: id }, focus, side: 'end', alignment: 'start', ...options,
+  id,
+  component: TourComponent,
+  componentProps: { text: id },
+  focus,
+  side: 'end',
+  alignment: 'start',
+  ...options,
 });
 const overlay = (): HTMLElement | null => document.querySelector('core-user-tours-user-tour.is-active');
 const shownTour = async (text: string): Promise<HTMLElement> => {
   await vi.waitFor(() => expect(overlay()?.textContent?.trim()).toBe(text));
   return overlay()!;
 };
-const noTour = (): Promise<void> => vi.waitFor(() => expect(document.querySelectorAll('core-user-tours-user-tour')).toHaveLength(0));
+const noTour = (): Promise<void> =>
+  vi.waitFor(() => expect(document.querySelectorAll('core-user-tours-user-tour')).toHaveLength(0));
 /** Moves the time forward, so that the tour can be closed. */
 const readIt = (): void => void vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000);
 const aMoment = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, 50));

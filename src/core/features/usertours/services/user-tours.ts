@@ -24,10 +24,15 @@ interface UserTourRecord {
 const SCHEMA: CoreAppSchema = {
   name: 'CoreUserToursService',
   version: 1,
-  tables: [{
-    name: TABLE_NAME,
-    columns: [{ name: 'id', type: 'TEXT', primaryKey: true }, { name: 'acknowledged', type: 'INTEGER', notNull: true }],
-  }],
+  tables: [
+    {
+      name: TABLE_NAME,
+      columns: [
+        { name: 'id', type: 'TEXT', primaryKey: true },
+        { name: 'acknowledged', type: 'INTEGER', notNull: true },
+      ],
+    },
+  ],
 };
 
 /** Shows explanations of elements. Each user sees each of them only once. */
@@ -52,10 +57,12 @@ export class CoreUserToursService {
 
   /** Shows a tour when its turn has come, if the user has not seen it yet. Answers nothing when it isn't shown. */
   async showIfPending(tour: CoreUserTourRequest): Promise<CoreUserTourHandle | undefined> {
-    if (!await this.isPending(tour.id)) return undefined;
+    if (!(await this.isPending(tour.id))) return undefined;
 
     const canceled = new AbortController();
-    this.present(tour, canceled.signal).catch((error: unknown) => this.logger.error(`Error showing the tour ${tour.id}`, error));
+    this.present(tour, canceled.signal).catch((error: unknown) =>
+      this.logger.error(`Error showing the tour ${tour.id}`, error),
+    );
     return { cancel: () => canceled.abort() };
   }
 
@@ -76,26 +83,42 @@ export class CoreUserToursService {
   }
 
   private async isPending(id: string): Promise<boolean> {
-    return !this.isDisabled() && !await this.table.hasAny({ id });
+    return !this.isDisabled() && !(await this.table.hasAny({ id }));
   }
 
   private async present(tour: CoreUserTourRequest, canceled: AbortSignal): Promise<void> {
     const { id, after, afterTimeout = 0 } = tour;
-    if (after && await this.isPending(after)) {
+    if (after && (await this.isPending(after))) {
       const cancellation = new Subject<void>();
       canceled.addEventListener('abort', () => cancellation.next(), { once: true });
-      await firstValueFrom(race(this.acknowledgements.pipe(filter((acknowledged) => acknowledged === after), take(1)), cancellation));
+      await firstValueFrom(
+        race(
+          this.acknowledgements.pipe(
+            filter((acknowledged) => acknowledged === after),
+            take(1),
+          ),
+          cancellation,
+        ),
+      );
       await CoreUtils.wait(afterTimeout);
     }
 
-    await this.screen.run(id, async () => {
-      const isWanted = await this.isPending(id) && !canceled.aborted && (!tour.watch || CoreDom.isElementVisible(tour.watch));
-      if (isWanted) await this.show(tour, canceled);
-    }, { allowRepeated: true });
+    await this.screen.run(
+      id,
+      async () => {
+        const isWanted =
+          (await this.isPending(id)) && !canceled.aborted && (!tour.watch || CoreDom.isElementVisible(tour.watch));
+        if (isWanted) await this.show(tour, canceled);
+      },
+      { allowRepeated: true },
+    );
   }
 
   /** Ends when the tour is closed. */
-  private async show({ watch, after, afterTimeout, ...tour }: CoreUserTourRequest, canceled: AbortSignal): Promise<void> {
+  private async show(
+    { watch, after, afterTimeout, ...tour }: CoreUserTourRequest,
+    canceled: AbortSignal,
+  ): Promise<void> {
     // these were used before, to wait for the turn of this tour
     void [after, afterTimeout];
     const { CoreUserToursUserTourComponent: component } = await import('../components/components.module');

@@ -11,7 +11,10 @@ export class CoreXAPIAgent {
 
   /** The user of the site. */
   static createFromSite(site: CoreSite): CoreXAPIAgent {
-    return new CoreXAPIAgent({ objectType: 'Agent', account: { homePage: site.getURL(), name: String(site.getUserId()) } });
+    return new CoreXAPIAgent({
+      objectType: 'Agent',
+      account: { homePage: site.getURL(), name: String(site.getUserId()) },
+    });
   }
 
   getData(): CoreXAPIAgentData {

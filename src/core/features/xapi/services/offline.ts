@@ -5,7 +5,10 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { makeSingletonProxy } from '@/core/singletons';
 import {
-  CORE_XAPI_STATEMENTS_TABLE as STATEMENTS, CORE_XAPI_STATES_TABLE as STATES, type CoreXAPIStateDBRecord, type CoreXAPIStatementsDBRecord,
+  CORE_XAPI_STATEMENTS_TABLE as STATEMENTS,
+  CORE_XAPI_STATES_TABLE as STATES,
+  type CoreXAPIStateDBRecord,
+  type CoreXAPIStatementsDBRecord,
 } from './database';
 
 export interface CoreXAPIOfflineSaveOptions {
@@ -28,11 +31,20 @@ export class CoreXAPIOfflineProvider {
 
   /** @param sent If they were sent without an answer of the site. */
   async saveStatements(
-    contextId: number, component: string, statements: string, options: CoreXAPIOfflineSaveOptions = {}, sent?: Sent<null>,
+    contextId: number,
+    component: string,
+    statements: string,
+    options: CoreXAPIOfflineSaveOptions = {},
+    sent?: Sent<null>,
   ): Promise<void> {
     const site = await CoreSites.getSite(options.siteId);
     await site.getDb().insertRecord(STATEMENTS, {
-      contextid: contextId, component, statements, timecreated: CoreSiteClock.now(site), courseid: options.courseId, extra: options.extra,
+      contextid: contextId,
+      component,
+      statements,
+      timecreated: CoreSiteClock.now(site),
+      courseid: options.courseId,
+      extra: options.extra,
       sent: sent ? JSON.stringify(sent) : null,
     });
   }
@@ -69,7 +81,11 @@ export class CoreXAPIOfflineProvider {
 
   /** Stores a state in the place of what is stored of it. The last one to be saved stays. */
   async saveState(
-    component: string, itemId: number, stateId: string, stateData: string, options: CoreXAPIOfflineSaveOptions & CoreXAPIStateOptions = {},
+    component: string,
+    itemId: number,
+    stateId: string,
+    stateData: string,
+    options: CoreXAPIOfflineSaveOptions & CoreXAPIStateOptions = {},
   ): Promise<void> {
     const site = await CoreSites.getSite(options.siteId);
     const { registration = null, courseId, extra } = options;
@@ -79,7 +95,14 @@ export class CoreXAPIOfflineProvider {
       const now = CoreSiteClock.now(site);
       const db = site.getDb();
       if (await db.updateRecords(STATES, { statedata: stateData, timemodified: now }, key)) return;
-      await db.insertRecord(STATES, { ...key, statedata: stateData, timecreated: now, timemodified: now, courseid: courseId, extra });
+      await db.insertRecord(STATES, {
+        ...key,
+        statedata: stateData,
+        timecreated: now,
+        timemodified: now,
+        courseid: courseId,
+        extra,
+      });
     };
     // whoever has asked for the save before is told of its failure, which must not stop this one
     const saving = (this.saving.get(id) ?? Promise.resolve()).catch(() => undefined).then(save);
@@ -92,7 +115,12 @@ export class CoreXAPIOfflineProvider {
   }
 
   /** Without a registration, any will do. */
-  async getState(component: string, itemId: number, stateId: string, { registration, siteId }: CoreXAPIStateOptions = {}): Promise<CoreXAPIStateDBRecord> {
+  async getState(
+    component: string,
+    itemId: number,
+    stateId: string,
+    { registration, siteId }: CoreXAPIStateOptions = {},
+  ): Promise<CoreXAPIStateDBRecord> {
     const conditions = withGiven({ component, itemid: itemId, stateid: stateId }, { registration });
     return (await CoreSites.getSiteDb(siteId)).getRecord(STATES, conditions);
   }
@@ -110,14 +138,17 @@ export class CoreXAPIOfflineProvider {
   }
 
   /** Deletes what matches every option. `null` is for states without registration. */
-  async deleteStates(component: string, options: CoreXAPIStateOptions & { itemId?: number; stateId?: string } = {}): Promise<void> {
+  async deleteStates(
+    component: string,
+    options: CoreXAPIStateOptions & { itemId?: number; stateId?: string } = {},
+  ): Promise<void> {
     const { itemId, stateId, registration, siteId } = options;
     const conditions = withGiven({ component }, { itemid: itemId, stateid: stateId, registration });
     await (await CoreSites.getSiteDb(siteId)).deleteRecords(STATES, conditions);
   }
 
   async contextHasData(contextId: number, siteId?: string): Promise<boolean> {
-    return await this.contextHasStatements(contextId, siteId) || this.itemHasStates(contextId, siteId);
+    return (await this.contextHasStatements(contextId, siteId)) || this.itemHasStates(contextId, siteId);
   }
 }
 

@@ -48,16 +48,23 @@ export class CoreXAPIProvider {
   }
 
   /** Answers whether they were sent; else they wait on the device. */
-  async postStatements(contextId: number, component: string, statements: string, options: CoreXAPIPostOptions = {}): Promise<boolean> {
+  async postStatements(
+    contextId: number,
+    component: string,
+    statements: string,
+    options: CoreXAPIPostOptions = {},
+  ): Promise<boolean> {
     const { offline, siteId } = options;
-    return await sendOrStore({
-      siteId,
-      // results never change, so there are no versions to tell apart
-      version: null,
-      mustWait: offline,
-      send: () => this.postStatementsOnline(component, statements, siteId),
-      store: (sent) => CoreXAPIOffline.saveStatements(contextId, component, statements, options, sent),
-    }) !== false;
+    return (
+      (await sendOrStore({
+        siteId,
+        // results never change, so there are no versions to tell apart
+        version: null,
+        mustWait: offline,
+        send: () => this.postStatementsOnline(component, statements, siteId),
+        store: (sent) => CoreXAPIOffline.saveStatements(contextId, component, statements, options, sent),
+      })) !== false
+    );
   }
 
   async postStatementsOnline(component: string, statements: string, siteId?: string): Promise<unknown> {
@@ -67,80 +74,136 @@ export class CoreXAPIProvider {
 
   /** Answers whether it was sent; else it waits on the device. */
   async postState(
-    component: string, activityId: string, agent: object, stateId: string, stateData: string, options: CoreXAPIPostStateOptions = {},
+    component: string,
+    activityId: string,
+    agent: object,
+    stateId: string,
+    stateData: string,
+    options: CoreXAPIPostStateOptions = {},
   ): Promise<boolean> {
     const send = async (): Promise<void> => {
-      const isKept = await this.postStateOnline(component, activityId, JSON.stringify(agent), stateId, stateData, options);
+      const isKept = await this.postStateOnline(
+        component,
+        activityId,
+        JSON.stringify(agent),
+        stateId,
+        stateData,
+        options,
+      );
       // with this error, the state is stored on the device and sent again later
       if (!isKept) throw new CoreError('The site has not kept the state.');
     };
-    return this.sendOrStoreState(options, send, () => this.storeState(component, activityId, stateId, stateData, 'post', options), 'xAPI state');
+    return this.sendOrStoreState(
+      options,
+      send,
+      () => this.storeState(component, activityId, stateId, stateData, 'post', options),
+      'xAPI state',
+    );
   }
 
   async postStateOnline(
-    component: string, activityId: string, agent: string, stateId: string, stateData: string, { registration, siteId }: CoreXAPIStateOptions = {},
+    component: string,
+    activityId: string,
+    agent: string,
+    stateId: string,
+    stateData: string,
+    { registration, siteId }: CoreXAPIStateOptions = {},
   ): Promise<boolean> {
     const params = { component, activityId, agent, stateId, stateData, registration: registration ?? undefined };
-    const isKept = await (await CoreSites.getSite(siteId)).write<boolean>('core_xapi_post_state', params, { typeExpected: 'boolean' });
+    const isKept = await (
+      await CoreSites.getSite(siteId)
+    ).write<boolean>('core_xapi_post_state', params, { typeExpected: 'boolean' });
     if (isKept) await this.rememberState(component, activityId, stateId, stateData, { registration, siteId });
     return isKept;
   }
 
   /** Answers whether the site was told; else that waits on the device. */
   async deleteState(
-    component: string, activityId: string, agent: object, stateId: string, options: CoreXAPIPostStateOptions = {},
+    component: string,
+    activityId: string,
+    agent: object,
+    stateId: string,
+    options: CoreXAPIPostStateOptions = {},
   ): Promise<boolean> {
     const { registration = null, siteId } = options;
     const send = async (): Promise<void> => {
       await this.deleteStateOnline(component, activityId, JSON.stringify(agent), stateId, options);
       const itemId = await this.getItemId(activityId, siteId);
-      if (itemId !== undefined) await CoreUtils.ignoreErrors(CoreXAPIOffline.deleteStates(component, { itemId, stateId, registration, siteId }));
+      if (itemId !== undefined)
+        await CoreUtils.ignoreErrors(
+          CoreXAPIOffline.deleteStates(component, { itemId, stateId, registration, siteId }),
+        );
     };
     return this.sendOrStoreState(
-      options, send, () => this.storeState(component, activityId, stateId, STATE_DELETED, 'delete', options), 'a DELETED xAPI state',
+      options,
+      send,
+      () => this.storeState(component, activityId, stateId, STATE_DELETED, 'delete', options),
+      'a DELETED xAPI state',
     );
   }
 
   async deleteStateOnline(
-    component: string, activityId: string, agent: string, stateId: string, { registration, siteId }: CoreXAPIStateOptions = {},
+    component: string,
+    activityId: string,
+    agent: string,
+    stateId: string,
+    { registration, siteId }: CoreXAPIStateOptions = {},
   ): Promise<boolean> {
     const params = { component, activityId, agent, stateId, registration: registration ?? undefined };
-    const isDeleted = await (await CoreSites.getSite(siteId)).write<boolean>('core_xapi_delete_state', params, { typeExpected: 'boolean' });
+    const isDeleted = await (
+      await CoreSites.getSite(siteId)
+    ).write<boolean>('core_xapi_delete_state', params, { typeExpected: 'boolean' });
     if (isDeleted) await this.rememberState(component, activityId, stateId, null, { registration, siteId });
     return isDeleted;
   }
 
   /** What waits on the device is newer than what the site has. */
-  async getState(component: string, itemId: number, stateId: string, options: CoreXAPIGetStateOptions = {}): Promise<string | null> {
+  async getState(
+    component: string,
+    itemId: number,
+    stateId: string,
+    options: CoreXAPIGetStateOptions = {},
+  ): Promise<string | null> {
     // rejects if no state waits on the device
     const stored = await CoreXAPIOffline.getState(component, itemId, stateId, options).catch(() => undefined);
     if (!stored) return this.getStateFromServer(component, itemId, stateId, options);
     return stored.statedata && stored.statedata !== STATE_DELETED ? stored.statedata : null;
   }
 
-  async getStateFromServer(component: string, itemId: number, stateId: string, options: CoreXAPIGetStateOptions = {}): Promise<string | null> {
+  async getStateFromServer(
+    component: string,
+    itemId: number,
+    stateId: string,
+    options: CoreXAPIGetStateOptions = {},
+  ): Promise<string | null> {
     const { registration, appComponent, appComponentId, readingStrategy } = options;
     const site = await CoreSites.getSite(options.siteId);
-    const state = await site.read<unknown>('core_xapi_get_state', {
-      component,
-      activityId: await CoreXAPIIRI.generate(itemId, ACTIVITY, site.getId()),
-      agent: this.getAgent(site),
-      stateId,
-      registration: registration ?? undefined,
-    }, {
-      // the user may have no state yet
-      responseExpected: false,
-      cacheKey: this.getStateCacheKey(site.getURL(), component, itemId, stateId, registration),
-      component: appComponent,
-      componentId: appComponentId,
-      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-    });
+    const state = await site.read<unknown>(
+      'core_xapi_get_state',
+      {
+        component,
+        activityId: await CoreXAPIIRI.generate(itemId, ACTIVITY, site.getId()),
+        agent: this.getAgent(site),
+        stateId,
+        registration: registration ?? undefined,
+      },
+      {
+        // the user may have no state yet
+        responseExpected: false,
+        cacheKey: this.getStateCacheKey(site.getURL(), component, itemId, stateId, registration),
+        component: appComponent,
+        componentId: appComponentId,
+        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      },
+    );
     return typeof state === 'string' ? state : null;
   }
 
   /** The states that the site has got since then. */
   async getStatesSince(
-    component: string, itemId: number, { registration, since, siteId }: CoreXAPIStateOptions & { since?: number } = {},
+    component: string,
+    itemId: number,
+    { registration, since, siteId }: CoreXAPIStateOptions & { since?: number } = {},
   ): Promise<unknown[]> {
     const site = await CoreSites.getSite(siteId);
     return site.write('core_xapi_get_states', {
@@ -152,12 +215,23 @@ export class CoreXAPIProvider {
     });
   }
 
-  async invalidateState(component: string, itemId: number, stateId: string, { registration, siteId }: CoreXAPIStateOptions = {}): Promise<void> {
+  async invalidateState(
+    component: string,
+    itemId: number,
+    stateId: string,
+    { registration, siteId }: CoreXAPIStateOptions = {},
+  ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     await site.invalidateWsCacheForKey(this.getStateCacheKey(site.getURL(), component, itemId, stateId, registration));
   }
 
-  getStateCacheKey(siteUrl: string, component: string, itemId: number, stateId: string, registration?: string | null): string {
+  getStateCacheKey(
+    siteUrl: string,
+    component: string,
+    itemId: number,
+    stateId: string,
+    registration?: string | null,
+  ): string {
     // the address is not needed, as each account has a cache of its own
     void siteUrl;
     return `${this.ROOT_CACHE_KEY}state:${component}:${itemId}:${stateId}:${registration ?? ''}`;
@@ -168,7 +242,11 @@ export class CoreXAPIProvider {
    * on from that state, and not from an older one.
    */
   private async rememberState(
-    component: string, activityId: string, stateId: string, state: string | null, { registration, siteId }: CoreXAPIStateOptions,
+    component: string,
+    activityId: string,
+    stateId: string,
+    state: string | null,
+    { registration, siteId }: CoreXAPIStateOptions,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const itemId = await this.getItemId(activityId, siteId);
@@ -185,24 +263,36 @@ export class CoreXAPIProvider {
 
   /** @param what For the log, when even the device can't keep it. */
   private async sendOrStoreState(
-    { offline }: CoreXAPIPostOptions, send: () => Promise<unknown>, store: () => Promise<void>, what: string,
+    { offline }: CoreXAPIPostOptions,
+    send: () => Promise<unknown>,
+    store: () => Promise<void>,
+    what: string,
   ): Promise<boolean> {
     let failure: unknown;
-    return await sendOrStore({
-      mustWait: offline,
-      send: () => send().catch((error: unknown) => {
-        failure = error;
-        throw error;
-      }),
-      store: () => store().catch((error: unknown) => {
-        this.logger.error(`Error storing ${what} in offline storage.`, error);
-        throw failure ?? error;
-      }),
-    }) !== false;
+    return (
+      (await sendOrStore({
+        mustWait: offline,
+        send: () =>
+          send().catch((error: unknown) => {
+            failure = error;
+            throw error;
+          }),
+        store: () =>
+          store().catch((error: unknown) => {
+            this.logger.error(`Error storing ${what} in offline storage.`, error);
+            throw failure ?? error;
+          }),
+      })) !== false
+    );
   }
 
   private async storeState(
-    component: string, activityId: string, stateId: string, stateData: string, action: 'post' | 'delete', options: CoreXAPIPostStateOptions,
+    component: string,
+    activityId: string,
+    stateId: string,
+    stateData: string,
+    action: 'post' | 'delete',
+    options: CoreXAPIPostStateOptions,
   ): Promise<void> {
     const itemId = await this.getItemId(activityId, options.siteId);
     if (itemId === undefined) throw new CoreError(`Invalid activity ID sent to xAPI ${action} state.`);

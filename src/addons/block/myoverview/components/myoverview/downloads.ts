@@ -27,6 +27,10 @@ export class AddonBlockMyOverviewDownloads {
     if (this.isDownloading || run !== this.lastRun) return;
     // Each course shows its own download. A download that was running when the app was closed may still count as
     // running here, so the button ignores that state.
-    this.status = { ...info, loading: false, ...info.loading && { statusTranslatable: 'core.courses.downloadcourses' } };
+    this.status = {
+      ...info,
+      loading: false,
+      ...(info.loading && { statusTranslatable: 'core.courses.downloadcourses' }),
+    };
   }
 }

@@ -3,7 +3,8 @@ import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
 import type { AddonBlockGracePeriod } from '../../../classes/grace-period';
 
 /** Which courses to list. "custom" stands for all values of a field that the site has added to its courses. */
-export type AddonBlockMyOverviewFilter = 'all' | 'allincludinghidden' | 'custom' | 'favourite' | 'future' | 'hidden' | 'inprogress' | 'past';
+export type AddonBlockMyOverviewFilter =
+  'all' | 'allincludinghidden' | 'custom' | 'favourite' | 'future' | 'hidden' | 'inprogress' | 'past';
 export type AddonBlockMyOverviewShownFilters = Record<AddonBlockMyOverviewFilter, boolean>;
 
 /** When the site doesn't offer the wanted filter, the first of these that it offers is used. */
@@ -14,7 +15,9 @@ const FALLBACKS = ['all', 'inprogress', 'future', 'past', 'favourite', 'allinclu
  * @param isOn Whether a setting is on. Not given when the block has no settings.
  */
 export function getShownFilters(
-  { isfavourite, hidden }: CoreCoursesEnrolledCourse, hasCustomValues: boolean, isOn?: (setting: string) => boolean,
+  { isfavourite, hidden }: CoreCoursesEnrolledCourse,
+  hasCustomValues: boolean,
+  isOn?: (setting: string) => boolean,
 ): AddonBlockMyOverviewShownFilters {
   const isShown = (...names: string[]): boolean => !isOn || names.some((name) => isOn(`displaygrouping${name}`));
   return {
@@ -36,7 +39,9 @@ export function chooseFilter(wanted: string, shown: AddonBlockMyOverviewShownFil
 }
 
 export function filterCourses(
-  courses: CoreCoursesEnrolledCourse[], filter: AddonBlockMyOverviewFilter, { after, before }: AddonBlockGracePeriod,
+  courses: CoreCoursesEnrolledCourse[],
+  filter: AddonBlockMyOverviewFilter,
+  { after, before }: AddonBlockGracePeriod,
 ): CoreCoursesEnrolledCourse[] {
   if (filter === 'allincludinghidden') return courses;
   return courses.filter((course) => {
@@ -45,8 +50,10 @@ export function filterCourses(
     if (filter === 'favourite') return course.isfavourite;
     if (filter === 'past') return CoreCoursesHelper.isPastCourse(course, after);
     if (filter === 'future') return CoreCoursesHelper.isFutureCourse(course, after, before);
-    return filter !== 'inprogress'
-      || (!CoreCoursesHelper.isPastCourse(course, after) && !CoreCoursesHelper.isFutureCourse(course, after, before));
+    return (
+      filter !== 'inprogress' ||
+      (!CoreCoursesHelper.isPastCourse(course, after) && !CoreCoursesHelper.isFutureCourse(course, after, before))
+    );
   });
 }
 

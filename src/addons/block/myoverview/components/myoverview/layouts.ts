@@ -11,6 +11,9 @@ const LAYOUTS: AddonBlockMyOverviewLayout[] = ['card', 'list'];
  */
 export function getLayouts(setting?: string): AddonBlockMyOverviewLayout[] {
   if (setting === undefined) return LAYOUTS;
-  const wanted = setting.split(',').filter(Boolean).map((name) => (name === 'summary' ? 'list' : name) as AddonBlockMyOverviewLayout);
+  const wanted = setting
+    .split(',')
+    .filter(Boolean)
+    .map((name) => (name === 'summary' ? 'list' : name) as AddonBlockMyOverviewLayout);
   return wanted.length ? CoreUtils.uniqueArray(wanted) : ['list'];
 }

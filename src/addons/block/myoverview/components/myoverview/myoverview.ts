@@ -3,7 +3,13 @@ import type { CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block-component';
 import type { CoreCourseDownloadStatusInfo } from '@/core/features/course/services/course-helper';
 import {
-  ACTION_ENROL, ACTION_PROGRESS_CHANGED, ACTION_STATE_CHANGED, ACTION_VIEW, EVENT_MY_COURSES_UPDATED, STATE_FAVOURITE, STATE_HIDDEN,
+  ACTION_ENROL,
+  ACTION_PROGRESS_CHANGED,
+  ACTION_STATE_CHANGED,
+  ACTION_VIEW,
+  EVENT_MY_COURSES_UPDATED,
+  STATE_FAVOURITE,
+  STATE_HIDDEN,
 } from '@/core/features/courses/constants';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
@@ -20,7 +26,13 @@ import { type AddonBlockGracePeriod, readGracePeriod } from '../../../classes/gr
 import { invalidateCoursesOfBlock } from '../../../classes/invalidate-courses';
 import { coursesHaveMeaningfulChanges, customFilterCoursesHaveMeaningfulChanges } from './changes';
 import { AddonBlockMyOverviewDownloads } from './downloads';
-import { type AddonBlockMyOverviewShownFilters, chooseFilter, filterCourses, getShownFilters, searchCourses } from './filters';
+import {
+  type AddonBlockMyOverviewShownFilters,
+  chooseFilter,
+  filterCourses,
+  getShownFilters,
+  searchCourses,
+} from './filters';
 import { type AddonBlockMyOverviewLayout, getLayouts } from './layouts';
 
 export type AddonBlockMyOverviewSort = 'fullname' | 'lastaccess' | 'shortname';
@@ -32,10 +44,19 @@ interface CustomFilter {
 }
 
 const CUSTOM_PREFIX = 'custom-';
-const CHOICES = { filter: 'AddonBlockMyOverviewFilter', sort: 'AddonBlockMyOverviewSort', layout: 'AddonBlockMyOverviewLayout' };
+const CHOICES = {
+  filter: 'AddonBlockMyOverviewFilter',
+  sort: 'AddonBlockMyOverviewSort',
+  layout: 'AddonBlockMyOverviewLayout',
+};
 
 /** All courses of the user, with a filter and a search. */
-@Component({ selector: 'addon-block-myoverview', templateUrl: './myoverview.html', styleUrl: './myoverview.scss', standalone: false })
+@Component({
+  selector: 'addon-block-myoverview',
+  templateUrl: './myoverview.html',
+  styleUrl: './myoverview.scss',
+  standalone: false,
+})
 export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implements OnInit, OnChanges, OnDestroy {
   override fetchContentDefaultError = 'Error getting my overview data.';
   allCourses: CoreCoursesEnrolledCourse[] = [];
@@ -45,7 +66,14 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
   readonly filters = {
     enabled: false,
     show: {
-      allincludinghidden: true, all: true, past: true, inprogress: true, future: true, favourite: true, hidden: true, custom: false,
+      allincludinghidden: true,
+      all: true,
+      past: true,
+      inprogress: true,
+      future: true,
+      favourite: true,
+      hidden: true,
+      custom: false,
     } as AddonBlockMyOverviewShownFilters,
     timeFilterSelected: 'inprogress',
     customFilters: [] as CustomFilter[],
@@ -62,7 +90,11 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
   private readonly currentSite = CoreSites.getRequiredCurrentSite();
   private readonly observers = [
     CoreEvents.on(CoreEvents.SITE_UPDATED, () => this.loadSiteFeatures(), this.currentSite.getId()),
-    CoreEvents.on(EVENT_MY_COURSES_UPDATED, (payload) => void this.refreshCourseList(payload), this.currentSite.getId()),
+    CoreEvents.on(
+      EVENT_MY_COURSES_UPDATED,
+      (payload) => void this.refreshCourseList(payload),
+      this.currentSite.getId(),
+    ),
   ];
   private gracePeriod: AddonBlockGracePeriod = { after: 0, before: 0 };
   /**
@@ -87,7 +119,8 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     this.loadSiteFeatures();
     const { currentSite, filters, sort, layout } = this;
     [filters.timeFilterSelected, sort.selected, this.layout] = await Promise.all([
-      readChoice(currentSite, CHOICES.filter, filters.timeFilterSelected), readChoice(currentSite, CHOICES.sort, sort.selected),
+      readChoice(currentSite, CHOICES.filter, filters.timeFilterSelected),
+      readChoice(currentSite, CHOICES.sort, sort.selected),
       readChoice(currentSite, CHOICES.layout, layout),
     ]);
     await super.ngOnInit();
@@ -116,7 +149,10 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
 
   override async invalidateContent(): Promise<void> {
     this.isDirty = true;
-    await invalidateCoursesOfBlock(this.allCourses.map(({ id }) => id), () => CoreCourses.invalidateUserCourses());
+    await invalidateCoursesOfBlock(
+      this.allCourses.map(({ id }) => id),
+      () => CoreCourses.invalidateUserCourses(),
+    );
   }
 
   async filterTextChanged(target?: { value?: string | null } | null): Promise<void> {
@@ -180,11 +216,14 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
   }
 
   private async loadAllCourses(watcher: CoreLoadWatcher): Promise<void> {
-    this.allCourses = await watcher.watchRequest(CoreCoursesHelper.getUserCoursesWithOptionsObservable({
-      sort: this.sort.selected,
-      loadCategoryNames: this.isConfigOn('displaycategories'),
-      readingStrategy: this.getReadingStrategy(watcher),
-    }), coursesHaveMeaningfulChanges);
+    this.allCourses = await watcher.watchRequest(
+      CoreCoursesHelper.getUserCoursesWithOptionsObservable({
+        sort: this.sort.selected,
+        loadCategoryNames: this.isConfigOn('displaycategories'),
+        readingStrategy: this.getReadingStrategy(watcher),
+      }),
+      coursesHaveMeaningfulChanges,
+    );
     this.hasCourses = this.allCourses.length > 0;
   }
 
@@ -193,7 +232,10 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
   }
 
   private loadSort(): void {
-    const { sort, allCourses: [course] } = this;
+    const {
+      sort,
+      allCourses: [course],
+    } = this;
     sort.shortnameEnabled = !!course?.displayname && !!course.shortname && course.fullname !== course.displayname;
     if (!sort.shortnameEnabled && sort.selected === 'shortname') {
       sort.selected = 'fullname';
@@ -211,7 +253,11 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     const { filters, block } = this;
     const hasSettings = !!block?.configs?.length;
     const values = CoreTextUtils.parseJSON<CustomFilter[] | null>(this.getConfig('customfieldsexport') ?? '', []) ?? [];
-    filters.show = getShownFilters(this.allCourses[0], values.length > 0, hasSettings ? (name) => this.isConfigOn(name) : undefined);
+    filters.show = getShownFilters(
+      this.allCourses[0],
+      values.length > 0,
+      hasSettings ? (name) => this.isConfigOn(name) : undefined,
+    );
     filters.customFilters = filters.show.custom ? values : [];
     filters.enabled = Object.values(filters.show).some(Boolean);
     if (!filters.enabled) {
@@ -229,7 +275,8 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     if (filters.show.custom && filters.timeFilterSelected.startsWith(CUSTOM_PREFIX)) {
       const field = this.getConfig('customfiltergrouping');
       const value = filters.customFilters[Number(filters.timeFilterSelected.slice(CUSTOM_PREFIX.length))]?.value;
-      if (field !== undefined && value !== undefined) courses = await this.getCoursesByCustomField(field, value, watcher);
+      if (field !== undefined && value !== undefined)
+        courses = await this.getCoursesByCustomField(field, value, watcher);
       if (run !== this.lastFilterRun) return;
     } else {
       const filter = chooseFilter(filters.timeFilterSelected, filters.show);
@@ -242,7 +289,11 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     void this.downloads.update(this.filteredCourses);
   }
 
-  private async getCoursesByCustomField(field: string, value: string, watcher?: CoreLoadWatcher): Promise<CoreCoursesEnrolledCourse[]> {
+  private async getCoursesByCustomField(
+    field: string,
+    value: string,
+    watcher?: CoreLoadWatcher,
+  ): Promise<CoreCoursesEnrolledCourse[]> {
     if (this.customCourseIds) return this.allCourses.filter(({ id }) => this.customCourseIds?.has(id));
 
     const wasLoaded = this.loaded;
@@ -250,9 +301,12 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     this.loaded = false;
     try {
       const found = await (watcher
-        ? watcher.watchRequest(CoreCourses.getEnrolledCoursesByCustomFieldObservable(field, value, {
-          readingStrategy: this.getReadingStrategy(watcher),
-        }), customFilterCoursesHaveMeaningfulChanges)
+        ? watcher.watchRequest(
+            CoreCourses.getEnrolledCoursesByCustomFieldObservable(field, value, {
+              readingStrategy: this.getReadingStrategy(watcher),
+            }),
+            customFilterCoursesHaveMeaningfulChanges,
+          )
         : CoreCourses.getEnrolledCoursesByCustomField(field, value));
       const ids = new Set(found.map(({ id }) => id));
       if (filter === this.filters.timeFilterSelected) this.customCourseIds = ids;
@@ -269,7 +323,13 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
   }
 
   /** Follows what happens to courses on other pages. */
-  private async refreshCourseList({ action, courseId, state, value, progress }: CoreCoursesUpdatedPayload): Promise<void> {
+  private async refreshCourseList({
+    action,
+    courseId,
+    state,
+    value,
+    progress,
+  }: CoreCoursesUpdatedPayload): Promise<void> {
     if (action === ACTION_VIEW && courseId === CoreSites.getCurrentSiteHomeId()) return;
 
     const course = this.allCourses.find(({ id }) => id === courseId);

@@ -6,7 +6,12 @@ import { openLink } from '../../../classes/open-link';
 import type { AddonBlockTimelineDayEvents } from '../../types';
 
 /** Events of the timeline, day by day. */
-@Component({ selector: 'addon-block-timeline-events', templateUrl: './events.html', styleUrl: './events.scss', standalone: false })
+@Component({
+  selector: 'addon-block-timeline-events',
+  templateUrl: './events.html',
+  styleUrl: './events.scss',
+  standalone: false,
+})
 export class AddonBlockTimelineEventsComponent {
   @Input() events: AddonBlockTimelineDayEvents[] = [];
   /** The course to which all of them belong. */

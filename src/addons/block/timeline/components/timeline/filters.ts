@@ -24,6 +24,9 @@ interface Option<T> {
 
 const toOption = <T extends string>(value: T): Option<T> => ({ value, name: `addon.block_timeline.${value}` });
 
-export const STATUS_OPTIONS: Option<AddonBlockTimelineFilter>[] = [{ value: 'all', name: 'core.all' }, toOption('overdue')];
+export const STATUS_OPTIONS: Option<AddonBlockTimelineFilter>[] = [
+  { value: 'all', name: 'core.all' },
+  toOption('overdue'),
+];
 export const DATE_OPTIONS = (['next7days', 'next30days', 'next3months', 'next6months'] as const).map(toOption);
 export const SORT_OPTIONS = [AddonBlockTimelineSort.ByDates, AddonBlockTimelineSort.ByCourses].map(toOption);

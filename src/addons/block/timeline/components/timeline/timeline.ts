@@ -1,7 +1,18 @@
 import { ChangeDetectionStrategy, Component, type OnDestroy } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import {
-  BehaviorSubject, catchError, combineLatest, defer, distinctUntilChanged, EMPTY, filter as keep, map, merge, type Observable, of, switchMap,
+  BehaviorSubject,
+  catchError,
+  combineLatest,
+  defer,
+  distinctUntilChanged,
+  EMPTY,
+  filter as keep,
+  map,
+  merge,
+  type Observable,
+  of,
+  switchMap,
   tap,
 } from 'rxjs';
 import { CoreLoadsManager, type CoreLoadWatcher } from '@/core/classes/loads-manager';
@@ -20,7 +31,14 @@ import { readChoice, storeChoice } from '../../../classes/choices';
 import { readGracePeriod } from '../../../classes/grace-period';
 import { AddonBlockTimelineSection } from '../../classes/section';
 import { AddonBlockTimeline } from '../../services/timeline';
-import { type AddonBlockTimelineFilter, AddonBlockTimelineSort, DATE_OPTIONS, DATE_RANGES, SORT_OPTIONS, STATUS_OPTIONS } from './filters';
+import {
+  type AddonBlockTimelineFilter,
+  AddonBlockTimelineSort,
+  DATE_OPTIONS,
+  DATE_RANGES,
+  SORT_OPTIONS,
+  STATUS_OPTIONS,
+} from './filters';
 
 const SORT_CHOICE = 'AddonBlockTimelineSort';
 const FILTER_CHOICE = 'AddonBlockTimelineFilter';
@@ -71,24 +89,35 @@ export class AddonBlockTimelineComponent implements OnDestroy {
 
   /** The lists that have something to show, for the latest choices of the user. */
   readonly sections$: Observable<AddonBlockTimelineSection[]> = defer(() => this.loadChoices()).pipe(
-    switchMap(() => combineLatest([
-      CoreRxUtils.controlValueStream(this.filter),
-      CoreRxUtils.controlValueStream(this.sort).pipe(distinctUntilChanged(), tap(() => { this.courses = undefined; })),
-      this.search$,
-    ])),
-    tap(() => { this.isUpdating = true; }),
-    switchMap(([filter, sort, search]) => this.createSections({ filter, sort, search }).pipe(
-      tap(({ failure }) => {
-        this.failed = !!failure;
-        if (failure) this.showError(failure.reason);
-      }),
-      switchMap(({ sections }) => keepFilled(sections)),
-      catchError((error) => {
-        this.failed = true;
-        this.showError(error);
-        return of([]);
-      }),
-    )),
+    switchMap(() =>
+      combineLatest([
+        CoreRxUtils.controlValueStream(this.filter),
+        CoreRxUtils.controlValueStream(this.sort).pipe(
+          distinctUntilChanged(),
+          tap(() => {
+            this.courses = undefined;
+          }),
+        ),
+        this.search$,
+      ]),
+    ),
+    tap(() => {
+      this.isUpdating = true;
+    }),
+    switchMap(([filter, sort, search]) =>
+      this.createSections({ filter, sort, search }).pipe(
+        tap(({ failure }) => {
+          this.failed = !!failure;
+          if (failure) this.showError(failure.reason);
+        }),
+        switchMap(({ sections }) => keepFilled(sections)),
+        catchError((error) => {
+          this.failed = true;
+          this.showError(error);
+          return of([]);
+        }),
+      ),
+    ),
     tap(() => {
       this.loaded = true;
       this.isUpdating = false;
@@ -141,7 +170,8 @@ export class AddonBlockTimelineComponent implements OnDestroy {
 
   private async loadChoices(): Promise<void> {
     const [sort, filter] = await Promise.all([
-      readChoice(this.currentSite, SORT_CHOICE, this.sort.value), readChoice(this.currentSite, FILTER_CHOICE, this.filter.value),
+      readChoice(this.currentSite, SORT_CHOICE, this.sort.value),
+      readChoice(this.currentSite, FILTER_CHOICE, this.filter.value),
     ]);
     this.sort.setValue(sort);
     this.filter.setValue(filter in DATE_RANGES ? filter : this.filter.value);
@@ -152,31 +182,42 @@ export class AddonBlockTimelineComponent implements OnDestroy {
   private createSections(choice: Choice): Observable<CreatedSections> {
     const loads = new CoreLoadsManager();
     let shown: AddonBlockTimelineSection[] = [];
-    const load = (isFirst: boolean): Observable<CreatedSections> => defer(async () => {
-      if (!isFirst) this.courses = undefined;
-      const created = await this.loadSections(choice, loads.startPageLoad(this, isFirst), shown);
-      shown = created.sections;
-      return created;
-    });
+    const load = (isFirst: boolean): Observable<CreatedSections> =>
+      defer(async () => {
+        if (!isFirst) this.courses = undefined;
+        const created = await this.loadSections(choice, loads.startPageLoad(this, isFirst), shown);
+        shown = created.sections;
+        return created;
+      });
     const updates = loads.onRefreshPage.pipe(
       // if the update fails, the lists that are shown stay
-      switchMap(() => load(false).pipe(keep(({ failure }) => !failure), catchError(() => EMPTY))),
+      switchMap(() =>
+        load(false).pipe(
+          keep(({ failure }) => !failure),
+          catchError(() => EMPTY),
+        ),
+      ),
     );
     return merge(updates, load(true));
   }
 
   private async loadSections(
-    { filter, sort, search }: Choice, watcher: CoreLoadWatcher, shown: AddonBlockTimelineSection[],
+    { filter, sort, search }: Choice,
+    watcher: CoreLoadWatcher,
+    shown: AddonBlockTimelineSection[],
   ): Promise<CreatedSections> {
     const overdue = filter === 'overdue';
     const dateRange = DATE_RANGES[filter];
-    const sections = sort === AddonBlockTimelineSort.ByCourses
-      ? await this.getSectionsByCourse(search, overdue, dateRange, watcher)
-      : [new AddonBlockTimelineSection(search, overdue, dateRange)];
+    const sections =
+      sort === AddonBlockTimelineSort.ByCourses
+        ? await this.getSectionsByCourse(search, overdue, dateRange, watcher)
+        : [new AddonBlockTimelineSection(search, overdue, dateRange)];
 
-    const loads = await Promise.allSettled(sections.map((section) => (
-      section.begin(watcher, shown.find(({ course }) => course?.id === section.course?.id)?.days)
-    )));
+    const loads = await Promise.allSettled(
+      sections.map((section) =>
+        section.begin(watcher, shown.find(({ course }) => course?.id === section.course?.id)?.days),
+      ),
+    );
     const failure = loads.find((load) => load.status === 'rejected');
     if (failure && sort === AddonBlockTimelineSort.ByDates) throw failure.reason;
     return { sections, failure };
@@ -197,20 +238,35 @@ export class AddonBlockTimelineComponent implements OnDestroy {
   }
 
   private async getSectionsByCourse(
-    search: string | null, overdue: boolean, dateRange: typeof DATE_RANGES['all'], watcher: CoreLoadWatcher,
+    search: string | null,
+    overdue: boolean,
+    dateRange: (typeof DATE_RANGES)['all'],
+    watcher: CoreLoadWatcher,
   ): Promise<AddonBlockTimelineSection[]> {
     const courses = await this.getCourses(watcher);
     const options = { readingStrategy: watcher.getReadingStrategy() };
     const [{ before, after }, pages] = await Promise.all([
       readGracePeriod(this.currentSite, watcher),
-      watcher.watchRequest(AddonBlockTimeline.getActionEventsByCoursesObservable(courses.map(({ id }) => id), search ?? '', options)),
+      watcher.watchRequest(
+        AddonBlockTimeline.getActionEventsByCoursesObservable(
+          courses.map(({ id }) => id),
+          search ?? '',
+          options,
+        ),
+      ),
     ]);
     return courses
-      .filter((course) => !course.hidden && !CoreCoursesHelper.isPastCourse(course, after)
-        && !CoreCoursesHelper.isFutureCourse(course, after, before))
+      .filter(
+        (course) =>
+          !course.hidden &&
+          !CoreCoursesHelper.isPastCourse(course, after) &&
+          !CoreCoursesHelper.isFutureCourse(course, after, before),
+      )
       .flatMap((course) => {
         const { events, canLoadMore } = pages[course.id] ?? { events: [] };
-        return events.length ? [new AddonBlockTimelineSection(search, overdue, dateRange, course, events, canLoadMore)] : [];
+        return events.length
+          ? [new AddonBlockTimelineSection(search, overdue, dateRange, course, events, canLoadMore)]
+          : [];
       });
   }
 

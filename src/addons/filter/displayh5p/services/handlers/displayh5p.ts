@@ -28,18 +28,28 @@ export class AddonFilterDisplayH5PHandlerService extends CoreFilterDefaultHandle
     const players = container.querySelectorAll<HTMLIFrameElement>('iframe.h5p-player');
     players.forEach((frame) => {
       // without this, the site may lead to its own page of the content, for which there is no room in a frame
-      frame.setAttribute('src', CoreUrlUtils.addParamsToUrl(frame.getAttribute('src') ?? '', { preventredirect: false }));
-      const heights = [frame.getAttribute('height'), frame.style.height].map((height) => parseInt(height ?? '', 10) || 0);
+      frame.setAttribute(
+        'src',
+        CoreUrlUtils.addParamsToUrl(frame.getAttribute('src') ?? '', { preventredirect: false }),
+      );
+      const heights = [frame.getAttribute('height'), frame.style.height].map(
+        (height) => parseInt(height ?? '', 10) || 0,
+      );
       if (Math.max(...heights) < MIN_HEIGHT) frame.style.height = `${MIN_HEIGHT}px`;
     });
-    if (players.length) void import('@/core/features/h5p/classes/helper').then(({ CoreH5PHelper }) => CoreH5PHelper.addResizerScript());
+    if (players.length)
+      void import('@/core/features/h5p/classes/helper').then(({ CoreH5PHelper }) => CoreH5PHelper.addResizerScript());
     return container.innerHTML;
   }
 
   /** Puts a player in the place of each content. */
   override async handleHtml(
-    container: HTMLElement, _filter: CoreFilterRecord, _options: CoreFilterFormatTextOptions, viewContainerRef: ViewContainerRef,
-    component?: string, componentId?: string | number,
+    container: HTMLElement,
+    _filter: CoreFilterRecord,
+    _options: CoreFilterFormatTextOptions,
+    viewContainerRef: ViewContainerRef,
+    component?: string,
+    componentId?: string | number,
   ): Promise<void> {
     const placeholders = container.querySelectorAll<HTMLElement>(`div.${PLACEHOLDER}`);
     if (!placeholders.length) return;

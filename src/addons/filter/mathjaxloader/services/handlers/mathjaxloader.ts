@@ -22,10 +22,13 @@ export class AddonFilterMathJaxLoaderHandlerService extends CoreFilterDefaultHan
   override name = 'AddonFilterMathJaxLoaderHandler';
   override filterName = 'mathjaxloader';
 
-  private readonly loader = (window.Kestro ??= {}).filter_mathjaxloader ??= new FormulaLoader();
+  private readonly loader = ((window.Kestro ??= {}).filter_mathjaxloader ??= new FormulaLoader());
 
   override async filter(
-    text: string, _filter: CoreFilterRecord, { wsNotFiltered }: CoreFilterFormatTextOptions, siteId?: string,
+    text: string,
+    _filter: CoreFilterRecord,
+    { wsNotFiltered }: CoreFilterFormatTextOptions,
+    siteId?: string,
   ): Promise<string> {
     const site = await CoreSites.getSite(siteId);
     // since 3.7, sites mark the formulas themselves

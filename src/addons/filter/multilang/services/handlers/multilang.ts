@@ -18,7 +18,7 @@ export class AddonFilterMultilangHandlerService extends CoreFilterDefaultHandler
 
   override shouldBeApplied(options: CoreFilterFormatTextOptions, site?: CoreSite): boolean {
     // since 3.7, sites choose the language themselves
-    return !!options.wsNotFiltered || !!site && !site.isVersionGreaterEqualThan('3.7');
+    return !!options.wsNotFiltered || (!!site && !site.isVersionGreaterEqualThan('3.7'));
   }
 }
 

@@ -5,7 +5,9 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonMessageOutputAirnotifier } from '../../services/airnotifier';
 import type {
-  AddonMessageOutputAirnotifierDevice, AddonMessageOutputAirnotifierDeviceRecord, AddonMessageOutputAirnotifierPlatformGroup,
+  AddonMessageOutputAirnotifierDevice,
+  AddonMessageOutputAirnotifierDeviceRecord,
+  AddonMessageOutputAirnotifierPlatformGroup,
 } from '../../types';
 
 /** Platforms as people write them, by what the site calls them. */
@@ -15,7 +17,11 @@ const PLATFORM_NAMES: Partial<Record<string, string>> = { android: 'Android', io
 const REFRESH_DELAY = 5000;
 
 /** The user's devices, each of which can get notifications or not. */
-@Component({ selector: 'page-addon-message-output-airnotifier-devices', templateUrl: './devices.html', standalone: false })
+@Component({
+  selector: 'page-addon-message-output-airnotifier-devices',
+  templateUrl: './devices.html',
+  standalone: false,
+})
 export class AddonMessageOutputAirnotifierDevicesPage implements OnInit, OnDestroy {
   platformDevices: AddonMessageOutputAirnotifierPlatformGroup[] = [];
   devicesLoaded = false;
@@ -75,9 +81,10 @@ export class AddonMessageOutputAirnotifierDevicesPage implements OnInit, OnDestr
       group.push({ ...device, enable: !!device.enable, current: !!pushId && device.pushid === pushId });
       groups.set(device.platform, group);
     }
-    this.platformDevices = Array.from(groups, ([platform, group]) => (
-      { platform: platform.replace('-fcm', ''), devices: group.sort((a, b) => b.timemodified - a.timemodified) }
-    ));
+    this.platformDevices = Array.from(groups, ([platform, group]) => ({
+      platform: platform.replace('-fcm', ''),
+      devices: group.sort((a, b) => b.timemodified - a.timemodified),
+    }));
   }
 
   private updateDevicesAfterDelay(): void {

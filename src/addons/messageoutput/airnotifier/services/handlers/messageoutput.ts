@@ -1,6 +1,9 @@
 import { Injectable } from '@angular/core';
 import { makeSingletonProxy } from '@/core/singletons';
-import type { AddonMessageOutputHandler, AddonMessageOutputProcessorDisplayData } from '../../../services/messageoutput-delegate';
+import type {
+  AddonMessageOutputHandler,
+  AddonMessageOutputProcessorDisplayData,
+} from '../../../services/messageoutput-delegate';
 import { ADDON_MESSAGEOUTPUT_AIRNOTIFIER_PAGE_NAME } from '../../constants';
 
 /** Lets the user choose the devices that get notifications. */
@@ -17,7 +20,10 @@ export class AddonMessageOutputAirnotifierHandlerService implements AddonMessage
 
   getDisplayData(): AddonMessageOutputProcessorDisplayData {
     return {
-      priority: 600, label: 'addon.messageoutput_airnotifier.processorsettingsdesc', icon: 'fas-gear', page: ADDON_MESSAGEOUTPUT_AIRNOTIFIER_PAGE_NAME,
+      priority: 600,
+      label: 'addon.messageoutput_airnotifier.processorsettingsdesc',
+      icon: 'fas-gear',
+      page: ADDON_MESSAGEOUTPUT_AIRNOTIFIER_PAGE_NAME,
     };
   }
 }

@@ -5,10 +5,19 @@ import { CoreUtils } from '@/core/services/utils';
 import { ModalController, Translate } from '@/core/singletons';
 import { CoreForms } from '@/core/singletons/forms';
 import { AddonModAssignFeedbackDelegate } from '../../services/feedback-delegate';
-import type { AddonModAssignAssign, AddonModAssignInputData, AddonModAssignPlugin, AddonModAssignSubmission } from '../../types';
+import type {
+  AddonModAssignAssign,
+  AddonModAssignInputData,
+  AddonModAssignPlugin,
+  AddonModAssignSubmission,
+} from '../../types';
 
 /** Lets a teacher edit one part of the feedback. It closes with the data of its form. */
-@Component({ selector: 'addon-mod-assign-edit-feedback-modal', templateUrl: './edit-feedback-modal.html', standalone: false })
+@Component({
+  selector: 'addon-mod-assign-edit-feedback-modal',
+  templateUrl: './edit-feedback-modal.html',
+  standalone: false,
+})
 export class AddonModAssignEditFeedbackModalComponent {
   @Input() assign!: AddonModAssignAssign;
   @Input() submission!: AddonModAssignSubmission;
@@ -20,7 +29,7 @@ export class AddonModAssignEditFeedbackModalComponent {
 
   async closeModal(): Promise<void> {
     const question = Translate.instant('core.confirmcanceledit');
-    if (await this.hasDataChanged() && await CoreUtils.promiseFails(CoreDomUtils.showConfirm(question))) return;
+    if ((await this.hasDataChanged()) && (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(question)))) return;
 
     CoreForms.triggerFormCancelledEvent(this.form?.nativeElement, CoreSites.getCurrentSiteId());
     await ModalController.dismiss();
@@ -41,7 +50,8 @@ export class AddonModAssignEditFeedbackModalComponent {
   private hasDataChanged(): Promise<boolean> {
     const { assign, submission, plugin, userId } = this;
     return CoreUtils.ignoreErrors(
-      AddonModAssignFeedbackDelegate.hasPluginDataChanged(assign, submission, plugin, this.getInputData(), userId), true,
+      AddonModAssignFeedbackDelegate.hasPluginDataChanged(assign, submission, plugin, this.getInputData(), userId),
+      true,
     );
   }
 }

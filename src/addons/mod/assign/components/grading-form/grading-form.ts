@@ -4,7 +4,12 @@ import type { AddonModAssignGrade } from '../submission/grade';
 import type { AddonModAssignSubmissionComponent } from '../submission/submission';
 
 /** The grade and the feedback for a submission, and for teachers the fields to give them. */
-@Component({ selector: 'addon-mod-assign-grading-form', templateUrl: './grading-form.html', styleUrl: './grading-form.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-assign-grading-form',
+  templateUrl: './grading-form.html',
+  styleUrl: './grading-form.scss',
+  standalone: false,
+})
 export class AddonModAssignGradingFormComponent {
   @Input({ required: true }) view!: AddonModAssignSubmissionComponent;
 

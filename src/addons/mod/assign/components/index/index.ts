@@ -11,15 +11,26 @@ import { getErrorCode } from '@/core/services/utils/errors';
 import { Translate } from '@/core/singletons';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import {
-  ADDON_MOD_ASSIGN_AUTO_SYNCED, ADDON_MOD_ASSIGN_COMPONENT, ADDON_MOD_ASSIGN_GRADED_EVENT, ADDON_MOD_ASSIGN_PAGE_NAME,
-  ADDON_MOD_ASSIGN_STARTED_EVENT, ADDON_MOD_ASSIGN_SUBMISSION_SAVED_EVENT, ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT,
-  ADDON_MOD_ASSIGN_WARN_GROUPS_OPTIONAL, ADDON_MOD_ASSIGN_WARN_GROUPS_REQUIRED, AddonModAssignSubmissionsFilter as Filter,
+  ADDON_MOD_ASSIGN_AUTO_SYNCED,
+  ADDON_MOD_ASSIGN_COMPONENT,
+  ADDON_MOD_ASSIGN_GRADED_EVENT,
+  ADDON_MOD_ASSIGN_PAGE_NAME,
+  ADDON_MOD_ASSIGN_STARTED_EVENT,
+  ADDON_MOD_ASSIGN_SUBMISSION_SAVED_EVENT,
+  ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT,
+  ADDON_MOD_ASSIGN_WARN_GROUPS_OPTIONAL,
+  ADDON_MOD_ASSIGN_WARN_GROUPS_REQUIRED,
+  AddonModAssignSubmissionsFilter as Filter,
 } from '../../constants';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignOffline } from '../../services/assign-offline';
 import { AddonModAssignSync } from '../../services/assign-sync';
 import type {
-  AddonModAssignAssign, AddonModAssignGradingSummary, AddonModAssignSubmissionSavedEventData, AddonModAssignSyncedEventData, AddonModAssignSyncResult,
+  AddonModAssignAssign,
+  AddonModAssignGradingSummary,
+  AddonModAssignSubmissionSavedEventData,
+  AddonModAssignSyncedEventData,
+  AddonModAssignSyncResult,
 } from '../../types';
 import { AddonModAssignSubmissionComponent } from '../submission/submission';
 
@@ -48,7 +59,13 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
   assign?: AddonModAssignAssign;
   canViewAllSubmissions = false;
   canViewOwnSubmission = false;
-  groupInfo: CoreGroupInfo = { groups: [], separateGroups: false, visibleGroups: false, defaultGroupId: 0, canAccessAllGroups: false };
+  groupInfo: CoreGroupInfo = {
+    groups: [],
+    separateGroups: false,
+    visibleGroups: false,
+    defaultGroupId: 0,
+    canAccessAllGroups: false,
+  };
   counts: Count[] = [];
   /** Last part of the key of the text about people without a group. */
   ungroupedText?: string;
@@ -65,20 +82,28 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
   set submissionComponent(component: AddonModAssignSubmissionComponent | undefined) {
     // The footer shows this component, and Angular is checking the footer right now: a change in the middle of that
     // would be an error.
-    if (component !== this.submission) setTimeout(() => this.submission = component);
+    if (component !== this.submission) setTimeout(() => (this.submission = component));
   }
 
   override ngOnInit(): void {
     super.ngOnInit();
     const onChange = (name: string, mayComplete = false): CoreEventObserver =>
-      CoreEvents.on(name, (data: AddonModAssignSubmissionSavedEventData) => void this.refreshAfterChange(data, mayComplete), this.siteId);
+      CoreEvents.on(
+        name,
+        (data: AddonModAssignSubmissionSavedEventData) => void this.refreshAfterChange(data, mayComplete),
+        this.siteId,
+      );
     this.observers = [
       onChange(ADDON_MOD_ASSIGN_SUBMISSION_SAVED_EVENT),
       onChange(ADDON_MOD_ASSIGN_GRADED_EVENT),
       onChange(ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT, true),
-      CoreEvents.on(ADDON_MOD_ASSIGN_STARTED_EVENT, ({ assignmentId }: { assignmentId: number }) => {
-        if (assignmentId === this.assign?.id) void this.showLoadingAndRefresh(false);
-      }, this.siteId),
+      CoreEvents.on(
+        ADDON_MOD_ASSIGN_STARTED_EVENT,
+        ({ assignmentId }: { assignmentId: number }) => {
+          if (assignmentId === this.assign?.id) void this.showLoadingAndRefresh(false);
+        },
+        this.siteId,
+      ),
     ];
     void this.loadContent(false, true);
   }
@@ -107,7 +132,9 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
     const { gradingsummary } = await AddonModAssign.getSubmissionStatus(assign.id, { groupId, cmId: this.module.id });
     // the user has selected another group meanwhile
     if (this.group !== groupId) return;
-    this.ungroupedText = assign.teamsubmission ? UNGROUPED_TEXTS[String(gradingsummary?.warnofungroupedusers)] : undefined;
+    this.ungroupedText = assign.teamsubmission
+      ? UNGROUPED_TEXTS[String(gradingsummary?.warnofungroupedusers)]
+      : undefined;
     this.counts = gradingsummary ? this.getCounts(assign, gradingsummary) : [];
   }
 
@@ -118,12 +145,18 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
 
   async goToSubmissionList(status?: Filter, hasSubmissions = false): Promise<void> {
     if (status && !hasSubmissions) return;
-    const params = { groupId: this.group || 0, ...status && { status } };
-    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_ASSIGN_PAGE_NAME}/${this.courseId}/${this.module.id}/submission`, { params });
+    const params = { groupId: this.group || 0, ...(status && { status }) };
+    await CoreNavigator.navigateToSitePath(
+      `${ADDON_MOD_ASSIGN_PAGE_NAME}/${this.courseId}/${this.module.id}/submission`,
+      { params },
+    );
   }
 
   protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
-    const { courseId, module: { id: cmId } } = this;
+    const {
+      courseId,
+      module: { id: cmId },
+    } = this;
     const assign = await AddonModAssign.getAssignment(courseId, cmId);
     this.assign = assign;
     this.dataRetrieved.emit(assign);
@@ -155,8 +188,10 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
     await Promise.all([
       AddonModAssign.invalidateAssignmentData(this.courseId),
       this.submission?.invalidateAndRefresh(true),
-      ...assign ? [AddonModAssign.invalidateAllSubmissionData(assign.id)] : [],
-      ...assign && canViewAllSubmissions ? [AddonModAssign.invalidateSubmissionStatusData(assign.id, currentUserId, group)] : [],
+      ...(assign ? [AddonModAssign.invalidateAllSubmissionData(assign.id)] : []),
+      ...(assign && canViewAllSubmissions
+        ? [AddonModAssign.invalidateSubmissionStatusData(assign.id, currentUserId, group)]
+        : []),
     ]);
   }
 
@@ -169,7 +204,8 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
     };
     await log(AddonModAssign.logView(id), 'mod_assign_view_assign', true);
     if (this.canViewAllSubmissions) await log(AddonModAssign.logGradingView(id), 'mod_assign_view_grading_table');
-    else if (this.canViewOwnSubmission) await log(AddonModAssign.logSubmissionView(id), 'mod_assign_view_submission_status');
+    else if (this.canViewOwnSubmission)
+      await log(AddonModAssign.logSubmissionView(id), 'mod_assign_view_submission_status');
   }
 
   protected override async sync(): Promise<AddonModAssignSyncResult> {
@@ -186,7 +222,10 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
     return assignId === this.assign?.id;
   }
 
-  private async refreshAfterChange({ assignmentId, userId }: AddonModAssignSubmissionSavedEventData, mayComplete: boolean): Promise<void> {
+  private async refreshAfterChange(
+    { assignmentId, userId }: AddonModAssignSubmissionSavedEventData,
+    mayComplete: boolean,
+  ): Promise<void> {
     if (assignmentId !== this.assign?.id || userId !== this.currentUserId) return;
     if (mayComplete) this.checkCompletion();
     // work is often saved and submitted right after, and one refresh is enough for both
@@ -203,25 +242,42 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
     const translate = (key: string, $a?: string): string => Translate.instant(`addon.mod_assign.${key}`, { $a });
     this.timeRemaining = '';
     this.lateSubmissions = '';
-    if (duedate > 0) this.timeRemaining = duedate > now ? CoreTimeUtils.formatTime(duedate - now) : translate('assignmentisdue');
+    if (duedate > 0)
+      this.timeRemaining = duedate > now ? CoreTimeUtils.formatTime(duedate - now) : translate('assignmentisdue');
     if (duedate > 0 && duedate < now && cutoffdate) {
-      this.lateSubmissions = cutoffdate > now
-        ? translate('latesubmissionsaccepted', CoreTimeUtils.userDate(cutoffdate * 1000))
-        : translate('nomoresubmissionsaccepted');
+      this.lateSubmissions =
+        cutoffdate > now
+          ? translate('latesubmissionsaccepted', CoreTimeUtils.userDate(cutoffdate * 1000))
+          : translate('nomoresubmissionsaccepted');
     }
   }
 
-  private getCounts({ teamsubmission, submissiondrafts }: AddonModAssignAssign, summary: AddonModAssignGradingSummary): Count[] {
-    const countOf = (key: string, count: number, filter?: Filter): Count => (
-      { heading: `addon.mod_assign.${key}`, description: `addon.mod_assign.${key}countdescription`, count, filter, canOpen: !filter || count > 0 }
-    );
+  private getCounts(
+    { teamsubmission, submissiondrafts }: AddonModAssignAssign,
+    summary: AddonModAssignGradingSummary,
+  ): Count[] {
+    const countOf = (key: string, count: number, filter?: Filter): Count => ({
+      heading: `addon.mod_assign.${key}`,
+      description: `addon.mod_assign.${key}countdescription`,
+      count,
+      filter,
+      canOpen: !filter || count > 0,
+    });
     return [
-      ...summary.participantcount ? [countOf(teamsubmission ? 'numberofteams' : 'numberofparticipants', summary.participantcount)] : [],
-      ...summary.submissionsenabled ? [
-        ...submissiondrafts ? [countOf('numberofdraftsubmissions', summary.submissiondraftscount, Filter.DRAFT)] : [],
-        countOf('numberofsubmittedassignments', summary.submissionssubmittedcount, Filter.SUBMITTED),
-        ...teamsubmission ? [] : [countOf('numberofsubmissionsneedgrading', summary.submissionsneedgradingcount, Filter.NEED_GRADING)],
-      ] : [],
+      ...(summary.participantcount
+        ? [countOf(teamsubmission ? 'numberofteams' : 'numberofparticipants', summary.participantcount)]
+        : []),
+      ...(summary.submissionsenabled
+        ? [
+            ...(submissiondrafts
+              ? [countOf('numberofdraftsubmissions', summary.submissiondraftscount, Filter.DRAFT)]
+              : []),
+            countOf('numberofsubmittedassignments', summary.submissionssubmittedcount, Filter.SUBMITTED),
+            ...(teamsubmission
+              ? []
+              : [countOf('numberofsubmissionsneedgrading', summary.submissionsneedgradingcount, Filter.NEED_GRADING)]),
+          ]
+        : []),
     ];
   }
 }

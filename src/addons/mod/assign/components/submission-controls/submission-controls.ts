@@ -7,15 +7,26 @@ import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
-import { ADDON_MOD_ASSIGN_PAGE_NAME, ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT, AddonModAssignSubmissionStatuses as Status } from '../../constants';
+import {
+  ADDON_MOD_ASSIGN_PAGE_NAME,
+  ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT,
+  AddonModAssignSubmissionStatuses as Status,
+} from '../../constants';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignHelper } from '../../services/assign-helper';
-import type { AddonModAssignAssign, AddonModAssignSubmission, AddonModAssignSubmissionSavedEventData } from '../../types';
+import type {
+  AddonModAssignAssign,
+  AddonModAssignSubmission,
+  AddonModAssignSubmissionSavedEventData,
+} from '../../types';
 import type { AddonModAssignSubmissionComponent } from '../submission/submission';
 
 /** What users can do with their own submission. */
 @Component({
-  selector: 'addon-mod-assign-submission-controls', templateUrl: './submission-controls.html', styleUrl: './submission-controls.scss', standalone: false,
+  selector: 'addon-mod-assign-submission-controls',
+  templateUrl: './submission-controls.html',
+  styleUrl: './submission-controls.scss',
+  standalone: false,
 })
 export class AddonModAssignSubmissionControlsComponent {
   @Input({ required: true }) view!: AddonModAssignSubmissionComponent;
@@ -56,11 +67,19 @@ export class AddonModAssignSubmissionControlsComponent {
   async goToEdit(isCopied = false): Promise<void> {
     const { assign, courseId, moduleId, blindId } = this.view;
     if (!isCopied && this.startsClock) {
-      const message = Translate.instant('addon.mod_assign.confirmstart', { $a: CoreTimeUtils.formatTime(assign?.timelimit ?? 0) });
-      const question = CoreDomUtils.showConfirm(message, undefined, Translate.instant('addon.mod_assign.beginassignment'));
+      const message = Translate.instant('addon.mod_assign.confirmstart', {
+        $a: CoreTimeUtils.formatTime(assign?.timelimit ?? 0),
+      });
+      const question = CoreDomUtils.showConfirm(
+        message,
+        undefined,
+        Translate.instant('addon.mod_assign.beginassignment'),
+      );
       if (await CoreUtils.promiseFails(question)) return;
     }
-    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_ASSIGN_PAGE_NAME}/${courseId}/${moduleId}/edit`, { params: { blindId } });
+    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_ASSIGN_PAGE_NAME}/${courseId}/${moduleId}/edit`, {
+      params: { blindId },
+    });
   }
 
   /** Begins the new attempt with a copy of the last one. */
@@ -70,7 +89,7 @@ export class AddonModAssignSubmissionControlsComponent {
     if (!assign) return;
     if (!CoreNetwork.isOnline()) return void CoreDomUtils.showErrorModal('core.networkerrormsg', true);
     if (!previous) return this.goToEdit(true);
-    if (!await this.confirmCopy(assign, previous)) return;
+    if (!(await this.confirmCopy(assign, previous))) return;
 
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
@@ -90,11 +109,18 @@ export class AddonModAssignSubmissionControlsComponent {
     const isAccepted = !this.submissionStatement || this.acceptStatement;
     if (!assign || !attempt) return;
     if (!isAccepted) return void CoreDomUtils.showErrorModal('addon.mod_assign.acceptsubmissionstatement', true);
-    if (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('addon.mod_assign.confirmsubmission')))) return;
+    if (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('addon.mod_assign.confirmsubmission'))))
+      return;
 
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
-      await AddonModAssign.submitForGrading(assign.id, courseId, isAccepted, attempt.userSubmission.timemodified, attempt.hasOffline);
+      await AddonModAssign.submitForGrading(
+        assign.id,
+        courseId,
+        isAccepted,
+        attempt.userSubmission.timemodified,
+        attempt.hasOffline,
+      );
       this.triggerSubmitted(assign);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.error', true);

@@ -8,7 +8,11 @@ import { AddonModAssignHelper } from '../../services/assign-helper';
 import { AddonModAssignOffline } from '../../services/assign-offline';
 import { AddonModAssignSubmissionDelegate } from '../../services/submission-delegate';
 import type {
-  AddonModAssignAssign, AddonModAssignLastAttempt, AddonModAssignPlugin, AddonModAssignPreviousAttempt, AddonModAssignSubmission,
+  AddonModAssignAssign,
+  AddonModAssignLastAttempt,
+  AddonModAssignPlugin,
+  AddonModAssignPreviousAttempt,
+  AddonModAssignSubmission,
   AddonModAssignSubmissionStatus,
 } from '../../types';
 import { type AddonModAssignBadge, getStatusBadge } from './status';
@@ -48,7 +52,9 @@ interface Viewer {
 }
 
 export async function loadAttempt(
-  assign: AddonModAssignAssign, status: AddonModAssignSubmissionStatus, viewer: Viewer,
+  assign: AddonModAssignAssign,
+  status: AddonModAssignSubmissionStatus,
+  viewer: Viewer,
 ): Promise<AddonModAssignAttempt> {
   const { lastattempt: attempt, previousattempts = [] } = status;
   const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, attempt);
@@ -64,7 +70,8 @@ export async function loadAttempt(
   const submittedOffline = !!offline?.submitted;
   const isOwn = !viewer.isGrader;
   const maySubmit = attempt?.cansubmit || (hasOffline && AddonModAssign.canSubmitOffline(assign, status));
-  const shown = submission?.status === Status.REOPENED && previous?.submission?.plugins ? previous.submission : submission;
+  const shown =
+    submission?.status === Status.REOPENED && previous?.submission?.plugins ? previous.submission : submission;
   return {
     lastAttempt: attempt,
     userSubmission,
@@ -83,23 +90,35 @@ export async function loadAttempt(
 }
 
 /** The submission, or an empty one in its place. */
-export function getUserSubmission(assign: AddonModAssignAssign, attempt?: AddonModAssignLastAttempt): AddonModAssignSubmission {
+export function getUserSubmission(
+  assign: AddonModAssignAssign,
+  attempt?: AddonModAssignLastAttempt,
+): AddonModAssignSubmission {
   const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, attempt);
   if (submission?.plugins) return submission;
-  return { ...AddonModAssignHelper.createEmptySubmission(), plugins: AddonModAssignHelper.getPluginsEnabled(assign, 'assignsubmission') };
+  return {
+    ...AddonModAssignHelper.createEmptySubmission(),
+    plugins: AddonModAssignHelper.getPluginsEnabled(assign, 'assignsubmission'),
+  };
 }
 
 /** Finds out the name of the group, and answers which of its members still have to submit. */
 async function loadTeam(
-  { teamsubmission, cmid, course }: AddonModAssignAssign, attempt: AddonModAssignLastAttempt | undefined,
-  submission: AddonModAssignSubmission | undefined, { blindMarking }: Viewer,
+  { teamsubmission, cmid, course }: AddonModAssignAssign,
+  attempt: AddonModAssignLastAttempt | undefined,
+  submission: AddonModAssignSubmission | undefined,
+  { blindMarking }: Viewer,
 ): Promise<CoreUserProfile[]> {
   if (!teamsubmission || !attempt) return [];
 
   const hasBegun = !!submission && submission.status !== Status.NEW && !blindMarking;
   const [allowed, members] = await Promise.all([
     attempt.submissiongroup ? CoreGroups.getActivityAllowedGroups(cmid) : undefined,
-    Promise.all((hasBegun ? attempt.submissiongroupmemberswhoneedtosubmit ?? [] : []).map((id) => CoreUser.getProfile(id, course))),
+    Promise.all(
+      (hasBegun ? (attempt.submissiongroupmemberswhoneedtosubmit ?? []) : []).map((id) =>
+        CoreUser.getProfile(id, course),
+      ),
+    ),
   ]);
   attempt.submissiongroupname = allowed?.groups?.find(({ id }) => id === attempt.submissiongroup)?.name;
   return members;

@@ -3,12 +3,18 @@ import type { CoreUserProfile } from '@/core/features/user/types';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonModAssignGradingForm } from '../../classes/grading-form';
 import {
-  ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS, AddonModAssignGradingStatuses as Grading, AddonModAssignReopenMethods as Reopen,
+  ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS,
+  AddonModAssignGradingStatuses as Grading,
+  AddonModAssignReopenMethods as Reopen,
 } from '../../constants';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignHelper } from '../../services/assign-helper';
 import type {
-  AddonModAssignAssign, AddonModAssignFeedback, AddonModAssignPluginData, AddonModAssignSubmission, AddonModAssignSubmissionStatus,
+  AddonModAssignAssign,
+  AddonModAssignFeedback,
+  AddonModAssignPluginData,
+  AddonModAssignSubmission,
+  AddonModAssignSubmissionStatus,
 } from '../../types';
 import { getUserSubmission } from './attempt';
 import { type AddonModAssignBadge, getGradingBadge } from './status';
@@ -29,16 +35,24 @@ export class AddonModAssignGrade {
 
   /** @param userId Who was graded. */
   private constructor(
-    private readonly assign: AddonModAssignAssign, private readonly userId: number, { lastattempt, feedback }: AddonModAssignSubmissionStatus,
+    private readonly assign: AddonModAssignAssign,
+    private readonly userId: number,
+    { lastattempt, feedback }: AddonModAssignSubmissionStatus,
   ) {
     this.submission = getUserSubmission(assign, lastattempt);
     this.gradingStatus = lastattempt?.gradingstatus ?? '';
     this.badge = getGradingBadge(this.gradingStatus);
-    this.feedback = feedback && { ...feedback, advancedgrade: feedback.gradefordisplay.includes('class="advancedgrade"') };
+    this.feedback = feedback && {
+      ...feedback,
+      advancedgrade: feedback.gradefordisplay.includes('class="advancedgrade"'),
+    };
   }
 
   static async load(
-    assign: AddonModAssignAssign, userId: number, status: AddonModAssignSubmissionStatus, isGrader: boolean,
+    assign: AddonModAssignAssign,
+    userId: number,
+    status: AddonModAssignSubmissionStatus,
+    isGrader: boolean,
   ): Promise<AddonModAssignGrade> {
     const grade = new AddonModAssignGrade(assign, userId, status);
     const { feedback } = grade;
@@ -59,12 +73,17 @@ export class AddonModAssignGrade {
     const { assign, form, feedback, submission, userId } = this;
     if (!form?.canSave) return false;
     if ((isSaving && form.hasOfflineGrade) || form.hasChanged) return true;
-    return !!feedback && CoreUtils.ignoreErrors(AddonModAssignHelper.hasFeedbackDataChanged(assign, submission, feedback, userId), false);
+    return (
+      !!feedback &&
+      CoreUtils.ignoreErrors(AddonModAssignHelper.hasFeedbackDataChanged(assign, submission, feedback, userId), false)
+    );
   }
 
   /** The feedback as the site takes it. */
   async getPluginData(): Promise<AddonModAssignPluginData> {
-    return this.feedback ? AddonModAssignHelper.prepareFeedbackPluginData(this.assign.id, this.userId, this.feedback) : {};
+    return this.feedback
+      ? AddonModAssignHelper.prepareFeedbackPluginData(this.assign.id, this.userId, this.feedback)
+      : {};
   }
 
   /** Sends a grade to the site, or stores it on the device when the site can't be reached. */
@@ -72,7 +91,16 @@ export class AddonModAssignGrade {
     const { assign, userId, submission, gradingStatus } = this;
     const attempt = submission.id ? submission.attemptnumber : -1;
     await AddonModAssign.submitGradingForm(
-      assign.id, userId, assign.course, value, attempt, form.addAttempt, gradingStatus, form.applyToAll, form.getOutcomes(), pluginData,
+      assign.id,
+      userId,
+      assign.course,
+      value,
+      attempt,
+      form.addAttempt,
+      gradingStatus,
+      form.applyToAll,
+      form.getOutcomes(),
+      pluginData,
     );
     await this.discardDrafts();
   }
@@ -85,15 +113,22 @@ export class AddonModAssignGrade {
   private prepareFor({ hasOfflineGrade }: AddonModAssignGradingForm): void {
     const { assign, submission, gradingStatus, feedback } = this;
     const { attemptreopenmethod, markingworkflow, maxattempts } = assign;
-    const hasAttemptsLeft = maxattempts === ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS || submission.attemptnumber < maxattempts - 1;
+    const hasAttemptsLeft =
+      maxattempts === ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS || submission.attemptnumber < maxattempts - 1;
     this.allowAddAttempt = attemptreopenmethod === Reopen.MANUAL && hasAttemptsLeft;
-    this.workflowStatus = markingworkflow ? AddonModAssign.getSubmissionGradingStatusTranslationId(gradingStatus) : undefined;
+    this.workflowStatus = markingworkflow
+      ? AddonModAssign.getSubmissionGradingStatusTranslationId(gradingStatus)
+      : undefined;
     if (!feedback?.plugins) {
-      this.feedback = { ...AddonModAssignHelper.createEmptyFeedback(), plugins: AddonModAssignHelper.getPluginsEnabled(assign, 'assignfeedback') };
+      this.feedback = {
+        ...AddonModAssignHelper.createEmptyFeedback(),
+        plugins: AddonModAssignHelper.getPluginsEnabled(assign, 'assignfeedback'),
+      };
     }
 
     const isChangedSince = !markingworkflow && !!feedback && feedback.gradeddate < submission.timemodified;
     if (hasOfflineGrade) this.badge = { text: 'addon.mod_assign.gradenotsynced', color: '' };
-    else if (isChangedSince && gradingStatus === Grading.GRADED) this.badge = getGradingBadge(Grading.GRADED_FOLLOWUP_SUBMIT);
+    else if (isChangedSince && gradingStatus === Grading.GRADED)
+      this.badge = getGradingBadge(Grading.GRADED_FOLLOWUP_SUBMIT);
   }
 }

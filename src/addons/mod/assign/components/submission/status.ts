@@ -10,14 +10,20 @@ export interface AddonModAssignBadge {
 
 /** @param hasOffline Whether there are changes on the device that are not sent yet. */
 export function getStatusBadge(
-  assign: AddonModAssignAssign, attempt: AddonModAssignLastAttempt | undefined, submission: AddonModAssignSubmission | undefined, hasOffline: boolean,
+  assign: AddonModAssignAssign,
+  attempt: AddonModAssignLastAttempt | undefined,
+  submission: AddonModAssignSubmission | undefined,
+  hasOffline: boolean,
 ): AddonModAssignBadge {
   if (hasOffline) return { text: 'core.notsent', color: 'warning' };
 
   const isTeam = !!assign.teamsubmission;
   const cannotSubmit = isTeam && !!assign.preventsubmissionnotingroup && !attempt?.submissiongroup;
   if (!cannotSubmit && submission && submission.status !== Status.NEW) {
-    return { text: `addon.mod_assign.submissionstatus_${submission.status}`, color: AddonModAssign.getSubmissionStatusColor(submission.status) };
+    return {
+      text: `addon.mod_assign.submissionstatus_${submission.status}`,
+      color: AddonModAssign.getSubmissionStatusColor(submission.status),
+    };
   }
   const none = isTeam ? Status.NO_SUBMISSION : Status.NO_ATTEMPT;
   const status = cannotSubmit || attempt?.submissionsenabled ? none : Status.NO_ONLINE_SUBMISSIONS;

@@ -3,7 +3,12 @@ import type { DemoSite } from '../../../../../../demo-site/site';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignOffline } from '../../services/assign-offline';
 import { Assignments, PRACTICE, useAssignments } from '../../testing';
-import type { AddonModAssignAssign, AddonModAssignLastAttempt, AddonModAssignSubmission, AddonModAssignSubmissionStatus } from '../../types';
+import type {
+  AddonModAssignAssign,
+  AddonModAssignLastAttempt,
+  AddonModAssignSubmission,
+  AddonModAssignSubmissionStatus,
+} from '../../types';
 import { AddonModAssignGrade } from './grade';
 import { getStatusBadge } from './status';
 import { getTimeLeft } from './time-left';
@@ -12,17 +17,38 @@ const DAY = 86400;
 const now = Math.floor(Date.now() / 1000);
 
 describe('the state of a submission', () => {
-  beforeEach(async () => { await useAssignments(); });
+  beforeEach(async () => {
+    await useAssignments();
+  });
 
   it.each<[string, object, object, string | undefined, string, string]>([
     ['not begun', {}, { submissionsenabled: true }, 'new', 'noattempt', 'danger'],
-    ['not begun by the group', { teamsubmission: 1 }, { submissionsenabled: true }, undefined, 'nosubmission', 'danger'],
+    [
+      'not begun by the group',
+      { teamsubmission: 1 },
+      { submissionsenabled: true },
+      undefined,
+      'nosubmission',
+      'danger',
+    ],
     ['not asked for', {}, { submissionsenabled: false }, undefined, 'noonlinesubmissions', 'danger'],
     ['a draft', {}, {}, 'draft', 'submissionstatus_draft', 'info'],
-    ['of somebody without a group', { teamsubmission: 1, preventsubmissionnotingroup: 1 }, {}, 'submitted', 'nosubmission', 'danger'],
+    [
+      'of somebody without a group',
+      { teamsubmission: 1, preventsubmissionnotingroup: 1 },
+      {},
+      'submitted',
+      'nosubmission',
+      'danger',
+    ],
   ])('%s', (_, assign, attempt, status, text, color) => {
-    const submission = status ? { status } as AddonModAssignSubmission : undefined;
-    const badge = getStatusBadge(assign as AddonModAssignAssign, attempt as AddonModAssignLastAttempt, submission, false);
+    const submission = status ? ({ status } as AddonModAssignSubmission) : undefined;
+    const badge = getStatusBadge(
+      assign as AddonModAssignAssign,
+      attempt as AddonModAssignLastAttempt,
+      submission,
+      false,
+    );
     expect(badge).toEqual({ text: `addon.mod_assign.${text}`, color });
   });
 
@@ -30,18 +56,52 @@ describe('the state of a submission', () => {
     ['without a date', {}, undefined, {}, { text: '', marker: '' }],
     ['once a limit was removed', {}, { timestarted: now - DAY, status: 'submitted' }, {}, { text: '', marker: '' }],
     ['before the date', { duedate: now + 2 * DAY + 30 }, undefined, {}, { text: '2 days', marker: 'timeremaining' }],
-    ['after the date', { duedate: now - DAY }, undefined, { submissionsenabled: true }, { text: 'Overdue by 1 day', marker: 'overdue', isOver: true }],
-    ['with more time than others', { duedate: now - DAY }, undefined, { extensionduedate: now + 3 * DAY + 30 }, { text: '3 days', marker: 'timeremaining' }],
-    ['in time', { duedate: now }, { timemodified: now - DAY, status: 'submitted' }, {}, { text: 'Submitted 1 day early', marker: 'earlysubmission' }],
-    ['too late', { duedate: now - DAY }, { timemodified: now, status: 'submitted' }, {}, { text: 'Submitted 1 day late', marker: 'latesubmission' }],
-    ['while the clock runs', { duedate: now + DAY, timelimit: 600 }, { timestarted: now, status: 'new' }, {}, { text: '', endTime: now + 600 }],
     [
-      'after more than the limit', { duedate: now + DAY, timelimit: 60 }, { timestarted: now - 300, timecreated: now - 300, timemodified: now - 180, status: 'submitted' },
-      {}, { text: 'Submitted 1 minute after the time was over', marker: 'latesubmission' },
+      'after the date',
+      { duedate: now - DAY },
+      undefined,
+      { submissionsenabled: true },
+      { text: 'Overdue by 1 day', marker: 'overdue', isOver: true },
+    ],
+    [
+      'with more time than others',
+      { duedate: now - DAY },
+      undefined,
+      { extensionduedate: now + 3 * DAY + 30 },
+      { text: '3 days', marker: 'timeremaining' },
+    ],
+    [
+      'in time',
+      { duedate: now },
+      { timemodified: now - DAY, status: 'submitted' },
+      {},
+      { text: 'Submitted 1 day early', marker: 'earlysubmission' },
+    ],
+    [
+      'too late',
+      { duedate: now - DAY },
+      { timemodified: now, status: 'submitted' },
+      {},
+      { text: 'Submitted 1 day late', marker: 'latesubmission' },
+    ],
+    [
+      'while the clock runs',
+      { duedate: now + DAY, timelimit: 600 },
+      { timestarted: now, status: 'new' },
+      {},
+      { text: '', endTime: now + 600 },
+    ],
+    [
+      'after more than the limit',
+      { duedate: now + DAY, timelimit: 60 },
+      { timestarted: now - 300, timecreated: now - 300, timemodified: now - 180, status: 'submitted' },
+      {},
+      { text: 'Submitted 1 minute after the time was over', marker: 'latesubmission' },
     ],
   ])('tells the time %s', (_, assign, submission, lastattempt, expected) => {
     const { text: told, ...timeLeft } = getTimeLeft(
-      { duedate: 0, cutoffdate: 0, ...assign } as AddonModAssignAssign, submission as AddonModAssignSubmission | undefined,
+      { duedate: 0, cutoffdate: 0, ...assign } as AddonModAssignAssign,
+      submission as AddonModAssignSubmission | undefined,
       { lastattempt } as AddonModAssignSubmissionStatus,
     );
     // the test itself takes a moment, so the seconds may differ
@@ -51,19 +111,30 @@ describe('the state of a submission', () => {
 
 describe('the form for a grade', () => {
   let demoSite: DemoSite;
-  beforeEach(async () => { ({ demoSite } = await useAssignments('teacher')); });
+  beforeEach(async () => {
+    ({ demoSite } = await useAssignments('teacher'));
+  });
 
   async function open(cmId: number, username: string): Promise<AddonModAssignGrade> {
     const assign = await AddonModAssign.getAssignment(PRACTICE, cmId);
     const userId = demoSite.user(username).id;
-    return AddonModAssignGrade.load(assign, userId, await AddonModAssign.getSubmissionStatus(assign.id, { userId }), true);
+    return AddonModAssignGrade.load(
+      assign,
+      userId,
+      await AddonModAssign.getSubmissionStatus(assign.id, { userId }),
+      true,
+    );
   }
 
   it('takes numbers only', async () => {
     const { form } = await open(Assignments.ESSAY, 'bilal');
     const values = ['85.5', '0', '-1', 'abc', ''].map((grade) => {
       form!.grade = grade;
-      try { return form!.getValue(); } catch (error) { return (error as Error).message; }
+      try {
+        return form!.getValue();
+      } catch (error) {
+        return (error as Error).message;
+      }
     });
     expect(values).toEqual([85.5, 0, -1, 'This is no valid grade.', 'This is no valid grade.']);
 
@@ -76,7 +147,12 @@ describe('the form for a grade', () => {
     const grade = await open(Assignments.SCALE, 'chiara');
     const form = grade.form!;
     const [outcome] = form.outcomes;
-    expect([form.scale?.map(({ label }) => label), form.getValue(), outcome.selectedId, form.hasChanged]).toEqual([['No grade', 'Poor', 'Fair', 'Good', 'Excellent'], -1, 0, false]);
+    expect([form.scale?.map(({ label }) => label), form.getValue(), outcome.selectedId, form.hasChanged]).toEqual([
+      ['No grade', 'Poor', 'Fair', 'Good', 'Excellent'],
+      -1,
+      0,
+      false,
+    ]);
     Object.assign(form, { grade: 3 });
     outcome.selectedId = 2;
     expect(await grade.hasDataToSave()).toBe(true);
@@ -84,15 +160,39 @@ describe('the form for a grade', () => {
 
     await AddonModAssign.invalidateContent(Assignments.SCALE, PRACTICE);
     const saved = (await open(Assignments.SCALE, 'chiara')).form!;
-    expect([saved.grade, saved.gradebookGrade, saved.outcomes[0].selected, saved.hasChanged]).toEqual([3, 'Good', 'Nearly', false]);
+    expect([saved.grade, saved.gradebookGrade, saved.outcomes[0].selected, saved.hasChanged]).toEqual([
+      3,
+      'Good',
+      'Nearly',
+      false,
+    ]);
   });
 
-  it.each([[70, '70'], [-1, '']])('shows what waits on the device, and sends it again: %i', async (points, shown) => {
+  it.each([
+    [70, '70'],
+    [-1, ''],
+  ])('shows what waits on the device, and sends it again: %i', async (points, shown) => {
     const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.ESSAY);
     const comment = { assignfeedbackcomments_editor: { text: 'Fine', format: 1 } };
-    await AddonModAssignOffline.submitGradingForm(id, demoSite.user('chiara').id, PRACTICE, points, 0, false, '', false, {}, comment);
+    await AddonModAssignOffline.submitGradingForm(
+      id,
+      demoSite.user('chiara').id,
+      PRACTICE,
+      points,
+      0,
+      false,
+      '',
+      false,
+      {},
+      comment,
+    );
     const grade = await open(Assignments.ESSAY, 'chiara');
-    expect([grade.form?.grade, grade.form?.getValue(), grade.badge?.text, await grade.hasDataToSave(true), await grade.getPluginData()])
-      .toEqual([shown, points, 'addon.mod_assign.gradenotsynced', true, comment]);
+    expect([
+      grade.form?.grade,
+      grade.form?.getValue(),
+      grade.badge?.text,
+      await grade.hasDataToSave(true),
+      await grade.getPluginData(),
+    ]).toEqual([shown, points, 'addon.mod_assign.gradenotsynced', true, comment]);
   });
 });

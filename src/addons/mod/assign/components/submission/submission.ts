@@ -1,4 +1,14 @@
-import { Component, EventEmitter, Input, type OnDestroy, type OnInit, Output, QueryList, ViewChild, ViewChildren } from '@angular/core';
+import {
+  Component,
+  EventEmitter,
+  Input,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  QueryList,
+  ViewChild,
+  ViewChildren,
+} from '@angular/core';
 import type { CoreTabInfo } from '@/core/classes/tabs-base';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreTabsComponent } from '@/core/components/tabs/tabs';
@@ -16,12 +26,19 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import {
-  ADDON_MOD_ASSIGN_AUTO_SYNCED, ADDON_MOD_ASSIGN_COMPONENT, ADDON_MOD_ASSIGN_GRADED_EVENT, ADDON_MOD_ASSIGN_MANUAL_SYNCED,
+  ADDON_MOD_ASSIGN_AUTO_SYNCED,
+  ADDON_MOD_ASSIGN_COMPONENT,
+  ADDON_MOD_ASSIGN_GRADED_EVENT,
+  ADDON_MOD_ASSIGN_MANUAL_SYNCED,
   ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS,
 } from '../../constants';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignSync } from '../../services/assign-sync';
-import type { AddonModAssignAssign, AddonModAssignSubmissionSavedEventData, AddonModAssignSyncedEventData } from '../../types';
+import type {
+  AddonModAssignAssign,
+  AddonModAssignSubmissionSavedEventData,
+  AddonModAssignSyncedEventData,
+} from '../../types';
 import { AddonModAssignSubmissionPluginComponent } from '../submission-plugin/submission-plugin';
 import { type AddonModAssignAttempt, loadAttempt } from './attempt';
 import { AddonModAssignGrade } from './grade';
@@ -30,7 +47,12 @@ import { AddonModAssignGrade } from './grade';
  * A submission: the user's own or, for teachers, that of somebody else with its grade. The buttons for the submission
  * are in `addon-mod-assign-submission-controls`, which belongs to the footer of the page.
  */
-@Component({ selector: 'addon-mod-assign-submission', templateUrl: './submission.html', styleUrl: './submission.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-assign-submission',
+  templateUrl: './submission.html',
+  styleUrl: './submission.scss',
+  standalone: false,
+})
 export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   @Input() courseId!: number;
   @Input() moduleId!: number;
@@ -61,13 +83,15 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   readonly showDates = !CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('3.11');
 
   @ViewChild(CoreTabsComponent) private tabs?: CoreTabsComponent;
-  @ViewChildren(AddonModAssignSubmissionPluginComponent) private plugins?: QueryList<AddonModAssignSubmissionPluginComponent>;
+  @ViewChildren(AddonModAssignSubmissionPluginComponent)
+  private plugins?: QueryList<AddonModAssignSubmissionPluginComponent>;
 
   private isDestroyed = false;
   private loads = 0;
   private readonly syncObserver = CoreEvents.onMultiple(
     [ADDON_MOD_ASSIGN_AUTO_SYNCED, ADDON_MOD_ASSIGN_MANUAL_SYNCED],
-    (data) => void this.onSynced(data as AddonModAssignSyncedEventData), this.siteId,
+    (data) => void this.onSynced(data as AddonModAssignSyncedEventData),
+    this.siteId,
   );
 
   /** Whether a teacher looks at somebody's work. */
@@ -89,7 +113,8 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     const total = this.assign?.maxattempts ?? 0;
     const isUnlimited = total === ADDON_MOD_ASSIGN_UNLIMITED_ATTEMPTS;
     return {
-      current: this.attempt?.currentAttempt ?? 0, total: isUnlimited ? Translate.instant('addon.mod_assign.unlimitedattempts') : total,
+      current: this.attempt?.currentAttempt ?? 0,
+      total: isUnlimited ? Translate.instant('addon.mod_assign.unlimitedattempts') : total,
     };
   }
 
@@ -119,15 +144,17 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     const { assign, courseId, moduleId, userId } = this;
     await CoreUtils.allPromisesIgnoringErrors([
       AddonModAssign.invalidateAssignmentData(courseId),
-      ...assign ? [
-        AddonModAssign.invalidateSubmissionStatusData(assign.id, userId, undefined, !!this.blindId),
-        AddonModAssign.invalidateAssignmentUserMappingsData(assign.id),
-        AddonModAssign.invalidateListParticipantsData(assign.id),
-        AddonModAssign.invalidateAssignmentGradesData(assign.id),
-      ] : [],
+      ...(assign
+        ? [
+            AddonModAssign.invalidateSubmissionStatusData(assign.id, userId, undefined, !!this.blindId),
+            AddonModAssign.invalidateAssignmentUserMappingsData(assign.id),
+            AddonModAssign.invalidateListParticipantsData(assign.id),
+            AddonModAssign.invalidateAssignmentGradesData(assign.id),
+          ]
+        : []),
       CoreGradesHelper.invalidateGradeModuleItems(courseId, userId),
       CoreCourse.invalidateModule(moduleId),
-      ...this.plugins?.map((plugin) => plugin.invalidate()) ?? [],
+      ...(this.plugins?.map((plugin) => plugin.invalidate()) ?? []),
     ]);
     await this.loadData(sync);
   }
@@ -146,7 +173,8 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     const { advancedgrade, gradefordisplay = '' } = this.grade?.feedback ?? {};
     if (!advancedgrade) return;
     void CoreTextUtils.viewText(Translate.instant('core.grades.grade'), gradefordisplay, {
-      component: ADDON_MOD_ASSIGN_COMPONENT, componentId: this.moduleId,
+      component: ADDON_MOD_ASSIGN_COMPONENT,
+      componentId: this.moduleId,
     });
   }
 
@@ -162,7 +190,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   /** Saves the grade, if there is something to save. */
   async submitGrade(): Promise<void> {
     const { assign, grade } = this;
-    if (!assign || !grade?.form || !await this.hasDataToSave(true)) return;
+    if (!assign || !grade?.form || !(await this.hasDataToSave(true))) return;
 
     const value = grade.form.getValue();
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
@@ -173,7 +201,11 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
         // if the site refuses the grade, it stays in the form, so that the teacher can correct it
         void this.invalidateAndRefresh(true);
       } finally {
-        const data: AddonModAssignSubmissionSavedEventData = { assignmentId: assign.id, submissionId: this.userId, userId: this.currentUserId };
+        const data: AddonModAssignSubmissionSavedEventData = {
+          assignmentId: assign.id,
+          submissionId: this.userId,
+          userId: this.currentUserId,
+        };
         CoreEvents.trigger(ADDON_MOD_ASSIGN_GRADED_EVENT, data, this.siteId);
       }
     } finally {
@@ -183,7 +215,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   }
 
   private async hasDataToSave(isSaving?: boolean): Promise<boolean> {
-    return this.loaded && !!await this.grade?.hasDataToSave(isSaving);
+    return this.loaded && !!(await this.grade?.hasDataToSave(isSaving));
   }
 
   /** While a teacher works on a grade, the sync must not send an older one that waits on the device. */
@@ -197,7 +229,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   private async onSynced({ gradesBlocked, context, submitId }: AddonModAssignSyncedEventData): Promise<void> {
     const isOwnSync = context === 'submission' && submitId === this.userId;
     if (!this.loaded || !this.grade?.form || gradesBlocked.includes(this.userId) || isOwnSync) return;
-    if (!await this.hasDataToSave() && !this.isDestroyed) await this.invalidateAndRefresh();
+    if (!(await this.hasDataToSave()) && !this.isDestroyed) await this.invalidateAndRefresh();
   }
 
   private async loadData(sync = false): Promise<void> {
@@ -205,7 +237,8 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     try {
       const { courseId, moduleId, userId, isGrader } = this;
       const assign = await AddonModAssign.getAssignment(courseId, moduleId);
-      if (sync && isGrader) await AddonModAssignSync.syncForPage(assign.id, { context: 'submission', submitId: userId });
+      if (sync && isGrader)
+        await AddonModAssignSync.syncForPage(assign.id, { context: 'submission', submitId: userId });
 
       const blindMarking = isGrader && !!assign.blindmarking && !assign.revealidentities;
       const [user, status] = await Promise.all([
@@ -213,10 +246,13 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
         AddonModAssign.getSubmissionStatusWithRetry(assign, { userId, isBlind: !!this.blindId }),
       ]);
       const [attempt, grade] = await Promise.all([
-        loadAttempt(assign, status, { userId, isGrader, blindMarking }), AddonModAssignGrade.load(assign, userId, status, isGrader),
+        loadAttempt(assign, status, { userId, isGrader, blindMarking }),
+        AddonModAssignGrade.load(assign, userId, status, isGrader),
       ]);
       const needsBrowser = attempt.unsupportedEditPlugins.length > 0 || grade.form?.canSave === false;
-      const moduleUrl = needsBrowser ? this.moduleUrl ?? (await CoreCourse.getModule(moduleId, courseId, undefined, true)).url : undefined;
+      const moduleUrl = needsBrowser
+        ? (this.moduleUrl ?? (await CoreCourse.getModule(moduleId, courseId, undefined, true)).url)
+        : undefined;
       if (load !== this.loads || this.isDestroyed) return; // a later load has begun, and its result counts
 
       const from = assign.allowsubmissionsfromdate;
@@ -230,7 +266,8 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
       this.fromDate = isAhead ? CoreTimeUtils.userDate(from * 1000) : undefined;
       if (!status.feedback) this.tabs?.selectTab('submission');
     } catch (error) {
-      if (load === this.loads && !this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'Error getting assigment data.');
+      if (load === this.loads && !this.isDestroyed)
+        void CoreDomUtils.showErrorModalDefault(error, 'Error getting assigment data.');
     } finally {
       if (load === this.loads) this.loaded = true;
     }

@@ -18,7 +18,9 @@ export interface AddonModAssignTimeLeft {
 export const NO_TIME_LIMIT: AddonModAssignTimeLeft = { text: '', marker: '', endTime: 0, isOver: false };
 
 export function getTimeLeft(
-  assign: AddonModAssignAssign, submission: AddonModAssignSubmission | undefined, status: AddonModAssignSubmissionStatus,
+  assign: AddonModAssignAssign,
+  submission: AddonModAssignSubmission | undefined,
+  status: AddonModAssignSubmissionStatus,
 ): AddonModAssignTimeLeft {
   const { lastattempt, gradingsummary } = status;
   const timelimit = assign.timelimit || 0;
@@ -32,15 +34,31 @@ export function getTimeLeft(
     // Work with a time limit is compared with that limit, unless the due date has passed. All other work is compared
     // with the due date.
     const isTimed = isLimited && !isDue;
-    const early = isTimed ? timelimit - (submission.timemodified - submission.timecreated) : due - submission.timemodified;
+    const early = isTimed
+      ? timelimit - (submission.timemodified - submission.timecreated)
+      : due - submission.timemodified;
     const keys = isTimed ? ['submittedundertime', 'submittedovertime'] : ['submittedearly', 'submittedlate'];
-    return { ...NO_TIME_LIMIT, text: describe(early >= 0 ? keys[0] : keys[1], Math.abs(early)), marker: early >= 0 ? 'earlysubmission' : 'latesubmission' };
+    return {
+      ...NO_TIME_LIMIT,
+      text: describe(early >= 0 ? keys[0] : keys[1], Math.abs(early)),
+      marker: early >= 0 ? 'earlysubmission' : 'latesubmission',
+    };
   }
   if (isDue) {
     const isOpen = lastattempt?.submissionsenabled || gradingsummary?.submissionsenabled;
-    return { ...NO_TIME_LIMIT, text: describe(isOpen ? 'overdue' : 'duedatereached', now - due), marker: 'overdue', isOver: true };
+    return {
+      ...NO_TIME_LIMIT,
+      text: describe(isOpen ? 'overdue' : 'duedatereached', now - due),
+      marker: 'overdue',
+      isOver: true,
+    };
   }
-  if (isLimited) return { ...NO_TIME_LIMIT, marker: 'timeremaining', endTime: AddonModAssignHelper.calculateEndTime(assign, submission) };
+  if (isLimited)
+    return {
+      ...NO_TIME_LIMIT,
+      marker: 'timeremaining',
+      endTime: AddonModAssignHelper.calculateEndTime(assign, submission),
+    };
   return { ...NO_TIME_LIMIT, text: CoreTimeUtils.formatTime(due - now), marker: 'timeremaining' };
 }
 

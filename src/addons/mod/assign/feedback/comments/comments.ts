@@ -10,7 +10,10 @@ import { AddonModAssignFeedbackCommentsHandler } from './handler';
 
 /** What the teacher writes about the work. */
 @Component({ selector: 'addon-mod-assign-feedback-comments', templateUrl: './comments.html', standalone: false })
-export class AddonModAssignFeedbackCommentsComponent extends AddonModAssignFeedbackPluginBaseComponent implements OnInit {
+export class AddonModAssignFeedbackCommentsComponent
+  extends AddonModAssignFeedbackPluginBaseComponent
+  implements OnInit
+{
   readonly component = ADDON_MOD_ASSIGN_COMPONENT;
   control?: FormControl<string | null>;
   text = '';
@@ -34,10 +37,20 @@ export class AddonModAssignFeedbackCommentsComponent extends AddonModAssignFeedb
     try {
       const inputData = await this.editFeedback();
       const text = AddonModAssignFeedbackCommentsHandler.getTextFromInputData(plugin, inputData) ?? '';
-      this.isSent = !await AddonModAssignFeedbackDelegate.hasPluginDataChanged(assign, submission, plugin, inputData, userId);
+      this.isSent = !(await AddonModAssignFeedbackDelegate.hasPluginDataChanged(
+        assign,
+        submission,
+        plugin,
+        inputData,
+        userId,
+      ));
       this.text = this.toShownText(text);
       if (this.isSent) await AddonModAssignFeedbackDelegate.discardPluginFeedbackData(assign.id, userId, plugin);
-      else await AddonModAssignFeedbackDelegate.saveFeedbackDraft(assign.id, userId, plugin, { text, format: CoreTextFormat.FORMAT_HTML });
+      else
+        await AddonModAssignFeedbackDelegate.saveFeedbackDraft(assign.id, userId, plugin, {
+          text,
+          format: CoreTextFormat.FORMAT_HTML,
+        });
     } catch {
       // the teacher has closed the editor without a change
     }
@@ -49,15 +62,27 @@ export class AddonModAssignFeedbackCommentsComponent extends AddonModAssignFeedb
     if (this.edit || this.canEdit || !this.text || event.defaultPrevented) return;
     event.preventDefault();
     event.stopPropagation();
-    const { assign: { cmid, course }, component } = this;
+    const {
+      assign: { cmid, course },
+      component,
+    } = this;
     await CoreTextUtils.viewText(this.plugin.name, this.text, {
-      component, componentId: cmid, filter: true, contextLevel: 'module', instanceId: cmid, courseId: course,
+      component,
+      componentId: cmid,
+      filter: true,
+      contextLevel: 'module',
+      instanceId: cmid,
+      courseId: course,
     });
   }
 
   private async getText(): Promise<string> {
     const { assign, userId, plugin } = this;
-    let draft = await AddonModAssignFeedbackDelegate.getPluginDraftData<AddonModAssignEditorData>(assign.id, userId, plugin);
+    let draft = await AddonModAssignFeedbackDelegate.getPluginDraftData<AddonModAssignEditorData>(
+      assign.id,
+      userId,
+      plugin,
+    );
     if (!draft) {
       draft = await AddonModAssignFeedbackCommentsHandler.getOfflineComment(assign.id, userId);
       if (draft) await AddonModAssignFeedbackDelegate.saveFeedbackDraft(assign.id, userId, plugin, draft);

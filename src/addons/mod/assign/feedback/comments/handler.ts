@@ -8,7 +8,12 @@ import { AddonModAssignOffline } from '../../services/assign-offline';
 import { getSubmissionPluginText, getTextFiles } from '../../services/assign/states';
 import type { AddonModAssignFeedbackHandler } from '../../services/feedback-delegate';
 import type {
-  AddonModAssignAssign, AddonModAssignEditorData, AddonModAssignInputData, AddonModAssignPlugin, AddonModAssignPluginData, AddonModAssignSubmission,
+  AddonModAssignAssign,
+  AddonModAssignEditorData,
+  AddonModAssignInputData,
+  AddonModAssignPlugin,
+  AddonModAssignPluginData,
+  AddonModAssignSubmission,
 } from '../../types';
 import { AddonModAssignFeedbackFilesHandler } from '../files-handler';
 
@@ -19,7 +24,10 @@ const FIELD = 'assignfeedbackcomments_editor';
  * lost when the app is closed.
  */
 @Injectable({ providedIn: 'root' })
-export class AddonModAssignFeedbackCommentsHandlerService extends AddonModAssignFeedbackFilesHandler implements AddonModAssignFeedbackHandler {
+export class AddonModAssignFeedbackCommentsHandlerService
+  extends AddonModAssignFeedbackFilesHandler
+  implements AddonModAssignFeedbackHandler
+{
   name = 'AddonModAssignFeedbackCommentsHandler';
   type = 'comments';
 
@@ -38,7 +46,13 @@ export class AddonModAssignFeedbackCommentsHandlerService extends AddonModAssign
     return !!this.getDraft(assignId, userId, siteId);
   }
 
-  saveDraft(assignId: number, userId: number, _plugin: AddonModAssignPlugin, data?: AddonModAssignEditorData, siteId?: string): void {
+  saveDraft(
+    assignId: number,
+    userId: number,
+    _plugin: AddonModAssignPlugin,
+    data?: AddonModAssignEditorData,
+    siteId?: string,
+  ): void {
     if (data) this.drafts[this.getDraftId(assignId, userId, siteId)] = data;
   }
 
@@ -47,31 +61,45 @@ export class AddonModAssignFeedbackCommentsHandlerService extends AddonModAssign
   }
 
   /** The comment that is stored with a grade on the device. */
-  async getOfflineComment(assignId: number, userId: number, siteId?: string): Promise<AddonModAssignEditorData | undefined> {
+  async getOfflineComment(
+    assignId: number,
+    userId: number,
+    siteId?: string,
+  ): Promise<AddonModAssignEditorData | undefined> {
     const offline = await CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmissionGrade(assignId, userId, siteId));
     return offline?.plugindata[FIELD] as AddonModAssignEditorData | undefined;
   }
 
   async prepareFeedbackData(
-    assignId: number, userId: number, _plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData, siteId?: string,
+    assignId: number,
+    userId: number,
+    _plugin: AddonModAssignPlugin,
+    pluginData: AddonModAssignPluginData,
+    siteId?: string,
   ): Promise<void> {
     const draft = this.getDraft(assignId, userId, siteId);
     if (draft) draft.text = CoreTextUtils.formatHtmlLines(draft.text);
 
     // The teacher may store the grade once more without opening the comment. Then the stored comment is kept.
-    const comment = draft ?? await this.getOfflineComment(assignId, userId, siteId);
+    const comment = draft ?? (await this.getOfflineComment(assignId, userId, siteId));
     if (comment) pluginData[FIELD] = comment;
   }
 
   async hasDataChanged(
-    assign: AddonModAssignAssign, _submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
+    assign: AddonModAssignAssign,
+    _submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    inputData: AddonModAssignInputData,
     userId: number,
   ): Promise<boolean> {
     const stored = await this.getOfflineComment(assign.id, userId);
     if (stored) return !!stored.text;
 
     const text = this.getTextFromInputData(plugin, inputData);
-    return text !== undefined && text !== CoreTextUtils.restorePluginfileUrls(getSubmissionPluginText(plugin), getTextFiles(plugin));
+    return (
+      text !== undefined &&
+      text !== CoreTextUtils.restorePluginfileUrls(getSubmissionPluginText(plugin), getTextFiles(plugin))
+    );
   }
 
   isOnSite(plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData): boolean {

@@ -3,6 +3,8 @@ import { CoreSharedModule } from '@/core/shared.module';
 import { AddonModAssignFeedbackEditPdfComponent } from './editpdf';
 
 @NgModule({
-  imports: [CoreSharedModule], declarations: [AddonModAssignFeedbackEditPdfComponent], exports: [AddonModAssignFeedbackEditPdfComponent],
+  imports: [CoreSharedModule],
+  declarations: [AddonModAssignFeedbackEditPdfComponent],
+  exports: [AddonModAssignFeedbackEditPdfComponent],
 })
 export class AddonModAssignFeedbackEditPdfModule {}

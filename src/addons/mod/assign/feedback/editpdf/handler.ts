@@ -5,7 +5,10 @@ import { AddonModAssignFeedbackFilesHandler } from '../files-handler';
 
 /** The work as a PDF, with what the teacher has drawn on it. */
 @Injectable({ providedIn: 'root' })
-export class AddonModAssignFeedbackEditPdfHandlerService extends AddonModAssignFeedbackFilesHandler implements AddonModAssignFeedbackHandler {
+export class AddonModAssignFeedbackEditPdfHandlerService
+  extends AddonModAssignFeedbackFilesHandler
+  implements AddonModAssignFeedbackHandler
+{
   name = 'AddonModAssignFeedbackEditPdfHandler';
   type = 'editpdf';
 

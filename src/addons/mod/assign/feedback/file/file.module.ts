@@ -3,6 +3,8 @@ import { CoreSharedModule } from '@/core/shared.module';
 import { AddonModAssignFeedbackFileComponent } from './file';
 
 @NgModule({
-  imports: [CoreSharedModule], declarations: [AddonModAssignFeedbackFileComponent], exports: [AddonModAssignFeedbackFileComponent],
+  imports: [CoreSharedModule],
+  declarations: [AddonModAssignFeedbackFileComponent],
+  exports: [AddonModAssignFeedbackFileComponent],
 })
 export class AddonModAssignFeedbackFileModule {}

@@ -5,7 +5,10 @@ import { AddonModAssignFeedbackFilesHandler } from '../files-handler';
 
 /** Files that the teacher gives back. */
 @Injectable({ providedIn: 'root' })
-export class AddonModAssignFeedbackFileHandlerService extends AddonModAssignFeedbackFilesHandler implements AddonModAssignFeedbackHandler {
+export class AddonModAssignFeedbackFileHandlerService
+  extends AddonModAssignFeedbackFilesHandler
+  implements AddonModAssignFeedbackHandler
+{
   name = 'AddonModAssignFeedbackFileHandler';
   type = 'file';
 

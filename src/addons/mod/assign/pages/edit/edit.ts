@@ -1,4 +1,13 @@
-import { Component, ElementRef, inject, type OnDestroy, type OnInit, type QueryList, ViewChild, ViewChildren } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  inject,
+  type OnDestroy,
+  type OnInit,
+  type QueryList,
+  ViewChild,
+  ViewChildren,
+} from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreFileUploaderHelper } from '@/core/features/fileuploader/services/fileuploader-helper';
@@ -16,7 +25,10 @@ import { CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
 import { AddonModAssignSubmissionPluginComponent } from '../../components/submission-plugin/submission-plugin';
 import {
-  ADDON_MOD_ASSIGN_COMPONENT, ADDON_MOD_ASSIGN_STARTED_EVENT, ADDON_MOD_ASSIGN_SUBMISSION_SAVED_EVENT, ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT,
+  ADDON_MOD_ASSIGN_COMPONENT,
+  ADDON_MOD_ASSIGN_STARTED_EVENT,
+  ADDON_MOD_ASSIGN_SUBMISSION_SAVED_EVENT,
+  ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT,
   AddonModAssignSubmissionStatuses as Status,
 } from '../../constants';
 import { AddonModAssign } from '../../services/assign';
@@ -24,7 +36,11 @@ import { AddonModAssignHelper } from '../../services/assign-helper';
 import { AddonModAssignOffline } from '../../services/assign-offline';
 import { AddonModAssignSync } from '../../services/assign-sync';
 import type {
-  AddonModAssignAssign, AddonModAssignInputData, AddonModAssignSubmission, AddonModAssignSubmissionSavedEventData, AddonModAssignSubmissionStatus,
+  AddonModAssignAssign,
+  AddonModAssignInputData,
+  AddonModAssignSubmission,
+  AddonModAssignSubmissionSavedEventData,
+  AddonModAssignSubmissionStatus,
   AddonModAssignSubmissionStatusOptions,
 } from '../../types';
 import { saveEdit } from './save';
@@ -51,7 +67,8 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   readonly component = ADDON_MOD_ASSIGN_COMPONENT;
 
   @ViewChild('editSubmissionForm') private form?: ElementRef<HTMLFormElement>;
-  @ViewChildren(AddonModAssignSubmissionPluginComponent) private plugins?: QueryList<AddonModAssignSubmissionPluginComponent>;
+  @ViewChildren(AddonModAssignSubmissionPluginComponent)
+  private plugins?: QueryList<AddonModAssignSubmissionPluginComponent>;
 
   private readonly route = inject(ActivatedRoute);
   private readonly siteId = CoreSites.getCurrentSiteId();
@@ -142,10 +159,16 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async loadSubmission(assign: AddonModAssignAssign): Promise<void> {
-    const options: AddonModAssignSubmissionStatusOptions = { userId: this.userId, isBlind: this.isBlind, cmId: assign.cmid };
+    const options: AddonModAssignSubmissionStatusOptions = {
+      userId: this.userId,
+      isBlind: this.isBlind,
+      cmId: assign.cmid,
+    };
     const { status: current, isFiltered } = await this.readStatus(assign, options);
     if (!current.lastattempt?.canedit) {
-      throw new CoreError(Translate.instant('core.nopermissions', { $a: Translate.instant('addon.mod_assign.editsubmission') }));
+      throw new CoreError(
+        Translate.instant('core.nopermissions', { $a: Translate.instant('addon.mod_assign.editsubmission') }),
+      );
     }
 
     const status = await this.startIfNeeded(assign, current, options);
@@ -157,31 +180,43 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
     ]);
     this.activityInstructions = assignmentdata?.activity && filtered.assignmentdata?.activity;
     this.introAttachments = assignmentdata?.attachments?.intro ?? assign.introattachments ?? [];
-    this.submissionStatement = assign.requiresubmissionstatement && !assign.submissiondrafts ? assign.submissionstatement : undefined;
-    this.timeLimitEndTime = assign.timelimit && submission?.timestarted ? AddonModAssignHelper.calculateEndTime(assign, submission) : 0;
+    this.submissionStatement =
+      assign.requiresubmissionstatement && !assign.submissiondrafts ? assign.submissionstatement : undefined;
+    this.timeLimitEndTime =
+      assign.timelimit && submission?.timestarted ? AddonModAssignHelper.calculateEndTime(assign, submission) : 0;
     this.hasOffline = !!offline && Object.keys(offline.plugindata).length > 0;
     this.userSubmission = submission;
   }
 
   /** Reads the submission from the site. Work that can be done offline may also begin with the stored answer. */
   private async readStatus(
-    assign: AddonModAssignAssign, options: AddonModAssignSubmissionStatusOptions,
+    assign: AddonModAssignAssign,
+    options: AddonModAssignSubmissionStatusOptions,
   ): Promise<{ status: AddonModAssignSubmissionStatus; isFiltered: boolean }> {
     try {
-      return { status: await AddonModAssign.getSubmissionStatus(assign.id, { ...options, ...FRESH }), isFiltered: false };
+      return {
+        status: await AddonModAssign.getSubmissionStatus(assign.id, { ...options, ...FRESH }),
+        isFiltered: false,
+      };
     } catch (error) {
-      const status = await AddonModAssign.getSubmissionStatus(assign.id, { ...options, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE });
+      const status = await AddonModAssign.getSubmissionStatus(assign.id, {
+        ...options,
+        readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+      });
       const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, status.lastattempt);
-      if (!await AddonModAssignHelper.canEditSubmissionOffline(assign, submission)) throw error;
+      if (!(await AddonModAssignHelper.canEditSubmissionOffline(assign, submission))) throw error;
       return { status, isFiltered: true };
     }
   }
 
   private async startIfNeeded(
-    assign: AddonModAssignAssign, status: AddonModAssignSubmissionStatus, options: AddonModAssignSubmissionStatusOptions,
+    assign: AddonModAssignAssign,
+    status: AddonModAssignSubmissionStatus,
+    options: AddonModAssignSubmissionStatusOptions,
   ): Promise<AddonModAssignSubmissionStatus> {
     const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, status.lastattempt);
-    if (!assign.timelimit || (submission && submission.status !== Status.NEW && submission.status !== Status.REOPENED)) return status;
+    if (!assign.timelimit || (submission && submission.status !== Status.NEW && submission.status !== Status.REOPENED))
+      return status;
 
     try {
       await AddonModAssign.startSubmission(assign.id);
@@ -206,7 +241,11 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
     const plugins = userSubmission.plugins?.filter(({ type }) => !missing.has(type));
     const modal = await CoreDomUtils.showModalLoading();
     try {
-      return await AddonModAssignHelper.hasSubmissionDataChanged(assign, { ...userSubmission, plugins }, this.getInputData());
+      return await AddonModAssignHelper.hasSubmissionDataChanged(
+        assign,
+        { ...userSubmission, plugins },
+        this.getInputData(),
+      );
     } finally {
       await modal.dismiss();
     }
@@ -221,7 +260,10 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
     }
 
     const counting = await CoreDomUtils.showModalLoading();
-    const size = await CoreUtils.ignoreErrors(AddonModAssignHelper.getSubmissionSizeForEdit(assign, submission, inputData), -1);
+    const size = await CoreUtils.ignoreErrors(
+      AddonModAssignHelper.getSubmissionSizeForEdit(assign, submission, inputData),
+      -1,
+    );
     await counting.dismiss();
     await CoreFileUploaderHelper.confirmUploadFile(size, true, true);
 
@@ -233,7 +275,11 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
       this.clearTmpData();
       if (place === 'site') CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'assign' });
       CoreForms.triggerFormSubmittedEvent(this.form?.nativeElement, place === 'site', this.siteId);
-      const data: AddonModAssignSubmissionSavedEventData = { assignmentId: assign.id, submissionId: submission.id, userId };
+      const data: AddonModAssignSubmissionSavedEventData = {
+        assignmentId: assign.id,
+        submissionId: submission.id,
+        userId,
+      };
       CoreEvents.trigger(ADDON_MOD_ASSIGN_SUBMISSION_SAVED_EVENT, data, this.siteId);
       if (!assign.submissiondrafts) CoreEvents.trigger(ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT, data, this.siteId);
     } finally {
@@ -242,7 +288,8 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private clearTmpData(): void {
-    if (this.assign) AddonModAssignHelper.clearSubmissionPluginTmpData(this.assign, this.userSubmission, this.getInputData());
+    if (this.assign)
+      AddonModAssignHelper.clearSubmissionPluginTmpData(this.assign, this.userSubmission, this.getInputData());
   }
 
   private async leaveWithoutCheck(): Promise<void> {
@@ -263,4 +310,7 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
 }
 
 /** Options for the texts as they were written, which the editor needs. */
-const FRESH: AddonModAssignSubmissionStatusOptions = { filter: false, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+const FRESH: AddonModAssignSubmissionStatusOptions = {
+  filter: false,
+  readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+};

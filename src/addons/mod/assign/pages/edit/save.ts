@@ -4,7 +4,12 @@ import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignHelper } from '../../services/assign-helper';
 import { AddonModAssignOffline } from '../../services/assign-offline';
 import { noteSentWork } from '../../services/assign-sync/arrived';
-import type { AddonModAssignAssign, AddonModAssignInputData, AddonModAssignPluginData, AddonModAssignSubmission } from '../../types';
+import type {
+  AddonModAssignAssign,
+  AddonModAssignInputData,
+  AddonModAssignPluginData,
+  AddonModAssignSubmission,
+} from '../../types';
 
 interface Edit {
   assign: AddonModAssignAssign;
@@ -20,7 +25,14 @@ interface Edit {
  * Sends an edit to the site, or stores it on the device when the site can't be reached. Answers where the edit is now;
  * "nowhere" when there was nothing to save.
  */
-export async function saveEdit({ assign, submission, inputData, userId, hasOffline, siteId }: Edit): Promise<'site' | 'device' | 'nowhere'> {
+export async function saveEdit({
+  assign,
+  submission,
+  inputData,
+  userId,
+  hasOffline,
+  siteId,
+}: Edit): Promise<'site' | 'device' | 'nowhere'> {
   const prepare = (offline: boolean): Promise<AddonModAssignPluginData> =>
     AddonModAssignHelper.prepareSubmissionPluginData(assign, submission, inputData, offline, siteId);
   const isEmpty = (data: AddonModAssignPluginData): boolean => !Object.keys(data).length;
@@ -31,7 +43,16 @@ export async function saveEdit({ assign, submission, inputData, userId, hasOffli
     try {
       const pluginData = await prepare(false);
       if (isEmpty(pluginData)) return 'nowhere';
-      await AddonModAssign.saveSubmission(assign.id, assign.course, pluginData, false, submission.timemodified, allowsDrafts, userId, siteId);
+      await AddonModAssign.saveSubmission(
+        assign.id,
+        assign.course,
+        pluginData,
+        false,
+        submission.timemodified,
+        allowsDrafts,
+        userId,
+        siteId,
+      );
       return 'site';
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
@@ -42,7 +63,21 @@ export async function saveEdit({ assign, submission, inputData, userId, hasOffli
   // The data are prepared once more, as those for the site name uploaded files, which are not on the device.
   const pluginData = await prepare(true);
   if (isEmpty(pluginData)) return 'nowhere';
-  await AddonModAssignOffline.saveSubmission(assign.id, assign.course, pluginData, submission.timemodified, !allowsDrafts, userId, siteId);
-  if (isUnanswered) await noteSentWork(assign, submission, await AddonModAssignOffline.getSubmission(assign.id, userId, siteId), siteId);
+  await AddonModAssignOffline.saveSubmission(
+    assign.id,
+    assign.course,
+    pluginData,
+    submission.timemodified,
+    !allowsDrafts,
+    userId,
+    siteId,
+  );
+  if (isUnanswered)
+    await noteSentWork(
+      assign,
+      submission,
+      await AddonModAssignOffline.getSubmission(assign.id, userId, siteId),
+      siteId,
+    );
   return 'device';
 }

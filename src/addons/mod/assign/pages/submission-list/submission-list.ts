@@ -13,13 +13,23 @@ import { Translate } from '@/core/singletons';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import { AddonModAssignSubmissionsSource } from '../../classes/submissions-source';
 import {
-  ADDON_MOD_ASSIGN_AUTO_SYNCED, ADDON_MOD_ASSIGN_GRADED_EVENT, ADDON_MOD_ASSIGN_MANUAL_SYNCED, AddonModAssignSubmissionsFilter as Filter,
+  ADDON_MOD_ASSIGN_AUTO_SYNCED,
+  ADDON_MOD_ASSIGN_GRADED_EVENT,
+  ADDON_MOD_ASSIGN_MANUAL_SYNCED,
+  AddonModAssignSubmissionsFilter as Filter,
 } from '../../constants';
-import type { AddonModAssignSubmissionForList, AddonModAssignSubmissionSavedEventData, AddonModAssignSyncedEventData } from '../../types';
+import type {
+  AddonModAssignSubmissionForList,
+  AddonModAssignSubmissionSavedEventData,
+  AddonModAssignSyncedEventData,
+} from '../../types';
 
 /** What everybody has handed in. */
 @Component({
-  selector: 'page-addon-mod-assign-submission-list', templateUrl: './submission-list.html', styleUrl: './submission-list.scss', standalone: false,
+  selector: 'page-addon-mod-assign-submission-list',
+  templateUrl: './submission-list.html',
+  styleUrl: './submission-list.scss',
+  standalone: false,
 })
 export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestroy {
   title = '';
@@ -44,10 +54,18 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
       const moduleId = CoreNavigator.getRequiredRouteNumberParam('cmId', { route });
       // When the browser has reloaded the page, the filter is only known from the address of the submission that is
       // open beside the list.
-      const status = CoreNavigator.getRouteParam<Filter>('status', { route }) ?? CoreNavigator.getRouteParam<Filter>('selectedStatus', { route });
-      const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModAssignSubmissionsSource, [courseId, moduleId, status]);
+      const status =
+        CoreNavigator.getRouteParam<Filter>('status', { route }) ??
+        CoreNavigator.getRouteParam<Filter>('selectedStatus', { route });
+      const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModAssignSubmissionsSource, [
+        courseId,
+        moduleId,
+        status,
+      ]);
       source.groupId = CoreNavigator.getRouteNumberParam('groupId', { route }) || 0;
-      this.stopListening = source.addListener({ onItemsUpdated: () => this.title = source.assign?.name || this.title });
+      this.stopListening = source.addListener({
+        onItemsUpdated: () => (this.title = source.assign?.name || this.title),
+      });
       this.submissions = new CoreListItemsManager(source, AddonModAssignSubmissionListPage);
       this.title = Translate.instant(getTitle(status));
     } catch (error) {
@@ -57,14 +75,22 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
     }
 
     this.observers = [
-      CoreEvents.on(ADDON_MOD_ASSIGN_GRADED_EVENT, ({ assignmentId, userId }: AddonModAssignSubmissionSavedEventData) => {
-        const isOwn = userId === CoreSites.getCurrentSiteUserId() && assignmentId === this.source?.assign?.id;
-        if (this.submissions?.loaded && isOwn) void this.refreshAll(true);
-      }, this.siteId),
-      CoreEvents.onMultiple([ADDON_MOD_ASSIGN_AUTO_SYNCED, ADDON_MOD_ASSIGN_MANUAL_SYNCED], (data) => {
-        const { context } = data as AddonModAssignSyncedEventData;
-        if (this.submissions?.loaded && context !== 'submission-list') void this.refreshAll();
-      }, this.siteId),
+      CoreEvents.on(
+        ADDON_MOD_ASSIGN_GRADED_EVENT,
+        ({ assignmentId, userId }: AddonModAssignSubmissionSavedEventData) => {
+          const isOwn = userId === CoreSites.getCurrentSiteUserId() && assignmentId === this.source?.assign?.id;
+          if (this.submissions?.loaded && isOwn) void this.refreshAll(true);
+        },
+        this.siteId,
+      ),
+      CoreEvents.onMultiple(
+        [ADDON_MOD_ASSIGN_AUTO_SYNCED, ADDON_MOD_ASSIGN_MANUAL_SYNCED],
+        (data) => {
+          const { context } = data as AddonModAssignSyncedEventData;
+          if (this.submissions?.loaded && context !== 'submission-list') void this.refreshAll();
+        },
+        this.siteId,
+      ),
     ];
   }
 
@@ -119,7 +145,10 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'mod_assign_get_submissions',
-      name: Translate.instant('addon.mod_assign.subpagetitle', { contextname: name, subpage: Translate.instant('addon.mod_assign.grading') }),
+      name: Translate.instant('addon.mod_assign.subpagetitle', {
+        contextname: name,
+        subpage: Translate.instant('addon.mod_assign.grading'),
+      }),
       data: { assignid: id, category: 'assign' },
       url: `/mod/assign/view.php?id=${cmid}&action=grading`,
     });
@@ -129,5 +158,7 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
 /** Key of the title until the name of the assignment is known. */
 function getTitle(status?: Filter): string {
   if (!status) return 'addon.mod_assign.numberofparticipants';
-  return status === Filter.NEED_GRADING ? 'addon.mod_assign.numberofsubmissionsneedgrading' : `addon.mod_assign.submissionstatus_${status}`;
+  return status === Filter.NEED_GRADING
+    ? 'addon.mod_assign.numberofsubmissionsneedgrading'
+    : `addon.mod_assign.submissionstatus_${status}`;
 }

@@ -19,7 +19,11 @@ import { AddonModAssign } from '../../services/assign';
 import type { AddonModAssignAssign } from '../../types';
 
 /** Where a teacher looks at somebody's work and grades it. */
-@Component({ selector: 'page-addon-mod-assign-submission-review', templateUrl: './submission-review.html', standalone: false })
+@Component({
+  selector: 'page-addon-mod-assign-submission-review',
+  templateUrl: './submission-review.html',
+  standalone: false,
+})
 export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, CanLeave {
   title = '';
   moduleId = 0;
@@ -87,13 +91,18 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
     const { assign, submitId } = this;
     await CoreUtils.allPromisesIgnoringErrors([
       AddonModAssign.invalidateAssignmentData(this.courseId),
-      ...assign ? [
-        AddonModAssign.invalidateSubmissionData(assign.id),
-        AddonModAssign.invalidateAssignmentUserMappingsData(assign.id),
-        AddonModAssign.invalidateSubmissionStatusData(assign.id, submitId, undefined, !!this.blindId),
-      ] : [],
+      ...(assign
+        ? [
+            AddonModAssign.invalidateSubmissionData(assign.id),
+            AddonModAssign.invalidateAssignmentUserMappingsData(assign.id),
+            AddonModAssign.invalidateSubmissionStatusData(assign.id, submitId, undefined, !!this.blindId),
+          ]
+        : []),
     ]);
-    await CoreUtils.allPromisesIgnoringErrors([this.submissionComponent?.invalidateAndRefresh(true), this.fetchAssignment()]);
+    await CoreUtils.allPromisesIgnoringErrors([
+      this.submissionComponent?.invalidateAndRefresh(true),
+      this.fetchAssignment(),
+    ]);
     await refresher?.complete();
   }
 
@@ -108,7 +117,11 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
       const status = CoreNavigator.getRouteParam<AddonModAssignSubmissionsFilter>('selectedStatus', { route });
 
       this.submissions?.destroy();
-      const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModAssignSubmissionsSource, [this.courseId, this.moduleId, status]);
+      const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModAssignSubmissionsSource, [
+        this.courseId,
+        this.moduleId,
+        status,
+      ]);
       source.groupId = groupId;
       this.submissions = new AddonModAssignSubmissionSwipeItemsManager(source);
       await this.submissions.start();

@@ -3,7 +3,11 @@
 import { beginSending, getSent, noteSent } from '@/core/classes/arrived';
 import { CoreSites } from '@/core/services/sites';
 import type {
-  AddonModAssignAssign, AddonModAssignFeedback, AddonModAssignPluginData, AddonModAssignSubmission, AddonModAssignSubmissionStatusOptions,
+  AddonModAssignAssign,
+  AddonModAssignFeedback,
+  AddonModAssignPluginData,
+  AddonModAssignSubmission,
+  AddonModAssignSubmissionStatusOptions,
 } from '../../types';
 import { AddonModAssign } from '../assign';
 import type { AddonModAssignOfflineGrade, AddonModAssignOfflineSubmission } from '../assign-offline';
@@ -13,12 +17,17 @@ import { AddonModAssignSubmissionDelegate } from '../submission-delegate';
 
 /** Notes what is about to be sent. If no answer comes, the site may have it all the same. */
 export async function noteSentWork(
-  assign: AddonModAssignAssign, submission: AddonModAssignSubmission, offline: AddonModAssignOfflineSubmission, siteId: string,
+  assign: AddonModAssignAssign,
+  submission: AddonModAssignSubmission,
+  offline: AddonModAssignOfflineSubmission,
+  siteId: string,
 ): Promise<void> {
   const sentData = { ...offline.plugindata };
-  await Promise.all((submission.plugins ?? []).map((plugin) => (
-    AddonModAssignSubmissionDelegate.describePluginSentData(assign, submission, plugin, offline, sentData, siteId)
-  )));
+  await Promise.all(
+    (submission.plugins ?? []).map((plugin) =>
+      AddonModAssignSubmissionDelegate.describePluginSentData(assign, submission, plugin, offline, sentData, siteId),
+    ),
+  );
   const key = { assignid: assign.id, userid: offline.userid };
   await noteSent({ siteId, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key }, await beginSending(sentData, siteId));
 }
@@ -28,14 +37,24 @@ export async function noteSentWork(
  * on, or another one.
  */
 export async function findWorkOnSite(
-  assign: AddonModAssignAssign, offline: AddonModAssignOfflineSubmission, options: AddonModAssignSubmissionStatusOptions,
+  assign: AddonModAssignAssign,
+  offline: AddonModAssignOfflineSubmission,
+  options: AddonModAssignSubmissionStatusOptions,
 ): Promise<'same' | 'earlier' | 'other'> {
   const { lastattempt } = await AddonModAssign.getSubmissionStatus(assign.id, { ...options, filter: false });
   const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
   const isOnSite = async (plugindata: AddonModAssignPluginData): Promise<boolean> => {
-    const answers = await Promise.all((submission?.plugins ?? []).map((plugin) => (
-      AddonModAssignSubmissionDelegate.isPluginDataOnSite(assign, submission!, plugin, { ...offline, plugindata }, options.siteId)
-    )));
+    const answers = await Promise.all(
+      (submission?.plugins ?? []).map((plugin) =>
+        AddonModAssignSubmissionDelegate.isPluginDataOnSite(
+          assign,
+          submission!,
+          plugin,
+          { ...offline, plugindata },
+          options.siteId,
+        ),
+      ),
+    );
     return answers.length > 0 && !answers.includes(false);
   };
   if (await isOnSite(offline.plugindata)) return 'same';
@@ -45,11 +64,15 @@ export async function findWorkOnSite(
 
 /** Whether the grade on the site is the one that waits on the device. */
 export async function isGradeOnSite(
-  feedback: AddonModAssignFeedback | undefined, { grade, plugindata }: AddonModAssignOfflineGrade, siteId: string,
+  feedback: AddonModAssignFeedback | undefined,
+  { grade, plugindata }: AddonModAssignOfflineGrade,
+  siteId: string,
 ): Promise<boolean> {
   const given = feedback?.grade;
   const isOwn = given?.grader === (await CoreSites.getSite(siteId)).getUserId();
   if (!isOwn || Number(given.grade) !== grade) return false;
-  const answers = await Promise.all((feedback?.plugins ?? []).map((plugin) => AddonModAssignFeedbackDelegate.isPluginDataOnSite(plugin, plugindata)));
+  const answers = await Promise.all(
+    (feedback?.plugins ?? []).map((plugin) => AddonModAssignFeedbackDelegate.isPluginDataOnSite(plugin, plugindata)),
+  );
   return !answers.includes(false);
 }

@@ -9,7 +9,10 @@ export function getSelectedScaleId(scale: string, option: string): number {
 }
 
 /** Answers a copy of an offline grade, in which values that are newer in the gradebook have replaced the older ones. */
-export function takeNewerGrades({ items, info }: AddonModAssignGradebook, offline: AddonModAssignOfflineGrade): { grade: number; outcomes: Record<number, number> } {
+export function takeNewerGrades(
+  { items, info }: AddonModAssignGradebook,
+  offline: AddonModAssignOfflineGrade,
+): { grade: number; outcomes: Record<number, number> } {
   let { grade } = offline;
   const outcomes = { ...offline.outcomes };
   for (const item of items.filter((one) => Number(one['gradedategraded'] ?? 0) >= offline.timemodified)) {

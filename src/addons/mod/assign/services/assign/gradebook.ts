@@ -14,7 +14,10 @@ export interface AddonModAssignGradebook {
 
 /** @param isFresh Whether to ask the site even if there is a stored answer. */
 export async function readGradebook(
-  { course, cmid, blindmarking, revealidentities }: AddonModAssignAssign, userId: number, isFresh = false, siteId?: string,
+  { course, cmid, blindmarking, revealidentities }: AddonModAssignAssign,
+  userId: number,
+  isFresh = false,
+  siteId?: string,
 ): Promise<AddonModAssignGradebook> {
   const info = await CoreCourse.getModuleBasicGradeInfo(cmid, siteId);
   if (!info) return { items: [] };

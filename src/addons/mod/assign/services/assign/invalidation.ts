@@ -45,7 +45,13 @@ export class AddonModAssignInvalidation {
     return invalidateAll(keys.getSubmissionsCacheKey(assignId), siteId);
   }
 
-  async invalidateSubmissionStatusData(assignId: number, userId?: number, groupId?: number, isBlind?: boolean, siteId?: string): Promise<void> {
+  async invalidateSubmissionStatusData(
+    assignId: number,
+    userId?: number,
+    groupId?: number,
+    isBlind?: boolean,
+    siteId?: string,
+  ): Promise<void> {
     const fixed = await fixStatusParams({ userId, groupId, isBlind, siteId });
     await invalidate(keys.getSubmissionStatusCacheKey(assignId, fixed.userId, fixed.groupId, fixed.isBlind), siteId);
   }

@@ -1,14 +1,20 @@
 import { CoreGroups } from '@/core/services/groups';
 import { AddonModAssignSubmissionStatuses as Status } from '../../constants';
 import type {
-  AddonModAssignAssign, AddonModAssignParticipant, AddonModAssignReadOptions, AddonModAssignSubmission, AddonModAssignSubmissionFormatted,
+  AddonModAssignAssign,
+  AddonModAssignParticipant,
+  AddonModAssignReadOptions,
+  AddonModAssignSubmission,
+  AddonModAssignSubmissionFormatted,
 } from '../../types';
 import { AddonModAssign } from '../assign';
 import { AddonModAssignHelper } from '../assign-helper';
 
 /** Who takes part in an assignment. If the site doesn't list all groups at once, it is asked for each of them. */
 export async function getParticipants(
-  assign: AddonModAssignAssign, groupId = 0, options: AddonModAssignReadOptions = {},
+  assign: AddonModAssignAssign,
+  groupId = 0,
+  options: AddonModAssignReadOptions = {},
 ): Promise<AddonModAssignParticipant[]> {
   const fixed = { ...options, cmId: assign.cmid };
   const participants = await AddonModAssign.listParticipants(assign.id, groupId, fixed);
@@ -22,7 +28,10 @@ export async function getParticipants(
 
 /** The submissions of all participants, including those who have handed in nothing. */
 export async function getSubmissionsUserData(
-  assign: AddonModAssignAssign, submissions: AddonModAssignSubmission[] = [], groupId?: number, options?: AddonModAssignReadOptions,
+  assign: AddonModAssignAssign,
+  submissions: AddonModAssignSubmission[] = [],
+  groupId?: number,
+  options?: AddonModAssignReadOptions,
 ): Promise<AddonModAssignSubmissionFormatted[]> {
   const participants = await getParticipants(assign, groupId, options);
   const isBlind = !!assign.blindmarking && !assign.revealidentities;
@@ -36,16 +45,21 @@ export async function getSubmissionsUserData(
   return participants.map((participant) => {
     const { id, groups, groupname } = participant;
     const groupid = participant.groupid ?? groups?.[0]?.id ?? 0;
-    const submission = byOwner.get(assign.teamsubmission ? groupid : id)
-      ?? { ...AddonModAssignHelper.createEmptySubmission(), groupid, status: participant.submitted ? Status.SUBMITTED : Status.NEW };
+    const submission = byOwner.get(assign.teamsubmission ? groupid : id) ?? {
+      ...AddonModAssignHelper.createEmptySubmission(),
+      groupid,
+      status: participant.submitted ? Status.SUBMITTED : Status.NEW,
+    };
     return {
       ...submission,
       userid: undefined,
       submitid: id,
-      ...isBlind ? { blindid: id } : { userid: id, userfullname: participant.fullname, userprofileimageurl: participant.profileimageurl },
+      ...(isBlind
+        ? { blindid: id }
+        : { userid: id, userfullname: participant.fullname, userprofileimageurl: participant.profileimageurl }),
       manyGroups: (groups?.length ?? 0) > 1,
       noGroups: groups?.length === 0,
-      ...groupname && { groupid, groupname },
+      ...(groupname && { groupid, groupname }),
     };
   });
 }

@@ -4,7 +4,11 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import type { CoreWSExternalFile } from '@/core/services/ws/types';
 import { AddonModAssignGradingStatuses as Grading, AddonModAssignSubmissionStatuses as Status } from '../../constants';
 import type {
-  AddonModAssignAssign, AddonModAssignLastAttempt, AddonModAssignPlugin, AddonModAssignSubmission, AddonModAssignSubmissionStatus,
+  AddonModAssignAssign,
+  AddonModAssignLastAttempt,
+  AddonModAssignPlugin,
+  AddonModAssignSubmission,
+  AddonModAssignSubmissionStatus,
 } from '../../types';
 
 const COLORS: Record<string, string | undefined> = {
@@ -19,16 +23,19 @@ const COLORS: Record<string, string | undefined> = {
 
 /** The submission that counts: that of the group, or the user's own. */
 export function getSubmissionObjectFromAttempt(
-  assign: AddonModAssignAssign, attempt?: AddonModAssignLastAttempt,
+  assign: AddonModAssignAssign,
+  attempt?: AddonModAssignLastAttempt,
 ): AddonModAssignSubmission | undefined {
   return (assign.teamsubmission ? attempt?.teamsubmission : attempt?.submission) ?? undefined;
 }
 
 export function getSubmissionPluginAttachments({ fileareas }: AddonModAssignPlugin): CoreWSFile[] {
-  return (fileareas ?? []).flatMap(({ files }) => files ?? []).map((file) => {
-    file.filename ||= CoreFileHelper.getFilenameFromPath(file);
-    return file;
-  });
+  return (fileareas ?? [])
+    .flatMap(({ files }) => files ?? [])
+    .map((file) => {
+      file.filename ||= CoreFileHelper.getFilenameFromPath(file);
+      return file;
+    });
 }
 
 /** The files that the text of a plugin shows. */

@@ -18,15 +18,32 @@ const STARTED_WARNINGS = ['timelimitnotenabled', 'opensubmissionexists'];
 export class AddonModAssignWrites {
   /** @returns Whether the submission was sent. Otherwise, it is stored on the device. */
   async saveSubmission(
-    assignId: number, courseId: number, pluginData: AddonModAssignPluginData, allowOffline: boolean, timemodified: number,
-    allowsDrafts = false, userId?: number, siteId = CoreSites.getCurrentSiteId(),
+    assignId: number,
+    courseId: number,
+    pluginData: AddonModAssignPluginData,
+    allowOffline: boolean,
+    timemodified: number,
+    allowsDrafts = false,
+    userId?: number,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return await sendOrStore({
-      isOnlineOnly: !allowOffline,
-      send: () => this.saveSubmissionOnline(assignId, pluginData, siteId),
-      store: () => AddonModAssignOffline.saveSubmission(assignId, courseId, pluginData, timemodified, !allowsDrafts, userId, siteId),
-      forget: () => AddonModAssignOffline.deleteSubmission(assignId, userId, siteId),
-    }) !== false;
+    return (
+      (await sendOrStore({
+        isOnlineOnly: !allowOffline,
+        send: () => this.saveSubmissionOnline(assignId, pluginData, siteId),
+        store: () =>
+          AddonModAssignOffline.saveSubmission(
+            assignId,
+            courseId,
+            pluginData,
+            timemodified,
+            !allowsDrafts,
+            userId,
+            siteId,
+          ),
+        forget: () => AddonModAssignOffline.deleteSubmission(assignId, userId, siteId),
+      })) !== false
+    );
   }
 
   async saveSubmissionOnline(assignId: number, pluginData: AddonModAssignPluginData, siteId?: string): Promise<void> {
@@ -37,7 +54,9 @@ export class AddonModAssignWrites {
   async startSubmission(assignId: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const ws = 'mod_assign_start_submission';
-    const answer = await site.write<{ submissionid?: number; warnings?: CoreWSExternalWarning[] }>(ws, { assignid: assignId });
+    const answer = await site.write<{ submissionid?: number; warnings?: CoreWSExternalWarning[] }>(ws, {
+      assignid: assignId,
+    });
     const { warnings = [] } = answer;
     // an answer without this member is not from the site's web service
     if (!warnings.length && !('submissionid' in answer)) throw invalidResponseError(ws, site.getURL());
@@ -47,37 +66,75 @@ export class AddonModAssignWrites {
 
   /** @returns Whether the request was sent. Otherwise, it is stored on the device. */
   async submitForGrading(
-    assignId: number, courseId: number, acceptStatement: boolean, timemodified: number, forceOffline = false,
+    assignId: number,
+    courseId: number,
+    acceptStatement: boolean,
+    timemodified: number,
+    forceOffline = false,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return await sendOrStore({
-      mustWait: forceOffline,
-      send: () => this.submitForGradingOnline(assignId, acceptStatement, siteId),
-      store: () => AddonModAssignOffline.markSubmitted(assignId, courseId, true, acceptStatement, timemodified, undefined, siteId),
-      forget: () => AddonModAssignOffline.deleteSubmission(assignId, undefined, siteId),
-    }) !== false;
+    return (
+      (await sendOrStore({
+        mustWait: forceOffline,
+        send: () => this.submitForGradingOnline(assignId, acceptStatement, siteId),
+        store: () =>
+          AddonModAssignOffline.markSubmitted(
+            assignId,
+            courseId,
+            true,
+            acceptStatement,
+            timemodified,
+            undefined,
+            siteId,
+          ),
+        forget: () => AddonModAssignOffline.deleteSubmission(assignId, undefined, siteId),
+      })) !== false
+    );
   }
 
   async submitForGradingOnline(assignId: number, acceptStatement: boolean, siteId?: string): Promise<void> {
-    await write('mod_assign_submit_for_grading', { assignmentid: assignId, acceptsubmissionstatement: acceptStatement }, siteId);
+    await write(
+      'mod_assign_submit_for_grading',
+      { assignmentid: assignId, acceptsubmissionstatement: acceptStatement },
+      siteId,
+    );
   }
 
   /** @returns Whether the grade was sent. Otherwise, it is stored on the device. */
   async submitGradingForm(
-    assignId: number, userId: number, courseId: number, grade: number, attemptNumber: number, addAttempt: boolean, workflowState: string,
-    applyToAll: boolean, outcomes: Record<number, number>, pluginData: AddonModAssignPluginData, siteId = CoreSites.getCurrentSiteId(),
+    assignId: number,
+    userId: number,
+    courseId: number,
+    grade: number,
+    attemptNumber: number,
+    addAttempt: boolean,
+    workflowState: string,
+    applyToAll: boolean,
+    outcomes: Record<number, number>,
+    pluginData: AddonModAssignPluginData,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     const form = [attemptNumber, addAttempt, workflowState, applyToAll, outcomes, pluginData, siteId] as const;
-    return await sendOrStore({
-      send: () => this.submitGradingFormOnline(assignId, userId, grade, ...form),
-      store: () => AddonModAssignOffline.submitGradingForm(assignId, userId, courseId, grade, ...form),
-      forget: () => AddonModAssignOffline.deleteSubmissionGrade(assignId, userId, siteId),
-    }) !== false;
+    return (
+      (await sendOrStore({
+        send: () => this.submitGradingFormOnline(assignId, userId, grade, ...form),
+        store: () => AddonModAssignOffline.submitGradingForm(assignId, userId, courseId, grade, ...form),
+        forget: () => AddonModAssignOffline.deleteSubmissionGrade(assignId, userId, siteId),
+      })) !== false
+    );
   }
 
   async submitGradingFormOnline(
-    assignId: number, userId: number | undefined, grade: number, attemptNumber: number, addAttempt: boolean, workflowState: string,
-    applyToAll: boolean, outcomes: Record<number, number>, pluginData: AddonModAssignPluginData, siteId?: string,
+    assignId: number,
+    userId: number | undefined,
+    grade: number,
+    attemptNumber: number,
+    addAttempt: boolean,
+    workflowState: string,
+    applyToAll: boolean,
+    outcomes: Record<number, number>,
+    pluginData: AddonModAssignPluginData,
+    siteId?: string,
   ): Promise<void> {
     const userid = userId || (await CoreSites.getSite(siteId)).getUserId();
     const form = {
@@ -112,6 +169,8 @@ const log = (ws: string, assignId: number, siteId?: string): Promise<void> =>
 /** Calls a function whose warnings mean that the site has not taken the change. */
 async function write(ws: string, params: object, siteId?: string): Promise<void> {
   // the answer has to be a list
-  const warnings = await (await CoreSites.getSite(siteId)).write<CoreWSExternalWarning[] | null>(ws, params, { membersExpected: { length: 'number' } });
+  const warnings = await (
+    await CoreSites.getSite(siteId)
+  ).write<CoreWSExternalWarning[] | null>(ws, params, { membersExpected: { length: 'number' } });
   if (warnings?.length) throw new CoreWSError(warnings[0]);
 }

@@ -18,15 +18,22 @@ import { AddonModAssignPushClickHandler } from './push-click';
 
 describe('downloads of assignments', () => {
   const getNames = async (cmId: number): Promise<(string | undefined)[]> =>
-    (await AddonModAssignPrefetchHandler.getFiles(await CoreCourse.getModule(cmId, PRACTICE), PRACTICE)).map(({ filename }) => filename);
+    (await AddonModAssignPrefetchHandler.getFiles(await CoreCourse.getModule(cmId, PRACTICE), PRACTICE)).map(
+      ({ filename }) => filename,
+    );
 
   it('hold the work of a student, and what it is about', async () => {
     const { site } = await useAssignments('bilal');
     const module = await CoreCourse.getModule(Assignments.ESSAY, PRACTICE);
-    expect([await AddonModAssignPrefetchHandler.canUseCheckUpdates(module, PRACTICE), await getNames(Assignments.ESSAY), await getNames(Assignments.FILES)])
-      .toEqual([true, ['My bridge.pdf'], ['How to hold the camera.pdf']]);
+    expect([
+      await AddonModAssignPrefetchHandler.canUseCheckUpdates(module, PRACTICE),
+      await getNames(Assignments.ESSAY),
+      await getNames(Assignments.FILES),
+    ]).toEqual([true, ['My bridge.pdf'], ['How to hold the camera.pdf']]);
     await AddonModAssignPrefetchHandler.prefetch(module, PRACTICE);
-    expect(await CoreFilepool.getPackageStatus(site.getId(), ADDON_MOD_ASSIGN_COMPONENT, module.id)).toBe(CoreConstants.DOWNLOADED);
+    expect(await CoreFilepool.getPackageStatus(site.getId(), ADDON_MOD_ASSIGN_COMPONENT, module.id)).toBe(
+      CoreConstants.DOWNLOADED,
+    );
 
     playConnection('none');
     const assign = await AddonModAssign.getAssignment(PRACTICE, module.id);
@@ -38,19 +45,34 @@ describe('downloads of assignments', () => {
   it('let a teacher grade the whole class on a train', async () => {
     const { demoSite } = await useAssignments('teacher');
     const module = await CoreCourse.getModule(Assignments.ESSAY, PRACTICE);
-    expect([await AddonModAssignPrefetchHandler.canUseCheckUpdates(module, PRACTICE), new Set(await getNames(module.id))]).toEqual([false, new Set(['My bridge.pdf'])]);
+    expect([
+      await AddonModAssignPrefetchHandler.canUseCheckUpdates(module, PRACTICE),
+      new Set(await getNames(module.id)),
+    ]).toEqual([false, new Set(['My bridge.pdf'])]);
     await AddonModAssignPrefetchHandler.prefetch(module, PRACTICE);
 
     playConnection('none');
     demoSite.received.length = 0;
-    const source = new AddonModAssignSubmissionsSource(PRACTICE, module.id, AddonModAssignSubmissionsFilter.NEED_GRADING);
+    const source = new AddonModAssignSubmissionsSource(
+      PRACTICE,
+      module.id,
+      AddonModAssignSubmissionsFilter.NEED_GRADING,
+    );
     await source.loadAssignment();
     const [{ submitid: userId }] = source.getItems()!;
     const assign = source.assign!;
     const viewer = { userId, isGrader: true, blindMarking: false };
     const status = await AddonModAssign.getSubmissionStatus(assign.id, { userId });
-    const [attempt, { form }] = await Promise.all([loadAttempt(assign, status, viewer), AddonModAssignGrade.load(assign, userId, status, true)]);
-    expect([source.getItems()!.length, attempt.userSubmission.status, form?.canSave, demoSite.received]).toEqual([18, 'submitted', true, []]);
+    const [attempt, { form }] = await Promise.all([
+      loadAttempt(assign, status, viewer),
+      AddonModAssignGrade.load(assign, userId, status, true),
+    ]);
+    expect([source.getItems()!.length, attempt.userSubmission.status, form?.canSave, demoSite.received]).toEqual([
+      18,
+      'submitted',
+      true,
+      [],
+    ]);
   });
 
   it('know the people whose submission is that of their group', async () => {
@@ -65,10 +87,24 @@ describe('ways to assignments', () => {
   it('lead from links and notifications', async () => {
     const { demoSite, site } = await useAssignments();
     const url = `${site.getURL()}/mod/assign/view.php?id=${Assignments.TEXT}`;
-    const openModule = vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'navigateToModule').mockResolvedValue(undefined as never);
-    const push = { notif: '1', kestrocomponent: 'mod_assign', name: 'assign_notification', contexturl: url, courseid: String(PRACTICE), site: site.getId() };
-    const handled = [{}, { name: 'other' }, { kestrocomponent: 'mod_quiz' }, { notif: 0 }].map((more) => AddonModAssignPushClickHandler.handles({ ...push, ...more }));
-    expect([await Promise.all(handled), AddonModAssignIndexLinkHandler.handles(url)]).toEqual([[true, false, false, false], true]);
+    const openModule = vi
+      .spyOn(TestBed.inject(CoreCourseHelperProvider), 'navigateToModule')
+      .mockResolvedValue(undefined as never);
+    const push = {
+      notif: '1',
+      kestrocomponent: 'mod_assign',
+      name: 'assign_notification',
+      contexturl: url,
+      courseid: String(PRACTICE),
+      site: site.getId(),
+    };
+    const handled = [{}, { name: 'other' }, { kestrocomponent: 'mod_quiz' }, { notif: 0 }].map((more) =>
+      AddonModAssignPushClickHandler.handles({ ...push, ...more }),
+    );
+    expect([await Promise.all(handled), AddonModAssignIndexLinkHandler.handles(url)]).toEqual([
+      [true, false, false, false],
+      true,
+    ]);
 
     // without a connection, the stored answers are shown
     demoSite.offline = true;

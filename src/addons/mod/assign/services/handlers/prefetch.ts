@@ -42,14 +42,18 @@ export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPref
       const { canviewsubmissions, submissions } = await AddonModAssign.getSubmissions(assign.id, { cmId: module.id });
       const files = [
         ...this.getOwnFiles(module, assign),
-        ...canviewsubmissions
-          ? (await Promise.all((await AddonModAssignHelper.getSubmissionsUserData(assign, submissions)).map(({ submitid, blindid }) => (
-            getSubmissionFiles(assign, { userId: submitid, isBlind: !!blindid }, true).catch((error: unknown) => {
-              if (isNoPermissionError(error)) return [];
-              throw error;
-            })
-          )))).flat()
-          : await getSubmissionFiles(assign, { isBlind: !!assign.blindmarking && !assign.revealidentities }),
+        ...(canviewsubmissions
+          ? (
+              await Promise.all(
+                (await AddonModAssignHelper.getSubmissionsUserData(assign, submissions)).map(({ submitid, blindid }) =>
+                  getSubmissionFiles(assign, { userId: submitid, isBlind: !!blindid }, true).catch((error: unknown) => {
+                    if (isNoPermissionError(error)) return [];
+                    throw error;
+                  }),
+                ),
+              )
+            ).flat()
+          : await getSubmissionFiles(assign, { isBlind: !!assign.blindmarking && !assign.revealidentities })),
       ];
       // the site may list a file of the assignment twice
       return CoreUtils.uniqueArray(files, 'fileurl');
@@ -85,7 +89,11 @@ export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPref
 
   /** The files that the assignment itself brings. */
   private getOwnFiles(module: CoreCourseModuleData, assign: AddonModAssignAssign): CoreWSFile[] {
-    return [...assign.introattachments ?? [], ...this.getIntroFilesFromInstance(module, assign), ...assign.activityattachments ?? []];
+    return [
+      ...(assign.introattachments ?? []),
+      ...this.getIntroFilesFromInstance(module, assign),
+      ...(assign.activityattachments ?? []),
+    ];
   }
 }
 

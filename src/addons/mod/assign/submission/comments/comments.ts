@@ -14,7 +14,13 @@ export class AddonModAssignSubmissionCommentsComponent extends AddonModAssignSub
   @ViewChild(CoreCommentsCommentsComponent) private comments?: CoreCommentsCommentsComponent;
 
   override async invalidate(): Promise<void> {
-    await CoreComments.invalidateCommentsData('module', this.assign.cmid, this.component, this.submission.id, this.area);
+    await CoreComments.invalidateCommentsData(
+      'module',
+      this.assign.cmid,
+      this.component,
+      this.submission.id,
+      this.area,
+    );
   }
 
   showComments(event: Event): void {

@@ -32,10 +32,17 @@ export class AddonModAssignSubmissionCommentsHandlerService implements AddonModA
     return edit ? undefined : (await import('../submission.module')).AddonModAssignSubmissionCommentsComponent;
   }
 
-  async prefetch(assign: AddonModAssignAssign, submission: AddonModAssignSubmission, _plugin: AddonModAssignPlugin, siteId?: string): Promise<void> {
+  async prefetch(
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    _plugin: AddonModAssignPlugin,
+    siteId?: string,
+  ): Promise<void> {
     const item = ['module', assign.cmid, ASSIGN_COMMENTS_COMPONENT, submission.id, ASSIGN_COMMENTS_AREA] as const;
     await CoreComments.getComments(...item, 0, siteId, CoreSitesReadingStrategy.ONLY_NETWORK);
   }
 }
 
-export const AddonModAssignSubmissionCommentsHandler = makeSingletonProxy(AddonModAssignSubmissionCommentsHandlerService);
+export const AddonModAssignSubmissionCommentsHandler = makeSingletonProxy(
+  AddonModAssignSubmissionCommentsHandlerService,
+);

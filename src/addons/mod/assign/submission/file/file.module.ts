@@ -3,6 +3,8 @@ import { CoreSharedModule } from '@/core/shared.module';
 import { AddonModAssignSubmissionFileComponent } from './file';
 
 @NgModule({
-  imports: [CoreSharedModule], declarations: [AddonModAssignSubmissionFileComponent], exports: [AddonModAssignSubmissionFileComponent],
+  imports: [CoreSharedModule],
+  declarations: [AddonModAssignSubmissionFileComponent],
+  exports: [AddonModAssignSubmissionFileComponent],
 })
 export class AddonModAssignSubmissionFileModule {}

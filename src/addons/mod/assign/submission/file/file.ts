@@ -8,7 +8,10 @@ import { AddonModAssignSubmissionFileHandler } from './handler';
 
 /** The files of a submission. */
 @Component({ selector: 'addon-mod-assign-submission-file', templateUrl: './file.html', standalone: false })
-export class AddonModAssignSubmissionFileComponent extends AddonModAssignSubmissionPluginBaseComponent implements OnInit {
+export class AddonModAssignSubmissionFileComponent
+  extends AddonModAssignSubmissionPluginBaseComponent
+  implements OnInit
+{
   readonly component = ADDON_MOD_ASSIGN_COMPONENT;
   /** Absent until it is known which files are stored on the device. */
   files?: CoreFileEntry[];
@@ -22,7 +25,7 @@ export class AddonModAssignSubmissionFileComponent extends AddonModAssignSubmiss
 
   async ngOnInit(): Promise<void> {
     const { assign, plugin, configs } = this;
-    const toNumber = (value?: string): number | undefined => value ? parseInt(value, 10) : undefined;
+    const toNumber = (value?: string): number | undefined => (value ? parseInt(value, 10) : undefined);
     this.acceptedTypes = configs['filetypeslist'];
     this.maxSize = toNumber(configs['maxsubmissionsizebytes']);
     this.maxSubmissions = toNumber(configs['maxfilesubmissions']);
@@ -31,7 +34,11 @@ export class AddonModAssignSubmissionFileComponent extends AddonModAssignSubmiss
     try {
       const offline = await this.getOffline();
       files = offline?.plugindata['files_filemanager']
-        ? await AddonModAssignSubmissionFileHandler.getSubmissionFilesToSync(assign, { userid: offline.userid }, offline)
+        ? await AddonModAssignSubmissionFileHandler.getSubmissionFilesToSync(
+            assign,
+            { userid: offline.userid },
+            offline,
+          )
         : getSubmissionPluginAttachments(plugin);
     } finally {
       this.files = files;

@@ -13,7 +13,11 @@ import { AddonModAssignOffline, type AddonModAssignOfflineSubmission } from '../
 import { getSubmissionPluginAttachments } from '../../services/assign/states';
 import type { AddonModAssignSubmissionHandler } from '../../services/submission-delegate';
 import type {
-  AddonModAssignAssign, AddonModAssignInputData, AddonModAssignPlugin, AddonModAssignPluginData, AddonModAssignSubmission,
+  AddonModAssignAssign,
+  AddonModAssignInputData,
+  AddonModAssignPlugin,
+  AddonModAssignPluginData,
+  AddonModAssignSubmission,
 } from '../../types';
 
 /** Files that people hand in. While somebody edits, the list of them is in the file session. */
@@ -45,7 +49,11 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
     return (await import('../submission.module')).AddonModAssignSubmissionFileComponent;
   }
 
-  getPluginFiles(_assign: AddonModAssignAssign, _submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin): CoreWSFile[] {
+  getPluginFiles(
+    _assign: AddonModAssignAssign,
+    _submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+  ): CoreWSFile[] {
     return getSubmissionPluginAttachments(plugin);
   }
 
@@ -56,56 +64,98 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
   }
 
   async copySubmissionData(
-    assign: AddonModAssignAssign, plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData, _userId?: number, siteId?: string,
+    assign: AddonModAssignAssign,
+    plugin: AddonModAssignPlugin,
+    pluginData: AddonModAssignPluginData,
+    _userId?: number,
+    siteId?: string,
   ): Promise<void> {
-    pluginData['files_filemanager'] = await AddonModAssignHelper.uploadFiles(assign.id, getSubmissionPluginAttachments(plugin), siteId);
+    pluginData['files_filemanager'] = await AddonModAssignHelper.uploadFiles(
+      assign.id,
+      getSubmissionPluginAttachments(plugin),
+      siteId,
+    );
   }
 
   async deleteOfflineData(
-    assign: AddonModAssignAssign, { userid }: AddonModAssignSubmission, _plugin: AddonModAssignPlugin,
-    _offlineData: AddonModAssignOfflineSubmission, siteId?: string,
+    assign: AddonModAssignAssign,
+    { userid }: AddonModAssignSubmission,
+    _plugin: AddonModAssignPlugin,
+    _offlineData: AddonModAssignOfflineSubmission,
+    siteId?: string,
   ): Promise<void> {
     const { FOLDER_NAME } = AddonModAssignSubmissionFileHandlerService;
     // The folder may not exist. If it can't be deleted, the next offline submission replaces its files.
-    await CoreUtils.ignoreErrors(AddonModAssignHelper.deleteStoredSubmissionFiles(assign.id, FOLDER_NAME, userid, siteId));
+    await CoreUtils.ignoreErrors(
+      AddonModAssignHelper.deleteStoredSubmissionFiles(assign.id, FOLDER_NAME, userid, siteId),
+    );
   }
 
   getSizeForCopy(_assign: AddonModAssignAssign, plugin: AddonModAssignPlugin): Promise<number> {
     return CoreFileHelper.getTotalFilesSize(getSubmissionPluginAttachments(plugin));
   }
 
-  async getSizeForEdit(assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin): Promise<number> {
-    return await this.hasDataChanged(assign, submission, plugin) ? CoreFileHelper.getTotalFilesSize(this.getEditedFiles(assign)) : 0;
+  async getSizeForEdit(
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+  ): Promise<number> {
+    return (await this.hasDataChanged(assign, submission, plugin))
+      ? CoreFileHelper.getTotalFilesSize(this.getEditedFiles(assign))
+      : 0;
   }
 
-  async hasDataChanged(assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin): Promise<boolean> {
+  async hasDataChanged(
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+  ): Promise<boolean> {
     const offline = await this.getOffline(assign, submission);
     const stored = offline && getStoredFilesRecord(offline);
     const files = this.getEditedFiles(assign);
-    const before = stored ? await this.getSubmissionFilesToSync(assign, submission, offline) : getSubmissionPluginAttachments(plugin);
+    const before = stored
+      ? await this.getSubmissionFilesToSync(assign, submission, offline)
+      : getSubmissionPluginAttachments(plugin);
     const count = stored ? stored.offline + stored.online.length : before.length;
     return files.length !== count || CoreFileUploader.areFileListDifferent(files, before);
   }
 
   async prepareSubmissionData(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, _inputData: AddonModAssignInputData,
-    pluginData: AddonModAssignPluginData, offline = false, userId?: number, siteId?: string,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    _inputData: AddonModAssignInputData,
+    pluginData: AddonModAssignPluginData,
+    offline = false,
+    userId?: number,
+    siteId?: string,
   ): Promise<void> {
     // Files that are not sent stay on the site as they are. But what is stored on the device is replaced as a whole, so
     // it has to be complete.
     const isStored = !!getStoredFilesRecord(await this.getOffline(assign, submission, siteId));
-    if (!isStored && !await this.hasDataChanged(assign, submission, plugin)) return;
+    if (!isStored && !(await this.hasDataChanged(assign, submission, plugin))) return;
 
     const files = this.getEditedFiles(assign);
     const error = CoreUtils.hasRepeatedFilenames(files);
     if (error) throw new CoreError(error);
     const { FOLDER_NAME } = AddonModAssignSubmissionFileHandlerService;
-    pluginData['files_filemanager'] = await AddonModAssignHelper.uploadOrStoreFiles(assign.id, FOLDER_NAME, files, offline, userId, siteId);
+    pluginData['files_filemanager'] = await AddonModAssignHelper.uploadOrStoreFiles(
+      assign.id,
+      FOLDER_NAME,
+      files,
+      offline,
+      userId,
+      siteId,
+    );
   }
 
   async prepareSyncData(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, _plugin: AddonModAssignPlugin,
-    offlineData: AddonModAssignOfflineSubmission, pluginData: AddonModAssignPluginData, siteId?: string,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    _plugin: AddonModAssignPlugin,
+    offlineData: AddonModAssignOfflineSubmission,
+    pluginData: AddonModAssignPluginData,
+    siteId?: string,
   ): Promise<void> {
     if (!getStoredFilesRecord(offlineData)) return;
     const files = await this.getSubmissionFilesToSync(assign, submission, offlineData, siteId);
@@ -113,39 +163,56 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
   }
 
   async describeSentData(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, _plugin: AddonModAssignPlugin,
-    offlineData: AddonModAssignOfflineSubmission, sentData: AddonModAssignPluginData, siteId?: string,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    _plugin: AddonModAssignPlugin,
+    offlineData: AddonModAssignOfflineSubmission,
+    sentData: AddonModAssignPluginData,
+    siteId?: string,
   ): Promise<void> {
     if (!getStoredFilesRecord(offlineData)) return;
     const files = await this.getSubmissionFilesToSync(assign, submission, offlineData, siteId);
-    const online = await Promise.all(files.map(async (file) => ({ filename: CoreFile.getFileName(file), filesize: await getSize(file) })));
+    const online = await Promise.all(
+      files.map(async (file) => ({ filename: CoreFile.getFileName(file), filesize: await getSize(file) })),
+    );
     sentData['files_filemanager'] = { online, offline: 0 };
   }
 
   async isOnSite(
-    assign: AddonModAssignAssign, submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, offlineData: AddonModAssignOfflineSubmission,
+    assign: AddonModAssignAssign,
+    submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    offlineData: AddonModAssignOfflineSubmission,
     siteId?: string,
   ): Promise<boolean> {
     if (!getStoredFilesRecord(offlineData)) return true;
     const files = await this.getSubmissionFilesToSync(assign, submission, offlineData, siteId);
     const attachments = getSubmissionPluginAttachments(plugin);
-    const isThere = await Promise.all(files.map(async (file) => {
-      const found = attachments.find(({ filename }) => filename === CoreFile.getFileName(file));
-      const size = await getSize(file);
-      // the file may have been replaced by one with the same name, so the sizes are compared, too
-      return !!found && (size === undefined || size === found.filesize);
-    }));
+    const isThere = await Promise.all(
+      files.map(async (file) => {
+        const found = attachments.find(({ filename }) => filename === CoreFile.getFileName(file));
+        const size = await getSize(file);
+        // the file may have been replaced by one with the same name, so the sizes are compared, too
+        return !!found && (size === undefined || size === found.filesize);
+      }),
+    );
     return files.length === attachments.length && !isThere.includes(false);
   }
 
   /** All files of an offline submission: those that the site has already, and those that are only on the device. */
   async getSubmissionFilesToSync(
-    assign: AddonModAssignAssign, { userid }: Pick<AddonModAssignSubmission, 'userid'>, offlineData?: AddonModAssignOfflineSubmission, siteId?: string,
+    assign: AddonModAssignAssign,
+    { userid }: Pick<AddonModAssignSubmission, 'userid'>,
+    offlineData?: AddonModAssignOfflineSubmission,
+    siteId?: string,
   ): Promise<CoreFileEntry[]> {
     const stored = getStoredFilesRecord(offlineData);
     if (!stored) return [];
     const folder = await AddonModAssignOffline.getSubmissionPluginFolder(
-      assign.id, AddonModAssignSubmissionFileHandlerService.FOLDER_NAME, userid, siteId,
+      assign.id,
+      AddonModAssignSubmissionFileHandlerService.FOLDER_NAME,
+      userid,
+      siteId,
     );
     return CoreFileUploader.getStoredFilesFromOfflineFilesObject(stored, folder);
   }
@@ -155,7 +222,9 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
   }
 
   private getOffline(
-    { id }: AddonModAssignAssign, { userid }: AddonModAssignSubmission, siteId?: string,
+    { id }: AddonModAssignAssign,
+    { userid }: AddonModAssignSubmission,
+    siteId?: string,
   ): Promise<AddonModAssignOfflineSubmission | undefined> {
     return CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmission(id, userid, siteId));
   }

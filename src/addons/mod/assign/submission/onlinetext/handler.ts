@@ -10,7 +10,12 @@ import { AddonModAssignOffline, type AddonModAssignOfflineSubmission } from '../
 import { getSubmissionPluginAttachments, getSubmissionPluginText, getTextFiles } from '../../services/assign/states';
 import type { AddonModAssignSubmissionHandler } from '../../services/submission-delegate';
 import type {
-  AddonModAssignAssign, AddonModAssignEditorData, AddonModAssignInputData, AddonModAssignPlugin, AddonModAssignPluginData, AddonModAssignSubmission,
+  AddonModAssignAssign,
+  AddonModAssignEditorData,
+  AddonModAssignInputData,
+  AddonModAssignPlugin,
+  AddonModAssignPluginData,
+  AddonModAssignSubmission,
 } from '../../types';
 
 /** Text that people write in the editor. */
@@ -40,15 +45,26 @@ export class AddonModAssignSubmissionOnlineTextHandlerService implements AddonMo
     return (await import('../submission.module')).AddonModAssignSubmissionOnlineTextComponent;
   }
 
-  getPluginFiles(_assign: AddonModAssignAssign, _submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin): CoreWSFile[] {
+  getPluginFiles(
+    _assign: AddonModAssignAssign,
+    _submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+  ): CoreWSFile[] {
     return getSubmissionPluginAttachments(plugin);
   }
 
   async getSizeForCopy(_assign: AddonModAssignAssign, plugin: AddonModAssignPlugin): Promise<number> {
-    return getSubmissionPluginText(plugin, true).length + await CoreFileHelper.getTotalFilesSize(getSubmissionPluginAttachments(plugin));
+    return (
+      getSubmissionPluginText(plugin, true).length +
+      (await CoreFileHelper.getTotalFilesSize(getSubmissionPluginAttachments(plugin)))
+    );
   }
 
-  getSizeForEdit(_assign: AddonModAssignAssign, _submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin): number {
+  getSizeForEdit(
+    _assign: AddonModAssignAssign,
+    _submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+  ): number {
     return getSubmissionPluginText(plugin, true).length;
   }
 
@@ -58,7 +74,10 @@ export class AddonModAssignSubmissionOnlineTextHandlerService implements AddonMo
   }
 
   async hasDataChanged(
-    assign: AddonModAssignAssign, { userid }: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
+    assign: AddonModAssignAssign,
+    { userid }: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    inputData: AddonModAssignInputData,
   ): Promise<boolean> {
     const offline = await CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmission(assign.id, userid));
     const before = getStoredText(offline)?.text ?? plugin.editorfields?.[0]?.text ?? '';
@@ -66,8 +85,14 @@ export class AddonModAssignSubmissionOnlineTextHandlerService implements AddonMo
   }
 
   async prepareSubmissionData(
-    assign: AddonModAssignAssign, _submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, inputData: AddonModAssignInputData,
-    pluginData: AddonModAssignPluginData, offline = false, _userId?: number, siteId?: string,
+    assign: AddonModAssignAssign,
+    _submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    inputData: AddonModAssignInputData,
+    pluginData: AddonModAssignPluginData,
+    offline = false,
+    _userId?: number,
+    siteId?: string,
   ): Promise<void> {
     const text = this.getTextToSubmit(plugin, inputData);
     checkWordLimit(text, AddonModAssignHelper.getPluginConfig(assign, 'assignsubmission', plugin.type));
@@ -75,28 +100,41 @@ export class AddonModAssignSubmissionOnlineTextHandlerService implements AddonMo
   }
 
   async prepareSyncData(
-    assign: AddonModAssignAssign, _submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin,
-    offlineData: AddonModAssignOfflineSubmission, pluginData: AddonModAssignPluginData, siteId?: string,
+    assign: AddonModAssignAssign,
+    _submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    offlineData: AddonModAssignOfflineSubmission,
+    pluginData: AddonModAssignPluginData,
+    siteId?: string,
   ): Promise<void> {
     const stored = getStoredText(offlineData);
     if (stored) await setText(assign, plugin, pluginData, stored.text, true, siteId);
   }
 
   isOnSite(
-    _assign: AddonModAssignAssign, _submission: AddonModAssignSubmission, plugin: AddonModAssignPlugin, offlineData: AddonModAssignOfflineSubmission,
+    _assign: AddonModAssignAssign,
+    _submission: AddonModAssignSubmission,
+    plugin: AddonModAssignPlugin,
+    offlineData: AddonModAssignOfflineSubmission,
   ): boolean {
     const stored = getStoredText(offlineData);
     return !stored || normalise(stored.text) === normalise(getSubmissionPluginText(plugin, true));
   }
 
   async copySubmissionData(
-    assign: AddonModAssignAssign, plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData, _userId?: number, siteId?: string,
+    assign: AddonModAssignAssign,
+    plugin: AddonModAssignPlugin,
+    pluginData: AddonModAssignPluginData,
+    _userId?: number,
+    siteId?: string,
   ): Promise<void> {
     await setText(assign, plugin, pluginData, getSubmissionPluginText(plugin, true), true, siteId);
   }
 }
 
-export const AddonModAssignSubmissionOnlineTextHandler = makeSingletonProxy(AddonModAssignSubmissionOnlineTextHandlerService);
+export const AddonModAssignSubmissionOnlineTextHandler = makeSingletonProxy(
+  AddonModAssignSubmissionOnlineTextHandlerService,
+);
 
 const getStoredText = (offline?: AddonModAssignOfflineSubmission): AddonModAssignEditorData | undefined =>
   offline?.plugindata['onlinetext_editor'] as AddonModAssignEditorData | undefined;
@@ -104,13 +142,21 @@ const getStoredText = (offline?: AddonModAssignOfflineSubmission): AddonModAssig
 /** Removes the differences between texts that the site and the editor write in different ways. */
 function normalise(html: string): string {
   if (CoreTextUtils.htmlIsBlank(html)) return '';
-  const text = html.replace(/\r\n?/g, '\n').replace(/<(\/?)b(?=[\s>])/gi, '<$1strong').replace(/<(\/?)i(?=[\s>])/gi, '<$1em');
+  const text = html
+    .replace(/\r\n?/g, '\n')
+    .replace(/<(\/?)b(?=[\s>])/gi, '<$1strong')
+    .replace(/<(\/?)i(?=[\s>])/gi, '<$1em');
   return CoreDomUtils.convertToElement(text).innerHTML.trim();
 }
 
 /** @param withFiles Whether to upload the pictures in the text again. Without that, the site would delete them. */
 async function setText(
-  { id }: AddonModAssignAssign, plugin: AddonModAssignPlugin, pluginData: AddonModAssignPluginData, text: string, withFiles: boolean, siteId?: string,
+  { id }: AddonModAssignAssign,
+  plugin: AddonModAssignPlugin,
+  pluginData: AddonModAssignPluginData,
+  text: string,
+  withFiles: boolean,
+  siteId?: string,
 ): Promise<void> {
   const files = withFiles ? getSubmissionPluginAttachments(plugin) : [];
   const itemid = files.length ? await AddonModAssignHelper.uploadFiles(id, files, siteId) : 0;
@@ -118,9 +164,14 @@ async function setText(
   pluginData['onlinetext_editor'] = data;
 }
 
-function checkWordLimit(text: string, { wordlimitenabled = '0', wordlimit = '' }: Record<string, string | undefined>): void {
+function checkWordLimit(
+  text: string,
+  { wordlimitenabled = '0', wordlimit = '' }: Record<string, string | undefined>,
+): void {
   const count = CoreTextUtils.countWords(text);
   const limit = parseInt(wordlimit, 10);
   if (!parseInt(wordlimitenabled, 10) || !(count > limit)) return;
-  throw new CoreError(Translate.instant('addon.mod_assign_submission_onlinetext.wordlimitexceeded', { $a: { count, limit } }));
+  throw new CoreError(
+    Translate.instant('addon.mod_assign_submission_onlinetext.wordlimitexceeded', { $a: { count, limit } }),
+  );
 }

@@ -12,7 +12,10 @@ const COUNT_DELAY = 1500;
 
 /** The text of a submission. */
 @Component({ selector: 'addon-mod-assign-submission-online-text', templateUrl: './onlinetext.html', standalone: false })
-export class AddonModAssignSubmissionOnlineTextComponent extends AddonModAssignSubmissionPluginBaseComponent implements OnInit, OnDestroy {
+export class AddonModAssignSubmissionOnlineTextComponent
+  extends AddonModAssignSubmissionPluginBaseComponent
+  implements OnInit, OnDestroy
+{
   readonly component = ADDON_MOD_ASSIGN_COMPONENT;
   readonly currentUserId = CoreSites.getCurrentSiteUserId();
   control?: FormControl<string | null>;
@@ -34,7 +37,9 @@ export class AddonModAssignSubmissionOnlineTextComponent extends AddonModAssignS
     this.wordLimit = parseInt(configs['wordlimit'] || '0', 10);
 
     const stored = (await this.getOffline())?.plugindata['onlinetext_editor'] as AddonModAssignEditorData | undefined;
-    this.text = stored ? CoreTextUtils.replacePluginfileUrls(stored.text, getTextFiles(plugin)) : getSubmissionPluginText(plugin);
+    this.text = stored
+      ? CoreTextUtils.replacePluginfileUrls(stored.text, getTextFiles(plugin))
+      : getSubmissionPluginText(plugin);
     if (this.edit) this.control = new FormControl(this.text);
     if (this.wordLimitEnabled) this.words = CoreTextUtils.countWords(this.text);
     this.loaded = true;
@@ -47,7 +52,7 @@ export class AddonModAssignSubmissionOnlineTextComponent extends AddonModAssignS
   onChange(text?: string | null): void {
     if (!this.wordLimitEnabled) return;
     clearTimeout(this.countTimer);
-    this.countTimer = setTimeout(() => this.words = CoreTextUtils.countWords(text), COUNT_DELAY);
+    this.countTimer = setTimeout(() => (this.words = CoreTextUtils.countWords(text)), COUNT_DELAY);
   }
 
   /** Opens the whole text on a page of its own. */
@@ -56,9 +61,17 @@ export class AddonModAssignSubmissionOnlineTextComponent extends AddonModAssignS
     if (this.edit || !this.text || event.defaultPrevented) return;
     event.preventDefault();
     event.stopPropagation();
-    const { assign: { cmid, course }, component } = this;
+    const {
+      assign: { cmid, course },
+      component,
+    } = this;
     await CoreTextUtils.viewText(this.plugin.name, this.text, {
-      component, componentId: cmid, filter: true, contextLevel: 'module', instanceId: cmid, courseId: course,
+      component,
+      componentId: cmid,
+      filter: true,
+      contextLevel: 'module',
+      instanceId: cmid,
+      courseId: course,
     });
   }
 }

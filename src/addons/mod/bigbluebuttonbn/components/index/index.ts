@@ -22,7 +22,12 @@ const JOIN_TIME = 10000;
 const RESTRICTED = 'restrictedcontextexception';
 
 /** A room for video meetings, with the way in and what was recorded there. */
-@Component({ selector: 'addon-mod-bbb-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-bbb-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit {
   override component = ADDON_MOD_BBB_COMPONENT;
   protected override pluginName = 'bigbluebuttonbn';
@@ -113,7 +118,10 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
 
   protected override async fetchContent(): Promise<void> {
     const { module, courseId } = this;
-    [this.bbb, this.groupInfo] = await Promise.all([AddonModBBB.getBBB(courseId, module.id), CoreGroups.getActivityGroupInfo(module.id)]);
+    [this.bbb, this.groupInfo] = await Promise.all([
+      AddonModBBB.getBBB(courseId, module.id),
+      CoreGroups.getActivityGroupInfo(module.id),
+    ]);
     this.description = this.bbb.intro;
     this.dataRetrieved.emit(this.bbb);
 
@@ -141,7 +149,9 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
 
   protected async fetchRecordings(): Promise<void> {
     if (!this.bbb || !this.showRecordings) return;
-    this.recordings = readRecordings(await AddonModBBB.getRecordings(this.bbb.id, this.groupId, { cmId: this.module.id }));
+    this.recordings = readRecordings(
+      await AddonModBBB.getRecordings(this.bbb.id, this.groupId, { cmId: this.module.id }),
+    );
   }
 
   protected async updateMeetingInfo(updateCache = false): Promise<void> {
@@ -159,7 +169,12 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
     await CoreUtils.allPromises([
       AddonModBBB.invalidateBBBs(this.courseId),
       CoreGroups.invalidateActivityGroupInfo(this.module.id),
-      ...this.bbb ? [AddonModBBB.invalidateAllGroupsMeetingInfo(this.bbb.id), AddonModBBB.invalidateAllGroupsRecordings(this.bbb.id)] : [],
+      ...(this.bbb
+        ? [
+            AddonModBBB.invalidateAllGroupsMeetingInfo(this.bbb.id),
+            AddonModBBB.invalidateAllGroupsRecordings(this.bbb.id),
+          ]
+        : []),
     ]);
   }
 

@@ -1,7 +1,10 @@
 import { Injectable, type Type } from '@angular/core';
 import { CoreConstants, ModPurpose } from '@/core/constants';
 import { CoreModuleHandlerBase } from '@/core/features/course/classes/module-base-handler';
-import type { CoreCourseModuleHandler, CoreCourseModuleHandlerData } from '@/core/features/course/services/course-module-delegate';
+import type {
+  CoreCourseModuleHandler,
+  CoreCourseModuleHandlerData,
+} from '@/core/features/course/services/course-module-delegate';
 import { CoreSitePlugins } from '@/core/features/siteplugins/services/siteplugins';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -42,16 +45,22 @@ export class AddonModBBBModuleHandlerService extends CoreModuleHandlerBase imple
     return isSupported || !!this.sitePluginHandler;
   }
 
-  override async getData(...params: Parameters<CoreCourseModuleHandler['getData']>): Promise<CoreCourseModuleHandlerData> {
+  override async getData(
+    ...params: Parameters<CoreCourseModuleHandler['getData']>
+  ): Promise<CoreCourseModuleHandlerData> {
     if (this.sitePluginHandler) return this.sitePluginHandler.getData(...params);
-    return { ...await super.getData(...params), showDownloadButton: false };
+    return { ...(await super.getData(...params)), showDownloadButton: false };
   }
 
   override async openActivityPage(...params: Parameters<CoreCourseModuleHandler['openActivityPage']>): Promise<void> {
-    await (this.sitePluginHandler ? this.sitePluginHandler.openActivityPage(...params) : super.openActivityPage(...params));
+    await (this.sitePluginHandler
+      ? this.sitePluginHandler.openActivityPage(...params)
+      : super.openActivityPage(...params));
   }
 
-  async getMainComponent(...params: Parameters<NonNullable<CoreCourseModuleHandler['getMainComponent']>>): Promise<Type<unknown> | undefined> {
+  async getMainComponent(
+    ...params: Parameters<NonNullable<CoreCourseModuleHandler['getMainComponent']>>
+  ): Promise<Type<unknown> | undefined> {
     if (this.sitePluginHandler) return this.sitePluginHandler.getMainComponent?.(...params);
     return (await import('../../components/components.module')).AddonModBBBIndexComponent;
   }

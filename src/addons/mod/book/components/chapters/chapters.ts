@@ -3,7 +3,12 @@ import { AddonModBookNumbering } from '../../constants';
 import type { AddonModBookBook, AddonModBookChapter } from '../../types';
 
 /** The chapters of a book as a list, marked as the book wants it. */
-@Component({ selector: 'addon-mod-book-chapters', templateUrl: './chapters.html', styleUrl: './chapters.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-book-chapters',
+  templateUrl: './chapters.html',
+  styleUrl: './chapters.scss',
+  standalone: false,
+})
 export class AddonModBookChaptersComponent {
   @Input() chapters: AddonModBookChapter[] = [];
   /** Without it, chapters are numbered. */

@@ -9,7 +9,12 @@ import { AddonModBook } from '../../services/book';
 import type { AddonModBookBook, AddonModBookChapter } from '../../types';
 
 /** The way into a book: its table of contents, and a button to read on. */
-@Component({ selector: 'addon-mod-book-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-book-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModBookIndexComponent extends CoreCourseModuleMainResourceComponent implements OnInit {
   override component = ADDON_MOD_BOOK_COMPONENT;
   protected override pluginName = 'book';
@@ -26,7 +31,9 @@ export class AddonModBookIndexComponent extends CoreCourseModuleMainResourceComp
 
   /** @param chapterId Default: where the user has put the book down, or the first chapter. */
   async openBook(chapterId?: number): Promise<void> {
-    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_BOOK_PAGE_NAME}/${this.courseId}/${this.module.id}/contents`, { params: { chapterId } });
+    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_BOOK_PAGE_NAME}/${this.courseId}/${this.module.id}/contents`, {
+      params: { chapterId },
+    });
     this.hasStartedBook = true;
   }
 
@@ -39,13 +46,15 @@ export class AddonModBookIndexComponent extends CoreCourseModuleMainResourceComp
     this.book = book;
     this.description = book.intro;
     this.dataRetrieved.emit(book);
-    this.hasStartedBook ||= await AddonModBook.getLastChapterViewed(book.id) !== undefined;
+    this.hasStartedBook ||= (await AddonModBook.getLastChapterViewed(book.id)) !== undefined;
   }
 
   protected async loadTOC(refresh = false): Promise<void> {
     // without this, a refresh would show the chapters that came with the course, however old
     const ignoreCache = refresh && CoreNetwork.isOnline();
-    this.chapters = AddonModBook.getTocList(await CoreCourse.getModuleContents(this.module, this.courseId, undefined, false, ignoreCache));
+    this.chapters = AddonModBook.getTocList(
+      await CoreCourse.getModuleContents(this.module, this.courseId, undefined, false, ignoreCache),
+    );
   }
 
   protected override async invalidateContent(): Promise<void> {

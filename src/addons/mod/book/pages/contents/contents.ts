@@ -22,12 +22,22 @@ import { AddonModBook } from '../../services/book';
 import type { AddonModBookBook, AddonModBookChapter } from '../../types';
 
 /** Reads a book, chapter by chapter. */
-@Component({ selector: 'page-addon-mod-book-contents', templateUrl: './contents.html', styleUrl: './contents.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-book-contents',
+  templateUrl: './contents.html',
+  styleUrl: './contents.scss',
+  standalone: false,
+})
 export class AddonModBookContentsPage implements OnInit, OnDestroy {
   @ViewChild('slides') slides?: CoreSwipeSlidesComponent<AddonModBookSlide>;
 
   readonly component = ADDON_MOD_BOOK_COMPONENT;
-  readonly slidesOptions: CoreSwipeSlidesOptions = { autoHeight: true, observer: true, observeParents: true, scrollOnChange: 'top' };
+  readonly slidesOptions: CoreSwipeSlidesOptions = {
+    autoHeight: true,
+    observer: true,
+    observeParents: true,
+    scrollOnChange: 'top',
+  };
   manager?: CoreSwipeSlidesItemsManager<AddonModBookSlide, AddonModBookSlidesItemsManagerSource>;
   cmId = 0;
   courseId = 0;
@@ -72,9 +82,11 @@ export class AddonModBookContentsPage implements OnInit, OnDestroy {
     );
     this.manager.addListener({ onSelectedItemUpdated: ({ id }) => void this.onChapterViewed(id) });
     // the router keeps this page when a link leads to another chapter, and only changes its parameters
-    this.paramsSubscription = CoreNavigator.watchParams(route).pipe(skip(1)).subscribe((params) => {
-      this.changeChapter(CoreNavigator.getRouteNumberParam('chapterId', { params }));
-    });
+    this.paramsSubscription = CoreNavigator.watchParams(route)
+      .pipe(skip(1))
+      .subscribe((params) => {
+        this.changeChapter(CoreNavigator.getRouteNumberParam('chapterId', { params }));
+      });
     await this.fetchContent();
   }
 
@@ -85,7 +97,8 @@ export class AddonModBookContentsPage implements OnInit, OnDestroy {
 
   async doRefresh(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
-      this.manager?.getSource().invalidateContent(), CoreCourseModulePrefetchDelegate.invalidateCourseUpdates(this.courseId),
+      this.manager?.getSource().invalidateContent(),
+      CoreCourseModulePrefetchDelegate.invalidateCourseUpdates(this.courseId),
     ]);
     await this.fetchContent(true);
     await refresher?.complete();
@@ -95,7 +108,8 @@ export class AddonModBookContentsPage implements OnInit, OnDestroy {
     const { cmId: moduleId, chapters, courseId, book } = this;
     const selected = this.manager?.getSelectedItem()?.id;
     const chapterId = await CoreDomUtils.openSideModal<number>({
-      component: AddonModBookTocComponent, componentProps: { moduleId, chapters, selected, courseId, book },
+      component: AddonModBookTocComponent,
+      componentProps: { moduleId, chapters, selected, courseId, book },
     });
     if (chapterId) this.changeChapter(chapterId);
   }
@@ -142,10 +156,16 @@ export class AddonModBookContentsPage implements OnInit, OnDestroy {
       url: CoreUrlUtils.addParamsToUrl(`/mod/book/view.php?id=${this.cmId}`, { chapterid: chapterId }),
     });
     const isLast = this.chapters.findIndex(({ id }) => id === chapterId) === this.chapters.length - 1;
-    if (isLast || !this.chapters.some(({ id }) => id === chapterId)) CoreCourse.checkModuleCompletion(courseId, module.completiondata);
+    if (isLast || !this.chapters.some(({ id }) => id === chapterId))
+      CoreCourse.checkModuleCompletion(courseId, module.completiondata);
   }
 
   protected getNavigationItems(chapterId: number): CoreNavigationBarItem<AddonModBookChapter>[] {
-    return this.chapters.map((chapter) => ({ item: chapter, title: chapter.title, current: chapter.id === chapterId, enabled: true }));
+    return this.chapters.map((chapter) => ({
+      item: chapter,
+      title: chapter.title,
+      current: chapter.id === chapterId,
+      enabled: true,
+    }));
   }
 }

@@ -21,12 +21,16 @@ export class AddonModBookPrefetchHandlerService extends CoreCourseResourcePrefet
 
   override async downloadOrPrefetch(module: CoreCourseModuleData, courseId: number, prefetch?: boolean): Promise<void> {
     await Promise.all([
-      super.downloadOrPrefetch(module, courseId, prefetch), CoreUtils.ignoreErrors(AddonModBook.getBook(courseId, module.id)),
+      super.downloadOrPrefetch(module, courseId, prefetch),
+      CoreUtils.ignoreErrors(AddonModBook.getBook(courseId, module.id)),
     ]);
   }
 
   override async getIntroFiles(module: CoreCourseModuleData, courseId: number): Promise<CoreWSFile[]> {
-    return this.getIntroFilesFromInstance(module, await CoreUtils.ignoreErrors(AddonModBook.getBook(courseId, module.id)));
+    return this.getIntroFilesFromInstance(
+      module,
+      await CoreUtils.ignoreErrors(AddonModBook.getBook(courseId, module.id)),
+    );
   }
 
   override invalidateContent(moduleId: number, courseId: number): Promise<void> {

@@ -19,14 +19,16 @@ export class AddonModBookTagAreaHandlerService extends CoreTagFeedAreaHandler {
 
   /** The links name the book. The app also wants to know its course module. */
   override async parseContent(content: string): Promise<CoreTagFeedItem[]> {
-    return Promise.all((await super.parseContent(content)).map(async (item) => {
-      const { b, id } = CoreUrlUtils.extractUrlParams(item.url);
-      if (!b || id) return item;
-      const module = await CoreCourse.getModuleBasicInfoByInstance(parseInt(b, 10), 'book', {
-        readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
-      });
-      return { ...item, url: `${item.url}&id=${module.id}` };
-    }));
+    return Promise.all(
+      (await super.parseContent(content)).map(async (item) => {
+        const { b, id } = CoreUrlUtils.extractUrlParams(item.url);
+        if (!b || id) return item;
+        const module = await CoreCourse.getModuleBasicInfoByInstance(parseInt(b, 10), 'book', {
+          readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+        });
+        return { ...item, url: `${item.url}&id=${module.id}` };
+      }),
+    );
   }
 }
 

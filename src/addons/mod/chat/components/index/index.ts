@@ -8,7 +8,12 @@ import { AddonModChat } from '../../services/chat';
 import type { AddonModChatChat } from '../../types';
 
 /** A chat: the way into the room, and to what was said before. */
-@Component({ selector: 'addon-mod-chat-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-chat-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModChatIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit {
   override component = ADDON_MOD_CHAT_COMPONENT;
   protected override pluginName = 'chat';
@@ -31,7 +36,7 @@ export class AddonModChatIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   protected override async fetchContent(): Promise<void> {
-    const chat = this.chat = await AddonModChat.getChat(this.courseId, this.module.id);
+    const chat = (this.chat = await AddonModChat.getChat(this.courseId, this.module.id));
     const { schedule, chattime = 0 } = chat;
     const span = chattime - CoreSiteClock.timestamp();
     this.description = chat.intro;
@@ -50,6 +55,8 @@ export class AddonModChatIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   private async open(page: string, params: Record<string, unknown>): Promise<void> {
-    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_CHAT_PAGE_NAME}/${this.courseId}/${this.module.id}/${page}`, { params });
+    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_CHAT_PAGE_NAME}/${this.courseId}/${this.module.id}/${page}`, {
+      params,
+    });
   }
 }

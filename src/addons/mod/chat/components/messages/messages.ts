@@ -37,15 +37,26 @@ export class AddonModChatMessagesComponent {
     if (message === this.messages.at(-1)) this.lastRendered.emit();
   }
 
-  noticeOf({ system, issystem, message, beep, userid, userfullname: name, beepWho }: AddonModChatFormattedMessage): Notice {
+  noticeOf({
+    system,
+    issystem,
+    message,
+    beep,
+    userid,
+    userfullname: name,
+    beepWho,
+  }: AddonModChatFormattedMessage): Notice {
     if (system || issystem) {
       return message === 'exit'
         ? { icon: 'fas-right-from-bracket', color: 'danger', text: 'addon.mod_chat.messageexit', name }
         : { icon: 'fas-right-to-bracket', color: 'success', text: 'addon.mod_chat.messageenter', name };
     }
-    if (beep === ADDON_MOD_CHAT_BEEP_ALL) return { icon: 'fas-bell', color: 'primary', text: 'addon.mod_chat.messagebeepseveryone', name };
-    if (beep && userid === this.currentUserId) return { icon: 'fas-bell', color: 'medium', text: 'addon.mod_chat.messageyoubeep', name: beepWho };
-    if (beep === String(this.currentUserId)) return { icon: 'fas-bell', color: 'primary', text: 'addon.mod_chat.messagebeepsyou', name };
+    if (beep === ADDON_MOD_CHAT_BEEP_ALL)
+      return { icon: 'fas-bell', color: 'primary', text: 'addon.mod_chat.messagebeepseveryone', name };
+    if (beep && userid === this.currentUserId)
+      return { icon: 'fas-bell', color: 'medium', text: 'addon.mod_chat.messageyoubeep', name: beepWho };
+    if (beep === String(this.currentUserId))
+      return { icon: 'fas-bell', color: 'primary', text: 'addon.mod_chat.messagebeepsyou', name };
     return { icon: 'fas-asterisk', color: 'info' };
   }
 }

@@ -16,7 +16,12 @@ export interface AddonModChatUsersModalResult {
 }
 
 /** Who is in the room. */
-@Component({ selector: 'addon-mod-chat-users-modal', templateUrl: './users-modal.html', styleUrl: './users-modal.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-chat-users-modal',
+  templateUrl: './users-modal.html',
+  styleUrl: './users-modal.scss',
+  standalone: false,
+})
 export class AddonModChatUsersModalComponent implements OnInit, OnDestroy {
   @Input({ required: true }) sessionId!: string;
   @Input({ required: true }) cmId!: number;
@@ -25,7 +30,9 @@ export class AddonModChatUsersModalComponent implements OnInit, OnDestroy {
   usersLoaded = false;
   isOnline = CoreNetwork.isOnline();
   readonly currentUserId = CoreSites.getCurrentSiteUserId();
-  private readonly onlineSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
+  private readonly onlineSubscription = CoreNetwork.onChange().subscribe(() =>
+    Zone.run(() => (this.isOnline = CoreNetwork.isOnline())),
+  );
 
   async ngOnInit(): Promise<void> {
     try {

@@ -14,7 +14,10 @@ import { Translate, Zone } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents } from '@/core/singletons/events';
 import { AddonModChatUnsentText } from '../../classes/unsent-text';
-import { AddonModChatUsersModalComponent, type AddonModChatUsersModalResult } from '../../components/users-modal/users-modal';
+import {
+  AddonModChatUsersModalComponent,
+  type AddonModChatUsersModalResult,
+} from '../../components/users-modal/users-modal';
 import { ADDON_MOD_CHAT_POLL_INTERVAL } from '../../constants';
 import { AddonModChat } from '../../services/chat';
 import { AddonModChatHelper } from '../../services/chat-helper';
@@ -24,7 +27,12 @@ import type { AddonModChatFormattedMessage, AddonModChatUser } from '../../types
 const END_MARGIN = 40;
 
 /** The room in which people talk. */
-@Component({ selector: 'page-addon-mod-chat-chat', templateUrl: './chat.html', styleUrl: './chat.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-chat-chat',
+  templateUrl: './chat.html',
+  styleUrl: './chat.scss',
+  standalone: false,
+})
 export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   @ViewChild('content', { read: ElementRef }) private content?: ElementRef<HTMLIonContentElement>;
   @ViewChild(CoreSendMessageFormComponent) private form?: CoreSendMessageFormComponent;
@@ -63,7 +71,9 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
    * arrived.
    */
   private unheard = '';
-  private readonly onlineSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
+  private readonly onlineSubscription = CoreNetwork.onChange().subscribe(() =>
+    Zone.run(() => (this.isOnline = CoreNetwork.isOnline())),
+  );
 
   async ngOnInit(): Promise<void> {
     const { route } = this;
@@ -107,7 +117,8 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   }
 
   async canLeave(): Promise<boolean> {
-    if (this.messages.some(({ special }) => !special)) await CoreDomUtils.showConfirm(Translate.instant('addon.mod_chat.confirmloss'));
+    if (this.messages.some(({ special }) => !special))
+      await CoreDomUtils.showConfirm(Translate.instant('addon.mod_chat.confirmloss'));
     return true;
   }
 
@@ -141,7 +152,8 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   async showChatUsers(): Promise<void> {
     const { sessionId, cmId } = this;
     const result = await CoreDomUtils.openSideModal<AddonModChatUsersModalResult>({
-      component: AddonModChatUsersModalComponent, componentProps: { sessionId, cmId },
+      component: AddonModChatUsersModalComponent,
+      componentProps: { sessionId, cmId },
     });
     if (!result) return;
     this.users = result.users;
@@ -164,7 +176,8 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   /** Takes the text out of the form if it turns out to have arrived, so that the user doesn't send it again. */
   private dropArrived(added: AddonModChatFormattedMessage[]): void {
     const { unheard, form, currentUserId } = this;
-    if (!unheard || !added.some(({ userid, message }) => userid === currentUserId && hasSameWords(message, unheard))) return;
+    if (!unheard || !added.some(({ userid, message }) => userid === currentUserId && hasSameWords(message, unheard)))
+      return;
     const text = unheard.replaceAll('<br>', '\n');
     if (form?.message.startsWith(text)) form.message = form.message.slice(text.length).trimStart();
     this.unheard = '';
@@ -220,14 +233,15 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     } catch (error) {
       this.stopPolling();
       this.hasStopped = true;
-      if (!this.viewDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhileretrievingmessages', true);
+      if (!this.viewDestroyed)
+        void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhileretrievingmessages', true);
       throw error;
     }
   }
 
   /** Runs one poll at a time: two at once would both bring the same messages. */
   private async runPolling(work: () => Promise<void>): Promise<void> {
-    const running = this.pollingRunning = work().finally(() => this.pollingRunning = undefined);
+    const running = (this.pollingRunning = work().finally(() => (this.pollingRunning = undefined)));
     await running;
   }
 
@@ -241,14 +255,18 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async fetchMessages(): Promise<void> {
-    const { messages, chatnewlasttime = 0 } = await AddonModChat.getLatestMessages(this.sessionId, this.lastTime, this.siteId);
+    const { messages, chatnewlasttime = 0 } = await AddonModChat.getLatestMessages(
+      this.sessionId,
+      this.lastTime,
+      this.siteId,
+    );
     const added = messages.filter((message) => AddonModChatHelper.isForUser(message, this.currentUserId));
     this.lastTime = chatnewlasttime;
     if (!added.length) return;
     this.dropArrived(added);
     await AddonModChat.getMessagesUserData(added, this.courseId, this.siteId);
 
-    this.followsEnd = this.goesToEnd || await this.isAtEnd();
+    this.followsEnd = this.goesToEnd || (await this.isAtEnd());
     this.goesToEnd = false;
     this.messages = AddonModChatHelper.addMessages(this.currentUserId, this.messages, added);
     this.hasNewMessages = !this.followsEnd;
@@ -257,10 +275,12 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private loadBeepNames(messages: AddonModChatFormattedMessage[]): void {
-    messages.filter((message) => AddonModChatHelper.beepsSomebody(message, this.currentUserId)).forEach(async (message) => {
-      message.beepWho = await this.getUserFullname(message.beep ?? '');
-      this.messages = [...this.messages];
-    });
+    messages
+      .filter((message) => AddonModChatHelper.beepsSomebody(message, this.currentUserId))
+      .forEach(async (message) => {
+        message.beepWho = await this.getUserFullname(message.beep ?? '');
+        this.messages = [...this.messages];
+      });
   }
 
   private async getUserFullname(beep: string): Promise<string> {
@@ -268,7 +288,12 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     const findName = (): string | undefined => this.users.find((user) => user.id === id)?.fullname;
     if (isNaN(id)) return beep;
     if (findName()) return findName()!;
-    this.users = (await CoreUtils.ignoreErrors(AddonModChat.getChatUsers(this.sessionId, { cmId: this.cmId, siteId: this.siteId })))?.users ?? this.users;
+    this.users =
+      (
+        await CoreUtils.ignoreErrors(
+          AddonModChat.getChatUsers(this.sessionId, { cmId: this.cmId, siteId: this.siteId }),
+        )
+      )?.users ?? this.users;
     return findName() ?? beep;
   }
 
@@ -281,7 +306,8 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     if (this.polling || this.hasStopped || !this.isEntered || this.viewDestroyed) return;
     this.polling = setInterval(() => {
       // this page is not told when the user goes to another tab
-      if (this.content && CoreDom.isElementVisible(this.content.nativeElement)) void CoreUtils.ignoreErrors(this.fetchMessagesInterval());
+      if (this.content && CoreDom.isElementVisible(this.content.nativeElement))
+        void CoreUtils.ignoreErrors(this.fetchMessagesInterval());
     }, ADDON_MOD_CHAT_POLL_INTERVAL);
   }
 
@@ -292,8 +318,11 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
 
   private async logView(): Promise<void> {
     await CoreAnalytics.logEvent({
-      type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: 'mod_chat_get_chat_latest_messages', name: this.title,
-      data: { chatid: this.chatId, category: 'chat' }, url: `/mod/chat/gui_ajax/index.php?id=${this.chatId}`,
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'mod_chat_get_chat_latest_messages',
+      name: this.title,
+      data: { chatid: this.chatId, category: 'chat' },
+      url: `/mod/chat/gui_ajax/index.php?id=${this.chatId}`,
     });
   }
 }

@@ -14,7 +14,11 @@ import { AddonModChatHelper } from '../../services/chat-helper';
 import type { AddonModChatFormattedMessage } from '../../types';
 
 /** What was said in a past session. */
-@Component({ selector: 'page-addon-mod-chat-session-messages', templateUrl: './session-messages.html', standalone: false })
+@Component({
+  selector: 'page-addon-mod-chat-session-messages',
+  templateUrl: './session-messages.html',
+  standalone: false,
+})
 export class AddonModChatSessionMessagesPage implements OnInit {
   courseId = 0;
   cmId = 0;
@@ -71,13 +75,17 @@ export class AddonModChatSessionMessagesPage implements OnInit {
   }
 
   private loadBeepNames(): void {
-    this.messages?.filter((message) => AddonModChatHelper.beepsSomebody(message, this.currentUserId)).forEach(async (message) => {
-      const { beep = '' } = message;
-      const id = parseInt(beep, 10);
-      const profile = isNaN(id) ? undefined : await CoreUtils.ignoreErrors(CoreUser.getProfile(id, this.courseId, true));
-      message.beepWho = profile?.fullname ?? beep;
-      this.messages = [...this.messages ?? []];
-    });
+    this.messages
+      ?.filter((message) => AddonModChatHelper.beepsSomebody(message, this.currentUserId))
+      .forEach(async (message) => {
+        const { beep = '' } = message;
+        const id = parseInt(beep, 10);
+        const profile = isNaN(id)
+          ? undefined
+          : await CoreUtils.ignoreErrors(CoreUser.getProfile(id, this.courseId, true));
+        message.beepWho = profile?.fullname ?? beep;
+        this.messages = [...(this.messages ?? [])];
+      });
   }
 
   private async performLogView(): Promise<void> {
@@ -85,8 +93,11 @@ export class AddonModChatSessionMessagesPage implements OnInit {
     // the analytics event is sent even if the site can't log the view
     await CoreUtils.ignoreErrors(AddonModChat.logViewSessions(cmId, { start, end }));
     await CoreAnalytics.logEvent({
-      type: CoreAnalyticsEventType.VIEW_ITEM, ws: 'mod_chat_view_sessions', name: Translate.instant('addon.mod_chat.messages'),
-      data: { chatid, category: 'chat', start, end }, url: `/mod/chat/report.php?id=${cmId}&start=${start}&end=${end}`,
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'mod_chat_view_sessions',
+      name: Translate.instant('addon.mod_chat.messages'),
+      data: { chatid, category: 'chat', start, end },
+      url: `/mod/chat/report.php?id=${cmId}&start=${start}&end=${end}`,
     });
   }
 }

@@ -13,7 +13,12 @@ import { type AddonModChatListedSession, AddonModChatSessionsSource } from '../.
 import { AddonModChat } from '../../services/chat';
 
 /** The past sessions of a chat. */
-@Component({ selector: 'page-addon-mod-chat-sessions', templateUrl: './sessions.html', styleUrl: './sessions.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-chat-sessions',
+  templateUrl: './sessions.html',
+  styleUrl: './sessions.scss',
+  standalone: false,
+})
 export class AddonModChatSessionsPage implements AfterViewInit, OnDestroy {
   @ViewChild(CoreSplitViewComponent) private splitView?: CoreSplitViewComponent;
 
@@ -31,7 +36,11 @@ export class AddonModChatSessionsPage implements AfterViewInit, OnDestroy {
     const route = inject(ActivatedRoute);
     const id = (name: string): number => CoreNavigator.getRequiredRouteNumberParam(name, { route });
     try {
-      const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModChatSessionsSource, [id('courseId'), id('chatId'), id('cmId')]);
+      const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModChatSessionsSource, [
+        id('courseId'),
+        id('chatId'),
+        id('cmId'),
+      ]);
       this.sessions = new AddonModChatSessionsManager(source, AddonModChatSessionsPage);
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
@@ -73,7 +82,7 @@ export class AddonModChatSessionsPage implements AfterViewInit, OnDestroy {
     const { groupId, showAll } = source;
     const modal = await CoreDomUtils.showModalLoading();
     Object.assign(source, choice);
-    if (!await this.load(() => this.sessions?.reload())) Object.assign(source, { groupId, showAll });
+    if (!(await this.load(() => this.sessions?.reload()))) Object.assign(source, { groupId, showAll });
     void modal.dismiss();
   }
 
@@ -99,8 +108,11 @@ class AddonModChatSessionsManager extends CoreListItemsManager<AddonModChatListe
     // the analytics event is sent even if the site can't log the view
     await CoreUtils.ignoreErrors(AddonModChat.logViewSessions(CM_ID));
     await CoreAnalytics.logEvent({
-      type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws: 'mod_chat_view_sessions', name: Translate.instant('addon.mod_chat.chatreport'),
-      data: { chatid: CHAT_ID, category: 'chat' }, url: `/mod/chat/report.php?id=${CM_ID}`,
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'mod_chat_view_sessions',
+      name: Translate.instant('addon.mod_chat.chatreport'),
+      data: { chatid: CHAT_ID, category: 'chat' },
+      url: `/mod/chat/report.php?id=${CM_ID}`,
     });
   }
 }

@@ -38,29 +38,47 @@ export class AddonModChatPrefetchHandlerService extends CoreCourseActivityPrefet
   protected async prefetchChat(module: CoreCourseModuleData, courseId: number, siteId: string): Promise<void> {
     const options = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId, cmId: module.id };
     const [{ id }, { groups }] = await Promise.all([
-      AddonModChat.getChat(courseId, module.id, options), CoreGroups.getActivityGroupInfo(module.id, false, undefined, siteId),
+      AddonModChat.getChat(courseId, module.id, options),
+      CoreGroups.getActivityGroupInfo(module.id, false, undefined, siteId),
     ]);
     const groupIds = groups.length ? groups.map((group) => group.id) : [0];
-    await Promise.all(groupIds.flatMap((groupId) => [false, true].map((showAll) => this.prefetchSessions(id, groupId, courseId, showAll, options))));
+    await Promise.all(
+      groupIds.flatMap((groupId) =>
+        [false, true].map((showAll) => this.prefetchSessions(id, groupId, courseId, showAll, options)),
+      ),
+    );
   }
 
   /** Reads a list of sessions, and what was said in them if these are all there are. */
   protected async prefetchSessions(
-    chatId: number, groupId: number, courseId: number, showAll: boolean, options: AddonModChatReadOptions,
+    chatId: number,
+    groupId: number,
+    courseId: number,
+    showAll: boolean,
+    options: AddonModChatReadOptions,
   ): Promise<void> {
     try {
       const sessions = await AddonModChat.getSessions(chatId, groupId, showAll, options);
-      if (showAll) await Promise.all(sessions.map((session) => this.prefetchSession(chatId, session, groupId, courseId, options)));
+      if (showAll)
+        await Promise.all(sessions.map((session) => this.prefetchSession(chatId, session, groupId, courseId, options)));
     } catch (error) {
       if (getErrorCode(error) !== NOT_IN_GROUP) throw error;
     }
   }
 
   protected async prefetchSession(
-    chatId: number, { sessionstart, sessionend, sessionusers }: AddonModChatSession, groupId: number, courseId: number, options: AddonModChatReadOptions,
+    chatId: number,
+    { sessionstart, sessionend, sessionusers }: AddonModChatSession,
+    groupId: number,
+    courseId: number,
+    options: AddonModChatReadOptions,
   ): Promise<void> {
     const messages = await AddonModChat.getSessionMessages(chatId, sessionstart, sessionend, groupId, options);
-    await CoreUser.prefetchProfiles([...sessionusers, ...messages].map(({ userid }) => userid), courseId, options.siteId);
+    await CoreUser.prefetchProfiles(
+      [...sessionusers, ...messages].map(({ userid }) => userid),
+      courseId,
+      options.siteId,
+    );
   }
 }
 

@@ -10,7 +10,12 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { addPendingResponse } from '../../classes/pending-response';
-import { ADDON_MOD_CHOICE_AUTO_SYNCED, ADDON_MOD_CHOICE_COMPONENT, AddonModChoiceShowResults, type AddonModChoiceSyncedData } from '../../constants';
+import {
+  ADDON_MOD_CHOICE_AUTO_SYNCED,
+  ADDON_MOD_CHOICE_COMPONENT,
+  AddonModChoiceShowResults,
+  type AddonModChoiceSyncedData,
+} from '../../constants';
 import { AddonModChoice } from '../../services/choice';
 import { AddonModChoiceOffline } from '../../services/choice-offline';
 import { AddonModChoiceSync } from '../../services/choice-sync';
@@ -27,7 +32,12 @@ interface ShownResult extends AddonModChoiceResult {
 }
 
 /** A choice, with its options and results. */
-@Component({ selector: 'addon-mod-choice-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-choice-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit {
   override component = ADDON_MOD_CHOICE_COMPONENT;
   protected override pluginName = 'choice';
@@ -72,7 +82,8 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
   async save(): Promise<void> {
     const { choice, courseId } = this;
     if (!choice) return;
-    if (!choice.allowupdate && !await this.confirms(CoreDomUtils.showConfirm(Translate.instant('core.areyousure')))) return;
+    if (!choice.allowupdate && !(await this.confirms(CoreDomUtils.showConfirm(Translate.instant('core.areyousure')))))
+      return;
     await this.change({ notify: 'choicesaved' }, async () => {
       const isOnline = await AddonModChoice.submitResponse(choice.id, choice.name, courseId, this.getAnswer());
       if (isOnline) {
@@ -85,7 +96,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
 
   async delete(): Promise<void> {
     const { choice, courseId } = this;
-    if (!choice || !await this.confirms(CoreDomUtils.showDeleteConfirm())) return;
+    if (!choice || !(await this.confirms(CoreDomUtils.showDeleteConfirm()))) return;
     await this.change({ action: 'delchoice' }, async () => {
       await AddonModChoice.deleteResponses(choice.id, choice.name, courseId);
       await this.refreshContent();
@@ -101,7 +112,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
     this.now = CoreSiteClock.now();
     let choice = await AddonModChoice.getChoice(courseId, module.id);
     this.choice ??= choice; // the sync below needs it
-    if (sync && await this.syncActivity(showErrors)) {
+    if (sync && (await this.syncActivity(showErrors))) {
       choice = await AddonModChoice.getChoice(courseId, module.id);
       this.checkCompletion();
     }
@@ -149,7 +160,9 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
   private async fetchOptions(choice: AddonModChoiceChoice): Promise<void> {
     const options = await AddonModChoice.getOptions(choice.id, { cmId: this.module.id });
     this.hasAnsweredOnline = options.some(({ checked }) => checked);
-    this.options = this.hasOffline ? addPendingResponse(options, await AddonModChoiceOffline.getResponse(choice.id)) : options;
+    this.options = this.hasOffline
+      ? addPendingResponse(options, await AddonModChoiceOffline.getResponse(choice.id))
+      : options;
 
     const [chosen] = this.chosenOptions;
     const isOpen = !this.choiceNotOpenYet && !this.choiceClosed;
@@ -168,7 +181,8 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
     this.results = results.map((result) => ({ ...result, percentageamountfixed: result.percentageamount.toFixed(1) }));
     this.data = results.map(({ numberofuser }) => numberofuser);
     this.labels = results.map(({ text }) => text);
-    this.canSeeResults = this.data.some((count) => count > 0) || AddonModChoice.canStudentSeeResults(choice, this.hasAnsweredOnline);
+    this.canSeeResults =
+      this.data.some((count) => count > 0) || AddonModChoice.canStudentSeeResults(choice, this.hasAnsweredOnline);
   }
 
   private getAnswer(): number[] {
@@ -179,17 +193,28 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
 
   /** Asks the user to confirm something. Answers false when the user cancels, which is no error. */
   private async confirms(question: Promise<unknown>): Promise<boolean> {
-    return question.then(() => true, () => false);
+    return question.then(
+      () => true,
+      () => false,
+    );
   }
 
   private async change(analyticsData: Record<string, string>, change: () => Promise<void>): Promise<void> {
-    await CoreDomUtils.showOperationModals('core.sending', true, async () => {
-      // An older answer may be on its way to the site, and must not arrive after this one.
-      await AddonModChoiceSync.waitForSync(AddonModChoiceSync.getSyncId(this.choice?.id ?? 0, this.userId), this.siteId);
-      await change();
-      void this.content?.scrollToTop();
-      void this.analyticsLogEvent(VIEW, { data: analyticsData });
-    }, 'addon.mod_choice.cannotsubmit');
+    await CoreDomUtils.showOperationModals(
+      'core.sending',
+      true,
+      async () => {
+        // An older answer may be on its way to the site, and must not arrive after this one.
+        await AddonModChoiceSync.waitForSync(
+          AddonModChoiceSync.getSyncId(this.choice?.id ?? 0, this.userId),
+          this.siteId,
+        );
+        await change();
+        void this.content?.scrollToTop();
+        void this.analyticsLogEvent(VIEW, { data: analyticsData });
+      },
+      'addon.mod_choice.cannotsubmit',
+    );
   }
 
   /** @param isOnline Whether the site has the answer. Otherwise it waits on the device. */

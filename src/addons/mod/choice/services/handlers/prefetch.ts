@@ -35,7 +35,11 @@ export class AddonModChoicePrefetchHandlerService extends CoreCourseActivityPref
     await AddonModChoice.invalidateChoiceData(courseId);
   }
 
-  async sync({ instance }: CoreCourseModuleData, _courseId: number, siteId?: string): Promise<CoreCourseModuleSyncResult> {
+  async sync(
+    { instance }: CoreCourseModuleData,
+    _courseId: number,
+    siteId?: string,
+  ): Promise<CoreCourseModuleSyncResult> {
     // imported here, as the sync itself imports this handler to update the download
     const { AddonModChoiceSync } = await import('../choice-sync');
     return AddonModChoiceSync.syncChoice(Number(instance), undefined, siteId);
@@ -51,7 +55,11 @@ export class AddonModChoicePrefetchHandlerService extends CoreCourseActivityPref
     ]);
   }
 
-  private async prefetchResults(choiceId: number, courseId: number, options: { siteId: string; cmId: number }): Promise<void> {
+  private async prefetchResults(
+    choiceId: number,
+    courseId: number,
+    options: { siteId: string; cmId: number },
+  ): Promise<void> {
     const people = (await AddonModChoice.getResults(choiceId, options)).flatMap(({ userresponses }) => userresponses);
     const userIds = people.map(({ userid }) => userid).filter(Boolean);
     await Promise.all([

@@ -23,7 +23,9 @@ export function getDefaultTemplate(name: AddonModDataTemplateName, fields: Addon
       return table(rows);
     case AddonModDataTemplateName.SEARCH:
       return table([
-        ...rows, row('searchcontrols', 'Author first name: ', '##firstname##'), row('searchcontrols lastrow', 'Author surname: ', '##lastname##'),
+        ...rows,
+        row('searchcontrols', 'Author first name: ', '##firstname##'),
+        row('searchcontrols lastrow', 'Author surname: ', '##lastname##'),
       ]);
     case AddonModDataTemplateName.LIST_HEADER:
     case AddonModDataTemplateName.LIST_FOOTER:
@@ -37,5 +39,6 @@ const row = (classes: string, label: string, token: string): string =>
 const controls = (names: string[]): string =>
   `<tr class="lastrow"><td class="controls ${LABEL} lastcol" style="" colspan="2">${names.map((name) => `##${name}##`).join('  ')}</td></tr>`;
 
-const table = (rows: string[]): string => '<div class="defaulttemplate">'
-  + `<table class="mod-data-default-template ##approvalstatus##"><tbody>${rows.join('')}</tbody></table></div>`;
+const table = (rows: string[]): string =>
+  '<div class="defaulttemplate">' +
+  `<table class="mod-data-default-template ##approvalstatus##"><tbody>${rows.join('')}</tbody></table></div>`;

@@ -9,7 +9,12 @@ import type { AddonModDataListPosition } from '../../types';
  */
 export type AddonModDataPlaceholder =
   | { element: 'field'; field: number; mode: AddonModDataRenderMode; entry?: number }
-  | { element: 'action'; action: AddonModDataEntryAction; entry: number; mode: AddonModDataRenderMode } & AddonModDataListPosition
+  | ({
+      element: 'action';
+      action: AddonModDataEntryAction;
+      entry: number;
+      mode: AddonModDataRenderMode;
+    } & AddonModDataListPosition)
   | { element: 'author'; part: 'firstname' | 'lastname' };
 
 const ATTRIBUTE = 'data-addon-mod-data';

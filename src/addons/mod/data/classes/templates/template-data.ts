@@ -1,6 +1,12 @@
 import type {
-  AddonModDataAccessInfo, AddonModDataContents, AddonModDataDatabaseRecord, AddonModDataEntryContent, AddonModDataEntryRecord,
-  AddonModDataFieldRecord, AddonModDataForm, AddonModDataFormValues,
+  AddonModDataAccessInfo,
+  AddonModDataContents,
+  AddonModDataDatabaseRecord,
+  AddonModDataEntryContent,
+  AddonModDataEntryRecord,
+  AddonModDataFieldRecord,
+  AddonModDataForm,
+  AddonModDataFormValues,
 } from '../../types';
 
 /** The data for the components in a template. */

@@ -26,28 +26,52 @@ const NOTHING = '(?!)';
 export function replaceTokens(template: string, fields: AddonModDataFieldRecord[], tokens: AddonModDataTokens): string {
   const byName = new Map<string, AddonModDataFieldRecord>();
   for (const field of fields) {
-    for (const name of spellings(field.name)) if (!byName.has(name.toLowerCase())) byName.set(name.toLowerCase(), field);
+    for (const name of spellings(field.name))
+      if (!byName.has(name.toLowerCase())) byName.set(name.toLowerCase(), field);
   }
-  const longestFirst = [...byName.keys()].sort((a, b) => b.length - a.length).map((name) => CoreTextUtils.escapeForRegex(name));
-  const pattern = new RegExp(`\\[\\[(${longestFirst.join('|') || NOTHING})(?:#(id|name|description))?\\]\\]|##([a-z]+)##`, 'gi');
+  const longestFirst = [...byName.keys()]
+    .sort((a, b) => b.length - a.length)
+    .map((name) => CoreTextUtils.escapeForRegex(name));
+  const pattern = new RegExp(
+    `\\[\\[(${longestFirst.join('|') || NOTHING})(?:#(id|name|description))?\\]\\]|##([a-z]+)##`,
+    'gi',
+  );
 
   const parts = template.split(TAGS);
   const isInTag = (index: number): boolean => index % 2 === 1;
-  const placed = new Set(parts.filter((_, index) => !isInTag(index)).flatMap((part) => (
-    [...part.matchAll(pattern)].map(([, name, detail]) => name && !detail ? byName.get(name.toLowerCase()) : undefined)
-  )));
-  const otherFields = (): string => fields.filter((field) => !placed.has(field))
-    .map((field) => `<p><strong>${CoreTextUtils.escapeHTML(field.name)}</strong></p><p>${tokens.field(field)}</p>`).join('');
+  const placed = new Set(
+    parts
+      .filter((_, index) => !isInTag(index))
+      .flatMap((part) =>
+        [...part.matchAll(pattern)].map(([, name, detail]) =>
+          name && !detail ? byName.get(name.toLowerCase()) : undefined,
+        ),
+      ),
+  );
+  const otherFields = (): string =>
+    fields
+      .filter((field) => !placed.has(field))
+      .map((field) => `<p><strong>${CoreTextUtils.escapeHTML(field.name)}</strong></p><p>${tokens.field(field)}</p>`)
+      .join('');
 
-  return parts.map((part, index) => part.replace(pattern, (token, name?: string, detail?: string, other?: string) => {
-    const field = name && byName.get(name.toLowerCase());
-    if (field) return describe(field, detail?.toLowerCase(), isInTag(index), tokens) ?? token;
-    if (other?.toLowerCase() === 'otherfields') return isInTag(index) ? '' : otherFields();
-    return tokens.other(other!.toLowerCase(), isInTag(index)) ?? token;
-  })).join('');
+  return parts
+    .map((part, index) =>
+      part.replace(pattern, (token, name?: string, detail?: string, other?: string) => {
+        const field = name && byName.get(name.toLowerCase());
+        if (field) return describe(field, detail?.toLowerCase(), isInTag(index), tokens) ?? token;
+        if (other?.toLowerCase() === 'otherfields') return isInTag(index) ? '' : otherFields();
+        return tokens.other(other!.toLowerCase(), isInTag(index)) ?? token;
+      }),
+    )
+    .join('');
 }
 
-function describe(field: AddonModDataFieldRecord, detail: string | undefined, isInTag: boolean, tokens: AddonModDataTokens): string | undefined {
+function describe(
+  field: AddonModDataFieldRecord,
+  detail: string | undefined,
+  isInTag: boolean,
+  tokens: AddonModDataTokens,
+): string | undefined {
   if (detail === 'id') return tokens.fieldId?.(field);
   if (detail === 'name') return CoreTextUtils.escapeHTML(field.name);
   if (detail === 'description') return CoreTextUtils.escapeHTML(field.description);

@@ -6,14 +6,24 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
-import { ADDON_MOD_DATA_ENTRY_CHANGED, ADDON_MOD_DATA_PAGE_NAME, AddonModDataEntryAction, AddonModDataRenderMode } from '../../constants';
+import {
+  ADDON_MOD_DATA_ENTRY_CHANGED,
+  ADDON_MOD_DATA_PAGE_NAME,
+  AddonModDataEntryAction,
+  AddonModDataRenderMode,
+} from '../../constants';
 import { AddonModDataHelper } from '../../services/data-helper';
 import { AddonModDataOffline } from '../../services/data-offline';
 import type { AddonModDataAccessInfo, AddonModDataDatabaseRecord, AddonModDataEntryRecord } from '../../types';
 import { AddonModDataActionsMenuComponent, type AddonModDataActionsMenuItem } from '../actionsmenu/actionsmenu';
 
 /** An action for an entry, or a detail that is not a field, such as the author. */
-@Component({ selector: 'addon-mod-data-action', templateUrl: './action.html', styleUrl: './action.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-data-action',
+  templateUrl: './action.html',
+  styleUrl: './action.scss',
+  standalone: false,
+})
 export class AddonModDataActionComponent implements OnInit {
   @Input({ required: true }) action!: AddonModDataEntryAction;
   @Input({ required: true }) entry!: AddonModDataEntryRecord;
@@ -63,8 +73,14 @@ export class AddonModDataActionComponent implements OnInit {
 
   /** Restores an entry that was only deleted on the device. */
   async undoDelete(): Promise<void> {
-    const { database: { id: dataId }, entry: { id: entryId }, siteId } = this;
-    const stored = await CoreUtils.ignoreErrors(AddonModDataOffline.getEntry(dataId, entryId, AddonModDataEntryAction.DELETE, siteId));
+    const {
+      database: { id: dataId },
+      entry: { id: entryId },
+      siteId,
+    } = this;
+    const stored = await CoreUtils.ignoreErrors(
+      AddonModDataOffline.getEntry(dataId, entryId, AddonModDataEntryAction.DELETE, siteId),
+    );
     if (!stored) return;
     await AddonModDataOffline.deleteEntry(dataId, entryId, AddonModDataEntryAction.DELETE, siteId);
     CoreEvents.trigger(ADDON_MOD_DATA_ENTRY_CHANGED, { dataId, entryId }, siteId);
@@ -74,26 +90,42 @@ export class AddonModDataActionComponent implements OnInit {
     event.preventDefault();
     event.stopPropagation();
     await CoreDomUtils.openPopover({
-      component: AddonModDataActionsMenuComponent, componentProps: { items: this.getMenuItems() }, id: 'actionsmenu-popover', event,
+      component: AddonModDataActionsMenuComponent,
+      componentProps: { items: this.getMenuItems() },
+      id: 'actionsmenu-popover',
+      event,
     });
   }
 
   private getMenuItems(): AddonModDataActionsMenuItem[] {
-    const { mode, database, access, entry: { canmanageentry: canManage, deleted, approved } } = this;
+    const {
+      mode,
+      database,
+      access,
+      entry: { canmanageentry: canManage, deleted, approved },
+    } = this;
     const items: AddonModDataActionsMenuItem[] = [];
     if (mode === AddonModDataRenderMode.LIST) {
-      items.push({ text: 'addon.mod_data.showmore', icon: 'fas-magnifying-glass-plus', action: () => void this.viewEntry() });
+      items.push({
+        text: 'addon.mod_data.showmore',
+        icon: 'fas-magnifying-glass-plus',
+        action: () => void this.viewEntry(),
+      });
     }
     if (canManage && !deleted) items.push({ text: 'core.edit', icon: 'fas-pen', action: () => void this.editEntry() });
     if (canManage) {
-      items.push(deleted
-        ? { text: 'core.restore', icon: 'fas-rotate-left', action: () => void this.undoDelete() }
-        : { text: 'core.delete', icon: 'fas-trash', action: () => void this.deleteEntry() });
+      items.push(
+        deleted
+          ? { text: 'core.restore', icon: 'fas-rotate-left', action: () => void this.undoDelete() }
+          : { text: 'core.delete', icon: 'fas-trash', action: () => void this.deleteEntry() },
+      );
     }
     if (database.approval && access?.canapprove && !deleted) {
-      items.push(approved
-        ? { text: 'addon.mod_data.disapprove', icon: 'far-thumbs-down', action: () => void this.disapproveEntry() }
-        : { text: 'addon.mod_data.approve', icon: 'fas-thumbs-up', action: () => void this.approveEntry() });
+      items.push(
+        approved
+          ? { text: 'addon.mod_data.disapprove', icon: 'far-thumbs-down', action: () => void this.disapproveEntry() }
+          : { text: 'addon.mod_data.approve', icon: 'fas-thumbs-up', action: () => void this.approveEntry() },
+      );
     }
     return items;
   }

@@ -8,7 +8,8 @@ const LABELS = { firstname: 'addon.mod_data.authorfirstname', lastname: 'addon.m
 /** Search field for the first name or the last name of the author. */
 @Component({
   selector: 'addon-mod-data-author-name',
-  template: '<ion-input class="core-field" type="text" [attr.aria-label]="label" [placeholder]="label" [formControl]="control"></ion-input>',
+  template:
+    '<ion-input class="core-field" type="text" [attr.aria-label]="label" [placeholder]="label" [formControl]="control"></ion-input>',
   standalone: false,
 })
 export class AddonModDataAuthorNameComponent implements OnInit {

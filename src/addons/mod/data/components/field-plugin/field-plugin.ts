@@ -1,19 +1,37 @@
-import { Component, EventEmitter, Input, type OnChanges, type OnInit, Output, type SimpleChanges, type Type } from '@angular/core';
+import {
+  Component,
+  EventEmitter,
+  Input,
+  type OnChanges,
+  type OnInit,
+  Output,
+  type SimpleChanges,
+  type Type,
+} from '@angular/core';
 import type { AddonModDataFieldPluginBaseComponent } from '../../classes/base-field-plugin-component';
 import { AddonModDataRenderMode } from '../../constants';
 import { AddonModDataFieldsDelegate } from '../../services/data-fields-delegate';
 import type {
-  AddonModDataDatabaseRecord, AddonModDataEntryContent, AddonModDataFieldRecord, AddonModDataForm, AddonModDataFormValues,
+  AddonModDataDatabaseRecord,
+  AddonModDataEntryContent,
+  AddonModDataFieldRecord,
+  AddonModDataForm,
+  AddonModDataFormValues,
 } from '../../types';
 
-type PluginData = Partial<Pick<
-  AddonModDataFieldPluginBaseComponent,
-  'mode' | 'field' | 'value' | 'database' | 'error' | 'form' | 'searchFields' | 'gotoEntry' | 'onFieldInit'
->>;
+type PluginData = Partial<
+  Pick<
+    AddonModDataFieldPluginBaseComponent,
+    'mode' | 'field' | 'value' | 'database' | 'error' | 'form' | 'searchFields' | 'gotoEntry' | 'onFieldInit'
+  >
+>;
 
 /** A field of any type. */
 @Component({
-  selector: 'addon-mod-data-field-plugin', templateUrl: './field-plugin.html', host: { '[class.has-errors]': '!!error' }, standalone: false,
+  selector: 'addon-mod-data-field-plugin',
+  templateUrl: './field-plugin.html',
+  host: { '[class.has-errors]': '!!error' },
+  standalone: false,
 })
 export class AddonModDataFieldPluginComponent implements OnInit, OnChanges {
   @Input({ required: true }) mode!: AddonModDataRenderMode;
@@ -40,10 +58,21 @@ export class AddonModDataFieldPluginComponent implements OnInit, OnChanges {
   async ngOnInit(): Promise<void> {
     const { mode, field, value, database, error, form, searchFields, gotoEntry, onFieldInit } = this;
     try {
-      const component = field && await AddonModDataFieldsDelegate.getComponentForField(field);
+      const component = field && (await AddonModDataFieldsDelegate.getComponentForField(field));
       if (!component) return;
       // set again, as the inputs may have changed while the component was loading
-      this.pluginData = { mode, field, value, database, error, form, searchFields, gotoEntry, onFieldInit, ...this.getChanging() };
+      this.pluginData = {
+        mode,
+        field,
+        value,
+        database,
+        error,
+        form,
+        searchFields,
+        gotoEntry,
+        onFieldInit,
+        ...this.getChanging(),
+      };
       this.fieldComponent = component;
     } finally {
       this.fieldLoaded = true;

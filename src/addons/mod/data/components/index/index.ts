@@ -17,7 +17,11 @@ import { getGroupInfo } from '../../classes/groups';
 import { renderList } from '../../classes/render-list';
 import type { AddonModDataTemplateData } from '../../classes/templates/template-data';
 import {
-  ADDON_MOD_DATA_AUTO_SYNCED, ADDON_MOD_DATA_COMPONENT, ADDON_MOD_DATA_ENTRIES_PER_PAGE, ADDON_MOD_DATA_ENTRY_CHANGED, ADDON_MOD_DATA_PAGE_NAME,
+  ADDON_MOD_DATA_AUTO_SYNCED,
+  ADDON_MOD_DATA_COMPONENT,
+  ADDON_MOD_DATA_ENTRIES_PER_PAGE,
+  ADDON_MOD_DATA_ENTRY_CHANGED,
+  ADDON_MOD_DATA_PAGE_NAME,
   type AddonModDataSyncedData,
 } from '../../constants';
 import { AddonModData } from '../../services/data';
@@ -25,13 +29,22 @@ import { AddonModDataHelper } from '../../services/data-helper';
 import { AddonModDataSync } from '../../services/data-sync';
 import { AddonModDataPrefetchHandler } from '../../services/handlers/prefetch';
 import type {
-  AddonModDataAccessInfo, AddonModDataDatabaseRecord, AddonModDataEntryRecord, AddonModDataFieldRecord, AddonModDataListPosition,
+  AddonModDataAccessInfo,
+  AddonModDataDatabaseRecord,
+  AddonModDataEntryRecord,
+  AddonModDataFieldRecord,
+  AddonModDataListPosition,
   AddonModDataSearchState,
 } from '../../types';
 import { AddonModDataSearchComponent } from '../search/search';
 
 /** The entries of a database, with the templates that its teacher has written. */
-@Component({ selector: 'addon-mod-data-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-data-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
   override component = ADDON_MOD_DATA_COMPONENT;
   protected override pluginName = 'data';
@@ -54,7 +67,13 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
   hasOfflineRatings = false;
   hasComments = false;
   search: AddonModDataSearchState = {
-    sortBy: '0', sortDirection: 'DESC', page: 0, text: '', searching: false, searchingAdvanced: false, advanced: [],
+    sortBy: '0',
+    sortDirection: 'DESC',
+    page: 0,
+    text: '',
+    searching: false,
+    searchingAdvanced: false,
+    advanced: [],
   };
   foundRecordsTranslationData?: { num: number; max: number; reseturl: string };
   entriesRendered = '';
@@ -76,13 +95,23 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
     super.ngOnInit();
     this.selectedGroup = this.group ?? 0;
     this.observers = [
-      CoreEvents.on(ADDON_MOD_DATA_ENTRY_CHANGED, ({ dataId }) => {
-        if (dataId !== this.database?.id) return;
-        this.showLoading = true;
-        this.checkCompletion();
-        void this.loadContent(true);
-      }, this.siteId),
-      ...watchWaitingRatings('mod_data', 'entry', () => ({ cmId: this.module.id }), (doThey) => this.hasOfflineRatings = doThey, this.siteId),
+      CoreEvents.on(
+        ADDON_MOD_DATA_ENTRY_CHANGED,
+        ({ dataId }) => {
+          if (dataId !== this.database?.id) return;
+          this.showLoading = true;
+          this.checkCompletion();
+          void this.loadContent(true);
+        },
+        this.siteId,
+      ),
+      ...watchWaitingRatings(
+        'mod_data',
+        'entry',
+        () => ({ cmId: this.module.id }),
+        (doThey) => (this.hasOfflineRatings = doThey),
+        this.siteId,
+      ),
     ];
     void this.loadContent(false, true);
   }
@@ -94,7 +123,11 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
 
   /** Selects a group. If loading its entries fails, the previous group stays selected. */
   async setGroup(groupId: number): Promise<void> {
-    const { database, search, search: { page } } = this;
+    const {
+      database,
+      search,
+      search: { page },
+    } = this;
     const before = { selectedGroup: this.selectedGroup, access: this.access, canAdd: this.canAdd };
     this.selectedGroup = groupId;
     search.page = 0;
@@ -120,7 +153,8 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
   async showSearch(): Promise<void> {
     const { search, fields, database } = this;
     const wanted = await CoreDomUtils.openModal<AddonModDataSearchState>({
-      component: AddonModDataSearchComponent, componentProps: { search: structuredClone(search), fields, database },
+      component: AddonModDataSearchComponent,
+      componentProps: { search: structuredClone(search), fields, database },
     });
     if (!wanted) return;
     this.search = wanted;
@@ -130,7 +164,10 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
 
   /** Shows one page of the search results, or of all entries. */
   async searchEntries(page: number): Promise<void> {
-    const { search, search: { page: before } } = this;
+    const {
+      search,
+      search: { page: before },
+    } = this;
     this.showLoading = true;
     search.page = page;
     try {
@@ -148,7 +185,15 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
   async searchReset(event?: Event): Promise<void> {
     event?.preventDefault();
     event?.stopPropagation();
-    this.search = { ...this.search, sortBy: '0', sortDirection: 'DESC', text: '', advanced: [], searchingAdvanced: false, searching: false };
+    this.search = {
+      ...this.search,
+      sortBy: '0',
+      sortDirection: 'DESC',
+      text: '',
+      advanced: [],
+      searchingAdvanced: false,
+      searching: false,
+    };
     await this.searchEntries(0);
   }
 
@@ -161,8 +206,11 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
-    const { courseId, module: { id: cmId } } = this;
-    const database = this.database = await AddonModData.getDatabase(courseId, cmId);
+    const {
+      courseId,
+      module: { id: cmId },
+    } = this;
+    const database = (this.database = await AddonModData.getDatabase(courseId, cmId));
     this.hasComments = !!database.comments;
     this.description = database.intro || this.description;
     this.dataRetrieved.emit(database);
@@ -171,7 +219,7 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
 
     const groupInfo = await getGroupInfo(cmId);
     this.selectedGroup = CoreGroups.validateGroupId(this.selectedGroup, groupInfo);
-    const access = this.access = await this.fetchAccess(database);
+    const access = (this.access = await this.fetchAccess(database));
     if (!access.timeavailable) return this.showClosed();
 
     this.groupInfo = groupInfo;
@@ -188,14 +236,24 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   protected override async invalidateContent(): Promise<void> {
-    const { database, courseId, module: { id: cmId }, siteId } = this;
-    if (this.hasComments) CoreEvents.trigger(CORE_COMMENTS_REFRESH_COMMENTS, { contextLevel: 'module', instanceId: cmId }, siteId);
+    const {
+      database,
+      courseId,
+      module: { id: cmId },
+      siteId,
+    } = this;
+    if (this.hasComments)
+      CoreEvents.trigger(CORE_COMMENTS_REFRESH_COMMENTS, { contextLevel: 'module', instanceId: cmId }, siteId);
     await Promise.all([
       AddonModData.invalidateDatabaseData(courseId),
-      ...database ? [
-        AddonModData.invalidateDatabaseAccessInformationData(database.id), CoreGroups.invalidateActivityGroupInfo(cmId),
-        AddonModData.invalidateEntriesData(database.id), AddonModData.invalidateFieldsData(database.id),
-      ] : [],
+      ...(database
+        ? [
+            AddonModData.invalidateDatabaseAccessInformationData(database.id),
+            CoreGroups.invalidateActivityGroupInfo(cmId),
+            AddonModData.invalidateEntriesData(database.id),
+            AddonModData.invalidateFieldsData(database.id),
+          ]
+        : []),
     ]);
   }
 
@@ -217,7 +275,11 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
    * Asks the site for the permissions. If the database has opened or closed since the last answer, that one is
    * outdated.
    */
-  private async fetchAccess({ id, timeavailablefrom: from, timeavailableto: to }: AddonModDataDatabaseRecord): Promise<AddonModDataAccessInfo> {
+  private async fetchAccess({
+    id,
+    timeavailablefrom: from,
+    timeavailableto: to,
+  }: AddonModDataDatabaseRecord): Promise<AddonModDataAccessInfo> {
     const options = { cmId: this.module.id, groupId: this.selectedGroup };
     const access = await AddonModData.getDatabaseAccessInformation(id, options);
     const now = CoreSiteClock.timestamp();
@@ -225,7 +287,10 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
     this.timeAvailableFromReadable = from && now < from ? format(from) : undefined;
     this.timeAvailableToReadable = to && now > to ? format(to) : undefined;
     if (access.timeavailable || this.timeAvailableFromReadable || this.timeAvailableToReadable) return access;
-    return AddonModData.getDatabaseAccessInformation(id, { ...options, readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK });
+    return AddonModData.getDatabaseAccessInformation(id, {
+      ...options,
+      readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK,
+    });
   }
 
   private showClosed(): void {
@@ -238,12 +303,15 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
     const { database, access, fieldsArray, selectedGroup: groupId, search } = this;
     const { page, searching, searchingAdvanced } = search;
     if (!database || !access) return;
-    const { entries, offlineEntries, totalcount, maxcount, hasOfflineActions, hasOfflineRatings } = await AddonModDataHelper.fetchEntries(
-      database, fieldsArray, {
-        groupId, page, sort: Number(search.sortBy), order: search.sortDirection, cmId: this.module.id,
-        ...searching && (searchingAdvanced ? { advSearch: search.advanced } : { search: search.text }),
-      },
-    );
+    const { entries, offlineEntries, totalcount, maxcount, hasOfflineActions, hasOfflineRatings } =
+      await AddonModDataHelper.fetchEntries(database, fieldsArray, {
+        groupId,
+        page,
+        sort: Number(search.sortBy),
+        order: search.sortDirection,
+        cmId: this.module.id,
+        ...(searching && (searchingAdvanced ? { advSearch: search.advanced } : { search: search.text })),
+      });
     // the user has selected something else meanwhile
     if (groupId !== this.selectedGroup || search !== this.search || page !== search.page) return;
     // the last page had a single entry, which was deleted
@@ -255,8 +323,10 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
     this.hasFailed = false;
     this.hasOffline = hasOfflineActions;
     this.hasOfflineRatings = hasOfflineRatings;
-    this.hasNextPage = entries.length >= ADDON_MOD_DATA_ENTRIES_PER_PAGE && (page + 1) * ADDON_MOD_DATA_ENTRIES_PER_PAGE < totalcount;
-    this.foundRecordsTranslationData = maxcount === undefined ? undefined : { num: totalcount, max: maxcount, reseturl: '#' };
+    this.hasNextPage =
+      entries.length >= ADDON_MOD_DATA_ENTRIES_PER_PAGE && (page + 1) * ADDON_MOD_DATA_ENTRIES_PER_PAGE < totalcount;
+    this.foundRecordsTranslationData =
+      maxcount === undefined ? undefined : { num: totalcount, max: maxcount, reseturl: '#' };
     this.offlineCount = offlineEntries.length;
     this.entries = [...offlineEntries, ...entries];
     this.isEmpty = !this.entries.length;
@@ -267,10 +337,17 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
     }
 
     if (!searching || !this.firstEntry) this.firstEntry = this.entries[0].id;
-    this.entriesRendered = renderList(database, fieldsArray, access, this.entries, (entryId) => this.getPosition(entryId));
+    this.entriesRendered = renderList(database, fieldsArray, access, this.entries, (entryId) =>
+      this.getPosition(entryId),
+    );
     this.templateData = {
-      fields: this.fields, entries: Object.fromEntries(this.entries.map((entry) => [entry.id, entry])), database, title: this.module.name,
-      group: groupId, access, gotoEntry: (entryId) => void this.gotoEntry(entryId),
+      fields: this.fields,
+      entries: Object.fromEntries(this.entries.map((entry) => [entry.id, entry])),
+      database,
+      title: this.module.name,
+      group: groupId,
+      access,
+      gotoEntry: (entryId) => void this.gotoEntry(entryId),
     };
   }
 
@@ -283,15 +360,29 @@ export class AddonModDataIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   private async open(page: string, params: object = {}): Promise<void> {
-    const { courseId, module: { id, name: title }, selectedGroup: group } = this;
-    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_DATA_PAGE_NAME}/${courseId}/${id}/${page}`, { params: { title, group, ...params } });
+    const {
+      courseId,
+      module: { id, name: title },
+      selectedGroup: group,
+    } = this;
+    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_DATA_PAGE_NAME}/${courseId}/${id}/${page}`, {
+      params: { title, group, ...params },
+    });
   }
 
   private performLogSearch(): void {
-    const { database, search: { searching, searchingAdvanced, text, sortBy: sort, sortDirection: order } } = this;
+    const {
+      database,
+      search: { searching, searchingAdvanced, text, sortBy: sort, sortDirection: order },
+    } = this;
     if (!database || !searching) return;
     const data = {
-      perpage: ADDON_MOD_DATA_ENTRIES_PER_PAGE, search: searchingAdvanced ? '' : text, sort, order, advanced: searchingAdvanced ? 1 : 0, filter: 1,
+      perpage: ADDON_MOD_DATA_ENTRIES_PER_PAGE,
+      search: searchingAdvanced ? '' : text,
+      sort,
+      order,
+      advanced: searchingAdvanced ? 1 : 0,
+      filter: 1,
     };
     const url = CoreUrlUtils.addParamsToUrl(`/mod/data/view.php?d=${database.id}`, data);
     void this.analyticsLogEvent('mod_data_search_entries', { data, url });

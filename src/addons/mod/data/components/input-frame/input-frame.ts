@@ -10,7 +10,11 @@ import type { AddonModDataFieldPluginBaseComponent } from '../../classes/base-fi
       <span class="addon-data-required" [core-mark-required]="true"></span>
     }
     @if (owner.editMode && owner.error) {
-      <core-input-errors class="addon-data-error" [control]="owner.control" [errorText]="owner.error"></core-input-errors>
+      <core-input-errors
+        class="addon-data-error"
+        [control]="owner.control"
+        [errorText]="owner.error"
+      ></core-input-errors>
     }
   `,
   styleUrl: './input-frame.scss',

@@ -10,13 +10,22 @@ import { AddonModDataRenderMode, AddonModDataTemplateName } from '../../constant
 import { AddonModDataFieldsDelegate } from '../../services/data-fields-delegate';
 import { AddonModDataHelper } from '../../services/data-helper';
 import type {
-  AddonModDataDatabaseRecord, AddonModDataFieldRecord, AddonModDataForm, AddonModDataSearchItem, AddonModDataSearchState,
+  AddonModDataDatabaseRecord,
+  AddonModDataFieldRecord,
+  AddonModDataForm,
+  AddonModDataSearchItem,
+  AddonModDataSearchState,
 } from '../../types';
 
 const AUTHOR_PARTS = ['firstname', 'lastname'] as const;
 
 /** Dialog for the search terms and the order of the entries. */
-@Component({ selector: 'addon-mod-data-search-modal', templateUrl: './search.html', styleUrl: './search.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-data-search-modal',
+  templateUrl: './search.html',
+  styleUrl: './search.scss',
+  standalone: false,
+})
 export class AddonModDataSearchComponent implements OnInit {
   /** The dialog changes this object, and returns it when the user starts the search. */
   @Input({ required: true }) search!: AddonModDataSearchState;
@@ -33,10 +42,15 @@ export class AddonModDataSearchComponent implements OnInit {
   @ViewChild('searchFormEl') private formElement?: ElementRef<HTMLFormElement>;
 
   ngOnInit(): void {
-    const { search: { text, sortBy, sortDirection, advanced }, fields, database } = this;
+    const {
+      search: { text, sortBy, sortDirection, advanced },
+      fields,
+      database,
+    } = this;
     this.fieldsArray = Object.values(fields);
     this.searchForm = new FormRecord<FormControl<unknown>>({
-      text: new FormControl<unknown>(text), sortBy: new FormControl<unknown>(sortBy || '0'),
+      text: new FormControl<unknown>(text),
+      sortBy: new FormControl<unknown>(sortBy || '0'),
       sortDirection: new FormControl<unknown>(sortDirection || 'DESC'),
     });
     const searchFields = Object.fromEntries(advanced.map(({ name, value }) => [name, value]));
@@ -49,12 +63,19 @@ export class AddonModDataSearchComponent implements OnInit {
     event.stopPropagation();
     const { search, searchForm, fieldsArray } = this;
     const values = searchForm.getRawValue();
-    const author: AddonModDataSearchItem[] = AUTHOR_PARTS.filter((name) => values[name]).map((name) => ({ name, value: values[name] }));
+    const author: AddonModDataSearchItem[] = AUTHOR_PARTS.filter((name) => values[name]).map((name) => ({
+      name,
+      value: values[name],
+    }));
     const result: AddonModDataSearchState = {
-      ...search, searching: true, text: search.searchingAdvanced ? '' : String(values['text'] ?? ''), sortBy: String(values['sortBy']),
+      ...search,
+      searching: true,
+      text: search.searchingAdvanced ? '' : String(values['text'] ?? ''),
+      sortBy: String(values['sortBy']),
       sortDirection: String(values['sortDirection']),
       advanced: search.searchingAdvanced
-        ? [...fieldsArray.flatMap((field) => AddonModDataFieldsDelegate.getFieldSearchData(field, values)), ...author] : [],
+        ? [...fieldsArray.flatMap((field) => AddonModDataFieldsDelegate.getFieldSearchData(field, values)), ...author]
+        : [],
     };
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, false, CoreSites.getCurrentSiteId());
     await ModalController.dismiss(result);
@@ -68,12 +89,16 @@ export class AddonModDataSearchComponent implements OnInit {
   private fillTemplate(): string {
     const { database, fieldsArray } = this;
     const mode = AddonModDataRenderMode.SEARCH;
-    return replaceTokens(AddonModDataHelper.getTemplate(database, AddonModDataTemplateName.SEARCH, fieldsArray), fieldsArray, {
-      field: ({ id }) => writePlaceholder({ element: 'field', field: id, mode }),
-      other: (name, isInTag) => {
-        const part = AUTHOR_PARTS.find((candidate) => candidate === name);
-        return part && (isInTag ? '' : writePlaceholder({ element: 'author', part }));
+    return replaceTokens(
+      AddonModDataHelper.getTemplate(database, AddonModDataTemplateName.SEARCH, fieldsArray),
+      fieldsArray,
+      {
+        field: ({ id }) => writePlaceholder({ element: 'field', field: id, mode }),
+        other: (name, isInTag) => {
+          const part = AUTHOR_PARTS.find((candidate) => candidate === name);
+          return part && (isInTag ? '' : writePlaceholder({ element: 'author', part }));
+        },
       },
-    });
+    );
   }
 }

@@ -20,7 +20,11 @@ async function show(getText: () => string, data: Partial<AddonModDataTemplateDat
   document.body.append(element);
   const set = (inputs: { text?: string; data: Partial<AddonModDataTemplateData> }): void => {
     if (inputs.text) fixture.componentRef.setInput('text', inputs.text);
-    fixture.componentRef.setInput('data', { database: { id: 1, coursemodule: 2 }, fields: { 3: FIELD }, ...inputs.data });
+    fixture.componentRef.setInput('data', {
+      database: { id: 1, coursemodule: 2 },
+      fields: { 3: FIELD },
+      ...inputs.data,
+    });
   };
   set({ text: getText(), data });
   fixture.autoDetectChanges();
@@ -30,25 +34,36 @@ async function show(getText: () => string, data: Partial<AddonModDataTemplateDat
 test('shows fields in a text in which nothing runs', async () => {
   const place = () => writePlaceholder({ element: 'field', field: 3, entry: 7, mode: AddonModDataRenderMode.SHOW });
   const { element, set } = await show(
-    () => `<p onclick="alert(1)" (click)="alert(2)">{{ 1 + 1 }} @if ${place()}</p><script>alert(3)</script><img src="x" onerror="alert(4)">`,
+    () =>
+      `<p onclick="alert(1)" (click)="alert(2)">{{ 1 + 1 }} @if ${place()}</p><script>alert(3)</script><img src="x" onerror="alert(4)">`,
     { entries: { 7: entryWith('{{ 6 * 7 }} <b>') } },
   );
-  await vi.waitFor(() => expect(element.querySelector('p')?.textContent).toBe('{{ 1 + 1 }} @if {{ 6 * 7 }} <b>'), { timeout: 10_000 });
+  await vi.waitFor(() => expect(element.querySelector('p')?.textContent).toBe('{{ 1 + 1 }} @if {{ 6 * 7 }} <b>'), {
+    timeout: 10_000,
+  });
   expect(element.querySelector('script, [onclick], [onerror]')).toBeNull();
 
   const field = element.querySelector('addon-mod-data-field-text');
   set({ data: { entries: { 7: entryWith('Newer') } } });
-  await vi.waitFor(() => expect(element.querySelector('p')?.textContent).toBe('{{ 1 + 1 }} @if Newer'), { timeout: 10_000 });
+  await vi.waitFor(() => expect(element.querySelector('p')?.textContent).toBe('{{ 1 + 1 }} @if Newer'), {
+    timeout: 10_000,
+  });
   expect(element.querySelector('addon-mod-data-field-text')).toBe(field);
 });
 
 test('the fields of a form bring their controls, and show what is wrong with them', async () => {
   const form: AddonModDataTemplateData['form'] = new FormRecord({});
   const contents = { 3: { content: 'Old' } };
-  const { element, set } = await show(() => writePlaceholder({ element: 'field', field: 3, mode: AddonModDataRenderMode.EDIT }), { form, contents });
+  const { element, set } = await show(
+    () => writePlaceholder({ element: 'field', field: 3, mode: AddonModDataRenderMode.EDIT }),
+    { form, contents },
+  );
   await vi.waitFor(() => expect(form.value).toEqual({ f_3: 'Old' }), { timeout: 10_000 });
   form.setValue({ f_3: 'New' });
   set({ data: { form, contents, errors: { 3: 'Too short' } } });
-  await vi.waitFor(() => expect(element.querySelector('.has-errors .addon-data-error')?.textContent).toContain('Too short'), { timeout: 10_000 });
+  await vi.waitFor(
+    () => expect(element.querySelector('.has-errors .addon-data-error')?.textContent).toContain('Too short'),
+    { timeout: 10_000 },
+  );
   expect(form.value).toEqual({ f_3: 'New' });
 });

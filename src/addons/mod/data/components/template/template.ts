@@ -1,10 +1,27 @@
 import {
-  Component, type ComponentRef, ElementRef, EventEmitter, inject, Input, NgZone, type OnChanges, type OnDestroy, Output, type SimpleChanges,
-  type Type, ViewChild, ViewContainerRef, ViewEncapsulation,
+  Component,
+  type ComponentRef,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  type OnChanges,
+  type OnDestroy,
+  Output,
+  type SimpleChanges,
+  type Type,
+  ViewChild,
+  ViewContainerRef,
+  ViewEncapsulation,
 } from '@angular/core';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDom } from '@/core/singletons/dom';
-import { type AddonModDataPlaceholder, PLACEHOLDER_SELECTOR, readPlaceholder } from '../../classes/templates/placeholders';
+import {
+  type AddonModDataPlaceholder,
+  PLACEHOLDER_SELECTOR,
+  readPlaceholder,
+} from '../../classes/templates/placeholders';
 import type { AddonModDataTemplateData } from '../../classes/templates/template-data';
 import { ADDON_MOD_DATA_COMPONENT } from '../../constants';
 import { AddonModDataFieldsDelegate } from '../../services/data-fields-delegate';
@@ -21,7 +38,10 @@ interface TemplateElement {
   placeholder: Partial<AddonModDataPlaceholder>;
 }
 
-interface ElementKind { component: Type<unknown>; inputs: Record<string, unknown> }
+interface ElementKind {
+  component: Type<unknown>;
+  inputs: Record<string, unknown>;
+}
 
 /**
  * Shows a template with its data. The HTML is treated like other texts of the site, so scripts in it don't run. The
@@ -67,7 +87,9 @@ export class AddonModDataTemplateComponent implements OnChanges, OnDestroy {
   async addElements(): Promise<void> {
     const addition = ++this.additions;
     const types = new Map(Object.values(this.data.fields).map((field) => [field?.type, field]));
-    await CoreUtils.allPromisesIgnoringErrors([...types.values()].map((field) => field && AddonModDataFieldsDelegate.getComponentForField(field)));
+    await CoreUtils.allPromisesIgnoringErrors(
+      [...types.values()].map((field) => field && AddonModDataFieldsDelegate.getComponentForField(field)),
+    );
     if (addition !== this.additions || this.isDestroyed) return; // a later text has arrived meanwhile
 
     this.container.clear();
@@ -101,11 +123,14 @@ export class AddonModDataTemplateComponent implements OnChanges, OnDestroy {
     const root = await CoreDom.closest<HTMLIonContentElement>(this.host, 'ion-content')?.getScrollElement();
     if (this.isDestroyed || !places[0].isConnected) return; // a later text has arrived meanwhile
 
-    const observer = this.observer = new IntersectionObserver((entries) => {
-      const near = entries.filter(({ isIntersecting }) => isIntersecting).map(({ target }) => target);
-      near.forEach((place) => observer.unobserve(place));
-      if (near.length) this.zone.run(() => this.fillPlaces(near));
-    }, { root, rootMargin: '200% 0px' });
+    const observer = (this.observer = new IntersectionObserver(
+      (entries) => {
+        const near = entries.filter(({ isIntersecting }) => isIntersecting).map(({ target }) => target);
+        near.forEach((place) => observer.unobserve(place));
+        if (near.length) this.zone.run(() => this.fillPlaces(near));
+      },
+      { root, rootMargin: '200% 0px' },
+    ));
     places.forEach((place) => observer.observe(place));
   }
 
@@ -117,21 +142,38 @@ export class AddonModDataTemplateComponent implements OnChanges, OnDestroy {
   }
 
   private describe(placeholder: Partial<AddonModDataPlaceholder>): ElementKind | undefined {
-    const { database, fields, entries = {}, contents = {}, errors = {}, form, searchFields, access, title, group } = this.data;
+    const {
+      database,
+      fields,
+      entries = {},
+      contents = {},
+      errors = {},
+      form,
+      searchFields,
+      access,
+      title,
+      group,
+    } = this.data;
     if (placeholder.element === 'field') {
       const { field: id = 0, mode, entry } = placeholder;
       const field = fields[id];
       const isShown = entry !== undefined;
       if (!field || (isShown && !entries[entry])) return undefined;
       const value = isShown ? entries[entry]?.contents[id] : contents[id];
-      return { component: AddonModDataFieldPluginComponent, inputs: { field, mode, value, database, error: errors[id], form, searchFields } };
+      return {
+        component: AddonModDataFieldPluginComponent,
+        inputs: { field, mode, value, database, error: errors[id], form, searchFields },
+      };
     }
     if (placeholder.element === 'action') {
       const { entry: id = 0, action, mode, offset, sortBy, sortDirection } = placeholder;
       const entry = entries[id];
       if (!entry) return undefined;
       const position = { offset, sortBy, sortDirection };
-      return { component: AddonModDataActionComponent, inputs: { action, entry, mode, database, access, title, group, ...position } };
+      return {
+        component: AddonModDataActionComponent,
+        inputs: { action, entry, mode, database, access, title, group, ...position },
+      };
     }
     if (placeholder.element === 'author' && form) {
       return { component: AddonModDataAuthorNameComponent, inputs: { part: placeholder.part, form, searchFields } };
@@ -154,4 +196,3 @@ export class AddonModDataTemplateComponent implements OnChanges, OnDestroy {
 function setInputs(ref: ComponentRef<unknown>, { inputs }: ElementKind): void {
   for (const [name, value] of Object.entries(inputs)) ref.setInput(name, value);
 }
-

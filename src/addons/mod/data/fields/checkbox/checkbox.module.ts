@@ -5,6 +5,8 @@ import { AddonModDataFieldCheckboxComponent } from './component/checkbox';
 export { AddonModDataFieldCheckboxComponent };
 
 @NgModule({
-  imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldCheckboxComponent], exports: [AddonModDataFieldCheckboxComponent],
+  imports: [AddonModDataInputFrameModule],
+  declarations: [AddonModDataFieldCheckboxComponent],
+  exports: [AddonModDataFieldCheckboxComponent],
 })
 export class AddonModDataFieldCheckboxModule {}

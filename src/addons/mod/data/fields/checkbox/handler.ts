@@ -3,14 +3,18 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { AddonModDataFieldBaseHandler, mustSupplyValue } from '../../classes/base-field-handler';
 import { controlName } from '../../classes/control-name';
 import type {
-  AddonModDataEditItem, AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataFieldRecord, AddonModDataFormValues,
+  AddonModDataEditItem,
+  AddonModDataEntryContent,
+  AddonModDataFieldEditData,
+  AddonModDataFieldRecord,
+  AddonModDataFormValues,
   AddonModDataSearchItem,
 } from '../../types';
 
 /** Separates the selected options in the value. */
 const SEPARATOR = '##';
 
-const listOf = (value: unknown): unknown[] => Array.isArray(value) ? value : [];
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
 /** A field in which several options can be selected. */
 @Injectable({ providedIn: 'root' })
@@ -22,7 +26,10 @@ export class AddonModDataFieldCheckboxHandlerService extends AddonModDataFieldBa
     return (await import('./checkbox.module')).AddonModDataFieldCheckboxComponent;
   }
 
-  override getFieldSearchData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataSearchItem[] {
+  override getFieldSearchData(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+  ): AddonModDataSearchItem[] {
     const items = super.getFieldSearchData(field, inputData);
     const allRequired = controlName(field, 'allreq');
     return items.length && inputData[allRequired] ? [...items, { name: allRequired, value: true }] : items;
@@ -32,16 +39,26 @@ export class AddonModDataFieldCheckboxHandlerService extends AddonModDataFieldBa
     return [{ fieldid: field.id, value: listOf(inputData[controlName(field)]) }];
   }
 
-  hasFieldDataChanged(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent): boolean {
+  hasFieldDataChanged(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+    originalData?: AddonModDataEntryContent,
+  ): boolean {
     return listOf(inputData[controlName(field)]).join(SEPARATOR) !== (originalData?.content ?? '');
   }
 
-  override getFieldsNotifications(field: AddonModDataFieldRecord, inputData: AddonModDataEditItem[] = []): string | undefined {
+  override getFieldsNotifications(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataEditItem[] = [],
+  ): string | undefined {
     const isEmpty = field.required && inputData.at(0)?.value === '[]';
     return isEmpty ? mustSupplyValue() : super.getFieldsNotifications(field, inputData);
   }
 
-  overrideData(originalContent: AddonModDataEntryContent, offlineContent: Record<string, unknown>): AddonModDataEntryContent {
+  overrideData(
+    originalContent: AddonModDataEntryContent,
+    offlineContent: Record<string, unknown>,
+  ): AddonModDataEntryContent {
     return Object.assign(originalContent, { content: listOf(offlineContent['']).join(SEPARATOR) });
   }
 }

@@ -5,6 +5,8 @@ import { AddonModDataFieldDateComponent } from './component/date';
 export { AddonModDataFieldDateComponent };
 
 @NgModule({
-  imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldDateComponent], exports: [AddonModDataFieldDateComponent],
+  imports: [AddonModDataInputFrameModule],
+  declarations: [AddonModDataFieldDateComponent],
+  exports: [AddonModDataFieldDateComponent],
 })
 export class AddonModDataFieldDateModule {}

@@ -4,9 +4,10 @@
  */
 const DAY_LENGTH = 10;
 
-export const dayOfText = (text: unknown): string => typeof text === 'string' ? text.slice(0, DAY_LENGTH) : '';
+export const dayOfText = (text: unknown): string => (typeof text === 'string' ? text.slice(0, DAY_LENGTH) : '');
 
-export const dayOfContent = (content?: string | null): string => Number(content) ? dayOfText(new Date(Number(content) * 1000).toISOString()) : '';
+export const dayOfContent = (content?: string | null): string =>
+  Number(content) ? dayOfText(new Date(Number(content) * 1000).toISOString()) : '';
 
 export const contentOfDay = (day: string): string => String(Math.floor(Date.parse(`${day}T00:00:00Z`) / 1000));
 

@@ -3,7 +3,11 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { AddonModDataFieldBaseHandler, mustSupplyValue } from '../../classes/base-field-handler';
 import { controlName } from '../../classes/control-name';
 import type {
-  AddonModDataEditItem, AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataFieldRecord, AddonModDataFormValues,
+  AddonModDataEditItem,
+  AddonModDataEntryContent,
+  AddonModDataFieldEditData,
+  AddonModDataFieldRecord,
+  AddonModDataFormValues,
   AddonModDataSearchItem,
 } from '../../types';
 import { dayOfContent, dayOfText } from './day';
@@ -20,13 +24,18 @@ export class AddonModDataFieldDateHandlerService extends AddonModDataFieldBaseHa
     return (await import('./date.module')).AddonModDataFieldDateComponent;
   }
 
-  override getFieldSearchData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataSearchItem[] {
+  override getFieldSearchData(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+  ): AddonModDataSearchItem[] {
     const text = inputData[controlName(field)];
     const isUsed = controlName(field, 'z');
     if (!inputData[isUsed] || typeof text !== 'string') return [];
     const [year, month, day] = dayOfText(text).split('-');
     return [
-      { name: controlName(field, 'y'), value: year }, { name: controlName(field, 'm'), value: month }, { name: controlName(field, 'd'), value: day },
+      { name: controlName(field, 'y'), value: year },
+      { name: controlName(field, 'm'), value: month },
+      { name: controlName(field, 'd'), value: day },
       { name: isUsed, value: 1 },
     ];
   }
@@ -38,15 +47,25 @@ export class AddonModDataFieldDateHandlerService extends AddonModDataFieldBaseHa
     return PARTS.map((subfield, index) => ({ fieldid: field.id, subfield, value: values[index] ?? '' }));
   }
 
-  hasFieldDataChanged(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent): boolean {
+  hasFieldDataChanged(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+    originalData?: AddonModDataEntryContent,
+  ): boolean {
     return dayOfText(inputData[controlName(field)]) !== dayOfContent(originalData?.content);
   }
 
-  override getFieldsNotifications(field: AddonModDataFieldRecord, inputData: AddonModDataEditItem[] = []): string | undefined {
+  override getFieldsNotifications(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataEditItem[] = [],
+  ): string | undefined {
     return field.required && !PARTS.every((_, index) => inputData.at(index)?.value) ? mustSupplyValue() : undefined;
   }
 
-  overrideData(originalContent: AddonModDataEntryContent, offlineContent: Record<string, unknown>): AddonModDataEntryContent {
+  overrideData(
+    originalContent: AddonModDataEntryContent,
+    offlineContent: Record<string, unknown>,
+  ): AddonModDataEntryContent {
     const { year, month, day } = offlineContent;
     if (!day) return originalContent;
     const midnight = Date.UTC(parseInt(String(year), 10), parseInt(String(month), 10) - 1, parseInt(String(day), 10));

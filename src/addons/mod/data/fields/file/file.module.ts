@@ -5,6 +5,8 @@ import { AddonModDataFieldFileComponent } from './component/file';
 export { AddonModDataFieldFileComponent };
 
 @NgModule({
-  imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldFileComponent], exports: [AddonModDataFieldFileComponent],
+  imports: [AddonModDataInputFrameModule],
+  declarations: [AddonModDataFieldFileComponent],
+  exports: [AddonModDataFieldFileComponent],
 })
 export class AddonModDataFieldFileModule {}

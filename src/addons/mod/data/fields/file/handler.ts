@@ -3,7 +3,11 @@ import type { CoreFileEntry } from '@/core/services/file-helper';
 import { makeSingletonProxy } from '@/core/singletons';
 import { AddonModDataFieldBaseHandler, mustSupplyValue } from '../../classes/base-field-handler';
 import type {
-  AddonModDataEditItem, AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataFieldRecord, AddonModDataFormValues,
+  AddonModDataEditItem,
+  AddonModDataEntryContent,
+  AddonModDataFieldEditData,
+  AddonModDataFieldRecord,
+  AddonModDataFormValues,
 } from '../../types';
 import { getFormFiles, hasStoredFile, haveFilesChanged, overrideFile } from './stored-files';
 
@@ -25,16 +29,25 @@ export class AddonModDataFieldFileHandlerService extends AddonModDataFieldBaseHa
     return getFormFiles(field);
   }
 
-  hasFieldDataChanged(field: AddonModDataFieldRecord, _inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent): boolean {
+  hasFieldDataChanged(
+    field: AddonModDataFieldRecord,
+    _inputData: AddonModDataFormValues,
+    originalData?: AddonModDataEntryContent,
+  ): boolean {
     return haveFilesChanged(field, originalData?.files?.slice(0, 1) ?? []);
   }
 
-  override getFieldsNotifications(field: AddonModDataFieldRecord, inputData: AddonModDataEditItem[] = []): string | undefined {
+  override getFieldsNotifications(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataEditItem[] = [],
+  ): string | undefined {
     return field.required && !inputData.slice(0, 1).some(hasStoredFile) ? mustSupplyValue() : undefined;
   }
 
   overrideData(
-    originalContent: AddonModDataEntryContent, offlineContent: Record<string, unknown>, offlineFiles?: CoreFileEntry[],
+    originalContent: AddonModDataEntryContent,
+    offlineContent: Record<string, unknown>,
+    offlineFiles?: CoreFileEntry[],
   ): AddonModDataEntryContent {
     return overrideFile(originalContent, offlineContent['file'], offlineFiles);
   }

@@ -16,9 +16,8 @@ const sessionId = ({ dataid, id }: AddonModDataFieldRecord): string => `${dataid
 const lists = new WeakMap<AddonModDataFieldRecord, CoreFileEntry[]>();
 
 /** The files in the form of a field. This is the list that the user changes, and not a copy. */
-export const getFormFiles = (field: AddonModDataFieldRecord): CoreFileEntry[] => (
-  lists.get(field) ?? CoreFileSession.getFiles(ADDON_MOD_DATA_COMPONENT, sessionId(field))
-);
+export const getFormFiles = (field: AddonModDataFieldRecord): CoreFileEntry[] =>
+  lists.get(field) ?? CoreFileSession.getFiles(ADDON_MOD_DATA_COMPONENT, sessionId(field));
 
 export function setFormFiles(field: AddonModDataFieldRecord, files: CoreFileEntry[]): void {
   lists.set(field, files);
@@ -29,11 +28,15 @@ export const haveFilesChanged = (field: AddonModDataFieldRecord, files: CoreFile
   CoreFileUploader.areFileListDifferent(getFormFiles(field), files);
 
 /** The content of a field with the file that is to be sent, or with the file from the site that the user has kept. */
-export function overrideFile(content: AddonModDataEntryContent, stored: unknown, offlineFiles: CoreFileEntry[] = []): AddonModDataEntryContent {
+export function overrideFile(
+  content: AddonModDataEntryContent,
+  stored: unknown,
+  offlineFiles: CoreFileEntry[] = [],
+): AddonModDataEntryContent {
   if (!isStored(stored)) return content;
   const file = stored.offline && offlineFiles.length ? offlineFiles[0] : stored.online.at(0);
   if (!file && stored.offline) return content; // the file is missing on the device
-  return Object.assign(content, { content: file && CoreFile.getFileName(file) || '', files: file ? [file] : [] });
+  return Object.assign(content, { content: (file && CoreFile.getFileName(file)) || '', files: file ? [file] : [] });
 }
 
 /** Whether a stored value contains a file. */

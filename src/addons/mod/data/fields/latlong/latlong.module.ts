@@ -5,6 +5,8 @@ import { AddonModDataFieldLatlongComponent } from './component/latlong';
 export { AddonModDataFieldLatlongComponent };
 
 @NgModule({
-  imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldLatlongComponent], exports: [AddonModDataFieldLatlongComponent],
+  imports: [AddonModDataInputFrameModule],
+  declarations: [AddonModDataFieldLatlongComponent],
+  exports: [AddonModDataFieldLatlongComponent],
 })
 export class AddonModDataFieldLatlongModule {}

@@ -15,7 +15,10 @@ export class AddonModDataFieldMenuHandlerService extends AddonModDataTextValueBa
   }
 
   /** If nothing is selected, no value is sent, as the site refuses an empty one. */
-  override getFieldEditData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataFieldEditData[] {
+  override getFieldEditData(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+  ): AddonModDataFieldEditData[] {
     return inputData[controlName(field)] ? super.getFieldEditData(field, inputData) : [];
   }
 }

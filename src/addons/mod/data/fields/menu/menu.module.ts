@@ -5,6 +5,8 @@ import { AddonModDataFieldMenuComponent } from './component/menu';
 export { AddonModDataFieldMenuComponent };
 
 @NgModule({
-  imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldMenuComponent], exports: [AddonModDataFieldMenuComponent],
+  imports: [AddonModDataInputFrameModule],
+  declarations: [AddonModDataFieldMenuComponent],
+  exports: [AddonModDataFieldMenuComponent],
 })
 export class AddonModDataFieldMenuModule {}

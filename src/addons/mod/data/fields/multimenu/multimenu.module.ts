@@ -5,6 +5,8 @@ import { AddonModDataFieldMultimenuComponent } from './component/multimenu';
 export { AddonModDataFieldMultimenuComponent };
 
 @NgModule({
-  imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldMultimenuComponent], exports: [AddonModDataFieldMultimenuComponent],
+  imports: [AddonModDataInputFrameModule],
+  declarations: [AddonModDataFieldMultimenuComponent],
+  exports: [AddonModDataFieldMultimenuComponent],
 })
 export class AddonModDataFieldMultimenuModule {}

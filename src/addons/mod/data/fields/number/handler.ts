@@ -2,7 +2,11 @@ import { Injectable, type Type } from '@angular/core';
 import { makeSingletonProxy } from '@/core/singletons';
 import { controlName } from '../../classes/control-name';
 import type {
-  AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataFieldRecord, AddonModDataFormValues, AddonModDataSearchItem,
+  AddonModDataEntryContent,
+  AddonModDataFieldEditData,
+  AddonModDataFieldRecord,
+  AddonModDataFormValues,
+  AddonModDataSearchItem,
 } from '../../types';
 import { AddonModDataFieldTextHandlerService } from '../text/handler';
 
@@ -16,23 +20,34 @@ export class AddonModDataFieldNumberHandlerService extends AddonModDataFieldText
     return (await import('./number.module')).AddonModDataFieldNumberComponent;
   }
 
-  override getFieldSearchData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataSearchItem[] {
+  override getFieldSearchData(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+  ): AddonModDataSearchItem[] {
     const name = controlName(field);
     const value = readNumber(inputData[name]);
     return value === '' ? [] : [{ name, value }];
   }
 
-  override getFieldEditData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataFieldEditData[] {
+  override getFieldEditData(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+  ): AddonModDataFieldEditData[] {
     return [{ fieldid: field.id, value: readNumber(inputData[controlName(field)]) }];
   }
 
   override hasFieldDataChanged(
-    field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent,
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+    originalData?: AddonModDataEntryContent,
   ): boolean {
     return readNumber(inputData[controlName(field)]) !== readNumber(originalData?.content);
   }
 
-  override overrideData(originalContent: AddonModDataEntryContent, offlineContent: Record<string, unknown>): AddonModDataEntryContent {
+  override overrideData(
+    originalContent: AddonModDataEntryContent,
+    offlineContent: Record<string, unknown>,
+  ): AddonModDataEntryContent {
     return Object.assign(originalContent, { content: String(offlineContent[''] ?? '') });
   }
 }

@@ -5,6 +5,8 @@ import { AddonModDataFieldNumberComponent } from './component/number';
 export { AddonModDataFieldNumberComponent };
 
 @NgModule({
-  imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldNumberComponent], exports: [AddonModDataFieldNumberComponent],
+  imports: [AddonModDataInputFrameModule],
+  declarations: [AddonModDataFieldNumberComponent],
+  exports: [AddonModDataFieldNumberComponent],
 })
 export class AddonModDataFieldNumberModule {}

@@ -4,7 +4,11 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { mustSupplyValue } from '../../classes/base-field-handler';
 import { controlName } from '../../classes/control-name';
 import type {
-  AddonModDataEditItem, AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataFieldRecord, AddonModDataFormValues,
+  AddonModDataEditItem,
+  AddonModDataEntryContent,
+  AddonModDataFieldEditData,
+  AddonModDataFieldRecord,
+  AddonModDataFormValues,
 } from '../../types';
 import { AddonModDataFieldFileHandlerService } from '../file/handler';
 import { hasStoredFile, haveFilesChanged } from '../file/stored-files';
@@ -20,26 +24,46 @@ export class AddonModDataFieldPictureHandlerService extends AddonModDataFieldFil
     return (await import('./picture.module')).AddonModDataFieldPictureComponent;
   }
 
-  override getFieldEditData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues = {}): AddonModDataFieldEditData[] {
-    return [...super.getFieldEditData(field), { fieldid: field.id, subfield: 'alttext', value: inputData[controlName(field, 'alttext')] }];
+  override getFieldEditData(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues = {},
+  ): AddonModDataFieldEditData[] {
+    return [
+      ...super.getFieldEditData(field),
+      { fieldid: field.id, subfield: 'alttext', value: inputData[controlName(field, 'alttext')] },
+    ];
   }
 
   override hasFieldDataChanged(
-    field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData: AddonModDataEntryContent = {},
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+    originalData: AddonModDataEntryContent = {},
   ): boolean {
     const { content, content1, files = [] } = originalData;
     const picture = findFile(files, content);
-    return (inputData[controlName(field, 'alttext')] || '') !== (content1 || '') || haveFilesChanged(field, picture ? [picture] : files);
+    return (
+      (inputData[controlName(field, 'alttext')] || '') !== (content1 || '') ||
+      haveFilesChanged(field, picture ? [picture] : files)
+    );
   }
 
-  override getFieldsNotifications(field: AddonModDataFieldRecord, inputData: AddonModDataEditItem[] = []): string | undefined {
-    return field.required && !inputData.some((item) => item.subfield === 'file' && hasStoredFile(item)) ? mustSupplyValue() : undefined;
+  override getFieldsNotifications(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataEditItem[] = [],
+  ): string | undefined {
+    return field.required && !inputData.some((item) => item.subfield === 'file' && hasStoredFile(item))
+      ? mustSupplyValue()
+      : undefined;
   }
 
   override overrideData(
-    originalContent: AddonModDataEntryContent, offlineContent: Record<string, unknown>, offlineFiles?: CoreFileEntry[],
+    originalContent: AddonModDataEntryContent,
+    offlineContent: Record<string, unknown>,
+    offlineFiles?: CoreFileEntry[],
   ): AddonModDataEntryContent {
-    return Object.assign(super.overrideData(originalContent, offlineContent, offlineFiles), { content1: offlineContent['alttext'] || '' });
+    return Object.assign(super.overrideData(originalContent, offlineContent, offlineFiles), {
+      content1: offlineContent['alttext'] || '',
+    });
   }
 }
 

@@ -5,6 +5,8 @@ import { AddonModDataFieldPictureComponent } from './component/picture';
 export { AddonModDataFieldPictureComponent };
 
 @NgModule({
-  imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldPictureComponent], exports: [AddonModDataFieldPictureComponent],
+  imports: [AddonModDataInputFrameModule],
+  declarations: [AddonModDataFieldPictureComponent],
+  exports: [AddonModDataFieldPictureComponent],
 })
 export class AddonModDataFieldPictureModule {}

@@ -5,6 +5,8 @@ import { AddonModDataFieldRadiobuttonComponent } from './component/radiobutton';
 export { AddonModDataFieldRadiobuttonComponent };
 
 @NgModule({
-  imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldRadiobuttonComponent], exports: [AddonModDataFieldRadiobuttonComponent],
+  imports: [AddonModDataInputFrameModule],
+  declarations: [AddonModDataFieldRadiobuttonComponent],
+  exports: [AddonModDataFieldRadiobuttonComponent],
 })
 export class AddonModDataFieldRadiobuttonModule {}

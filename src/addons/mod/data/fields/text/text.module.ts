@@ -5,6 +5,8 @@ import { AddonModDataFieldTextComponent } from './component/text';
 export { AddonModDataFieldTextComponent };
 
 @NgModule({
-  imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldTextComponent], exports: [AddonModDataFieldTextComponent],
+  imports: [AddonModDataInputFrameModule],
+  declarations: [AddonModDataFieldTextComponent],
+  exports: [AddonModDataFieldTextComponent],
 })
 export class AddonModDataFieldTextModule {}

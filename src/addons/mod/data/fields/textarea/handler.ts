@@ -6,7 +6,11 @@ import { makeSingletonProxy } from '@/core/singletons';
 import { mustSupplyValue } from '../../classes/base-field-handler';
 import { controlName } from '../../classes/control-name';
 import type {
-  AddonModDataEditItem, AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataFieldRecord, AddonModDataFormValues,
+  AddonModDataEditItem,
+  AddonModDataEntryContent,
+  AddonModDataFieldEditData,
+  AddonModDataFieldRecord,
+  AddonModDataFormValues,
 } from '../../types';
 import { AddonModDataFieldTextHandlerService } from '../text/handler';
 
@@ -21,11 +25,16 @@ export class AddonModDataFieldTextareaHandlerService extends AddonModDataFieldTe
   }
 
   override getFieldEditData(
-    field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent,
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+    originalData?: AddonModDataEntryContent,
   ): AddonModDataFieldEditData[] {
     const files = this.getFieldEditFiles(field, inputData, originalData);
     const { id: fieldid } = field;
-    const text = CoreTextUtils.restorePluginfileUrls(String(inputData[controlName(field)] ?? ''), files as CoreWSExternalFile[]);
+    const text = CoreTextUtils.restorePluginfileUrls(
+      String(inputData[controlName(field)] ?? ''),
+      files as CoreWSExternalFile[],
+    );
     return [
       { fieldid, value: CoreTextUtils.htmlIsBlank(text) ? '' : CoreTextUtils.formatHtmlLines(text) },
       { fieldid, subfield: 'content1', value: CoreTextFormat.FORMAT_HTML },
@@ -33,7 +42,11 @@ export class AddonModDataFieldTextareaHandlerService extends AddonModDataFieldTe
     ];
   }
 
-  getFieldEditFiles(_field: AddonModDataFieldRecord, _inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent): CoreFileEntry[] {
+  getFieldEditFiles(
+    _field: AddonModDataFieldRecord,
+    _inputData: AddonModDataFormValues,
+    originalData?: AddonModDataEntryContent,
+  ): CoreFileEntry[] {
     return originalData?.files ?? [];
   }
 
@@ -42,21 +55,32 @@ export class AddonModDataFieldTextareaHandlerService extends AddonModDataFieldTe
    * stored entry only the placeholders.
    */
   override hasFieldDataChanged(
-    field: AddonModDataFieldRecord, inputData: AddonModDataFormValues, originalData?: AddonModDataEntryContent,
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+    originalData?: AddonModDataEntryContent,
   ): boolean {
     const files = originalData?.files as CoreWSExternalFile[] | undefined;
     const text = String(inputData[controlName(field)] ?? '');
-    return CoreTextUtils.restorePluginfileUrls(text, files) !== CoreTextUtils.restorePluginfileUrls(originalData?.content ?? '', files);
+    return (
+      CoreTextUtils.restorePluginfileUrls(text, files) !==
+      CoreTextUtils.restorePluginfileUrls(originalData?.content ?? '', files)
+    );
   }
 
-  override getFieldsNotifications(field: AddonModDataFieldRecord, inputData: AddonModDataEditItem[] = []): string | undefined {
+  override getFieldsNotifications(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataEditItem[] = [],
+  ): string | undefined {
     const value = inputData.find(({ subfield }) => !subfield)?.value;
     const isBlank = !value || CoreTextUtils.htmlIsBlank(CoreTextUtils.parseJSON<string>(value, ''));
     return field.required && isBlank ? mustSupplyValue() : undefined;
   }
 
-  override overrideData(originalContent: AddonModDataEntryContent, offlineContent: Record<string, unknown>): AddonModDataEntryContent {
-    const text = offlineContent[''] as string || '';
+  override overrideData(
+    originalContent: AddonModDataEntryContent,
+    offlineContent: Record<string, unknown>,
+  ): AddonModDataEntryContent {
+    const text = (offlineContent[''] as string) || '';
     const files = originalContent.files as CoreWSExternalFile[] | undefined;
     return Object.assign(originalContent, { content: CoreTextUtils.replacePluginfileUrls(text, files) });
   }

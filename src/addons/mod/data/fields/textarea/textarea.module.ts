@@ -6,6 +6,8 @@ import { AddonModDataFieldTextareaComponent } from './component/textarea';
 export { AddonModDataFieldTextareaComponent };
 
 @NgModule({
-  imports: [AddonModDataInputFrameModule, CoreEditorComponentsModule], declarations: [AddonModDataFieldTextareaComponent], exports: [AddonModDataFieldTextareaComponent],
+  imports: [AddonModDataInputFrameModule, CoreEditorComponentsModule],
+  declarations: [AddonModDataFieldTextareaComponent],
+  exports: [AddonModDataFieldTextareaComponent],
 })
 export class AddonModDataFieldTextareaModule {}

@@ -1,7 +1,12 @@
 import { Injectable, type Type } from '@angular/core';
 import { makeSingletonProxy } from '@/core/singletons';
 import { controlName } from '../../classes/control-name';
-import type { AddonModDataEntryContent, AddonModDataFieldEditData, AddonModDataFieldRecord, AddonModDataFormValues } from '../../types';
+import type {
+  AddonModDataEntryContent,
+  AddonModDataFieldEditData,
+  AddonModDataFieldRecord,
+  AddonModDataFormValues,
+} from '../../types';
 import { AddonModDataFieldTextHandlerService } from '../text/handler';
 
 /** A web address. */
@@ -14,12 +19,18 @@ export class AddonModDataFieldUrlHandlerService extends AddonModDataFieldTextHan
     return (await import('./url.module')).AddonModDataFieldUrlComponent;
   }
 
-  override getFieldEditData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataFieldEditData[] {
+  override getFieldEditData(
+    field: AddonModDataFieldRecord,
+    inputData: AddonModDataFormValues,
+  ): AddonModDataFieldEditData[] {
     const value = inputData[controlName(field)];
     return [{ fieldid: field.id, subfield: '0', value: typeof value === 'string' ? value.trim() : '' }];
   }
 
-  override overrideData(originalContent: AddonModDataEntryContent, offlineContent: Record<string, unknown>): AddonModDataEntryContent {
+  override overrideData(
+    originalContent: AddonModDataEntryContent,
+    offlineContent: Record<string, unknown>,
+  ): AddonModDataEntryContent {
     return Object.assign(originalContent, { content: offlineContent['0'] || '' });
   }
 }

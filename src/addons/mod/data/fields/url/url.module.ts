@@ -5,6 +5,8 @@ import { AddonModDataFieldUrlComponent } from './component/url';
 export { AddonModDataFieldUrlComponent };
 
 @NgModule({
-  imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldUrlComponent], exports: [AddonModDataFieldUrlComponent],
+  imports: [AddonModDataInputFrameModule],
+  declarations: [AddonModDataFieldUrlComponent],
+  exports: [AddonModDataFieldUrlComponent],
 })
 export class AddonModDataFieldUrlModule {}

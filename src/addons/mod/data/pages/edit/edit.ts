@@ -30,7 +30,12 @@ import { AddonModDataHelper } from '../../services/data-helper';
 import { AddonModDataOffline } from '../../services/data-offline';
 import { AddonModDataSync } from '../../services/data-sync';
 import type {
-  AddonModDataContents, AddonModDataDatabaseRecord, AddonModDataEntryContent, AddonModDataEntryRecord, AddonModDataFieldRecord, AddonModDataForm,
+  AddonModDataContents,
+  AddonModDataDatabaseRecord,
+  AddonModDataEntryContent,
+  AddonModDataEntryRecord,
+  AddonModDataFieldRecord,
+  AddonModDataForm,
   AddonModDataSaveResult,
 } from '../../types';
 
@@ -38,7 +43,12 @@ import type {
 const ROOM_FOR_FIELD = 120;
 
 /** The form for an entry. An entry that is not sent yet is treated as a new one, and replaced when it is saved. */
-@Component({ selector: 'page-addon-mod-data-edit', templateUrl: './edit.html', styleUrl: './edit.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-data-edit',
+  templateUrl: './edit.html',
+  styleUrl: './edit.scss',
+  standalone: false,
+})
 export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
   courseId = 0;
   cmId = 0;
@@ -73,9 +83,13 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
   private readonly operation = CoreForms.uniqueId('edit');
   private readonly route = inject(ActivatedRoute);
   /** Learns the entry's new id if the entry is sent right before the form opens. */
-  private readonly syncObserver = CoreEvents.on(ADDON_MOD_DATA_AUTO_SYNCED, ({ entryId, offlineEntryId }) => {
-    if (offlineEntryId && offlineEntryId === this.entryId && entryId) this.entryId = entryId;
-  }, this.siteId);
+  private readonly syncObserver = CoreEvents.on(
+    ADDON_MOD_DATA_AUTO_SYNCED,
+    ({ entryId, offlineEntryId }) => {
+      if (offlineEntryId && offlineEntryId === this.entryId && entryId) this.entryId = entryId;
+    },
+    this.siteId,
+  );
   private readonly logView = CoreTime.once(() => this.performLogView());
 
   /** Whether the site has the entry. */
@@ -102,7 +116,8 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
   ngOnDestroy(): void {
     this.isDestroyed = true;
     this.syncObserver.off();
-    if (this.database) CoreSync.unblockOperation(ADDON_MOD_DATA_COMPONENT, this.database.id, this.operation, this.siteId);
+    if (this.database)
+      CoreSync.unblockOperation(ADDON_MOD_DATA_COMPONENT, this.database.id, this.operation, this.siteId);
   }
 
   async canLeave(): Promise<boolean> {
@@ -133,7 +148,10 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     try {
       const { courseId, fields, selectedGroup: groupId, siteId, isEditing } = this;
       const id = entryId ?? (this.newEntryId ??= -CoreSiteClock.now());
-      const result = await saveEntry({ database, id, courseId, groupId, isEditing, contents: entry.contents, values, fields, shownFields, siteId }, this.offline);
+      const result = await saveEntry(
+        { database, id, courseId, groupId, isEditing, contents: entry.contents, values, fields, shownFields, siteId },
+        this.offline,
+      );
       this.offline ||= !!result.isKept;
       if (this.isEditing ? result.updated : result.newentryid) await this.entrySaved(database, result);
       else await this.showErrors(result);
@@ -159,11 +177,12 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
 
       this.fields = await AddonModData.getFields(database.id, { cmId });
       // loads the latest version, as saving an older one would undo changes that others have made since
-      if (this.entryId && this.isEditing) await CoreUtils.ignoreErrors(AddonModData.invalidateEntryData(database.id, this.entryId, this.siteId));
+      if (this.entryId && this.isEditing)
+        await CoreUtils.ignoreErrors(AddonModData.invalidateEntryData(database.id, this.entryId, this.siteId));
       const { entry } = await AddonModDataHelper.fetchEntry(database, this.fields, this.entryId ?? 0);
       if (entry.id < 0 && !entry.hasOffline) throw new CoreError('');
       if (this.entryId) this.selectedGroup = entry.groupid;
-      if (!this.isEditing && !await this.loadGroups(database)) {
+      if (!this.isEditing && !(await this.loadGroups(database))) {
         void CoreDomUtils.showErrorModal('addon.mod_data.noaccess', true);
         return await this.leave();
       }
@@ -193,14 +212,17 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     this.selectedGroup = this.initialSelectedGroup = CoreGroups.validateGroupId(this.selectedGroup, groupInfo);
     if (!groupInfo.groups.length) return (await AddonModData.getDatabaseAccessInformation(id, { cmId })).canaddentry;
 
-    const groups = await Promise.all(groupInfo.groups.map(async (group) => {
-      const { canaddentry } = await AddonModData.getDatabaseAccessInformation(id, { cmId, groupId: group.id });
-      return canaddentry ? [group] : [];
-    }));
+    const groups = await Promise.all(
+      groupInfo.groups.map(async (group) => {
+        const { canaddentry } = await AddonModData.getDatabaseAccessInformation(id, { cmId, groupId: group.id });
+        return canaddentry ? [group] : [];
+      }),
+    );
     const allowed = groups.flat();
     this.groupInfo = { ...groupInfo, groups: allowed };
     // links to the form don't contain a group, and the user may not be allowed to add entries to the first one
-    if (allowed.length && !allowed.some((group) => group.id === this.selectedGroup)) this.selectedGroup = this.initialSelectedGroup = allowed[0].id;
+    if (allowed.length && !allowed.some((group) => group.id === this.selectedGroup))
+      this.selectedGroup = this.initialSelectedGroup = allowed[0].id;
     return allowed.length > 0;
   }
 
@@ -211,10 +233,13 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     this.shownFields = shown;
     this.editFormRender = html;
     this.templateData = {
-      database, fields: Object.fromEntries(this.fields.map((field) => [field.id, field])),
+      database,
+      fields: Object.fromEntries(this.fields.map((field) => [field.id, field])),
       // the id of the entry is needed for storing drafts of texts
       contents: Object.fromEntries(this.fields.map(({ id }) => [id, { ...entry.contents[id], recordid: entry.id }])),
-      form: this.editForm, errors: {}, onFieldInit: (content) => this.fieldInit(content),
+      form: this.editForm,
+      errors: {},
+      onFieldInit: (content) => this.fieldInit(content),
     };
   }
 
@@ -222,27 +247,35 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
   private fieldInit(content: AddonModDataEntryContent): void {
     const { fieldid = 0 } = content;
     const original = this.originalData[fieldid];
-    if (!original?.content) this.originalData[fieldid] = { id: 0, recordid: this.entry?.id ?? 0, files: [], ...original, ...content };
+    if (!original?.content)
+      this.originalData[fieldid] = { id: 0, recordid: this.entry?.id ?? 0, files: [], ...original, ...content };
   }
 
-  private async entrySaved({ id: dataId }: AddonModDataDatabaseRecord, { sent, newentryid }: AddonModDataSaveResult): Promise<void> {
+  private async entrySaved(
+    { id: dataId }: AddonModDataDatabaseRecord,
+    { sent, newentryid }: AddonModDataSaveResult,
+  ): Promise<void> {
     const { entryId, siteId } = this;
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, !!sent, siteId);
     if (sent) {
       CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'data' });
       await CoreUtils.allPromisesIgnoringErrors([
-        entryId && AddonModData.invalidateEntryData(dataId, entryId, siteId), AddonModData.invalidateEntriesData(dataId, siteId),
+        entryId && AddonModData.invalidateEntryData(dataId, entryId, siteId),
+        AddonModData.invalidateEntriesData(dataId, siteId),
         // the number of entries that the user still has to add may have changed
         AddonModData.invalidateDatabaseAccessInformationData(dataId, siteId),
       ]);
     }
     const newEntryId = sent && entryId && entryId < 0 ? newentryid : undefined;
-    CoreEvents.trigger(ADDON_MOD_DATA_ENTRY_CHANGED, { dataId, entryId, ...newEntryId && { newEntryId } }, siteId);
+    CoreEvents.trigger(ADDON_MOD_DATA_ENTRY_CHANGED, { dataId, entryId, ...(newEntryId && { newEntryId }) }, siteId);
     await this.returnToEntryList();
   }
 
   /** Shows the error messages of the site: those about a field next to it, and all others in a dialog. */
-  private async showErrors({ fieldnotifications = [], generalnotifications = [] }: AddonModDataSaveResult): Promise<void> {
+  private async showErrors({
+    fieldnotifications = [],
+    generalnotifications = [],
+  }: AddonModDataSaveResult): Promise<void> {
     const errors: Record<number, string> = {};
     const general = [...generalnotifications];
     for (const { fieldname, notification } of fieldnotifications) {
@@ -253,7 +286,9 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     if (this.templateData) this.templateData = { ...this.templateData, errors };
     if (general.length) {
       void CoreDomUtils.showAlert(
-        Translate.instant('core.notice'), CoreTextUtils.buildMessage(general), Translate.instant('core.ok'),
+        Translate.instant('core.notice'),
+        CoreTextUtils.buildMessage(general),
+        Translate.instant('core.ok'),
       );
     }
     // waits until the messages are in the page
@@ -265,7 +300,8 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     const form = this.formElement?.nativeElement;
     // scrolls a bit further up, as the message is below the field
     const options = { addYAxis: -ROOM_FOR_FIELD };
-    if (!form || !await CoreDom.scrollToElement(form, '.addon-data-error', options)) await this.content?.scrollToTop();
+    if (!form || !(await CoreDom.scrollToElement(form, '.addon-data-error', options)))
+      await this.content?.scrollToTop();
   }
 
   private hasGroupChanged(): boolean {
@@ -274,7 +310,8 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
 
   private clearTmpFiles(): void {
     const { editForm, shownFields, entry } = this;
-    if (entry) CoreFileUploader.clearTmpFiles(AddonModDataHelper.getEditTmpFiles(editForm.value, shownFields, entry.contents));
+    if (entry)
+      CoreFileUploader.clearTmpFiles(AddonModDataHelper.getEditTmpFiles(editForm.value, shownFields, entry.contents));
   }
 
   private async returnToEntryList(): Promise<void> {
@@ -291,7 +328,9 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     const { isEditing, title: name, database, entryId, cmId } = this;
     if (!database) return;
     void CoreAnalytics.logEvent({
-      type: CoreAnalyticsEventType.VIEW_ITEM, ws: isEditing ? 'mod_data_update_entry' : 'mod_data_add_entry', name,
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: isEditing ? 'mod_data_update_entry' : 'mod_data_add_entry',
+      name,
       data: { databaseid: database.id, category: 'data' },
       url: `/mod/data/edit.php?${isEditing ? `d=${database.id}&rid=${entryId}` : `id=${cmId}`}`,
     });

@@ -19,7 +19,11 @@ import { getGroupInfo } from '../../classes/groups';
 import { type AddonModDataFoundEntry, findEntryAt } from '../../classes/find-entry';
 import type { AddonModDataTemplateData } from '../../classes/templates/template-data';
 import {
-  ADDON_MOD_DATA_AUTO_SYNCED, ADDON_MOD_DATA_ENTRY_CHANGED, type AddonModDataEntryChangedData, AddonModDataRenderMode, type AddonModDataSyncedData,
+  ADDON_MOD_DATA_AUTO_SYNCED,
+  ADDON_MOD_DATA_ENTRY_CHANGED,
+  type AddonModDataEntryChangedData,
+  AddonModDataRenderMode,
+  type AddonModDataSyncedData,
   AddonModDataTemplateName,
 } from '../../constants';
 import { AddonModData } from '../../services/data';
@@ -29,7 +33,12 @@ import type { AddonModDataDatabaseRecord, AddonModDataEntryRecord, AddonModDataF
 const DEFAULT_ERROR = 'core.course.errorgetmodule';
 
 /** The page of a single entry, with buttons for the previous and the next one. */
-@Component({ selector: 'page-addon-mod-data-entry', templateUrl: './entry.html', styleUrl: './entry.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-data-entry',
+  templateUrl: './entry.html',
+  styleUrl: './entry.scss',
+  standalone: false,
+})
 export class AddonModDataEntryPage implements OnInit, OnDestroy {
   courseId = 0;
   cmId = 0;
@@ -158,13 +167,30 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
     const { entry } = found;
     const mode = AddonModDataRenderMode.SHOW;
     const actions = AddonModDataHelper.getActions(database, access, entry, mode);
-    Object.assign(this, { database, fieldsArray: fields, groupInfo, selectedGroup: group, title: database.name || this.title, entryId: entry.id, ...found });
+    Object.assign(this, {
+      database,
+      fieldsArray: fields,
+      groupInfo,
+      selectedGroup: group,
+      title: database.name || this.title,
+      entryId: entry.id,
+      ...found,
+    });
     const { offset, sortBy, sortDirection, title } = this;
     const template = AddonModDataHelper.getTemplate(database, AddonModDataTemplateName.SINGLE, fields);
-    const html = AddonModDataHelper.displayShowFields(template, fields, entry, mode, actions, { offset, sortBy, sortDirection });
+    const html = AddonModDataHelper.displayShowFields(template, fields, entry, mode, actions, {
+      offset,
+      sortBy,
+      sortDirection,
+    });
     if (html !== this.entryHtml) Object.assign(this, { entryHtml: html, renderingEntry: true });
     this.templateData = {
-      fields: Object.fromEntries(fields.map((field) => [field.id, field])), entries: { [entry.id]: entry }, database, title, group, access,
+      fields: Object.fromEntries(fields.map((field) => [field.id, field])),
+      entries: { [entry.id]: entry },
+      database,
+      title,
+      group,
+      access,
     };
   }
 
@@ -173,7 +199,9 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
    * is unknown, there are no buttons for the previous and the next entry.
    */
   private async findEntry(
-    database: AddonModDataDatabaseRecord, fields: AddonModDataFieldRecord[], groupId: number,
+    database: AddonModDataDatabaseRecord,
+    fields: AddonModDataFieldRecord[],
+    groupId: number,
   ): Promise<AddonModDataFoundEntry> {
     const { entryId, offset, sortBy: sort, sortDirection: order, cmId } = this;
     const find = (place: number) => findEntryAt(database, fields, place, { groupId, sort, order, cmId });
@@ -194,10 +222,14 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
     const { courseId, cmId, database, entryId } = this;
     await CoreUtils.allPromisesIgnoringErrors([
       AddonModData.invalidateDatabaseData(courseId),
-      ...database ? [
-        entryId && AddonModData.invalidateEntryData(database.id, entryId), CoreGroups.invalidateActivityGroupInfo(cmId),
-        AddonModData.invalidateEntriesData(database.id), AddonModData.invalidateFieldsData(database.id),
-      ] : [],
+      ...(database
+        ? [
+            entryId && AddonModData.invalidateEntryData(database.id, entryId),
+            CoreGroups.invalidateActivityGroupInfo(cmId),
+            AddonModData.invalidateEntriesData(database.id),
+            AddonModData.invalidateFieldsData(database.id),
+          ]
+        : []),
       this.comments?.doRefresh(),
     ]);
     await this.fetchEntryData(true, isPullingToRefresh);
@@ -228,8 +260,11 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
     // if this fails, only a mark on the course page is missing
     void CoreUtils.ignoreErrors(CoreCourse.storeModuleViewed(courseId, cmId));
     await CoreAnalytics.logEvent({
-      type: CoreAnalyticsEventType.VIEW_ITEM, ws: 'mod_data_view_database', name: database.name,
-      data: { id: entryId, databaseid: database.id, category: 'data' }, url: `/mod/data/view.php?d=${database.id}&rid=${entryId}`,
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'mod_data_view_database',
+      name: database.name,
+      data: { id: entryId, databaseid: database.id, category: 'data' },
+      url: `/mod/data/view.php?d=${database.id}&rid=${entryId}`,
     });
   }
 }

@@ -4,7 +4,8 @@ export const getDatabaseDataCacheKey = (courseId: number): string => `${PREFIX}d
 
 export const getDatabaseDataPrefixCacheKey = (dataId: number): string => PREFIX + dataId;
 
-export const getDatabaseAccessInformationDataPrefixCacheKey = (dataId: number): string => `${getDatabaseDataPrefixCacheKey(dataId)}:access:`;
+export const getDatabaseAccessInformationDataPrefixCacheKey = (dataId: number): string =>
+  `${getDatabaseDataPrefixCacheKey(dataId)}:access:`;
 
 export const getDatabaseAccessInformationDataCacheKey = (dataId: number, groupId = 0): string =>
   getDatabaseAccessInformationDataPrefixCacheKey(dataId) + groupId;
@@ -13,6 +14,7 @@ export const getEntriesPrefixCacheKey = (dataId: number): string => `${getDataba
 
 export const getEntriesCacheKey = (dataId: number, groupId = 0): string => getEntriesPrefixCacheKey(dataId) + groupId;
 
-export const getEntryCacheKey = (dataId: number, entryId: number): string => `${getDatabaseDataPrefixCacheKey(dataId)}:entry:${entryId}`;
+export const getEntryCacheKey = (dataId: number, entryId: number): string =>
+  `${getDatabaseDataPrefixCacheKey(dataId)}:entry:${entryId}`;
 
 export const getFieldsCacheKey = (dataId: number): string => `${getDatabaseDataPrefixCacheKey(dataId)}:fields`;

@@ -14,9 +14,15 @@ export class AddonModDataInvalidation {
   /** All answers about one database and its entries. */
   async invalidateContent(cmId: number, courseId: number, siteId?: string): Promise<void> {
     await CoreUtils.allPromises([
-      this.reads.getDatabase(courseId, cmId, { siteId }).then(({ id }) => Promise.all([
-        this.invalidateDatabaseData(courseId, siteId), this.invalidateDatabaseWSData(id, siteId), this.invalidateFieldsData(id, siteId),
-      ])),
+      this.reads
+        .getDatabase(courseId, cmId, { siteId })
+        .then(({ id }) =>
+          Promise.all([
+            this.invalidateDatabaseData(courseId, siteId),
+            this.invalidateDatabaseWSData(id, siteId),
+            this.invalidateFieldsData(id, siteId),
+          ]),
+        ),
       this.invalidateFiles(cmId, siteId),
     ]);
   }
@@ -31,7 +37,9 @@ export class AddonModDataInvalidation {
   }
 
   async invalidateEntriesData(dataId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(cacheKeys.getEntriesPrefixCacheKey(dataId));
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKeyStartingWith(cacheKeys.getEntriesPrefixCacheKey(dataId));
   }
 
   async invalidateEntryData(dataId: number, entryId: number, siteId?: string): Promise<void> {
@@ -44,10 +52,16 @@ export class AddonModDataInvalidation {
 
   /** All answers about the database itself, but not about its entries. */
   async invalidateDatabaseWSData(dataId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(cacheKeys.getDatabaseDataPrefixCacheKey(dataId));
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKeyStartingWith(cacheKeys.getDatabaseDataPrefixCacheKey(dataId));
   }
 
   async invalidateFiles(cmId: number, siteId?: string): Promise<void> {
-    await CoreFilepool.invalidateFilesByComponent(siteId ?? CoreSites.getCurrentSiteId(), ADDON_MOD_DATA_COMPONENT, cmId);
+    await CoreFilepool.invalidateFilesByComponent(
+      siteId ?? CoreSites.getCurrentSiteId(),
+      ADDON_MOD_DATA_COMPONENT,
+      cmId,
+    );
   }
 }

@@ -8,8 +8,16 @@ import { Translate } from '@/core/singletons';
 import { writeSearchItems } from '../../classes/search-items';
 import { ADDON_MOD_DATA_COMPONENT, ADDON_MOD_DATA_ENTRIES_PER_PAGE } from '../../constants';
 import type {
-  AddonModDataAccessInfo, AddonModDataDatabaseRecord, AddonModDataEntries, AddonModDataEntriesOptions, AddonModDataEntryAnswer,
-  AddonModDataEntryRecord, AddonModDataFieldRecord, AddonModDataReadOptions, AddonModDataSearchOptions, AddonModDataWSEntry,
+  AddonModDataAccessInfo,
+  AddonModDataDatabaseRecord,
+  AddonModDataEntries,
+  AddonModDataEntriesOptions,
+  AddonModDataEntryAnswer,
+  AddonModDataEntryRecord,
+  AddonModDataFieldRecord,
+  AddonModDataReadOptions,
+  AddonModDataSearchOptions,
+  AddonModDataWSEntry,
 } from '../../types';
 import * as cacheKeys from './cache-keys';
 
@@ -19,30 +27,43 @@ type EntriesAnswer = Omit<AddonModDataEntries, 'entries'> & { entries: AddonModD
 @Injectable({ providedIn: 'root' })
 export class AddonModDataReads {
   /** @param cmId Course module id. */
-  async getDatabase(courseId: number, cmId: number, options?: AddonModDataReadOptions): Promise<AddonModDataDatabaseRecord> {
+  async getDatabase(
+    courseId: number,
+    cmId: number,
+    options?: AddonModDataReadOptions,
+  ): Promise<AddonModDataDatabaseRecord> {
     return this.findDatabase(courseId, ({ coursemodule }) => coursemodule === cmId, options);
   }
 
-  async getDatabaseById(courseId: number, dataId: number, options?: AddonModDataReadOptions): Promise<AddonModDataDatabaseRecord> {
+  async getDatabaseById(
+    courseId: number,
+    dataId: number,
+    options?: AddonModDataReadOptions,
+  ): Promise<AddonModDataDatabaseRecord> {
     return this.findDatabase(courseId, ({ id }) => id === dataId, options);
   }
 
   /** What the user can do in a group. Without a group, what the user can do in general. */
   async getDatabaseAccessInformation(
-    dataId: number, options: AddonModDataReadOptions & { groupId?: number } = {},
+    dataId: number,
+    options: AddonModDataReadOptions & { groupId?: number } = {},
   ): Promise<AddonModDataAccessInfo> {
     const { groupId = 0 } = options;
     const site = await CoreSites.getSite(options.siteId);
-    return site.read('mod_data_get_data_access_information', { databaseid: dataId, groupid: groupId }, preSetsFor(
-      cacheKeys.getDatabaseAccessInformationDataCacheKey(dataId, groupId), options,
-    ));
+    return site.read(
+      'mod_data_get_data_access_information',
+      { databaseid: dataId, groupid: groupId },
+      preSetsFor(cacheKeys.getDatabaseAccessInformationDataCacheKey(dataId, groupId), options),
+    );
   }
 
   async getFields(dataId: number, options: AddonModDataReadOptions = {}): Promise<AddonModDataFieldRecord[]> {
     const site = await CoreSites.getSite(options.siteId);
-    const { fields } = await site.read<{ fields?: AddonModDataFieldRecord[] }>('mod_data_get_fields', { databaseid: dataId }, preSetsFor(
-      cacheKeys.getFieldsCacheKey(dataId), options, CoreSiteUpdateFrequency.RARELY,
-    ));
+    const { fields } = await site.read<{ fields?: AddonModDataFieldRecord[] }>(
+      'mod_data_get_fields',
+      { databaseid: dataId },
+      preSetsFor(cacheKeys.getFieldsCacheKey(dataId), options, CoreSiteUpdateFrequency.RARELY),
+    );
     if (!fields) throw new CoreError('No fields were returned.');
     return fields;
   }
@@ -50,9 +71,13 @@ export class AddonModDataReads {
   /** One page of the entries. */
   async getEntries(dataId: number, options: AddonModDataEntriesOptions = {}): Promise<AddonModDataEntries> {
     const site = await CoreSites.getSite(options.siteId);
-    return formatEntries(await site.read<EntriesAnswer>('mod_data_get_entries', listParams(dataId, options), preSetsFor(
-      cacheKeys.getEntriesCacheKey(dataId, options.groupId), options, CoreSiteUpdateFrequency.SOMETIMES,
-    )));
+    return formatEntries(
+      await site.read<EntriesAnswer>(
+        'mod_data_get_entries',
+        listParams(dataId, options),
+        preSetsFor(cacheKeys.getEntriesCacheKey(dataId, options.groupId), options, CoreSiteUpdateFrequency.SOMETIMES),
+      ),
+    );
   }
 
   /** All entries of a group. Loads page after page. */
@@ -66,10 +91,15 @@ export class AddonModDataReads {
     }
   }
 
-  async getEntry(dataId: number, entryId: number, options: AddonModDataReadOptions = {}): Promise<AddonModDataEntryAnswer> {
+  async getEntry(
+    dataId: number,
+    entryId: number,
+    options: AddonModDataReadOptions = {},
+  ): Promise<AddonModDataEntryAnswer> {
     const site = await CoreSites.getSite(options.siteId);
     const answer = await site.read<{ entry: AddonModDataWSEntry; ratinginfo?: CoreRatingInfo }>(
-      'mod_data_get_entry', { entryid: entryId, returncontents: true },
+      'mod_data_get_entry',
+      { entryid: entryId, returncontents: true },
       preSetsFor(cacheKeys.getEntryCacheKey(dataId, entryId), options, CoreSiteUpdateFrequency.SOMETIMES),
     );
     return { ...answer, entry: formatEntryContents(answer.entry) };
@@ -79,20 +109,33 @@ export class AddonModDataReads {
     const { siteId, cmId, search, advSearch, readingStrategy = CoreSitesReadingStrategy.PREFER_NETWORK } = options;
     const site = await CoreSites.getSite(siteId);
     const params = {
-      ...listParams(dataId, options), ...search && { search }, ...advSearch && { advsearch: writeSearchItems(advSearch) },
+      ...listParams(dataId, options),
+      ...(search && { search }),
+      ...(advSearch && { advsearch: writeSearchItems(advSearch) }),
     };
-    return formatEntries(await site.read<EntriesAnswer>('mod_data_search_entries', params, {
-      component: ADDON_MOD_DATA_COMPONENT, componentId: cmId, ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-    }));
+    return formatEntries(
+      await site.read<EntriesAnswer>('mod_data_search_entries', params, {
+        component: ADDON_MOD_DATA_COMPONENT,
+        componentId: cmId,
+        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      }),
+    );
   }
 
   private async findDatabase(
-    courseId: number, isWanted: (database: AddonModDataDatabaseRecord) => boolean, options: AddonModDataReadOptions = {},
+    courseId: number,
+    isWanted: (database: AddonModDataDatabaseRecord) => boolean,
+    options: AddonModDataReadOptions = {},
   ): Promise<AddonModDataDatabaseRecord> {
     const site = await CoreSites.getSite(options.siteId);
     const { databases } = await site.read<{ databases: AddonModDataDatabaseRecord[] }>(
-      'mod_data_get_databases_by_courses', { courseids: [courseId] },
-      preSetsFor(cacheKeys.getDatabaseDataCacheKey(courseId), { ...options, cmId: undefined }, CoreSiteUpdateFrequency.RARELY),
+      'mod_data_get_databases_by_courses',
+      { courseids: [courseId] },
+      preSetsFor(
+        cacheKeys.getDatabaseDataCacheKey(courseId),
+        { ...options, cmId: undefined },
+        CoreSiteUpdateFrequency.RARELY,
+      ),
     );
     const database = databases.find(isWanted);
     if (!database) throw new CoreError(Translate.instant('core.course.modulenotfound'));
@@ -102,18 +145,36 @@ export class AddonModDataReads {
 
 /** Converts the list of an entry's contents into an object with the field ids as keys. */
 export function formatEntryContents(entry: AddonModDataWSEntry): AddonModDataEntryRecord {
-  return { ...entry, contents: Object.fromEntries((entry.contents ?? []).map((content) => [content.fieldid, content])) };
+  return {
+    ...entry,
+    contents: Object.fromEntries((entry.contents ?? []).map((content) => [content.fieldid, content])),
+  };
 }
 
-const formatEntries = (answer: EntriesAnswer): AddonModDataEntries => ({ ...answer, entries: answer.entries.map(formatEntryContents) });
+const formatEntries = (answer: EntriesAnswer): AddonModDataEntries => ({
+  ...answer,
+  entries: answer.entries.map(formatEntryContents),
+});
 
 const listParams = (
-  dataId: number, { page = 0, perPage = ADDON_MOD_DATA_ENTRIES_PER_PAGE, groupId = 0, sort = 0, order = 'DESC' }: AddonModDataEntriesOptions,
+  dataId: number,
+  {
+    page = 0,
+    perPage = ADDON_MOD_DATA_ENTRIES_PER_PAGE,
+    groupId = 0,
+    sort = 0,
+    order = 'DESC',
+  }: AddonModDataEntriesOptions,
 ) => ({ databaseid: dataId, returncontents: true, page, perpage: perPage, groupid: groupId, sort, order });
 
 const preSetsFor = (
-  cacheKey: string, { cmId, readingStrategy }: AddonModDataReadOptions, updateFrequency?: CoreSiteUpdateFrequency,
+  cacheKey: string,
+  { cmId, readingStrategy }: AddonModDataReadOptions,
+  updateFrequency?: CoreSiteUpdateFrequency,
 ): CoreSiteWSPreSets => ({
-  cacheKey, component: ADDON_MOD_DATA_COMPONENT, componentId: cmId, ...updateFrequency !== undefined && { updateFrequency },
+  cacheKey,
+  component: ADDON_MOD_DATA_COMPONENT,
+  componentId: cmId,
+  ...(updateFrequency !== undefined && { updateFrequency }),
   ...CoreSites.getReadingStrategyPreSets(readingStrategy),
 });

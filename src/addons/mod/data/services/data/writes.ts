@@ -6,7 +6,12 @@ import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { ADDON_MOD_DATA_COMPONENT, AddonModDataEntryAction } from '../../constants';
-import type { AddonModDataEditItem, AddonModDataFieldNotification, AddonModDataFieldRecord, AddonModDataSaveResult } from '../../types';
+import type {
+  AddonModDataEditItem,
+  AddonModDataFieldNotification,
+  AddonModDataFieldRecord,
+  AddonModDataSaveResult,
+} from '../../types';
 import { AddonModDataFieldsDelegate } from '../data-fields-delegate';
 import { AddonModDataOffline } from '../data-offline';
 import type { AddonModDataOfflineAction } from '../database';
@@ -21,39 +26,80 @@ export class AddonModDataWrites {
    * @param forceOffline Whether to store the entry on the device even if there is a connection.
    */
   async addEntry(
-    dataId: number, entryId: number, courseId: number, contents: AddonModDataEditItem[], groupId: number | undefined,
-    fields: AddonModDataFieldRecord[], siteId = CoreSites.getCurrentSiteId(), forceOffline = false,
+    dataId: number,
+    entryId: number,
+    courseId: number,
+    contents: AddonModDataEditItem[],
+    groupId: number | undefined,
+    fields: AddonModDataFieldRecord[],
+    siteId = CoreSites.getCurrentSiteId(),
+    forceOffline = false,
   ): Promise<AddonModDataSaveResult> {
-    return this.save(AddonModDataEntryAction.ADD, { dataId, entryId, courseId, siteId, fields, contents, forceOffline }, {
-      send: () => this.addEntryOnline(dataId, contents, groupId, siteId),
-      isAccepted: ({ newentryid }) => !!newentryid,
-      store: async () => {
-        const { entryid } = await AddonModDataOffline.saveEntry(
-          dataId, entryId, AddonModDataEntryAction.ADD, courseId, groupId, contents, undefined, siteId,
-        );
-        return { newentryid: entryid, sent: false };
+    return this.save(
+      AddonModDataEntryAction.ADD,
+      { dataId, entryId, courseId, siteId, fields, contents, forceOffline },
+      {
+        send: () => this.addEntryOnline(dataId, contents, groupId, siteId),
+        isAccepted: ({ newentryid }) => !!newentryid,
+        store: async () => {
+          const { entryid } = await AddonModDataOffline.saveEntry(
+            dataId,
+            entryId,
+            AddonModDataEntryAction.ADD,
+            courseId,
+            groupId,
+            contents,
+            undefined,
+            siteId,
+          );
+          return { newentryid: entryid, sent: false };
+        },
       },
-    });
+    );
   }
 
   /** The same for an entry that the site already has. */
   async editEntry(
-    dataId: number, entryId: number, courseId: number, contents: AddonModDataEditItem[], fields: AddonModDataFieldRecord[],
+    dataId: number,
+    entryId: number,
+    courseId: number,
+    contents: AddonModDataEditItem[],
+    fields: AddonModDataFieldRecord[],
     siteId = CoreSites.getCurrentSiteId(),
     forceOffline = false,
   ): Promise<AddonModDataSaveResult> {
-    return this.save(AddonModDataEntryAction.EDIT, { dataId, entryId, courseId, siteId, fields, contents, forceOffline }, {
-      send: () => this.editEntryOnline(entryId, contents, siteId),
-      isAccepted: ({ updated }) => !!updated,
-      store: async () => {
-        await AddonModDataOffline.saveEntry(dataId, entryId, AddonModDataEntryAction.EDIT, courseId, 0, contents, undefined, siteId);
-        return { updated: true, sent: false };
+    return this.save(
+      AddonModDataEntryAction.EDIT,
+      { dataId, entryId, courseId, siteId, fields, contents, forceOffline },
+      {
+        send: () => this.editEntryOnline(entryId, contents, siteId),
+        isAccepted: ({ updated }) => !!updated,
+        store: async () => {
+          await AddonModDataOffline.saveEntry(
+            dataId,
+            entryId,
+            AddonModDataEntryAction.EDIT,
+            courseId,
+            0,
+            contents,
+            undefined,
+            siteId,
+          );
+          return { updated: true, sent: false };
+        },
       },
-    });
+    );
   }
 
-  async deleteEntry(dataId: number, entryId: number, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
-    const stored = await CoreUtils.ignoreErrors(AddonModDataOffline.getEntry(dataId, entryId, AddonModDataEntryAction.ADD, siteId));
+  async deleteEntry(
+    dataId: number,
+    entryId: number,
+    courseId: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
+    const stored = await CoreUtils.ignoreErrors(
+      AddonModDataOffline.getEntry(dataId, entryId, AddonModDataEntryAction.ADD, siteId),
+    );
     if (stored) {
       if (stored.sentat) await this.deleteArrivedEntry(stored, siteId);
       return AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId); // the entry only exists on the device
@@ -73,10 +119,15 @@ export class AddonModDataWrites {
    * was not sent yet.
    */
   async approveEntry(
-    dataId: number, entryId: number, approve: boolean, courseId: number, siteId = CoreSites.getCurrentSiteId(),
+    dataId: number,
+    entryId: number,
+    approve: boolean,
+    courseId: number,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<{ sent: boolean } | undefined> {
     const [action, opposite] = approve
-      ? [AddonModDataEntryAction.APPROVE, AddonModDataEntryAction.DISAPPROVE] : [AddonModDataEntryAction.DISAPPROVE, AddonModDataEntryAction.APPROVE];
+      ? [AddonModDataEntryAction.APPROVE, AddonModDataEntryAction.DISAPPROVE]
+      : [AddonModDataEntryAction.DISAPPROVE, AddonModDataEntryAction.APPROVE];
     const before = await CoreUtils.ignoreErrors(AddonModDataOffline.getEntry(dataId, entryId, opposite, siteId));
     if (before) {
       await CoreUtils.ignoreErrors(AddonModDataOffline.deleteEntry(dataId, entryId, opposite, siteId));
@@ -86,34 +137,53 @@ export class AddonModDataWrites {
     const store = (sent?: Sent<null>) => this.storeAction(dataId, entryId, action, courseId, siteId, sent);
     if (entryId > 0) {
       const send = (): Promise<void> => this.approveEntryOnline(entryId, approve, siteId);
-      return { sent: await sendOrStore({ siteId, version: null, send, store }) !== false };
+      return { sent: (await sendOrStore({ siteId, version: null, send, store })) !== false };
     }
     // can only be sent after the entry itself
     await store();
     return { sent: false };
   }
 
-  async addEntryOnline(dataId: number, data: AddonModDataEditItem[], groupId?: number, siteId?: string): Promise<AddonModDataSaveResult> {
+  async addEntryOnline(
+    dataId: number,
+    data: AddonModDataEditItem[],
+    groupId?: number,
+    siteId?: string,
+  ): Promise<AddonModDataSaveResult> {
     const site = await CoreSites.getSite(siteId);
-    const params = { databaseid: dataId, data, ...groupId !== undefined && { groupid: groupId } };
+    const params = { databaseid: dataId, data, ...(groupId !== undefined && { groupid: groupId }) };
     return site.write('mod_data_add_entry', params, { membersExpected: { generalnotifications: 'object' } });
   }
 
-  async editEntryOnline(entryId: number, data: AddonModDataEditItem[], siteId?: string): Promise<AddonModDataSaveResult> {
+  async editEntryOnline(
+    entryId: number,
+    data: AddonModDataEditItem[],
+    siteId?: string,
+  ): Promise<AddonModDataSaveResult> {
     const site = await CoreSites.getSite(siteId);
     return site.write('mod_data_update_entry', { entryid: entryId, data }, { membersExpected: { updated: 'boolean' } });
   }
 
   async deleteEntryOnline(entryId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).write('mod_data_delete_entry', { entryid: entryId }, { typeExpected: 'any' });
+    await (
+      await CoreSites.getSite(siteId)
+    ).write('mod_data_delete_entry', { entryid: entryId }, { typeExpected: 'any' });
   }
 
   async approveEntryOnline(entryId: number, approve: boolean, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).write('mod_data_approve_entry', { entryid: entryId, approve }, { typeExpected: 'any' });
+    await (
+      await CoreSites.getSite(siteId)
+    ).write('mod_data_approve_entry', { entryid: entryId, approve }, { typeExpected: 'any' });
   }
 
   async logView(dataId: number, siteId?: string): Promise<void> {
-    await CoreCourseLogHelper.log('mod_data_view_database', { databaseid: dataId }, ADDON_MOD_DATA_COMPONENT, dataId, siteId);
+    await CoreCourseLogHelper.log(
+      'mod_data_view_database',
+      { databaseid: dataId },
+      ADDON_MOD_DATA_COMPONENT,
+      dataId,
+      siteId,
+    );
   }
 
   /** The reasons why the site would refuse the values, as far as the app can find out without asking the site. */
@@ -131,12 +201,31 @@ export class AddonModDataWrites {
    */
   private async save(
     action: AddonModDataEntryAction,
-    { dataId, entryId, courseId, siteId, fields, contents, forceOffline }: {
-      dataId: number; entryId: number; courseId: number; siteId: string; fields: AddonModDataFieldRecord[]; contents: AddonModDataEditItem[];
+    {
+      dataId,
+      entryId,
+      courseId,
+      siteId,
+      fields,
+      contents,
+      forceOffline,
+    }: {
+      dataId: number;
+      entryId: number;
+      courseId: number;
+      siteId: string;
+      fields: AddonModDataFieldRecord[];
+      contents: AddonModDataEditItem[];
       forceOffline: boolean;
     },
-    { send, isAccepted, store }: {
-      send(): Promise<AddonModDataSaveResult>; isAccepted(result: AddonModDataSaveResult): boolean; store(): Promise<AddonModDataSaveResult>;
+    {
+      send,
+      isAccepted,
+      store,
+    }: {
+      send(): Promise<AddonModDataSaveResult>;
+      isAccepted(result: AddonModDataSaveResult): boolean;
+      store(): Promise<AddonModDataSaveResult>;
     },
   ): Promise<AddonModDataSaveResult> {
     if (forceOffline || !CoreNetwork.isOnline()) {
@@ -167,7 +256,13 @@ export class AddonModDataWrites {
    * Sends a stored approval of the entry right away. The next synchronisation would delete it, as the entry has just
    * been changed on the site or has got a new id.
    */
-  private async sendJudgement(dataId: number, entryId: number, newId: number, courseId: number, siteId: string): Promise<void> {
+  private async sendJudgement(
+    dataId: number,
+    entryId: number,
+    newId: number,
+    courseId: number,
+    siteId: string,
+  ): Promise<void> {
     const { APPROVE, DISAPPROVE } = AddonModDataEntryAction;
     const waiting = await AddonModDataOffline.getEntryActions(dataId, entryId, siteId);
     const action = waiting.map((row) => row.action).find((kind) => kind === APPROVE || kind === DISAPPROVE);
@@ -178,7 +273,12 @@ export class AddonModDataWrites {
 
   /** Stores a deletion or an approval. */
   private async storeAction(
-    dataId: number, entryId: number, action: AddonModDataEntryAction, courseId: number, siteId: string, sent?: Sent<null>,
+    dataId: number,
+    entryId: number,
+    action: AddonModDataEntryAction,
+    courseId: number,
+    siteId: string,
+    sent?: Sent<null>,
   ): Promise<void> {
     await AddonModDataOffline.saveEntry(dataId, entryId, action, courseId, 0, [], undefined, siteId);
     if (sent) await AddonModDataOffline.markAsSent(dataId, entryId, action, siteId, sent.since);
@@ -186,7 +286,10 @@ export class AddonModDataWrites {
 
   /** If a new entry was sent without getting an answer, the site may have it. In this case, deletes it there. */
   private async deleteArrivedEntry(stored: AddonModDataOfflineAction, siteId: string): Promise<void> {
-    const [{ findArrived }, { AddonModData }] = await Promise.all([import('../../classes/has-arrived'), import('../data')]);
+    const [{ findArrived }, { AddonModData }] = await Promise.all([
+      import('../../classes/has-arrived'),
+      import('../data'),
+    ]);
     const database = await AddonModData.getDatabaseById(stored.courseid, stored.dataid, { siteId });
     const arrived = (await findArrived(database, [stored], siteId)).get(stored.entryid);
     if (arrived) await this.deleteEntryOnline(arrived.id, siteId);

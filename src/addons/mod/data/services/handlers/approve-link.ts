@@ -18,23 +18,39 @@ export class AddonModDataApproveLinkHandlerService extends CoreContentLinksHandl
   override priority = 50;
 
   override getActions(
-    _siteIds: string[], _url: string, { d, approve, disapprove }: Partial<CoreContentLinksParams>, courseId?: number,
+    _siteIds: string[],
+    _url: string,
+    { d, approve, disapprove }: Partial<CoreContentLinksParams>,
+    courseId?: number,
   ): CoreLinkHandlerAction[] {
-    return [{
-      action: async (siteId) => {
-        const approved = parseInt(approve ?? '', 10);
-        const label = Translate.instant(approved ? 'addon.mod_data.approve' : 'addon.mod_data.disapprove');
-        if (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('core.areyousure'), label, label))) return;
+    return [
+      {
+        action: async (siteId) => {
+          const approved = parseInt(approve ?? '', 10);
+          const label = Translate.instant(approved ? 'addon.mod_data.approve' : 'addon.mod_data.disapprove');
+          if (
+            await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('core.areyousure'), label, label))
+          )
+            return;
 
-        const { AddonModDataHelper } = await import('../data-helper');
-        await AddonModDataHelper.approveOrDisapproveEntry(
-          parseInt(d ?? '', 10), approved || parseInt(disapprove ?? '', 10), !!approved, courseId, siteId,
-        );
+          const { AddonModDataHelper } = await import('../data-helper');
+          await AddonModDataHelper.approveOrDisapproveEntry(
+            parseInt(d ?? '', 10),
+            approved || parseInt(disapprove ?? '', 10),
+            !!approved,
+            courseId,
+            siteId,
+          );
+        },
       },
-    }];
+    ];
   }
 
-  override isEnabled(_siteId: string, _url: string, { d, approve, disapprove }: Partial<CoreContentLinksParams>): boolean {
+  override isEnabled(
+    _siteId: string,
+    _url: string,
+    { d, approve, disapprove }: Partial<CoreContentLinksParams>,
+  ): boolean {
     return d !== undefined && (approve !== undefined || disapprove !== undefined);
   }
 }

@@ -12,14 +12,24 @@ export class AddonModDataDeleteLinkHandlerService extends CoreContentLinksHandle
   override pattern = /\/mod\/data\/view\.php.*([?&](d|delete)=\d+)/;
 
   override getActions(
-    _siteIds: string[], _url: string, { d, delete: entryId }: Partial<CoreContentLinksParams>, courseId?: number,
+    _siteIds: string[],
+    _url: string,
+    { d, delete: entryId }: Partial<CoreContentLinksParams>,
+    courseId?: number,
   ): CoreLinkHandlerAction[] {
-    return [{
-      action: async (siteId) => {
-        const { AddonModDataHelper } = await import('../data-helper');
-        await AddonModDataHelper.showDeleteEntryModal(parseInt(d ?? '', 10), parseInt(entryId ?? '', 10), courseId, siteId);
+    return [
+      {
+        action: async (siteId) => {
+          const { AddonModDataHelper } = await import('../data-helper');
+          await AddonModDataHelper.showDeleteEntryModal(
+            parseInt(d ?? '', 10),
+            parseInt(entryId ?? '', 10),
+            courseId,
+            siteId,
+          );
+        },
       },
-    }];
+    ];
   }
 
   override isEnabled(_siteId: string, _url: string, { d, delete: entryId }: Partial<CoreContentLinksParams>): boolean {

@@ -12,7 +12,11 @@ export class AddonModDataEditLinkHandlerService extends CoreContentLinksHandlerB
   override featureName = ADDON_MOD_DATA_FEATURE_NAME;
   override pattern = /\/mod\/data\/edit\.php.*([?&](d|rid)=\d+)/;
 
-  override getActions(_siteIds: string[], _url: string, { d, rid }: Partial<CoreContentLinksParams>): CoreLinkHandlerAction[] {
+  override getActions(
+    _siteIds: string[],
+    _url: string,
+    { d, rid }: Partial<CoreContentLinksParams>,
+  ): CoreLinkHandlerAction[] {
     return [{ action: (siteId) => openDatabase(d, rid ? `edit/${rid}` : 'edit', {}, siteId) }];
   }
 

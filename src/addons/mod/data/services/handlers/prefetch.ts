@@ -39,7 +39,10 @@ export class AddonModDataPrefetchHandlerService extends CoreCourseActivityPrefet
   }
 
   override async getIntroFiles(module: CoreCourseModuleData, courseId: number): Promise<CoreWSFile[]> {
-    return this.getIntroFilesFromInstance(module, await CoreUtils.ignoreErrors(AddonModData.getDatabase(courseId, module.id)));
+    return this.getIntroFilesFromInstance(
+      module,
+      await CoreUtils.ignoreErrors(AddonModData.getDatabase(courseId, module.id)),
+    );
   }
 
   override async invalidateContent(moduleId: number, courseId: number): Promise<void> {
@@ -55,7 +58,11 @@ export class AddonModDataPrefetchHandlerService extends CoreCourseActivityPrefet
 
   override async isDownloadable(module: CoreCourseModuleData, courseId: number): Promise<boolean> {
     const options = { cmId: module.id, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
-    const { id, timeavailablefrom: from, timeavailableto: to } = await AddonModData.getDatabase(courseId, module.id, options);
+    const {
+      id,
+      timeavailablefrom: from,
+      timeavailableto: to,
+    } = await AddonModData.getDatabase(courseId, module.id, options);
     const { timeavailable } = await AddonModData.getDatabaseAccessInformation(id, options);
     const now = CoreSiteClock.timestamp();
     return timeavailable || !((from && now < from) || (to && now > to));
@@ -65,9 +72,16 @@ export class AddonModDataPrefetchHandlerService extends CoreCourseActivityPrefet
     await this.prefetchPackage(module, courseId, (siteId) => this.prefetchDatabase(module, courseId, siteId));
   }
 
-  async sync(module: CoreCourseModuleData, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<CoreCourseModuleSyncResult> {
+  async sync(
+    module: CoreCourseModuleData,
+    courseId: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreCourseModuleSyncResult> {
     const dataId = module.instance ?? (await AddonModData.getDatabase(courseId, module.id, { siteId })).id;
-    const results = await Promise.all([AddonModDataSync.syncDatabase(dataId, siteId), AddonModDataSync.syncRatings(module.id, true, siteId)]);
+    const results = await Promise.all([
+      AddonModDataSync.syncDatabase(dataId, siteId),
+      AddonModDataSync.syncRatings(module.id, true, siteId),
+    ]);
     return { updated: results.some(({ updated }) => updated), warnings: results.flatMap(({ warnings }) => warnings) };
   }
 
@@ -76,15 +90,25 @@ export class AddonModDataPrefetchHandlerService extends CoreCourseActivityPrefet
    * loaded, the function fails in any case.
    */
   private async getDatabaseInfo(
-    module: CoreCourseModuleData, courseId: number, isIncompleteFine: boolean, options: AddonModDataReadOptions = {},
+    module: CoreCourseModuleData,
+    courseId: number,
+    isIncompleteFine: boolean,
+    options: AddonModDataReadOptions = {},
   ): Promise<DatabaseInfo> {
     const readOptions = { cmId: module.id, ...options };
     const database = await AddonModData.getDatabase(courseId, module.id, readOptions);
-    const info: DatabaseInfo = { database, groupIds: [], entries: [], files: this.getIntroFilesFromInstance(module, database) };
+    const info: DatabaseInfo = {
+      database,
+      groupIds: [],
+      entries: [],
+      files: this.getIntroFilesFromInstance(module, database),
+    };
     try {
       const { groups } = await CoreGroups.getActivityGroupInfo(module.id, false, undefined, options.siteId);
       info.groupIds = groups.length ? groups.map(({ id }) => id) : [0];
-      const entries = await Promise.all(info.groupIds.map((groupId) => AddonModData.fetchAllEntries(database.id, { ...readOptions, groupId })));
+      const entries = await Promise.all(
+        info.groupIds.map((groupId) => AddonModData.fetchAllEntries(database.id, { ...readOptions, groupId })),
+      );
       info.entries = CoreUtils.uniqueArray(entries.flat(), 'id');
       info.files.push(...info.entries.flatMap(filesOf));
     } catch (error) {
@@ -95,17 +119,35 @@ export class AddonModDataPrefetchHandlerService extends CoreCourseActivityPrefet
 
   private async prefetchDatabase(module: CoreCourseModuleData, courseId: number, siteId: string): Promise<void> {
     const options = { cmId: module.id, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
-    const { database: { id, comments }, groupIds, entries, files } = await this.getDatabaseInfo(module, courseId, false, options);
-    const hasComments = !!comments && !await CoreComments.areCommentsDisabled(siteId);
+    const {
+      database: { id, comments },
+      groupIds,
+      entries,
+      files,
+    } = await this.getDatabaseInfo(module, courseId, false, options);
+    const hasComments = !!comments && !(await CoreComments.areCommentsDisabled(siteId));
     await CoreUtils.allPromises([
       AddonModData.getFields(id, options),
       CoreFilepool.addFilesToQueue(siteId, files, this.component, module.id),
       // includes the group 0, which the page of an entry uses
-      ...[...new Set([0, ...groupIds])].map((groupId) => AddonModData.getDatabaseAccessInformation(id, { ...options, groupId })),
+      ...[...new Set([0, ...groupIds])].map((groupId) =>
+        AddonModData.getDatabaseAccessInformation(id, { ...options, groupId }),
+      ),
       ...entries.map(({ id: entryId }) => AddonModData.getEntry(id, entryId, options)),
-      ...hasComments ? entries.map(({ id: entryId }) => (
-        CoreComments.getComments('module', module.id, 'mod_data', entryId, 'database_entry', 0, siteId, options.readingStrategy)
-      )) : [],
+      ...(hasComments
+        ? entries.map(({ id: entryId }) =>
+            CoreComments.getComments(
+              'module',
+              module.id,
+              'mod_data',
+              entryId,
+              'database_entry',
+              0,
+              siteId,
+              options.readingStrategy,
+            ),
+          )
+        : []),
       CoreCourse.getModuleBasicInfoByInstance(id, 'data', { siteId }),
       CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId, siteId)),
     ]);
@@ -114,5 +156,7 @@ export class AddonModDataPrefetchHandlerService extends CoreCourseActivityPrefet
 
 export const AddonModDataPrefetchHandler = makeSingletonProxy(AddonModDataPrefetchHandlerService);
 
-const filesOf = ({ contents }: AddonModDataEntryRecord): CoreWSFile[] => Object.values(contents)
-  .flatMap((content) => content?.files ?? []).filter((file: CoreFileEntry): file is CoreWSFile => !CoreUtils.isFileEntry(file));
+const filesOf = ({ contents }: AddonModDataEntryRecord): CoreWSFile[] =>
+  Object.values(contents)
+    .flatMap((content) => content?.files ?? [])
+    .filter((file: CoreFileEntry): file is CoreWSFile => !CoreUtils.isFileEntry(file));

@@ -14,13 +14,23 @@ export class AddonModDataShowLinkHandlerService extends CoreContentLinksHandlerB
   override priority = 50;
 
   override getActions(
-    _siteIds: string[], _url: string, { d, rid, group, page, mode }: Partial<CoreContentLinksParams>,
+    _siteIds: string[],
+    _url: string,
+    { d, rid, group, page, mode }: Partial<CoreContentLinksParams>,
   ): CoreLinkHandlerAction[] {
     const groupId = parseInt(group ?? '', 10);
     const offset = parseInt(page ?? '', 10) || 0;
-    return [{
-      action: (siteId) => openDatabase(d, rid || '0', { ...groupId && { group: groupId }, ...mode === 'single' && { offset } }, siteId),
-    }];
+    return [
+      {
+        action: (siteId) =>
+          openDatabase(
+            d,
+            rid || '0',
+            { ...(groupId && { group: groupId }), ...(mode === 'single' && { offset }) },
+            siteId,
+          ),
+      },
+    ];
   }
 
   override isEnabled(_siteId: string, _url: string, { d, rid, mode }: Partial<CoreContentLinksParams>): boolean {

@@ -11,8 +11,12 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { type AddonModFeedbackAnalysisItem, getAnalysisItems } from '../../classes/analysis';
 import {
-  ADDON_MOD_FEEDBACK_AUTO_SYNCED, ADDON_MOD_FEEDBACK_COMPONENT, ADDON_MOD_FEEDBACK_FORM_SUBMITTED, ADDON_MOD_FEEDBACK_PAGE_NAME,
-  type AddonModFeedbackFormSubmittedData, type AddonModFeedbackTab,
+  ADDON_MOD_FEEDBACK_AUTO_SYNCED,
+  ADDON_MOD_FEEDBACK_COMPONENT,
+  ADDON_MOD_FEEDBACK_FORM_SUBMITTED,
+  ADDON_MOD_FEEDBACK_PAGE_NAME,
+  type AddonModFeedbackFormSubmittedData,
+  type AddonModFeedbackTab,
 } from '../../constants';
 import { AddonModFeedback } from '../../services/feedback';
 import { AddonModFeedbackOffline } from '../../services/feedback-offline';
@@ -23,7 +27,12 @@ import type { AddonModFeedbackAccess, AddonModFeedbackAnalysis, AddonModFeedback
 const FEW_RESPONSES = 'insufficientresponsesforthisgroup';
 
 /** A feedback: the way to its form, and what people have answered. */
-@Component({ selector: 'addon-mod-feedback-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-feedback-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
   @Input() tab?: AddonModFeedbackTab = 'overview';
   @Input() override group = 0;
@@ -54,7 +63,10 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
 
   @ViewChild(CoreTabsComponent) private tabsComponent?: CoreTabsComponent;
 
-  private readonly submitObserver = CoreEvents.on(ADDON_MOD_FEEDBACK_FORM_SUBMITTED, (data) => void this.formSubmitted(data));
+  private readonly submitObserver = CoreEvents.on(
+    ADDON_MOD_FEEDBACK_FORM_SUBMITTED,
+    (data) => void this.formSubmitted(data),
+  );
 
   override async ngOnInit(): Promise<void> {
     super.ngOnInit();
@@ -114,7 +126,7 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
       this.feedback = await AddonModFeedback.getFeedback(courseId, module.id);
       this.description = this.feedback.intro;
       this.dataRetrieved.emit(this.feedback);
-      if (sync && await this.syncActivity(showErrors)) this.checkCompletion();
+      if (sync && (await this.syncActivity(showErrors))) this.checkCompletion();
       await AddonModFeedbackSync.showSyncWarnings(this.feedback.id);
 
       this.access = await AddonModFeedback.getFeedbackAccessInformation(this.feedback.id, { cmId: module.id });
@@ -135,12 +147,14 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
     this.tabsLoaded = { overview: false, analysis: false };
     await CoreUtils.allPromises([
       AddonModFeedback.invalidateFeedbackData(courseId),
-      ...feedback ? [
-        AddonModFeedback.invalidateFeedbackAccessInformationData(feedback.id),
-        AddonModFeedback.invalidateAnalysisData(feedback.id),
-        CoreGroups.invalidateActivityGroupInfo(module.id),
-        AddonModFeedback.invalidateResumePageData(feedback.id),
-      ] : [],
+      ...(feedback
+        ? [
+            AddonModFeedback.invalidateFeedbackAccessInformationData(feedback.id),
+            AddonModFeedback.invalidateAnalysisData(feedback.id),
+            CoreGroups.invalidateActivityGroupInfo(module.id),
+            AddonModFeedback.invalidateResumePageData(feedback.id),
+          ]
+        : []),
     ]);
   }
 
@@ -161,20 +175,26 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
 
   private async callAnalyticsLogEvent(): Promise<void> {
     await this.analyticsLogEvent('mod_feedback_view_feedback', {
-      ...this.tab === 'analysis' && { url: `/mod/feedback/analysis.php?id=${this.module.id}` },
+      ...(this.tab === 'analysis' && { url: `/mod/feedback/analysis.php?id=${this.module.id}` }),
     });
   }
 
-  private async fetchFeedbackOverviewData({ id, timeopen, timeclose }: AddonModFeedbackFeedback, access: AddonModFeedbackAccess): Promise<void> {
+  private async fetchFeedbackOverviewData(
+    { id, timeopen, timeclose }: AddonModFeedbackFeedback,
+    access: AddonModFeedbackAccess,
+  ): Promise<void> {
     const { cancomplete, cansubmit, isopen, canedititems, canviewanalysis } = access;
-    const readable = (seconds?: number): string => seconds ? CoreTimeUtils.userDate(seconds * 1000) : '';
+    const readable = (seconds?: number): string => (seconds ? CoreTimeUtils.userDate(seconds * 1000) : '');
     if (canedititems) [this.openTimeReadable, this.closeTimeReadable] = [timeopen, timeclose].map(readable);
     try {
       await Promise.all([
         canviewanalysis && this.fetchGroupInfo(),
-        cancomplete && cansubmit && isopen && (async () => {
-          this.goPage = await AddonModFeedback.getResumePage(id, { cmId: this.module.id }) || undefined;
-        })(),
+        cancomplete &&
+          cansubmit &&
+          isopen &&
+          (async () => {
+            this.goPage = (await AddonModFeedback.getResumePage(id, { cmId: this.module.id })) || undefined;
+          })(),
       ]);
     } finally {
       this.tabsLoaded.overview = true;
@@ -201,7 +221,10 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
 
   private async setGroup(groupId: number): Promise<void> {
     this.group = groupId;
-    const analysis: AddonModFeedbackAnalysis = await AddonModFeedback.getAnalysis(this.feedback?.id ?? 0, { groupId, cmId: this.module.id });
+    const analysis: AddonModFeedbackAnalysis = await AddonModFeedback.getAnalysis(this.feedback?.id ?? 0, {
+      groupId,
+      cmId: this.module.id,
+    });
     // the user has selected another group meanwhile
     if (this.group !== groupId) return;
 
@@ -216,12 +239,17 @@ export class AddonModFeedbackIndexComponent extends CoreCourseModuleMainActivity
     this.tabsLoaded = { overview: false, analysis: false };
     this.showLoading = true;
     if (!offline && this.isPrefetched()) {
-      await CoreUtils.ignoreErrors(AddonModFeedbackSync.prefetchAfterUpdate(AddonModFeedbackPrefetchHandler, this.module, this.courseId));
+      await CoreUtils.ignoreErrors(
+        AddonModFeedbackSync.prefetchAfterUpdate(AddonModFeedbackPrefetchHandler, this.module, this.courseId),
+      );
     }
     await (tab === this.tab ? this.loadContent(true) : this.tabChanged(tab));
   }
 
   private async openSubpage(name: string, params: CoreNavigationParams): Promise<void> {
-    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_FEEDBACK_PAGE_NAME}/${this.courseId}/${this.module.id}/${name}`, { params });
+    await CoreNavigator.navigateToSitePath(
+      `${ADDON_MOD_FEEDBACK_PAGE_NAME}/${this.courseId}/${this.module.id}/${name}`,
+      { params },
+    );
   }
 }

@@ -11,10 +11,20 @@ import { type AddonModFeedbackFormItem, getItemForm } from '../../classes/item-f
 import { ADDON_MOD_FEEDBACK_COMPONENT } from '../../constants';
 import { AddonModFeedback } from '../../services/feedback';
 import { AddonModFeedbackHelper } from '../../services/feedback-helper';
-import type { AddonModFeedbackAnonymousAttempt, AddonModFeedbackAttempt, AddonModFeedbackFeedback, AddonModFeedbackNamedAttempt } from '../../types';
+import type {
+  AddonModFeedbackAnonymousAttempt,
+  AddonModFeedbackAttempt,
+  AddonModFeedbackFeedback,
+  AddonModFeedbackNamedAttempt,
+} from '../../types';
 
 /** One response to a feedback. */
-@Component({ selector: 'page-addon-mod-feedback-attempt', templateUrl: './attempt.html', styleUrl: './attempt.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-feedback-attempt',
+  templateUrl: './attempt.html',
+  styleUrl: './attempt.scss',
+  standalone: false,
+})
 export class AddonModFeedbackAttemptPage implements OnInit, OnDestroy {
   readonly component = ADDON_MOD_FEEDBACK_COMPONENT;
   cmId = 0;
@@ -35,7 +45,10 @@ export class AddonModFeedbackAttemptPage implements OnInit, OnDestroy {
       this.cmId = CoreNavigator.getRequiredRouteNumberParam('cmId', { route });
       this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
       const attemptId = CoreNavigator.getRequiredRouteNumberParam('attemptId', { route });
-      const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModFeedbackAttemptsSource, [this.courseId, this.cmId]);
+      const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModFeedbackAttemptsSource, [
+        this.courseId,
+        this.cmId,
+      ]);
       this.attempts = new AddonModFeedbackAttemptsSwipeManager(source);
       await this.attempts.start();
       await this.fetchData(attemptId, CoreNavigator.getRouteNumberParam('groupId', { route }));
@@ -53,18 +66,22 @@ export class AddonModFeedbackAttemptPage implements OnInit, OnDestroy {
 
   private async fetchData(attemptId: number, groupId?: number): Promise<void> {
     const { cmId, courseId } = this;
-    const feedback = this.feedback = await AddonModFeedback.getFeedback(courseId, cmId);
+    const feedback = (this.feedback = await AddonModFeedback.getFeedback(courseId, cmId));
     const attempt = await AddonModFeedback.getAttempt(feedback.id, attemptId, { cmId, groupId });
     if (isIdentifiableAttempt(attempt)) [this.attempt] = await AddonModFeedbackHelper.addImageProfile([attempt]);
     else this.anonAttempt = attempt;
 
     const { items } = await AddonModFeedback.getItems(feedback.id, { cmId });
-    this.items = items.map((item) => getItemForm(item, true)).filter((item) => !!item).map((item) => ({
-      ...item,
-      submittedValue: item.typ === 'label'
-        ? CoreTextUtils.replacePluginfileUrls(item.presentation, item.itemfiles ?? [])
-        : attempt.responses.find(({ id }) => id === item.id)?.printval,
-    }));
+    this.items = items
+      .map((item) => getItemForm(item, true))
+      .filter((item) => !!item)
+      .map((item) => ({
+        ...item,
+        submittedValue:
+          item.typ === 'label'
+            ? CoreTextUtils.replacePluginfileUrls(item.presentation, item.itemfiles ?? [])
+            : attempt.responses.find(({ id }) => id === item.id)?.printval,
+      }));
     void this.logView(feedback, attempt);
   }
 

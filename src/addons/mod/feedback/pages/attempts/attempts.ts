@@ -28,7 +28,8 @@ export class AddonModFeedbackAttemptsPage implements AfterViewInit, OnDestroy {
     const route = inject(ActivatedRoute);
     try {
       const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModFeedbackAttemptsSource, [
-        CoreNavigator.getRequiredRouteNumberParam('courseId', { route }), CoreNavigator.getRequiredRouteNumberParam('cmId', { route }),
+        CoreNavigator.getRequiredRouteNumberParam('courseId', { route }),
+        CoreNavigator.getRequiredRouteNumberParam('cmId', { route }),
       ]);
       source.selectedGroup = CoreNavigator.getRouteNumberParam('group', { route }) || 0;
       this.attempts = new AddonModFeedbackAttemptsManager(source, AddonModFeedbackAttemptsPage);

@@ -16,16 +16,30 @@ import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { type AddonModFeedbackFormItem, getItemForm } from '../../classes/item-form';
 import { getPageItemsResponses } from '../../classes/page-answers';
-import { ADDON_MOD_FEEDBACK_COMPONENT, ADDON_MOD_FEEDBACK_FORM_SUBMITTED, ADDON_MOD_FEEDBACK_PAGE_NAME, type AddonModFeedbackTab } from '../../constants';
+import {
+  ADDON_MOD_FEEDBACK_COMPONENT,
+  ADDON_MOD_FEEDBACK_FORM_SUBMITTED,
+  ADDON_MOD_FEEDBACK_PAGE_NAME,
+  type AddonModFeedbackTab,
+} from '../../constants';
 import { AddonModFeedback } from '../../services/feedback';
 import { AddonModFeedbackSync } from '../../services/feedback-sync';
 import type {
-  AddonModFeedbackAccess, AddonModFeedbackFeedback, AddonModFeedbackPageItems, AddonModFeedbackProcessPageResult, AddonModFeedbackReadOptions,
+  AddonModFeedbackAccess,
+  AddonModFeedbackFeedback,
+  AddonModFeedbackPageItems,
+  AddonModFeedbackProcessPageResult,
+  AddonModFeedbackReadOptions,
   AddonModFeedbackResponses,
 } from '../../types';
 
 /** The form of a feedback, page by page. People who can't answer it see all questions at once. */
-@Component({ selector: 'page-addon-mod-feedback-form', templateUrl: './form.html', styleUrl: './form.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-feedback-form',
+  templateUrl: './form.html',
+  styleUrl: './form.scss',
+  standalone: false,
+})
 export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   readonly component = ADDON_MOD_FEEDBACK_COMPONENT;
   cmId = 0;
@@ -123,7 +137,12 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
       const synced = await CoreUtils.ignoreErrors(AddonModFeedbackSync.syncFeedback(feedback.id));
       // the site has refused earlier answers, which are now missing from the response
       if (synced?.warnings.length) void CoreDomUtils.showAlert(undefined, synced.warnings[0]);
-      const result = await AddonModFeedback.processPage(feedback.id, currentPage, responses, { goPrevious, formHasErrors, courseId, cmId });
+      const result = await AddonModFeedback.processPage(feedback.id, currentPage, responses, {
+        goPrevious,
+        formHasErrors,
+        courseId,
+        cmId,
+      });
       await this.showResult(feedback.id, result);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
@@ -163,7 +182,9 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
       this.access = await this.read((options) => AddonModFeedback.getFeedbackAccessInformation(id, options));
 
       this.preview ||= !this.access.cansubmit || this.access.isempty;
-      const page = this.preview ? 0 : this.currentPage ?? await this.read((options) => AddonModFeedback.getResumePage(id, options));
+      const page = this.preview
+        ? 0
+        : (this.currentPage ?? (await this.read((options) => AddonModFeedback.getResumePage(id, options))));
       await this.fetchPage(this.feedback, page);
       // stores the questions of all pages, in case the connection is lost
       if (!this.preview) void CoreUtils.ignoreErrors(AddonModFeedback.getItems(id, { cmId, siteId }));
@@ -203,7 +224,8 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
       this.siteAfterSubmit = result.siteaftersubmit;
       CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'feedback' });
       await CoreUtils.allPromisesIgnoringErrors([
-        AddonModFeedback.invalidateFeedbackAccessInformationData(feedbackId), AddonModFeedback.invalidateResumePageData(feedbackId),
+        AddonModFeedback.invalidateFeedbackAccessInformationData(feedbackId),
+        AddonModFeedback.invalidateResumePageData(feedbackId),
         AddonModFeedback.invalidateAnalysisData(feedbackId), // the analysis now includes the user's own answers
       ]);
       this.tellIndex('overview');
@@ -224,7 +246,8 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   private stayOnPage(): void {
     const { items } = this;
     for (const item of items) if (item.typ === 'captcha') item.value = '';
-    if (!items.some(({ isEmpty, hasError }) => isEmpty || hasError)) void CoreDomUtils.showErrorModal('core.errorinvalidform', true);
+    if (!items.some(({ isEmpty, hasError }) => isEmpty || hasError))
+      void CoreDomUtils.showErrorModal('core.errorinvalidform', true);
   }
 
   /**
@@ -247,7 +270,11 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private tellIndex(tab: AddonModFeedbackTab): void {
-    CoreEvents.trigger(ADDON_MOD_FEEDBACK_FORM_SUBMITTED, { feedbackId: this.feedback!.id, tab, offline: this.completedOffline });
+    CoreEvents.trigger(ADDON_MOD_FEEDBACK_FORM_SUBMITTED, {
+      feedbackId: this.feedback!.id,
+      tab,
+      offline: this.completedOffline,
+    });
   }
 
   private async logView(feedbackId: number): Promise<void> {
@@ -257,12 +284,14 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
 
   private async analyticsLogEvent({ id, name }: AddonModFeedbackFeedback): Promise<void> {
     const { cmId, courseId, currentPage, preview } = this;
-    const path = preview ? `print.php?id=${cmId}` : `complete.php?id=${cmId}${currentPage ? `&gopage=${currentPage}` : ''}`;
+    const path = preview
+      ? `print.php?id=${cmId}`
+      : `complete.php?id=${cmId}${currentPage ? `&gopage=${currentPage}` : ''}`;
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws: preview ? 'mod_feedback_get_items' : 'mod_feedback_get_page_items',
       name,
-      data: { id, category: 'feedback', ...!preview && { page: currentPage } },
+      data: { id, category: 'feedback', ...(!preview && { page: currentPage }) },
       url: `/mod/feedback/${path}&courseid=${courseId}`,
     });
   }

@@ -1,5 +1,8 @@
 import { Component, type OnInit } from '@angular/core';
-import { activityPageTemplate, CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
+import {
+  activityPageTemplate,
+  CoreCourseModuleMainActivityPage,
+} from '@/core/features/course/classes/main-activity-page';
 import { CoreNavigator } from '@/core/services/navigator';
 import type { AddonModFeedbackIndexComponent } from '../../components/index/index';
 import type { AddonModFeedbackTab } from '../../constants';
@@ -10,7 +13,10 @@ import type { AddonModFeedbackTab } from '../../constants';
   template: activityPageTemplate('addon-mod-feedback-index', '[group]="selectedGroup" [tab]="selectedTab"'),
   standalone: false,
 })
-export class AddonModFeedbackIndexPage extends CoreCourseModuleMainActivityPage<AddonModFeedbackIndexComponent> implements OnInit {
+export class AddonModFeedbackIndexPage
+  extends CoreCourseModuleMainActivityPage<AddonModFeedbackIndexComponent>
+  implements OnInit
+{
   selectedTab?: AddonModFeedbackTab;
   selectedGroup = 0;
 

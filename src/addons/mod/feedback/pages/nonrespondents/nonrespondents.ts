@@ -11,7 +11,11 @@ import { AddonModFeedbackHelper } from '../../services/feedback-helper';
 import type { AddonModFeedbackFeedback, AddonModFeedbackNonRespondent } from '../../types';
 
 /** Who has not answered a feedback. */
-@Component({ selector: 'page-addon-mod-feedback-nonrespondents', templateUrl: './nonrespondents.html', standalone: false })
+@Component({
+  selector: 'page-addon-mod-feedback-nonrespondents',
+  templateUrl: './nonrespondents.html',
+  standalone: false,
+})
 export class AddonModFeedbackNonRespondentsPage implements OnInit {
   cmId = 0;
   courseId = 0;
@@ -54,7 +58,8 @@ export class AddonModFeedbackNonRespondentsPage implements OnInit {
 
   async refreshFeedback(refresher: { complete(): Promise<void> }): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
-      CoreGroups.invalidateActivityGroupInfo(this.cmId), this.feedback && AddonModFeedback.invalidateNonRespondentsData(this.feedback.id),
+      CoreGroups.invalidateActivityGroupInfo(this.cmId),
+      this.feedback && AddonModFeedback.invalidateNonRespondentsData(this.feedback.id),
     ]);
     await this.fetchData(true);
     await refresher.complete();
@@ -79,7 +84,11 @@ export class AddonModFeedbackNonRespondentsPage implements OnInit {
     }
     const { page, selectedGroup, cmId } = this;
     try {
-      const { users, total } = await AddonModFeedbackHelper.getNonRespondents(this.feedback!.id, { groupId: selectedGroup, page, cmId });
+      const { users, total } = await AddonModFeedbackHelper.getNonRespondents(this.feedback!.id, {
+        groupId: selectedGroup,
+        page,
+        cmId,
+      });
       if (selectedGroup !== this.selectedGroup) return; // the user has selected another group meanwhile
       this.total = total;
       if (this.users.length < total) this.users = [...this.users, ...users];

@@ -65,15 +65,21 @@ export class AddonModFeedbackCacheKeys {
   }
 
   async invalidateAnalysisData(feedbackId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getAnalysisDataPrefixCacheKey(feedbackId));
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKeyStartingWith(this.getAnalysisDataPrefixCacheKey(feedbackId));
   }
 
   async invalidateResponsesAnalysisData(feedbackId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getResponsesAnalysisDataPrefixCacheKey(feedbackId));
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKeyStartingWith(this.getResponsesAnalysisDataPrefixCacheKey(feedbackId));
   }
 
   async invalidateNonRespondentsData(feedbackId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getNonRespondentsDataPrefixCacheKey(feedbackId));
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKeyStartingWith(this.getNonRespondentsDataPrefixCacheKey(feedbackId));
   }
 
   async invalidateCurrentValuesData(feedbackId: number, siteId?: string): Promise<void> {
@@ -81,7 +87,9 @@ export class AddonModFeedbackCacheKeys {
   }
 
   async invalidateFeedbackAccessInformationData(feedbackId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getFeedbackAccessInformationDataCacheKey(feedbackId));
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKey(this.getFeedbackAccessInformationDataCacheKey(feedbackId));
   }
 
   async invalidateResumePageData(feedbackId: number, siteId?: string): Promise<void> {

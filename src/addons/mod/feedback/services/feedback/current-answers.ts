@@ -6,7 +6,10 @@ import type { AddonModFeedbackReads } from './reads';
 
 /** Sets the current answers of the items. Answers that wait on the device replace those of the site. Never fails. */
 export async function fillValues(
-  reads: AddonModFeedbackReads, feedbackId: number, items: AddonModFeedbackItem[], options: AddonModFeedbackReadOptions,
+  reads: AddonModFeedbackReads,
+  feedbackId: number,
+  items: AddonModFeedbackItem[],
+  options: AddonModFeedbackReadOptions,
 ): Promise<AddonModFeedbackItem[]> {
   const answerable = items.filter(({ hasvalue }) => hasvalue);
 
@@ -14,7 +17,9 @@ export async function fillValues(
   const values = new Map(current.map(({ item, value }) => [item, value]));
   for (const item of answerable) if (values.has(item.id)) item.rawValue = values.get(item.id);
 
-  const stored = valuesByItem(await AddonModFeedbackOffline.getFeedbackResponses(feedbackId, options.siteId).catch(() => []));
+  const stored = valuesByItem(
+    await AddonModFeedbackOffline.getFeedbackResponses(feedbackId, options.siteId).catch(() => []),
+  );
   for (const item of answerable) {
     const [first, ...others] = stored.get(item.id) ?? [];
     if (first === undefined) continue;
@@ -33,7 +38,7 @@ export function valuesByItem(pages: AddonModFeedbackOfflineResponse[]): Map<numb
   for (const [name, value] of pages.flatMap(({ responses }) => Object.entries(responses))) {
     const id = parseInt(name.split('_')[1], 10);
     if (isNaN(id) || name.startsWith('captcha')) continue;
-    values.set(id, [...values.get(id) ?? [], value]);
+    values.set(id, [...(values.get(id) ?? []), value]);
   }
   return values;
 }

@@ -10,7 +10,9 @@ export function getPageFromItems(items: AddonModFeedbackItem[], page: number): A
   }
   const earlier = pages.slice(0, page).flat();
   return {
-    items: (pages[page] ?? []).filter((item) => !(item.dependitem > 0) || !earlier.length || checkDependencyItem(earlier, item)),
+    items: (pages[page] ?? []).filter(
+      (item) => !(item.dependitem > 0) || !earlier.length || checkDependencyItem(earlier, item),
+    ),
     hasprevpage: page > 0,
     hasnextpage: page < pages.length - 1,
   };

@@ -38,7 +38,9 @@ export class AddonModFeedbackCompleteLinkHandlerService extends FeedbackPageLink
   override pattern = /\/mod\/feedback\/complete\.php.*([?&](id|gopage)=\d+)/;
 
   protected async open({ id, gopage }: Partial<CoreContentLinksParams>, siteId: string): Promise<void> {
-    await (await loadHelper()).openSubpageLink(Number(id), 'form', siteId, gopage === undefined ? {} : { page: Number(gopage) });
+    await (
+      await loadHelper()
+    ).openSubpageLink(Number(id), 'form', siteId, gopage === undefined ? {} : { page: Number(gopage) });
   }
 }
 
@@ -78,4 +80,6 @@ export const AddonModFeedbackAnalysisLinkHandler = makeSingletonProxy(AddonModFe
 export const AddonModFeedbackCompleteLinkHandler = makeSingletonProxy(AddonModFeedbackCompleteLinkHandlerService);
 export const AddonModFeedbackPrintLinkHandler = makeSingletonProxy(AddonModFeedbackPrintLinkHandlerService);
 export const AddonModFeedbackShowEntriesLinkHandler = makeSingletonProxy(AddonModFeedbackShowEntriesLinkHandlerService);
-export const AddonModFeedbackShowNonRespondentsLinkHandler = makeSingletonProxy(AddonModFeedbackShowNonRespondentsLinkHandlerService);
+export const AddonModFeedbackShowNonRespondentsLinkHandler = makeSingletonProxy(
+  AddonModFeedbackShowNonRespondentsLinkHandlerService,
+);

@@ -30,7 +30,10 @@ export class AddonModFeedbackPrefetchHandlerService extends CoreCourseActivityPr
   }
 
   override async getIntroFiles(module: CoreCourseModuleData, courseId: number): Promise<CoreWSFile[]> {
-    return this.getIntroFilesFromInstance(module, await AddonModFeedback.getFeedback(courseId, module.id).catch(() => undefined));
+    return this.getIntroFilesFromInstance(
+      module,
+      await AddonModFeedback.getFeedback(courseId, module.id).catch(() => undefined),
+    );
   }
 
   override async invalidateContent(moduleId: number, courseId: number): Promise<void> {
@@ -52,7 +55,11 @@ export class AddonModFeedbackPrefetchHandlerService extends CoreCourseActivityPr
     await this.prefetchPackage(module, courseId, (siteId) => this.prefetchFeedback(module, courseId, siteId));
   }
 
-  async sync({ instance }: CoreCourseModuleData, _courseId: number, siteId?: string): Promise<CoreCourseModuleSyncResult> {
+  async sync(
+    { instance }: CoreCourseModuleData,
+    _courseId: number,
+    siteId?: string,
+  ): Promise<CoreCourseModuleSyncResult> {
     // imported here, as the sync itself imports this handler to update the download
     const { AddonModFeedbackSync } = await import('../feedback-sync');
     return AddonModFeedbackSync.syncFeedback(Number(instance), siteId);
@@ -69,8 +76,15 @@ export class AddonModFeedbackPrefetchHandlerService extends CoreCourseActivityPr
     ]);
   }
 
-  private async prefetchItems(module: CoreCourseModuleData, feedback: AddonModFeedbackFeedback, siteId: string): Promise<void> {
-    const { items } = await AddonModFeedback.getItems(feedback.id, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId });
+  private async prefetchItems(
+    module: CoreCourseModuleData,
+    feedback: AddonModFeedbackFeedback,
+    siteId: string,
+  ): Promise<void> {
+    const { items } = await AddonModFeedback.getItems(feedback.id, {
+      readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+      siteId,
+    });
     const files = [...this.getOwnFiles(module, feedback), ...items.flatMap(({ itemfiles = [] }) => itemfiles)];
     await CoreFilepool.addFilesToQueue(siteId, files, this.component, module.id);
   }
@@ -80,31 +94,42 @@ export class AddonModFeedbackPrefetchHandlerService extends CoreCourseActivityPr
    * one. It is sent as a step back, because a step forward from the last page would submit the form.
    */
   private async prefetchOwnAnswers(feedbackId: number, options: Options): Promise<void> {
-    const hasBegun = await AddonModFeedback.getCurrentCompletedTimeModified(feedbackId, options) > 0;
-    if (!hasBegun && !await AddonModFeedbackOffline.hasFeedbackOfflineData(feedbackId, options.siteId)) {
+    const hasBegun = (await AddonModFeedback.getCurrentCompletedTimeModified(feedbackId, options)) > 0;
+    if (!hasBegun && !(await AddonModFeedbackOffline.hasFeedbackOfflineData(feedbackId, options.siteId))) {
       await AddonModFeedback.processPageOnline(feedbackId, 0, {}, true, options.siteId);
     }
-    await Promise.all([AddonModFeedback.getCurrentValues(feedbackId, options), AddonModFeedback.getResumePage(feedbackId, options)]);
+    await Promise.all([
+      AddonModFeedback.getCurrentValues(feedbackId, options),
+      AddonModFeedback.getResumePage(feedbackId, options),
+    ]);
   }
 
-  private async prefetchAnswersOfAll(feedbackId: number, access: AddonModFeedbackAccess, options: Options): Promise<void> {
+  private async prefetchAnswersOfAll(
+    feedbackId: number,
+    access: AddonModFeedbackAccess,
+    options: Options,
+  ): Promise<void> {
     const { canviewanalysis, canviewreports, canedititems, isanonymous } = access;
     if (!canviewanalysis && !canviewreports && !canedititems) return;
 
     const { groups } = await CoreGroups.getActivityGroupInfo(options.cmId, false, undefined, options.siteId, true);
     const groupIds = groups.length ? groups.map(({ id }) => id) : [0];
-    await Promise.all(groupIds.map(async (groupId) => {
-      const forGroup = { ...options, groupId };
-      await Promise.all([
-        canviewanalysis && AddonModFeedback.getAnalysis(feedbackId, forGroup),
-        (canviewreports || canedititems) && AddonModFeedback.getAllResponsesAnalysis(feedbackId, forGroup),
-        (canviewreports || canedititems) && !isanonymous && AddonModFeedback.getAllNonRespondents(feedbackId, forGroup),
-      ]);
-    }));
+    await Promise.all(
+      groupIds.map(async (groupId) => {
+        const forGroup = { ...options, groupId };
+        await Promise.all([
+          canviewanalysis && AddonModFeedback.getAnalysis(feedbackId, forGroup),
+          (canviewreports || canedititems) && AddonModFeedback.getAllResponsesAnalysis(feedbackId, forGroup),
+          (canviewreports || canedititems) &&
+            !isanonymous &&
+            AddonModFeedback.getAllNonRespondents(feedbackId, forGroup),
+        ]);
+      }),
+    );
   }
 
   private getOwnFiles(module: CoreCourseModuleData, feedback: AddonModFeedbackFeedback): CoreWSFile[] {
-    return [...feedback.pageaftersubmitfiles ?? [], ...this.getIntroFilesFromInstance(module, feedback)];
+    return [...(feedback.pageaftersubmitfiles ?? []), ...this.getIntroFilesFromInstance(module, feedback)];
   }
 }
 

@@ -15,7 +15,11 @@ export class AddonModFeedbackPushClickHandlerService implements CorePushNotifica
   featureName = ADDON_MOD_FEEDBACK_FEATURE_NAME;
 
   async handles({ notif, kestrocomponent, name }: CorePushNotificationPayload): Promise<boolean> {
-    return CoreUtils.isTrueOrOne(notif) && kestrocomponent === 'mod_feedback' && (name === 'submission' || name === 'message');
+    return (
+      CoreUtils.isTrueOrOne(notif) &&
+      kestrocomponent === 'mod_feedback' &&
+      (name === 'submission' || name === 'message')
+    );
   }
 
   async handleClick({ name, contexturl = '', courseid, site }: CorePushNotificationPayload): Promise<void> {

@@ -12,7 +12,12 @@ import { AddonModFolderHelper } from '../../services/folder-helper';
 import type { AddonModFolderFolder, AddonModFolderSubfolder, AddonModFolderTreeNode } from '../../types';
 
 /** Files and folders. A folder inside of it opens on a page of its own. */
-@Component({ selector: 'addon-mod-folder-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-folder-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModFolderIndexComponent extends CoreCourseModuleMainResourceComponent implements OnInit {
   /** What the site says of the folder. Given to the pages of folders inside of it. */
   @Input() folderInstance?: AddonModFolderFolder;
@@ -56,7 +61,8 @@ export class AddonModFolderIndexComponent extends CoreCourseModuleMainResourceCo
     // without this, a refresh would show the files that came with the course, however old
     const ignoreCache = refresh && CoreNetwork.isOnline();
     const [folder, files] = await Promise.all([
-      AddonModFolder.getFolder(courseId, module.id), CoreCourse.getModuleContents(module, undefined, undefined, false, ignoreCache),
+      AddonModFolder.getFolder(courseId, module.id),
+      CoreCourse.getModuleContents(module, undefined, undefined, false, ignoreCache),
     ]);
     this.folderInstance = folder;
     this.dataRetrieved.emit(folder);
@@ -65,9 +71,8 @@ export class AddonModFolderIndexComponent extends CoreCourseModuleMainResourceCo
   }
 
   protected sortFilesAndFolders({ folders, files }: AddonModFolderTreeNode): void {
-    const byName = (one: { filename: string }, other: { filename: string }): number => (
-      one.filename.toLowerCase().localeCompare(other.filename.toLowerCase())
-    );
+    const byName = (one: { filename: string }, other: { filename: string }): number =>
+      one.filename.toLowerCase().localeCompare(other.filename.toLowerCase());
     folders.sort(byName);
     files.sort(byName);
   }

@@ -1,5 +1,8 @@
 import { Component, type OnInit } from '@angular/core';
-import { activityPageTemplate, CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
+import {
+  activityPageTemplate,
+  CoreCourseModuleMainActivityPage,
+} from '@/core/features/course/classes/main-activity-page';
 import { CoreNavigator } from '@/core/services/navigator';
 import type { AddonModFolderIndexComponent } from '../../components/index/index';
 import type { AddonModFolderFolder, AddonModFolderSubfolder } from '../../types';
@@ -8,11 +11,16 @@ import type { AddonModFolderFolder, AddonModFolderSubfolder } from '../../types'
 @Component({
   selector: 'page-addon-mod-folder-index',
   template: activityPageTemplate(
-    'addon-mod-folder-index', '[folderInstance]="folderInstance" [subfolder]="subfolder"', '[collapsible]="!subfolder"',
+    'addon-mod-folder-index',
+    '[folderInstance]="folderInstance" [subfolder]="subfolder"',
+    '[collapsible]="!subfolder"',
   ),
   standalone: false,
 })
-export class AddonModFolderIndexPage extends CoreCourseModuleMainActivityPage<AddonModFolderIndexComponent> implements OnInit {
+export class AddonModFolderIndexPage
+  extends CoreCourseModuleMainActivityPage<AddonModFolderIndexComponent>
+  implements OnInit
+{
   folderInstance?: AddonModFolderFolder;
   subfolder?: AddonModFolderSubfolder;
 

@@ -1,7 +1,10 @@
 import { Injectable, type Type } from '@angular/core';
 import { CoreModuleHandlerBase } from '@/core/features/course/classes/module-base-handler';
 import { RESOURCE_FEATURES } from '@/core/features/course/classes/resource-features';
-import type { CoreCourseModuleHandler, CoreCourseModuleHandlerData } from '@/core/features/course/services/course-module-delegate';
+import type {
+  CoreCourseModuleHandler,
+  CoreCourseModuleHandlerData,
+} from '@/core/features/course/services/course-module-delegate';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -20,7 +23,9 @@ export class AddonModFolderModuleHandlerService extends CoreModuleHandlerBase im
   override pageName = ADDON_MOD_FOLDER_PAGE_NAME;
   supportedFeatures = RESOURCE_FEATURES;
 
-  override async getData(...params: Parameters<CoreCourseModuleHandler['getData']>): Promise<CoreCourseModuleHandlerData> {
+  override async getData(
+    ...params: Parameters<CoreCourseModuleHandler['getData']>
+  ): Promise<CoreCourseModuleHandlerData> {
     const [module] = params;
     if (module.description) {
       const description = CoreDomUtils.convertToElement(module.description);
@@ -28,11 +33,12 @@ export class AddonModFolderModuleHandlerService extends CoreModuleHandlerBase im
       module.description = description.innerHTML;
     }
     return {
-      ...await super.getData(...params),
+      ...(await super.getData(...params)),
       // On the site, a folder whose files are listed on the course page has no page of its own. In the app, it has one.
       action: async (_event, tapped, courseId, options = {}) => {
         await CoreNavigator.navigateToSitePath(`${ADDON_MOD_FOLDER_PAGE_NAME}/${courseId}/${tapped.id}`, {
-          ...options, params: { ...options.params, module: tapped },
+          ...options,
+          params: { ...options.params, module: tapped },
         });
       },
     };

@@ -16,7 +16,10 @@ export class AddonModFolderPrefetchHandlerService extends CoreCourseResourcePref
   }
 
   override async downloadOrPrefetch(module: CoreCourseModuleData, courseId: number, prefetch?: boolean): Promise<void> {
-    await Promise.all([super.downloadOrPrefetch(module, courseId, prefetch), AddonModFolder.getFolder(courseId, module.id)]);
+    await Promise.all([
+      super.downloadOrPrefetch(module, courseId, prefetch),
+      AddonModFolder.getFolder(courseId, module.id),
+    ]);
   }
 
   override invalidateContent(moduleId: number, courseId: number): Promise<void> {
@@ -24,7 +27,10 @@ export class AddonModFolderPrefetchHandlerService extends CoreCourseResourcePref
   }
 
   override async invalidateModule(module: CoreCourseModuleData, courseId: number = module.course): Promise<void> {
-    await CoreUtils.allPromises([AddonModFolder.invalidateFolderData(courseId), CoreCourse.invalidateModule(module.id)]);
+    await CoreUtils.allPromises([
+      AddonModFolder.invalidateFolderData(courseId),
+      CoreCourse.invalidateModule(module.id),
+    ]);
   }
 }
 

@@ -13,7 +13,11 @@ export interface AddonModForumDiscussionOptionsResult {
 const ACTIONS = { locked: 'lock', pinned: 'pin', starred: 'star' } as const;
 
 /** What can be done with a discussion of the list. */
-@Component({ selector: 'addon-forum-discussion-options-menu', templateUrl: './discussion-options-menu.html', standalone: false })
+@Component({
+  selector: 'addon-forum-discussion-options-menu',
+  templateUrl: './discussion-options-menu.html',
+  standalone: false,
+})
 export class AddonModForumDiscussionOptionsMenuComponent implements OnInit {
   @Input({ required: true }) discussion!: AddonModForumDiscussionItem;
   @Input({ required: true }) forumId!: number;
@@ -38,9 +42,14 @@ export class AddonModForumDiscussionOptionsMenuComponent implements OnInit {
   }
 
   private async change(name: AddonModForumDiscussionSwitch, value: boolean): Promise<void> {
-    const { discussion: { discussion: discussionId }, forumId, cmId } = this;
+    const {
+      discussion: { discussion: discussionId },
+      forumId,
+      cmId,
+    } = this;
     const state = await changeDiscussion(name, value, { discussionId, forumId, cmId });
-    const result: AddonModForumDiscussionOptionsResult | undefined = state === undefined ? undefined : { action: ACTIONS[name], value };
+    const result: AddonModForumDiscussionOptionsResult | undefined =
+      state === undefined ? undefined : { action: ACTIONS[name], value };
     await PopoverController.dismiss(result);
   }
 }

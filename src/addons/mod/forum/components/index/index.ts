@@ -14,11 +14,21 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { AddonModForumDiscussionsManager } from '../../classes/discussions-manager';
-import { AddonModForumDiscussionsSource, type AddonModForumListedDiscussion, type AddonModForumListItem } from '../../classes/discussions-source';
+import {
+  AddonModForumDiscussionsSource,
+  type AddonModForumListedDiscussion,
+  type AddonModForumListItem,
+} from '../../classes/discussions-source';
 import { addWaitingReplies } from '../../classes/reply-counts';
 import {
-  ADDON_MOD_FORUM_AUTO_SYNCED, ADDON_MOD_FORUM_COMPONENT, ADDON_MOD_FORUM_MANUAL_SYNCED, ADDON_MOD_FORUM_PAGE_NAME,
-  ADDON_MOD_FORUM_PREFERENCE_SORTORDER, ADDON_MOD_FORUM_SEARCH_PAGE_NAME, type AddonModForumNewDiscussionData, type AddonModForumSyncedData,
+  ADDON_MOD_FORUM_AUTO_SYNCED,
+  ADDON_MOD_FORUM_COMPONENT,
+  ADDON_MOD_FORUM_MANUAL_SYNCED,
+  ADDON_MOD_FORUM_PAGE_NAME,
+  ADDON_MOD_FORUM_PREFERENCE_SORTORDER,
+  ADDON_MOD_FORUM_SEARCH_PAGE_NAME,
+  type AddonModForumNewDiscussionData,
+  type AddonModForumSyncedData,
 } from '../../constants';
 import { AddonModForum } from '../../services/forum';
 import { AddonModForumHelper } from '../../services/forum-helper';
@@ -26,17 +36,30 @@ import { AddonModForumOffline } from '../../services/forum-offline';
 import { AddonModForumSync } from '../../services/forum-sync';
 import { AddonModForumPrefetchHandler } from '../../services/handlers/prefetch';
 import type { AddonModForumDiscussionItem, AddonModForumSortOption } from '../../types';
-import { AddonModForumDiscussionOptionsMenuComponent, type AddonModForumDiscussionOptionsResult } from '../discussion-options-menu/discussion-options-menu';
+import {
+  AddonModForumDiscussionOptionsMenuComponent,
+  type AddonModForumDiscussionOptionsResult,
+} from '../discussion-options-menu/discussion-options-menu';
 import { AddonModForumSortOrderSelectorComponent } from '../sort-order-selector/sort-order-selector';
 import { listenToForum } from './forum-events';
 
 const ADD_TEXTS: Record<string, string | undefined> = {
-  news: 'addon.mod_forum.addanewtopic', blog: 'addon.mod_forum.addanewtopic', qanda: 'addon.mod_forum.addanewquestion',
+  news: 'addon.mod_forum.addanewtopic',
+  blog: 'addon.mod_forum.addanewtopic',
+  qanda: 'addon.mod_forum.addanewquestion',
 };
 
 /** A forum with its discussions. */
-@Component({ selector: 'addon-mod-forum-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
-export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, AfterViewInit, OnDestroy {
+@Component({
+  selector: 'addon-mod-forum-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
+export class AddonModForumIndexComponent
+  extends CoreCourseModuleMainActivityComponent
+  implements OnInit, AfterViewInit, OnDestroy
+{
   override component = ADDON_MOD_FORUM_COMPONENT;
   protected override pluginName = 'forum';
   protected override fetchContentDefaultError = 'addon.mod_forum.errorgetforum';
@@ -81,15 +104,25 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
     super.ngOnInit();
 
     const prefix = this.courseContentsPage ? `${ADDON_MOD_FORUM_PAGE_NAME}/` : '';
-    this.source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModForumDiscussionsSource, [this.courseId, this.module.id, prefix]);
+    this.source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModForumDiscussionsSource, [
+      this.courseId,
+      this.module.id,
+      prefix,
+    ]);
     this.stopFollowingSource = this.source.addListener({
-      onItemsUpdated: (items) => void this.showItems(items), onReset: () => { this.discussionsItems = []; },
+      onItemsUpdated: (items) => void this.showItems(items),
+      onReset: () => {
+        this.discussionsItems = [];
+      },
     });
     const pageComponent = this.route.component;
     if (typeof pageComponent !== 'function') throw new Error('A forum needs a page around it.');
     this.discussions = new AddonModForumDiscussionsManager(this.source, pageComponent, () => this.logView());
     this.observers = listenToForum({
-      siteId: this.siteId, component: this, forum: () => this.source.forum, cmId: this.module.id,
+      siteId: this.siteId,
+      component: this,
+      forum: () => this.source.forum,
+      cmId: this.module.id,
     });
   }
 
@@ -134,9 +167,12 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
 
   async groupChanged(groupId: number): Promise<void> {
     this.source.groupId = groupId;
-    await CoreDomUtils.showOperationModals('core.loading', true, () => Promise.all([
-      this.source.loadSelectedGroupData(), this.discussions.reload(),
-    ]), 'core.errorloadingcontent');
+    await CoreDomUtils.showOperationModals(
+      'core.loading',
+      true,
+      () => Promise.all([this.source.loadSelectedGroupData(), this.discussions.reload()]),
+      'core.errorloadingcontent',
+    );
   }
 
   async showOptionsMenu(event: Event, discussion: AddonModForumDiscussionItem): Promise<void> {
@@ -159,7 +195,9 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
 
   async openSearch(): Promise<void> {
     if (!this.source.forum) return;
-    await CoreNavigator.navigateToSitePath(ADDON_MOD_FORUM_SEARCH_PAGE_NAME, { params: { courseId: this.courseId, forumId: this.source.forum.id } });
+    await CoreNavigator.navigateToSitePath(ADDON_MOD_FORUM_SEARCH_PAGE_NAME, {
+      params: { courseId: this.courseId, forumId: this.source.forum.id },
+    });
   }
 
   // Called by `listenToForum` when something happens elsewhere in the app.
@@ -172,15 +210,18 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
   async discussionAdded({ groupId, discussionIds, discTimecreated }: AddonModForumNewDiscussionData): Promise<void> {
     this.checkCompletion();
     // `undefined` means that the discussion was discarded, of which the user need not be told
-    if (discussionIds !== undefined) void CoreDomUtils.showToast(discussionIds ? 'addon.mod_forum.postaddedsuccess' : 'core.datastoredoffline', true);
+    if (discussionIds !== undefined)
+      void CoreDomUtils.showToast(discussionIds ? 'addon.mod_forum.postaddedsuccess' : 'core.datastoredoffline', true);
     const isShown = !groupId || groupId < 0 || !this.source.groupId || groupId === this.source.groupId;
     await CoreUtils.ignoreErrors(isShown ? this.showLoadingAndRefresh() : this.source.invalidateList());
     if (!CoreScreen.isTablet) return;
 
     const { source, discussions } = this;
-    const item = discussions.items.find((candidate) => source.isOnlineDiscussion(candidate)
-      ? discussionIds?.includes(candidate.discussion)
-      : source.isOfflineDiscussion(candidate) && candidate.timecreated === discTimecreated);
+    const item = discussions.items.find((candidate) =>
+      source.isOnlineDiscussion(candidate)
+        ? discussionIds?.includes(candidate.discussion)
+        : source.isOfflineDiscussion(candidate) && candidate.timecreated === discTimecreated,
+    );
     if (item) await discussions.select(item);
   }
 
@@ -198,7 +239,7 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
 
   /** @param isNew Whether a rating has just been stored; else some were sent. */
   async ratingsChanged(isNew: boolean): Promise<void> {
-    this.hasOfflineRatings = isNew || await this.hasRatings();
+    this.hasOfflineRatings = isNew || (await this.hasRatings());
     await this.showItems(this.discussions.items);
   }
 
@@ -232,7 +273,12 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
   }
 
   protected override isRefreshSyncNeeded({ forumId, userId, source }: AddonModForumSyncedData): boolean {
-    return !!this.source.forum && source !== 'index' && forumId === this.source.forum.id && userId === CoreSites.getCurrentSiteUserId();
+    return (
+      !!this.source.forum &&
+      source !== 'index' &&
+      forumId === this.source.forum.id &&
+      userId === CoreSites.getCurrentSiteUserId()
+    );
   }
 
   /** Shows the result of a sync that another page has asked for. */
@@ -246,21 +292,26 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
     if (!forum) return;
 
     this.description = forum.type === 'single' ? undefined : forum.intro || this.module.description;
-    this.availabilityMessage = AddonModForumHelper.getAvailabilityMessage(forum, !CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('3.11'));
+    this.availabilityMessage = AddonModForumHelper.getAvailabilityMessage(
+      forum,
+      !CoreSites.getCurrentSite()?.isVersionGreaterEqualThan('3.11'),
+    );
     const { numdiscussions } = forum;
-    this.descriptionNote = typeof numdiscussions === 'number'
-      ? Translate.instant('addon.mod_forum.numdiscussions', { numdiscussions })
-      : undefined;
+    this.descriptionNote =
+      typeof numdiscussions === 'number'
+        ? Translate.instant('addon.mod_forum.numdiscussions', { numdiscussions })
+        : undefined;
     this.addDiscussionText = Translate.instant(ADD_TEXTS[forum.type] ?? 'addon.mod_forum.addanewdiscussion');
     this.dataRetrieved.emit(forum);
 
-    if (sync && await this.syncActivity(showErrors)) {
+    if (sync && (await this.syncActivity(showErrors))) {
       const data = { forumId: forum.id, userId: CoreSites.getCurrentSiteUserId(), source: 'index' };
       CoreEvents.trigger(ADDON_MOD_FORUM_MANUAL_SYNCED, data, this.siteId);
     }
     await AddonModForumSync.showSyncWarnings(AddonModForumSync.getForumSyncId(forum.id));
     const [access] = await Promise.all([
-      AddonModForum.getAccessInformation(forum.id, { cmId: this.module.id }), this.source.loadGroupInfo(forum.id),
+      AddonModForum.getAccessInformation(forum.id, { cmId: this.module.id }),
+      this.source.loadGroupInfo(forum.id),
     ]);
     const isClosed = AddonModForumHelper.isCutoffDateReached(forum) && !access.cancanoverridecutoff;
     this.canAddDiscussion = !!forum.cancreatediscussions && !isClosed;
@@ -275,7 +326,10 @@ export class AddonModForumIndexComponent extends CoreCourseModuleMainActivityCom
     if (!source.forum) return;
 
     const replies = await CoreUtils.ignoreErrors(AddonModForumOffline.getForumReplies(source.forum.id), []);
-    addWaitingReplies(shown.filter((item) => source.isOnlineDiscussion(item)), replies);
+    addWaitingReplies(
+      shown.filter((item) => source.isOnlineDiscussion(item)),
+      replies,
+    );
     this.hasOffline ||= replies.length > 0;
   }
 

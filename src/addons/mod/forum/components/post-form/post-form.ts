@@ -1,4 +1,14 @@
-import { Component, ElementRef, EventEmitter, Input, type OnChanges, type OnInit, Output, type SimpleChanges, ViewChild } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  EventEmitter,
+  Input,
+  type OnChanges,
+  type OnInit,
+  Output,
+  type SimpleChanges,
+  ViewChild,
+} from '@angular/core';
 import { FormControl } from '@angular/forms';
 import { beginSending, getSent, joinSent, type Sent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
@@ -16,11 +26,21 @@ import { AddonModForumHelper } from '../../services/forum-helper';
 import { AddonModForumOffline } from '../../services/forum-offline';
 import { AddonModForumSync } from '../../services/forum-sync';
 import type {
-  AddonModForumAccessRecord, AddonModForumPostFormData, AddonModForumPostItem, AddonModForumPostOptions, AddonModForumPostVersion, AddonModForumRecord,
+  AddonModForumAccessRecord,
+  AddonModForumPostFormData,
+  AddonModForumPostItem,
+  AddonModForumPostOptions,
+  AddonModForumPostVersion,
+  AddonModForumRecord,
 } from '../../types';
 
 /** The form for an answer to a post, or for a change of the post itself. */
-@Component({ selector: 'addon-mod-forum-post-form', templateUrl: './post-form.html', styleUrl: './post-form.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-forum-post-form',
+  templateUrl: './post-form.html',
+  styleUrl: './post-form.scss',
+  standalone: false,
+})
 export class AddonModForumPostFormComponent implements OnInit, OnChanges {
   @Input({ required: true }) post!: AddonModForumPostItem;
   @Input({ required: true }) courseId!: number;
@@ -86,7 +106,8 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
     try {
       const html = CoreTextUtils.formatHtmlLines(message);
       const isSent = isEditOnline ? await this.update(id, html) : await this.reply(html);
-      if (isSent && !isEditOnline && this.forum.id) await CoreUtils.ignoreErrors(AddonModForumSync.deleteReply(this.forum.id, replyingTo, siteId));
+      if (isSent && !isEditOnline && this.forum.id)
+        await CoreUtils.ignoreErrors(AddonModForumSync.deleteReply(this.forum.id, replyingTo, siteId));
 
       CoreForms.triggerFormSubmittedEvent(formElement?.nativeElement, isSent, siteId);
       this.sent = undefined;
@@ -94,7 +115,11 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
       form.unblock();
       this.onPostChange.emit();
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, isEditOnline ? 'addon.mod_forum.couldnotupdate' : 'addon.mod_forum.couldnotadd', true);
+      void CoreDomUtils.showErrorModalDefault(
+        error,
+        isEditOnline ? 'addon.mod_forum.couldnotupdate' : 'addon.mod_forum.couldnotadd',
+        true,
+      );
     } finally {
       this.isSending = false;
       void modal.dismiss();
@@ -114,9 +139,10 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
     const hadFiles = !!this.post.attachments?.length;
     // An empty list of files has to be sent, too. Otherwise, the site would keep the last file, which the user has
     // removed.
-    const attachmentsid = files.length || hadFiles
-      ? await AddonModForumHelper.uploadOrStoreReplyFiles(this.forum.id ?? 0, postId, files, false, siteId)
-      : undefined;
+    const attachmentsid =
+      files.length || hadFiles
+        ? await AddonModForumHelper.uploadOrStoreReplyFiles(this.forum.id ?? 0, postId, files, false, siteId)
+        : undefined;
     const isDone = await AddonModForum.updatePost(postId, subject, message, { attachmentsid }, siteId);
     if (!isDone) throw new CoreError(Translate.instant('addon.mod_forum.couldnotupdate'));
     return true;
@@ -124,11 +150,23 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
 
   /** Answers whether the site has it. */
   private async reply(message: string): Promise<boolean> {
-    const { data: { subject, files, replyingTo, isprivatereply }, discussionId, courseId, forum: { id: forumId = 0, name = '' } } = this;
+    const {
+      data: { subject, files, replyingTo, isprivatereply },
+      discussionId,
+      courseId,
+      forum: { id: forumId = 0, name = '' },
+    } = this;
     const siteId = CoreSites.getCurrentSiteId();
     const waitsSince = Math.max(-this.post.id, 0);
     if (waitsSince) this.sent ??= await this.getSentBefore(siteId);
-    const written = { postid: replyingTo, userid: CoreSites.getCurrentSiteUserId(), subject, message, files, sent: this.sent };
+    const written = {
+      postid: replyingTo,
+      userid: CoreSites.getCurrentSiteUserId(),
+      subject,
+      message,
+      files,
+      sent: this.sent,
+    };
     const options: AddonModForumPostOptions = { private: isprivatereply };
     if (CoreNetwork.isOnline()) {
       this.sent = joinSent(this.sent, await beginSending(toVersion(written), siteId));
@@ -137,21 +175,57 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
       await AddonModForumOffline.noteSentReply(replyingTo, this.sent, siteId);
     }
     try {
-      const arrived = written.sent || waitsSince ? (await findArrivedReplies(discussionId, [written], siteId)).get(replyingTo) : undefined;
+      const arrived =
+        written.sent || waitsSince
+          ? (await findArrivedReplies(discussionId, [written], siteId)).get(replyingTo)
+          : undefined;
       if (arrived) {
         await bringUpToDate(arrived, forumId, written, siteId);
         return true;
       }
-      if (files.length) options.attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, false, siteId);
+      if (files.length)
+        options.attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(
+          forumId,
+          replyingTo,
+          files,
+          false,
+          siteId,
+        );
     } catch (error) {
       if (!forumId || CoreUtils.isWebServiceError(error)) throw error;
-      if (files.length) options.attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, true, siteId);
-      await AddonModForumOffline.replyPost(replyingTo, discussionId, forumId, name, courseId, subject, message, options, siteId);
+      if (files.length)
+        options.attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(
+          forumId,
+          replyingTo,
+          files,
+          true,
+          siteId,
+        );
+      await AddonModForumOffline.replyPost(
+        replyingTo,
+        discussionId,
+        forumId,
+        name,
+        courseId,
+        subject,
+        message,
+        options,
+        siteId,
+      );
       if (this.sent) await AddonModForumOffline.noteSentReply(replyingTo, this.sent, siteId);
       return false;
     }
     return AddonModForum.replyPost(
-      replyingTo, discussionId, forumId, name, courseId, subject, message, options, siteId, !files.length,
+      replyingTo,
+      discussionId,
+      forumId,
+      name,
+      courseId,
+      subject,
+      message,
+      options,
+      siteId,
+      !files.length,
     );
   }
 

@@ -8,7 +8,9 @@ import { AddonModForum } from '../../services/forum';
 import type { AddonModForumPostItem } from '../../types';
 
 /** What the user has chosen. */
-export interface AddonModForumPostOptionsResult { action: 'edit' | 'delete' | 'deleteoffline' }
+export interface AddonModForumPostOptionsResult {
+  action: 'edit' | 'delete' | 'deleteoffline';
+}
 
 /** What can be done with a post. Whoever has opened the menu does it. */
 @Component({ selector: 'addon-forum-post-options-menu', templateUrl: './post-options-menu.html', standalone: false })
@@ -45,7 +47,11 @@ export class AddonModForumPostOptionsMenuComponent implements OnInit {
 
   setOpenInBrowserUrl(): void {
     const { id, discussionid } = this.post;
-    this.url = CoreSites.getRequiredCurrentSite().createSiteUrl('/mod/forum/discuss.php', { d: discussionid }, `p${id}`);
+    this.url = CoreSites.getRequiredCurrentSite().createSiteUrl(
+      '/mod/forum/discuss.php',
+      { d: discussionid },
+      `p${id}`,
+    );
   }
 
   /** Reads what the user may do with the post. Older sites only tell it of single posts, and not in lists. */

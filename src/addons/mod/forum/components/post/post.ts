@@ -1,4 +1,13 @@
-import { Component, ElementRef, EventEmitter, inject, Input, type OnChanges, Output, SecurityContext } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  Output,
+  SecurityContext,
+} from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { isOn } from '@/core/directives/flags';
 import type { CoreRatingInfo } from '@/core/features/rating/types';
@@ -16,8 +25,16 @@ import { ADDON_MOD_FORUM_CHANGE_DISCUSSION_EVENT } from '../../constants';
 import { AddonModForum } from '../../services/forum';
 import { AddonModForumOffline } from '../../services/forum-offline';
 import { AddonModForumSync } from '../../services/forum-sync';
-import type { AddonModForumAccessRecord, AddonModForumDiscussionItem, AddonModForumPostItem, AddonModForumRecord } from '../../types';
-import { AddonModForumPostOptionsMenuComponent, type AddonModForumPostOptionsResult } from '../post-options-menu/post-options-menu';
+import type {
+  AddonModForumAccessRecord,
+  AddonModForumDiscussionItem,
+  AddonModForumPostItem,
+  AddonModForumRecord,
+} from '../../types';
+import {
+  AddonModForumPostOptionsMenuComponent,
+  type AddonModForumPostOptionsResult,
+} from '../post-options-menu/post-options-menu';
 
 /** How every site begins the subject of an answer, whatever its language. */
 const RE = 'Re: ';
@@ -68,25 +85,37 @@ export class AddonModForumPostComponent implements OnChanges {
   /** The text as HTML. If the post waits on the device, it is cleaned here, as no site has done that yet. */
   get message(): string {
     const { id, message } = this.post;
-    return id > 0 ? message : DomSanitizer.sanitize(SecurityContext.HTML, message) ?? '';
+    return id > 0 ? message : (DomSanitizer.sanitize(SecurityContext.HTML, message) ?? '');
   }
 
   ngOnChanges(): void {
-    const { post: { id, subject, replysubject, capabilities }, parentSubject } = this;
+    const {
+      post: { id, subject, replysubject, capabilities },
+      parentSubject,
+    } = this;
     const re = Translate.instant('addon.mod_forum.re');
-    this.displaySubject = !parentSubject || ![parentSubject, RE + parentSubject, `${re} ${parentSubject}`].includes(subject);
-    const replySubject = replysubject || (subject.startsWith(RE) || subject.startsWith(re) ? subject : `${re} ${subject}`);
+    this.displaySubject =
+      !parentSubject || ![parentSubject, RE + parentSubject, `${re} ${parentSubject}`].includes(subject);
+    const replySubject =
+      replysubject || (subject.startsWith(RE) || subject.startsWith(re) ? subject : `${re} ${subject}`);
     this.defaultReplySubject = CoreTextUtils.decodeHTML(replySubject);
     if (id < 0) this.optionsMenuEnabled = true;
     else if (capabilities.delete !== undefined) this.optionsMenuEnabled = capabilities.delete || !!capabilities.edit;
-    else this.optionsMenuEnabled = AddonModForum.isGetDiscussionPostAvailable() && (AddonModForum.isDeletePostAvailable() || AddonModForum.isUpdatePostAvailable());
+    else
+      this.optionsMenuEnabled =
+        AddonModForum.isGetDiscussionPostAvailable() &&
+        (AddonModForum.isDeletePostAvailable() || AddonModForum.isUpdatePostAvailable());
   }
 
   /** Opens the form for an answer, or moves it here with what is written in it. */
   async showReplyForm(event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
-    const { form, post: { id }, defaultReplySubject: subject } = this;
+    const {
+      form,
+      post: { id },
+      defaultReplySubject: subject,
+    } = this;
     const { data, original } = form;
     if (data.isEditing) {
       if (await CoreUtils.promiseFails(form.confirmDiscard())) return;
@@ -115,17 +144,25 @@ export class AddonModForumPostComponent implements OnChanges {
   }
 
   async editPost(): Promise<void> {
-    const { form, post: { id, parentid, subject, message, attachments, isprivatereply } } = this;
+    const {
+      form,
+      post: { id, parentid, subject, message, attachments, isprivatereply },
+    } = this;
     if (await CoreUtils.promiseFails(form.confirmDiscard())) return;
     form.block(AddonModForumSync.getDiscussionSyncId(this.discussionId));
-    if (id < 0 && await this.wasSentMeanwhile()) {
+    if (id < 0 && (await this.wasSentMeanwhile())) {
       form.unblock();
       // the reply was sent meanwhile, and has to be shown as a post of the site
       this.onPostChange.emit();
       return;
     }
     form.set({
-      replyingTo: parentid ?? 0, isEditing: true, subject: CoreTextUtils.decodeHTML(subject), message, files: attachments, isprivatereply,
+      replyingTo: parentid ?? 0,
+      isEditing: true,
+      subject: CoreTextUtils.decodeHTML(subject),
+      message,
+      files: attachments,
+      isprivatereply,
       id: id > 0 ? id : undefined,
     });
     void this.scrollToForm();
@@ -133,7 +170,11 @@ export class AddonModForumPostComponent implements OnChanges {
   }
 
   async deletePost(): Promise<void> {
-    const { post, discussionId, forum: { id: forumId = 0, cmid: cmId = 0 } } = this;
+    const {
+      post,
+      discussionId,
+      forum: { id: forumId = 0, cmid: cmId = 0 },
+    } = this;
     this.logEvent('delete', 'mod_forum_delete_post');
     if (await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('addon.mod_forum.deletesure'))) return;
 
@@ -162,7 +203,10 @@ export class AddonModForumPostComponent implements OnChanges {
 
   /** A sync may be at work while the user opens the form. */
   private async wasSentMeanwhile(): Promise<boolean> {
-    const { discussionId, post: { parentid } } = this;
+    const {
+      discussionId,
+      post: { parentid },
+    } = this;
     await CoreUtils.ignoreErrors(AddonModForumSync.waitForSync(AddonModForumSync.getDiscussionSyncId(discussionId)));
     return !(await AddonModForumOffline.getDiscussionReplies(discussionId)).some(({ postid }) => postid === parentid);
   }
@@ -174,10 +218,16 @@ export class AddonModForumPostComponent implements OnChanges {
   }
 
   private logEvent(action: string, ws: string): void {
-    const { post: { id, subject }, forum } = this;
+    const {
+      post: { id, subject },
+      forum,
+    } = this;
     if (id < 0) return;
     void CoreAnalytics.logEvent({
-      type: CoreAnalyticsEventType.VIEW_ITEM, ws, name: subject, data: { id, forumid: forum.id, category: 'forum' },
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws,
+      name: subject,
+      data: { id, forumid: forum.id, category: 'forum' },
       url: `/mod/forum/post.php?${action}=${id}`,
     });
   }

@@ -3,7 +3,11 @@ import { ModalController } from '@/core/singletons';
 import type { AddonModForumSortOption } from '../../types';
 
 /** Lets the user choose the order of the discussions. */
-@Component({ selector: 'page-addon-mod-forum-sort-order-selector', templateUrl: './sort-order-selector.html', standalone: false })
+@Component({
+  selector: 'page-addon-mod-forum-sort-order-selector',
+  templateUrl: './sort-order-selector.html',
+  standalone: false,
+})
 export class AddonModForumSortOrderSelectorComponent {
   @Input({ required: true }) sortOrders!: AddonModForumSortOption[];
   /** Its value. */

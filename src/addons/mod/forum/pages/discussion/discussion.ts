@@ -1,4 +1,12 @@
-import { type AfterViewInit, Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import {
+  type AfterViewInit,
+  Component,
+  ElementRef,
+  inject,
+  type OnDestroy,
+  type OnInit,
+  ViewChild,
+} from '@angular/core';
 import { ActivatedRoute, type ActivatedRouteSnapshot } from '@angular/router';
 import { distinctUntilChanged, map, skip, type Subscription } from 'rxjs';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
@@ -23,23 +31,42 @@ import { CoreDom } from '@/core/singletons/dom';
 import { scrollWhileSettling } from '@/core/singletons/dom/scroll-while-settling';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { type AddonModForumDiscussionSwitch, changeDiscussion } from '../../classes/discussion-changes';
-import { addWaitingPosts, applyForumRules, canPinDiscussions, findForum, loadPosts } from '../../classes/discussion-loader';
+import {
+  addWaitingPosts,
+  applyForumRules,
+  canPinDiscussions,
+  findForum,
+  loadPosts,
+} from '../../classes/discussion-loader';
 import { AddonModForumDiscussionsSource, AddonModForumDiscussionsSwipeManager } from '../../classes/discussions-source';
 import { AddonModForumPostFormState } from '../../classes/post-form-data';
 import { getPostOrder, setPostOrder } from '../../classes/post-order';
 import { type AddonModForumPostOrder, type AddonModForumThreadRow, buildThread } from '../../classes/thread';
 import {
-  ADDON_MOD_FORUM_COMPONENT, ADDON_MOD_FORUM_MANUAL_SYNCED, ADDON_MOD_FORUM_MARK_READ_EVENT, ADDON_MOD_FORUM_REPLY_DISCUSSION_EVENT,
+  ADDON_MOD_FORUM_COMPONENT,
+  ADDON_MOD_FORUM_MANUAL_SYNCED,
+  ADDON_MOD_FORUM_MARK_READ_EVENT,
+  ADDON_MOD_FORUM_REPLY_DISCUSSION_EVENT,
   type AddonModForumChangeDiscussionData,
 } from '../../constants';
 import { AddonModForum } from '../../services/forum';
 import { AddonModForumHelper } from '../../services/forum-helper';
 import { AddonModForumSync } from '../../services/forum-sync';
-import type { AddonModForumAccessRecord, AddonModForumDiscussionItem, AddonModForumPostItem, AddonModForumRecord } from '../../types';
+import type {
+  AddonModForumAccessRecord,
+  AddonModForumDiscussionItem,
+  AddonModForumPostItem,
+  AddonModForumRecord,
+} from '../../types';
 import { listenToDiscussion } from './discussion-events';
 
 /** A discussion: the first post, and all answers in the order that the user likes. */
-@Component({ selector: 'page-addon-mod-forum-discussion', templateUrl: './discussion.html', styleUrl: './discussion.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-forum-discussion',
+  templateUrl: './discussion.html',
+  styleUrl: './discussion.scss',
+  standalone: false,
+})
 export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDestroy, CanLeave {
   @ViewChild(IonContent) private content?: IonContent;
 
@@ -81,7 +108,9 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
   private readonly route = inject(ActivatedRoute);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
+  private readonly networkSubscription = CoreNetwork.onChange().subscribe(() =>
+    Zone.run(() => (this.isOnline = CoreNetwork.isOnline())),
+  );
 
   ngOnInit(): void {
     const { route } = this;
@@ -91,19 +120,32 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
       this.cmId = numberOf('cmId');
       this.forumId = numberOf('forumId');
       this.discussion = CoreNavigator.getRouteParam<AddonModForumDiscussionItem>('discussion', { route });
-      this.discussionId = this.discussion?.discussion ?? CoreNavigator.getRequiredRouteNumberParam('discussionId', { route });
+      this.discussionId =
+        this.discussion?.discussion ?? CoreNavigator.getRequiredRouteNumberParam('discussionId', { route });
       this.trackPosts = !!CoreNavigator.getRouteBooleanParam('trackPosts', { route });
       this.postId = numberOf('postId');
       this.parent = numberOf('parent');
       // the router keeps this page when a notification leads to another answer, and only changes its parameters
-      this.postSubscription = route.queryParams.pipe(map(({ postId }) => Number(postId) || undefined), distinctUntilChanged(), skip(1))
+      this.postSubscription = route.queryParams
+        .pipe(
+          map(({ postId }) => Number(postId) || undefined),
+          distinctUntilChanged(),
+          skip(1),
+        )
         .subscribe((postId) => void this.showPost(postId));
 
-      const { swipeEnabled, discussionsPathPrefix } = route.snapshot.data as { swipeEnabled?: boolean; discussionsPathPrefix?: string };
+      const { swipeEnabled, discussionsPathPrefix } = route.snapshot.data as {
+        swipeEnabled?: boolean;
+        discussionsPathPrefix?: string;
+      };
       if (this.courseId && this.cmId && swipeEnabled !== false) {
-        this.discussions = new AddonModForumDiscussionDiscussionsSwipeManager(CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(
-          AddonModForumDiscussionsSource, [this.courseId, this.cmId, discussionsPathPrefix ?? ''],
-        ));
+        this.discussions = new AddonModForumDiscussionDiscussionsSwipeManager(
+          CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModForumDiscussionsSource, [
+            this.courseId,
+            this.cmId,
+            discussionsPathPrefix ?? '',
+          ]),
+        );
         void this.discussions.start();
       }
     } catch (error) {
@@ -125,10 +167,18 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     if (this.observers.length || !this.discussionId) return;
     const { discussionId } = this;
     const page = (): AddonModForumDiscussionPage => this;
-    const shown = { discussionId, get forumId() { return page().forumId; }, get cmId() { return page().cmId; } };
+    const shown = {
+      discussionId,
+      get forumId() {
+        return page().forumId;
+      },
+      get cmId() {
+        return page().cmId;
+      },
+    };
     this.observers = listenToDiscussion(shown, {
       refresh: () => void this.reload(),
-      ratingsWait: (doThey) => this.hasOfflineRatings = doThey,
+      ratingsWait: (doThey) => (this.hasOfflineRatings = doThey),
       discussionChanged: (data) => void this.discussionChanged(data),
     });
     await CoreUtils.ignoreErrors(this.loadDiscussion());
@@ -187,7 +237,11 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
   async postListChanged(): Promise<void> {
     const { forumId, discussionId, cmId } = this;
     if (!forumId || !cmId) return;
-    CoreEvents.trigger(ADDON_MOD_FORUM_REPLY_DISCUSSION_EVENT, { forumId, discussionId, cmId }, CoreSites.getCurrentSiteId());
+    CoreEvents.trigger(
+      ADDON_MOD_FORUM_REPLY_DISCUSSION_EVENT,
+      { forumId, discussionId, cmId },
+      CoreSites.getCurrentSiteId(),
+    );
     this.posts = await addWaitingPosts(discussionId, this.posts); // shown at once, as the site may take long to answer
     this.showThread();
     await this.refreshPosts(false, false, false);
@@ -209,13 +263,20 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
       this.courseId = loaded.courseId ?? this.courseId;
       ({ hasUnread } = loaded);
       await CoreUtils.ignoreErrors(this.loadForum(loaded.posts));
-      if (!this.discussion && !loaded.posts.some(({ parentid }) => !parentid)) throw new CoreError('Invalid forum discussion.');
+      if (!this.discussion && !loaded.posts.some(({ parentid }) => !parentid))
+        throw new CoreError('Invalid forum discussion.');
 
       const [canPin, hasRatings] = await Promise.all([
         canPinDiscussions(this.forumId, this.cmId),
         CoreRatingOffline.hasRatings('mod_forum', 'post', 'module', this.cmId, this.discussionId),
       ]);
-      Object.assign(this, { canPin, hasOfflineRatings: hasRatings, ratingInfo: loaded.ratingInfo, postHasOffline: loaded.hasOffline, posts: loaded.posts });
+      Object.assign(this, {
+        canPin,
+        hasOfflineRatings: hasRatings,
+        ratingInfo: loaded.ratingInfo,
+        postHasOffline: loaded.hasOffline,
+        posts: loaded.posts,
+      });
       this.showThread();
     } catch (error) {
       if (!this.isDestroyed) void CoreDomUtils.showErrorModal(error);
@@ -227,7 +288,13 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
   /** Applies the rules of the forum to the discussion. */
   private async loadForum(posts: AddonModForumPostItem[]): Promise<void> {
     const forum = await findForum(this.courseId, this.cmId, this.forumId);
-    Object.assign(this, { forum, forumId: forum.id, cmId: forum.cmid, courseId: forum.course, trackPosts: forum.istracked ?? this.trackPosts });
+    Object.assign(this, {
+      forum,
+      forumId: forum.id,
+      cmId: forum.cmid,
+      courseId: forum.course,
+      trackPosts: forum.istracked ?? this.trackPosts,
+    });
     this.availabilityMessage = AddonModForumHelper.getAvailabilityMessage(forum);
     await CoreUtils.allPromises([
       CoreUtils.ignoreErrors(this.loadDiscussion()),
@@ -246,7 +313,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   private showThread(): void {
     const { startingPost, rows } = buildThread(this.posts, this.sort);
-    if (startingPost && this.forum.type === 'single') startingPost.author = { ...startingPost.author, fullname: undefined, groups: undefined };
+    if (startingPost && this.forum.type === 'single')
+      startingPost.author = { ...startingPost.author, fullname: undefined, groups: undefined };
     this.startingPost = startingPost;
     this.rows = rows;
   }
@@ -259,9 +327,15 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
         AddonModForumSync.syncDiscussionReplies(discussionId).then(({ warnings, updated }) => {
           void CoreRefusedWork.showWarnings(warnings);
           if (!updated || !forumId) return;
-          CoreEvents.trigger(ADDON_MOD_FORUM_MANUAL_SYNCED, { forumId, userId, source: 'discussion' }, CoreSites.getCurrentSiteId());
+          CoreEvents.trigger(
+            ADDON_MOD_FORUM_MANUAL_SYNCED,
+            { forumId, userId, source: 'discussion' },
+            CoreSites.getCurrentSiteId(),
+          );
         }),
-        AddonModForumSync.syncRatings(cmId, discussionId).then(({ warnings }) => CoreRefusedWork.showWarnings(warnings)),
+        AddonModForumSync.syncRatings(cmId, discussionId).then(({ warnings }) =>
+          CoreRefusedWork.showWarnings(warnings),
+        ),
       ]);
     } catch (error) {
       if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
@@ -288,7 +362,9 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     await CoreUtils.allPromisesIgnoringErrors([
       courseId && AddonModForum.invalidateForumData(courseId),
       AddonModForum.invalidateDiscussionPosts(discussionId, forumId),
-      ...forumId ? [AddonModForum.invalidateAccessInformation(forumId), AddonModForum.invalidateCanAddDiscussion(forumId)] : [],
+      ...(forumId
+        ? [AddonModForum.invalidateAccessInformation(forumId), AddonModForum.invalidateCanAddDiscussion(forumId)]
+        : []),
     ]);
     await this.fetchPosts(sync, showErrors);
   }
@@ -300,7 +376,13 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     if (state !== undefined) discussion[name] = state;
   }
 
-  private async discussionChanged({ locked, pinned, starred, deleted, post }: AddonModForumChangeDiscussionData): Promise<void> {
+  private async discussionChanged({
+    locked,
+    pinned,
+    starred,
+    deleted,
+    post,
+  }: AddonModForumChangeDiscussionData): Promise<void> {
     const { discussion, forumId } = this;
     if (forumId) await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionsList(forumId));
     if (discussion) {
@@ -314,7 +396,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   private async logDiscussionView(logAnalytics: boolean): Promise<void> {
     const { discussionId, forumId, courseId, cmId, startingPost, forum, postId } = this;
-    if (await CoreUtils.promiseWorks(AddonModForum.logDiscussionView(discussionId, forumId ?? -1))) await this.markRead();
+    if (await CoreUtils.promiseWorks(AddonModForum.logDiscussionView(discussionId, forumId ?? -1)))
+      await this.markRead();
     if (logAnalytics) {
       await CoreAnalytics.logEvent({
         type: CoreAnalyticsEventType.VIEW_ITEM,
@@ -324,7 +407,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
         url: `/mod/forum/discuss.php?d=${discussionId}${postId ? `#p${postId}` : ''}`,
       });
     }
-    if (courseId && cmId) CoreEvents.trigger(ADDON_MOD_FORUM_MARK_READ_EVENT, { courseId, moduleId: cmId }, CoreSites.getCurrentSiteId());
+    if (courseId && cmId)
+      CoreEvents.trigger(ADDON_MOD_FORUM_MARK_READ_EVENT, { courseId, moduleId: cmId }, CoreSites.getCurrentSiteId());
   }
 
   /**
@@ -344,7 +428,10 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     const list = this.element.querySelector<HTMLElement>('core-loading');
     if (row < 0 || !list || this.isDestroyed) return;
     this.openAt = row;
-    scrollWhileSettling(list, () => void CoreDom.scrollToElement(this.element, `#addon-mod_forum-post-${postId}`, { duration: 0 }));
+    scrollWhileSettling(
+      list,
+      () => void CoreDom.scrollToElement(this.element, `#addon-mod_forum-post-${postId}`, { duration: 0 }),
+    );
   }
 }
 

@@ -24,21 +24,40 @@ import { AddonModForumDiscussionsSource, AddonModForumDiscussionsSwipeManager } 
 import { bringUpToDate, findArrivedDiscussions, toVersion } from '../../classes/has-arrived';
 import { getPostingGroups } from '../../classes/posting-groups';
 import {
-  ADDON_MOD_FORUM_ALL_GROUPS, ADDON_MOD_FORUM_ALL_PARTICIPANTS, ADDON_MOD_FORUM_AUTO_SYNCED, ADDON_MOD_FORUM_COMPONENT,
+  ADDON_MOD_FORUM_ALL_GROUPS,
+  ADDON_MOD_FORUM_ALL_PARTICIPANTS,
+  ADDON_MOD_FORUM_AUTO_SYNCED,
+  ADDON_MOD_FORUM_COMPONENT,
   ADDON_MOD_FORUM_NEW_DISCUSSION_EVENT,
 } from '../../constants';
 import { AddonModForum } from '../../services/forum';
 import { AddonModForumHelper } from '../../services/forum-helper';
 import { AddonModForumOffline } from '../../services/forum-offline';
 import { AddonModForumSync } from '../../services/forum-sync';
-import type { AddonModForumAccessRecord, AddonModForumOriginalData, AddonModForumPostVersion, AddonModForumRecord } from '../../types';
+import type {
+  AddonModForumAccessRecord,
+  AddonModForumOriginalData,
+  AddonModForumPostVersion,
+  AddonModForumRecord,
+} from '../../types';
 
 const emptyDiscussion = () => ({
-  subject: '', message: null as string | null, postToAllGroups: false, groupId: 0, subscribe: true, pin: false, files: [] as CoreFileEntry[],
+  subject: '',
+  message: null as string | null,
+  postToAllGroups: false,
+  groupId: 0,
+  subscribe: true,
+  pin: false,
+  files: [] as CoreFileEntry[],
 });
 
 /** The form of a new discussion, or of one that waits on the device. */
-@Component({ selector: 'page-addon-mod-forum-new-discussion', templateUrl: './new-discussion.html', styleUrl: './new-discussion.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-forum-new-discussion',
+  templateUrl: './new-discussion.html',
+  styleUrl: './new-discussion.scss',
+  standalone: false,
+})
 export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLeave {
   @ViewChild('newDiscFormEl') private formElement?: ElementRef<HTMLFormElement>;
 
@@ -77,10 +96,15 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   private sent?: Sent<AddonModForumPostVersion>;
   private readonly route = inject(ActivatedRoute);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
-  private readonly logView = CoreTime.once(() => CoreAnalytics.logEvent({
-    type: CoreAnalyticsEventType.VIEW_ITEM, ws: 'mod_forum_add_discussion', name: Translate.instant('addon.mod_forum.addanewdiscussion'),
-    data: { id: this.forumId, category: 'forum' }, url: '/mod/forum/post.php',
-  }));
+  private readonly logView = CoreTime.once(() =>
+    CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'mod_forum_add_discussion',
+      name: Translate.instant('addon.mod_forum.addanewdiscussion'),
+      data: { id: this.forumId, category: 'forum' },
+      url: '/mod/forum/post.php',
+    }),
+  );
 
   async ngOnInit(): Promise<void> {
     const { route } = this;
@@ -92,11 +116,18 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
       const groupId = CoreNavigator.getRouteNumberParam('groupId', { route });
       this.initialGroupId = groupId === 0 ? ADDON_MOD_FORUM_ALL_PARTICIPANTS : groupId;
 
-      const { swipeEnabled, discussionsPathPrefix } = route.snapshot.data as { swipeEnabled?: boolean; discussionsPathPrefix?: string };
+      const { swipeEnabled, discussionsPathPrefix } = route.snapshot.data as {
+        swipeEnabled?: boolean;
+        discussionsPathPrefix?: string;
+      };
       if (this.timeCreated && swipeEnabled !== false) {
-        this.discussions = new AddonModForumNewDiscussionDiscussionsSwipeManager(CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(
-          AddonModForumDiscussionsSource, [this.courseId, this.cmId, discussionsPathPrefix ?? ''],
-        ));
+        this.discussions = new AddonModForumNewDiscussionDiscussionsSwipeManager(
+          CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModForumDiscussionsSource, [
+            this.courseId,
+            this.cmId,
+            discussionsPathPrefix ?? '',
+          ]),
+        );
         await this.discussions.start();
       }
     } catch (error) {
@@ -109,12 +140,22 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   }
 
   ionViewDidEnter(): void {
-    this.syncObserver ??= CoreEvents.on(ADDON_MOD_FORUM_AUTO_SYNCED, ({ forumId, userId, discussionId }) => {
-      // A new discussion is not stored yet, so no sync can have sent it. Syncs of replies don't matter here.
-      if (!this.timeCreated || discussionId || forumId !== this.forumId || userId !== CoreSites.getCurrentSiteUserId()) return;
-      void CoreDomUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
-      void this.returnToDiscussions();
-    }, CoreSites.getCurrentSiteId());
+    this.syncObserver ??= CoreEvents.on(
+      ADDON_MOD_FORUM_AUTO_SYNCED,
+      ({ forumId, userId, discussionId }) => {
+        // A new discussion is not stored yet, so no sync can have sent it. Syncs of replies don't matter here.
+        if (
+          !this.timeCreated ||
+          discussionId ||
+          forumId !== this.forumId ||
+          userId !== CoreSites.getCurrentSiteUserId()
+        )
+          return;
+        void CoreDomUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
+        void this.returnToDiscussions();
+      },
+      CoreSites.getCurrentSiteId(),
+    );
   }
 
   ionViewWillLeave(): void {
@@ -141,7 +182,8 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
 
   async refreshGroups(refresher?: HTMLIonRefresherElement | null): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
-      CoreGroups.invalidateActivityGroupInfo(this.cmId), AddonModForum.invalidateCanAddDiscussion(this.forumId),
+      CoreGroups.invalidateActivityGroupInfo(this.cmId),
+      AddonModForum.invalidateCanAddDiscussion(this.forumId),
     ]);
     await this.fetchDiscussionData(true);
     await refresher?.complete();
@@ -173,7 +215,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     const siteId = CoreSites.getCurrentSiteId();
     const timeCreated = this.timeCreated || Date.now();
-    const options = { discussionsubscribe: subscribe, ...pin && { discussionpinned: true } };
+    const options = { discussionsubscribe: subscribe, ...(pin && { discussionpinned: true }) };
     const groupIds = postToAllGroups ? this.groupIds : [groupId];
     const html = CoreTextUtils.formatHtmlLines(message);
     const written = { userid: CoreSites.getCurrentSiteUserId(), subject, message: html, files, sent: this.sent };
@@ -185,21 +227,33 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
         await AddonModForumOffline.noteSentDiscussion(forumId, timeCreated, this.sent, siteId);
       }
       // what waits on the device may have been sent, too
-      const found = written.sent || this.timeCreated
-        // if the site can't be asked, the discussion can still be stored
-        ? await findArrivedDiscussions(forumId, postToAllGroups ? 0 : groupId, written, siteId).catch(() => [])
-        : [];
+      const found =
+        written.sent || this.timeCreated
+          ? // if the site can't be asked, the discussion can still be stored
+            await findArrivedDiscussions(forumId, postToAllGroups ? 0 : groupId, written, siteId).catch(() => [])
+          : [];
       // A discussion that has arrived for everybody is left alone if the user has meanwhile chosen a group: the changed
       // text is for that group only.
       const arrived = found.filter((post) => groupIds.some((id) => Math.max(id, 0) === Math.max(post.groupId, 0)));
       await Promise.all(arrived.map((post) => bringUpToDate(post, forumId, written, siteId)));
-      const ids = arrived.length ? arrived.map(({ post }) => post.discussionid) : await AddonModForumHelper.addNewDiscussion(
-        forumId, forum?.name ?? '', courseId, subject, html, files, options, groupIds, timeCreated,
-      );
+      const ids = arrived.length
+        ? arrived.map(({ post }) => post.discussionid)
+        : await AddonModForumHelper.addNewDiscussion(
+            forumId,
+            forum?.name ?? '',
+            courseId,
+            subject,
+            html,
+            files,
+            options,
+            groupIds,
+            timeCreated,
+          );
       if (ids) {
         await CoreUtils.ignoreErrors(AddonModForumSync.deleteNewDiscussion(forumId, timeCreated));
         CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'forum' });
-        if (ids.length < groupIds.length) void CoreDomUtils.showErrorModal('addon.mod_forum.errorposttoallgroups', true);
+        if (ids.length < groupIds.length)
+          void CoreDomUtils.showErrorModal('addon.mod_forum.errorposttoallgroups', true);
       } else if (this.sent) {
         await AddonModForumOffline.noteSentDiscussion(forumId, timeCreated, this.sent, siteId);
       }
@@ -224,9 +278,16 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
     const { courseId, cmId, forumId } = this;
     try {
       const [{ groups, canPin, canCreateAttachments }, forum, accessInfo] = await Promise.all([
-        getPostingGroups(courseId, cmId, forumId), AddonModForum.getForum(courseId, cmId), AddonModForum.getAccessInformation(forumId, { cmId }),
+        getPostingGroups(courseId, cmId, forumId),
+        AddonModForum.getForum(courseId, cmId),
+        AddonModForum.getAccessInformation(forumId, { cmId }),
       ]);
-      Object.assign(this, { forum, accessInfo, canPin: canPin ?? this.canPin, canCreateAttachments: canCreateAttachments ?? this.canCreateAttachments });
+      Object.assign(this, {
+        forum,
+        accessInfo,
+        canPin: canPin ?? this.canPin,
+        canCreateAttachments: canCreateAttachments ?? this.canCreateAttachments,
+      });
       this.useGroups(groups);
       if (this.timeCreated && !refresh) await this.loadStoredDiscussion();
 
@@ -264,13 +325,19 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
     const files: CoreFileEntry[] = [];
     if (typeof attached === 'object') {
       files.push(...attached.online);
-      if (attached.offline) files.push(...await AddonModForumHelper.getNewDiscussionStoredFiles(forumId, timeCreated));
+      if (attached.offline)
+        files.push(...(await AddonModForumHelper.getNewDiscussionStoredFiles(forumId, timeCreated)));
     }
     this.sent = getSent(stored);
     this.hasOffline = true;
     this.newDiscussion = {
-      subject, message, files, postToAllGroups: isForAll, groupId: isForAll ? groups.at(0)?.id ?? 0 : groupid,
-      subscribe: !!discussionsubscribe, pin: !!discussionpinned,
+      subject,
+      message,
+      files,
+      postToAllGroups: isForAll,
+      groupId: isForAll ? (groups.at(0)?.id ?? 0) : groupid,
+      subscribe: !!discussionsubscribe,
+      pin: !!discussionpinned,
     };
     this.messageControl.setValue(message);
     this.calculateGroupName();
@@ -280,12 +347,24 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
 
   /** @param discussionIds Null when the discussion waits on the device. */
   private async returnToDiscussions(discussionIds?: number[] | null, discTimecreated?: number): Promise<void> {
-    const { forumId, cmId, newDiscussion: { groupId, postToAllGroups, files } } = this;
+    const {
+      forumId,
+      cmId,
+      newDiscussion: { groupId, postToAllGroups, files },
+    } = this;
     this.forceLeave = true;
     CoreFileUploader.clearTmpFiles(files);
-    CoreEvents.trigger(ADDON_MOD_FORUM_NEW_DISCUSSION_EVENT, {
-      forumId, cmId, discussionIds, discTimecreated, groupId: this.showGroups && !postToAllGroups ? groupId : undefined,
-    }, CoreSites.getCurrentSiteId());
+    CoreEvents.trigger(
+      ADDON_MOD_FORUM_NEW_DISCUSSION_EVENT,
+      {
+        forumId,
+        cmId,
+        discussionIds,
+        discTimecreated,
+        groupId: this.showGroups && !postToAllGroups ? groupId : undefined,
+      },
+      CoreSites.getCurrentSiteId(),
+    );
     if (!this.splitView?.outletActivated) return CoreNavigator.back();
 
     // on a tablet, the page stays open beside the list, with an empty form for another discussion

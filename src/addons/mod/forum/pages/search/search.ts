@@ -57,7 +57,11 @@ export class AddonModForumSearchPage extends CoreSearchPageBase implements OnIni
       if (forumId) {
         this.forum = await AddonModForum.getForumById(courseId, forumId);
         const { contextid } = await CoreCourse.getModule(this.forum.cmid, courseId);
-        this.resultsSource.setFilters({ courseIds: [courseId], searchAreaIds: [POSTS], ...contextid && { contextIds: [contextid] } });
+        this.resultsSource.setFilters({
+          courseIds: [courseId],
+          searchAreaIds: [POSTS],
+          ...(contextid && { contextIds: [contextid] }),
+        });
       } else {
         this.resultsSource.setFilters({ courseIds: [courseId], searchAreaIds: [FORUMS, POSTS] });
       }

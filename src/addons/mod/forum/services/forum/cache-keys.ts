@@ -8,7 +8,8 @@ export const getForumDataPrefixCacheKey = (forumId: number): string => `${PREFIX
 
 export const getCommonCanAddDiscussionCacheKey = (forumId: number): string => `${PREFIX}canadddiscussion:${forumId}:`;
 
-export const getCanAddDiscussionCacheKey = (forumId: number, groupId: number): string => getCommonCanAddDiscussionCacheKey(forumId) + groupId;
+export const getCanAddDiscussionCacheKey = (forumId: number, groupId: number): string =>
+  getCommonCanAddDiscussionCacheKey(forumId) + groupId;
 
 export const getAccessInformationCacheKey = (forumId: number): string => `${PREFIX}accessInformation:${forumId}`;
 
@@ -17,7 +18,8 @@ export const getDiscussionPostsCacheKey = (discussionId: number): string => `${P
 export const getDiscussionsListCommonCacheKey = (forumId: number): string => `${PREFIX}discussions:${forumId}`;
 
 export const getDiscussionsListCacheKey = (forumId: number, sortOrder: number): string =>
-  getDiscussionsListCommonCacheKey(forumId) + (sortOrder === AddonModForumSortOrder.LASTPOST_DESC ? '' : `:${sortOrder}`);
+  getDiscussionsListCommonCacheKey(forumId) +
+  (sortOrder === AddonModForumSortOrder.LASTPOST_DESC ? '' : `:${sortOrder}`);
 
 export const getForumDiscussionDataCacheKey = (forumId: number, discussionId: number): string =>
   `${getForumDataPrefixCacheKey(forumId)}:discussion:${discussionId}`;

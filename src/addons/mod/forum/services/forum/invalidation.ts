@@ -22,11 +22,14 @@ export class AddonModForumInvalidation {
       ...this.reads.getAvailableSortOrders().map(async ({ value: sortOrder }) => {
         // the stored lists tell which discussions have stored posts
         const { discussions } = await this.reads.getDiscussionsInPages(forumId, {
-          cmId, sortOrder, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE,
+          cmId,
+          sortOrder,
+          readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE,
         });
         await Promise.all(discussions.map(({ discussion }) => this.invalidateDiscussionPosts(discussion, forumId)));
       }),
-      this.reads.isDiscussionListSortingAvailable() && CoreUser.invalidateUserPreference(ADDON_MOD_FORUM_PREFERENCE_SORTORDER),
+      this.reads.isDiscussionListSortingAvailable() &&
+        CoreUser.invalidateUserPreference(ADDON_MOD_FORUM_PREFERENCE_SORTORDER),
     ]);
   }
 
@@ -54,7 +57,8 @@ export class AddonModForumInvalidation {
     const site = await CoreSites.getSite(siteId);
     await Promise.all([
       site.invalidateWsCacheForKey(cacheKeys.getDiscussionPostsCacheKey(discussionId)),
-      forumId && site.invalidateWsCacheForKeyStartingWith(cacheKeys.getForumDiscussionDataCacheKey(forumId, discussionId)),
+      forumId &&
+        site.invalidateWsCacheForKeyStartingWith(cacheKeys.getForumDiscussionDataCacheKey(forumId, discussionId)),
     ]);
   }
 }

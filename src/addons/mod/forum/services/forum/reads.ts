@@ -10,12 +10,25 @@ import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import {
-  ADDON_MOD_FORUM_ALL_GROUPS, ADDON_MOD_FORUM_ALL_PARTICIPANTS, ADDON_MOD_FORUM_COMPONENT, ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE,
-  ADDON_MOD_FORUM_PREFERENCE_SORTORDER, AddonModForumSortOrder,
+  ADDON_MOD_FORUM_ALL_GROUPS,
+  ADDON_MOD_FORUM_ALL_PARTICIPANTS,
+  ADDON_MOD_FORUM_COMPONENT,
+  ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE,
+  ADDON_MOD_FORUM_PREFERENCE_SORTORDER,
+  AddonModForumSortOrder,
 } from '../../constants';
 import type {
-  AddonModForumAccessRecord, AddonModForumAddPermission, AddonModForumDiscussionItem, AddonModForumDiscussionsOptions, AddonModForumLegacyPost,
-  AddonModForumPostItem, AddonModForumPosts, AddonModForumReadOptions, AddonModForumRecord, AddonModForumSortOption, AddonModForumWSPost,
+  AddonModForumAccessRecord,
+  AddonModForumAddPermission,
+  AddonModForumDiscussionItem,
+  AddonModForumDiscussionsOptions,
+  AddonModForumLegacyPost,
+  AddonModForumPostItem,
+  AddonModForumPosts,
+  AddonModForumReadOptions,
+  AddonModForumRecord,
+  AddonModForumSortOption,
+  AddonModForumWSPost,
 } from '../../types';
 import * as cacheKeys from './cache-keys';
 import { storeUserData, translateLegacyPost, translateWSPost } from './posts';
@@ -28,16 +41,23 @@ const LEGACY_POSTS_FUNCTION = 'mod_forum_get_forum_discussion_posts';
 const POST_FUNCTION = 'mod_forum_get_discussion_post';
 const ACCESS_FUNCTION = 'mod_forum_get_forum_access_information';
 
-interface DiscussionsAnswer { discussions?: AddonModForumDiscussionItem[] }
+interface DiscussionsAnswer {
+  discussions?: AddonModForumDiscussionItem[];
+}
 
 /** What the site tells of forums. */
 @Injectable({ providedIn: 'root' })
 export class AddonModForumReads {
   async getCourseForums(courseId: number, options: AddonModForumReadOptions = {}): Promise<AddonModForumRecord[]> {
     const site = await CoreSites.getSite(options.siteId);
-    return site.read<AddonModForumRecord[]>('mod_forum_get_forums_by_courses', { courseids: [courseId] }, {
-      ...preSetsFor(cacheKeys.getForumDataCacheKey(courseId), { ...options, cmId: undefined }), updateFrequency: CoreSiteUpdateFrequency.RARELY,
-    });
+    return site.read<AddonModForumRecord[]>(
+      'mod_forum_get_forums_by_courses',
+      { courseids: [courseId] },
+      {
+        ...preSetsFor(cacheKeys.getForumDataCacheKey(courseId), { ...options, cmId: undefined }),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+      },
+    );
   }
 
   /** @param cmId Id of the course module. */
@@ -47,26 +67,47 @@ export class AddonModForumReads {
     return forum;
   }
 
-  async getForumById(courseId: number, forumId: number, options?: AddonModForumReadOptions): Promise<AddonModForumRecord> {
+  async getForumById(
+    courseId: number,
+    forumId: number,
+    options?: AddonModForumReadOptions,
+  ): Promise<AddonModForumRecord> {
     const forum = (await this.getCourseForums(courseId, options)).find(({ id }) => id === forumId);
     if (!forum) throw new CoreError(`Forum with id ${forumId} not found`);
     return forum;
   }
 
-  async getAccessInformation(forumId: number, options: AddonModForumReadOptions = {}): Promise<AddonModForumAccessRecord> {
+  async getAccessInformation(
+    forumId: number,
+    options: AddonModForumReadOptions = {},
+  ): Promise<AddonModForumAccessRecord> {
     const site = await CoreSites.getSite(options.siteId);
     if (!site.wsAvailable(ACCESS_FUNCTION)) return {};
-    return site.read(ACCESS_FUNCTION, { forumid: forumId }, preSetsFor(cacheKeys.getAccessInformationCacheKey(forumId), options));
+    return site.read(
+      ACCESS_FUNCTION,
+      { forumid: forumId },
+      preSetsFor(cacheKeys.getAccessInformationCacheKey(forumId), options),
+    );
   }
 
-  async canAddDiscussion(forumId: number, groupId: number, options: AddonModForumReadOptions = {}): Promise<AddonModForumAddPermission> {
+  async canAddDiscussion(
+    forumId: number,
+    groupId: number,
+    options: AddonModForumReadOptions = {},
+  ): Promise<AddonModForumAddPermission> {
     const site = await CoreSites.getSite(options.siteId);
     const answer = await site.read<Partial<AddonModForumAddPermission> | null>(
-      'mod_forum_can_add_discussion', { forumid: forumId, groupid: groupId },
+      'mod_forum_can_add_discussion',
+      { forumid: forumId, groupid: groupId },
       preSetsFor(cacheKeys.getCanAddDiscussionCacheKey(forumId, groupId), options),
     );
     if (!answer) throw new CoreError('Invalid response calling mod_forum_can_add_discussion');
-    return { ...answer, status: !!answer.status, canpindiscussions: !!answer.canpindiscussions, cancreateattachment: answer.cancreateattachment !== false };
+    return {
+      ...answer,
+      status: !!answer.status,
+      canpindiscussions: !!answer.canpindiscussions,
+      cancreateattachment: answer.cancreateattachment !== false,
+    };
   }
 
   canAddDiscussionToAll(forumId: number, options?: AddonModForumReadOptions): Promise<AddonModForumAddPermission> {
@@ -75,7 +116,8 @@ export class AddonModForumReads {
 
   /** One page of them. */
   async getDiscussions(
-    forumId: number, options: AddonModForumDiscussionsOptions = {},
+    forumId: number,
+    options: AddonModForumDiscussionsOptions = {},
   ): Promise<{ discussions: AddonModForumDiscussionItem[]; canLoadMore: boolean }> {
     const { sortOrder = AddonModForumSortOrder.LASTPOST_DESC, page = 0, groupId = 0 } = options;
     const site = await CoreSites.getSite(options.siteId);
@@ -88,11 +130,17 @@ export class AddonModForumReads {
     let answer: DiscussionsAnswer | null;
     if (site.wsAvailable(DISCUSSIONS_FUNCTION)) {
       try {
-        answer = await site.read(DISCUSSIONS_FUNCTION, { ...params, sortorder: sortOrder, groupid: groupId }, preSetsFor(key, options));
+        answer = await site.read(
+          DISCUSSIONS_FUNCTION,
+          { ...params, sortorder: sortOrder, groupid: groupId },
+          preSetsFor(key, options),
+        );
       } catch (error) {
         if (CoreNetwork.isOnline() || !isDefaultOrder) throw error;
         // a list from before the site was updated is better than none
-        answer = await readLegacy(preSetsFor(key, { ...options, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE }));
+        answer = await readLegacy(
+          preSetsFor(key, { ...options, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE }),
+        );
       }
     } else {
       if (!isDefaultOrder) throw new CoreError('Sorting not supported with the old WS method.');
@@ -101,12 +149,16 @@ export class AddonModForumReads {
     if (!answer?.discussions) throw new CoreError('Could not get discussions');
 
     storeUserData(answer.discussions, site.getId());
-    return { discussions: answer.discussions, canLoadMore: answer.discussions.length >= ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE };
+    return {
+      discussions: answer.discussions,
+      canLoadMore: answer.discussions.length >= ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE,
+    };
   }
 
   /** Several pages; all of them when no number is given. What was read before a failure is in the result. */
   async getDiscussionsInPages(
-    forumId: number, { numPages = -1, page = 0, ...options }: AddonModForumDiscussionsOptions & { numPages?: number } = {},
+    forumId: number,
+    { numPages = -1, page = 0, ...options }: AddonModForumDiscussionsOptions & { numPages?: number } = {},
   ): Promise<{ discussions: AddonModForumDiscussionItem[]; error: boolean }> {
     const all: AddonModForumDiscussionItem[] = [];
     try {
@@ -125,7 +177,8 @@ export class AddonModForumReads {
     const site = await CoreSites.getSite(options.siteId);
     const isLegacy = !this.isGetDiscussionPostsAvailable(site);
     const answer = await site.read<(Omit<AddonModForumPosts, 'posts'> & { posts?: unknown[] }) | null>(
-      isLegacy ? LEGACY_POSTS_FUNCTION : POSTS_FUNCTION, { discussionid: discussionId },
+      isLegacy ? LEGACY_POSTS_FUNCTION : POSTS_FUNCTION,
+      { discussionid: discussionId },
       preSetsFor(cacheKeys.getDiscussionPostsCacheKey(discussionId), options),
     );
     if (!answer?.posts) throw new CoreError('Could not get forum posts');
@@ -138,19 +191,29 @@ export class AddonModForumReads {
   }
 
   async getDiscussionPost(
-    forumId: number, discussionId: number, postId: number, options: AddonModForumReadOptions = {},
+    forumId: number,
+    discussionId: number,
+    postId: number,
+    options: AddonModForumReadOptions = {},
   ): Promise<AddonModForumPostItem> {
     const site = await CoreSites.getSite(options.siteId);
-    const answer = await site.read<{ post?: AddonModForumWSPost } | null>(POST_FUNCTION, { postid: postId }, {
-      ...preSetsFor(cacheKeys.getDiscussionPostDataCacheKey(forumId, discussionId, postId), options),
-      updateFrequency: CoreSiteUpdateFrequency.USUALLY,
-    });
+    const answer = await site.read<{ post?: AddonModForumWSPost } | null>(
+      POST_FUNCTION,
+      { postid: postId },
+      {
+        ...preSetsFor(cacheKeys.getDiscussionPostDataCacheKey(forumId, discussionId, postId), options),
+        updateFrequency: CoreSiteUpdateFrequency.USUALLY,
+      },
+    );
     if (!answer?.post) throw new CoreError('Post not found');
     return translateWSPost(answer.post);
   }
 
   /** Adds the names of the groups, as far as the user may know them. */
-  async formatDiscussionsGroups<T extends { groupid?: number; groupname?: string }>(cmId: number, discussions: T[]): Promise<T[]> {
+  async formatDiscussionsGroups<T extends { groupid?: number; groupname?: string }>(
+    cmId: number,
+    discussions: T[],
+  ): Promise<T[]> {
     const answer = await CoreUtils.ignoreErrors(CoreGroups.getActivityAllowedGroups(cmId));
     if (!answer) return [...discussions];
     const names = new Map(answer.groups.map(({ id, name }) => [id, name]));
@@ -162,9 +225,9 @@ export class AddonModForumReads {
   // Orders
 
   getAvailableSortOrders(): AddonModForumSortOption[] {
-    const all = ['lastpostdesc', 'lastpostasc', 'createddesc', 'createdasc', 'repliesdesc', 'repliesasc'].map((name, index) => (
-      { label: `addon.mod_forum.discussionlistsortby${name}`, value: index + 1 }
-    ));
+    const all = ['lastpostdesc', 'lastpostasc', 'createddesc', 'createdasc', 'repliesdesc', 'repliesasc'].map(
+      (name, index) => ({ label: `addon.mod_forum.discussionlistsortby${name}`, value: index + 1 }),
+    );
     return this.isDiscussionListSortingAvailable() ? all : all.slice(0, 1);
   }
 
@@ -203,5 +266,8 @@ export class AddonModForumReads {
 }
 
 const preSetsFor = (cacheKey: string, { cmId, readingStrategy }: AddonModForumReadOptions): CoreSiteWSPreSets => ({
-  cacheKey, component: ADDON_MOD_FORUM_COMPONENT, componentId: cmId, ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+  cacheKey,
+  component: ADDON_MOD_FORUM_COMPONENT,
+  componentId: cmId,
+  ...CoreSites.getReadingStrategyPreSets(readingStrategy),
 });

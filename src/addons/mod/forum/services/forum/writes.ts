@@ -13,12 +13,25 @@ import { AddonModForumOffline } from '../forum-offline';
 export class AddonModForumWrites {
   /** @param groupId 0 for forums without groups. */
   async addNewDiscussionOnline(
-    forumId: number, subject: string, message: string, options?: AddonModForumPostOptions, groupId = 0, siteId?: string,
+    forumId: number,
+    subject: string,
+    message: string,
+    options?: AddonModForumPostOptions,
+    groupId = 0,
+    siteId?: string,
   ): Promise<number> {
     const site = await CoreSites.getSite(siteId);
-    const { discussionid } = await site.write<{ discussionid: number }>('mod_forum_add_discussion', {
-      forumid: forumId, subject, message, options: toWSOptions(options), ...groupId && { groupid: groupId },
-    }, { membersExpected: { discussionid: 'number' } });
+    const { discussionid } = await site.write<{ discussionid: number }>(
+      'mod_forum_add_discussion',
+      {
+        forumid: forumId,
+        subject,
+        message,
+        options: toWSOptions(options),
+        ...(groupId && { groupid: groupId }),
+      },
+      { membersExpected: { discussionid: 'number' } },
+    );
     return discussionid;
   }
 
@@ -28,47 +41,96 @@ export class AddonModForumWrites {
    * @param allowOffline Whether it may wait.
    */
   async replyPost(
-    postId: number, discussionId: number, forumId: number, name: string, courseId: number, subject: string, message: string,
-    options?: AddonModForumPostOptions, siteId = CoreSites.getCurrentSiteId(), allowOffline = false,
+    postId: number,
+    discussionId: number,
+    forumId: number,
+    name: string,
+    courseId: number,
+    subject: string,
+    message: string,
+    options?: AddonModForumPostOptions,
+    siteId = CoreSites.getCurrentSiteId(),
+    allowOffline = false,
   ): Promise<boolean> {
-    return await sendOrStore({
-      siteId,
-      // replies with files are never stored by this method, so there are none to compare later
-      version: { subject, message, files: '' },
-      isOnlineOnly: !allowOffline,
-      send: () => this.replyPostOnline(postId, subject, message, options, siteId),
-      store: async (sent) => {
-        if (!forumId) throw new CoreNetworkError();
-        await AddonModForumOffline.replyPost(postId, discussionId, forumId, name, courseId, subject, message, options, siteId);
-        if (sent) await AddonModForumOffline.noteSentReply(postId, sent, siteId);
-      },
-      forget: () => AddonModForumOffline.deleteReply(postId, siteId),
-    }) !== false;
+    return (
+      (await sendOrStore({
+        siteId,
+        // replies with files are never stored by this method, so there are none to compare later
+        version: { subject, message, files: '' },
+        isOnlineOnly: !allowOffline,
+        send: () => this.replyPostOnline(postId, subject, message, options, siteId),
+        store: async (sent) => {
+          if (!forumId) throw new CoreNetworkError();
+          await AddonModForumOffline.replyPost(
+            postId,
+            discussionId,
+            forumId,
+            name,
+            courseId,
+            subject,
+            message,
+            options,
+            siteId,
+          );
+          if (sent) await AddonModForumOffline.noteSentReply(postId, sent, siteId);
+        },
+        forget: () => AddonModForumOffline.deleteReply(postId, siteId),
+      })) !== false
+    );
   }
 
   async replyPostOnline(
-    postId: number, subject: string, message: string, options?: AddonModForumPostOptions, siteId?: string,
+    postId: number,
+    subject: string,
+    message: string,
+    options?: AddonModForumPostOptions,
+    siteId?: string,
   ): Promise<number> {
     const site = await CoreSites.getSite(siteId);
-    const { postid } = await site.write<{ postid: number }>('mod_forum_add_discussion_post', {
-      postid: postId, subject, message, options: toWSOptions(options),
-    }, { membersExpected: { postid: 'number' } });
+    const { postid } = await site.write<{ postid: number }>(
+      'mod_forum_add_discussion_post',
+      {
+        postid: postId,
+        subject,
+        message,
+        options: toWSOptions(options),
+      },
+      { membersExpected: { postid: 'number' } },
+    );
     return postid;
   }
 
-  async updatePost(postId: number, subject: string, message: string, options?: AddonModForumPostOptions, siteId?: string): Promise<boolean> {
+  async updatePost(
+    postId: number,
+    subject: string,
+    message: string,
+    options?: AddonModForumPostOptions,
+    siteId?: string,
+  ): Promise<boolean> {
     const site = await CoreSites.getSite(siteId);
     const answer = await site.write<{ status?: boolean } | null>('mod_forum_update_discussion_post', {
-      postid: postId, subject, message, options: toWSOptions(options),
+      postid: postId,
+      subject,
+      message,
+      options: toWSOptions(options),
     });
     return !!answer?.status;
   }
 
   async deletePost(postId: number, siteId?: string): Promise<{ status: boolean; warnings?: CoreWSExternalWarning[] }> {
-    return (await CoreSites.getSite(siteId)).write('mod_forum_delete_post', { postid: postId }, { membersExpected: { status: 'boolean' } });
+    return (await CoreSites.getSite(siteId)).write(
+      'mod_forum_delete_post',
+      { postid: postId },
+      { membersExpected: { status: 'boolean' } },
+    );
   }
 
-  async setLockState(forumId: number, discussionId: number, locked: boolean, siteId?: string): Promise<{ locked: boolean }> {
+  async setLockState(
+    forumId: number,
+    discussionId: number,
+    locked: boolean,
+    siteId?: string,
+  ): Promise<{ locked: boolean }> {
     const site = await CoreSites.getSite(siteId);
     // the site counts 1 for an open discussion, and 0 for a locked one
     const targetstate = locked ? 0 : 1;
@@ -76,24 +138,40 @@ export class AddonModForumWrites {
   }
 
   async setPinState(discussionId: number, pinned: boolean, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).write('mod_forum_set_pin_state', { discussionid: discussionId, targetstate: pinned ? 1 : 0 });
+    await (
+      await CoreSites.getSite(siteId)
+    ).write('mod_forum_set_pin_state', { discussionid: discussionId, targetstate: pinned ? 1 : 0 });
   }
 
   async toggleFavouriteState(discussionId: number, starred: boolean, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).write('mod_forum_toggle_favourite_state', { discussionid: discussionId, targetstate: starred });
+    await (
+      await CoreSites.getSite(siteId)
+    ).write('mod_forum_toggle_favourite_state', { discussionid: discussionId, targetstate: starred });
   }
 
   logView(forumId: number, siteId?: string): Promise<void> {
-    return CoreCourseLogHelper.log('mod_forum_view_forum', { forumid: forumId }, ADDON_MOD_FORUM_COMPONENT, forumId, siteId);
+    return CoreCourseLogHelper.log(
+      'mod_forum_view_forum',
+      { forumid: forumId },
+      ADDON_MOD_FORUM_COMPONENT,
+      forumId,
+      siteId,
+    );
   }
 
   logDiscussionView(discussionId: number, forumId: number, siteId?: string): Promise<void> {
     return CoreCourseLogHelper.log(
-      'mod_forum_view_forum_discussion', { discussionid: discussionId }, ADDON_MOD_FORUM_COMPONENT, forumId, siteId,
+      'mod_forum_view_forum_discussion',
+      { discussionid: discussionId },
+      ADDON_MOD_FORUM_COMPONENT,
+      forumId,
+      siteId,
     );
   }
 }
 
 /** What has no value is left out: the site would take it for an empty one. */
 const toWSOptions = (options: AddonModForumPostOptions = {}): { name: string; value: unknown }[] =>
-  Object.entries(options).filter(([, value]) => value !== undefined).map(([name, value]) => ({ name, value: value as unknown }));
+  Object.entries(options)
+    .filter(([, value]) => value !== undefined)
+    .map(([name, value]) => ({ name, value: value as unknown }));

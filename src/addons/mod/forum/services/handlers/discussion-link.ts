@@ -1,6 +1,10 @@
 import { Injectable } from '@angular/core';
 import { CoreContentLinksHandlerBase } from '@/core/features/contentlinks/classes/base-handler';
-import type { CoreContentLinksData, CoreContentLinksParams, CoreLinkHandlerAction } from '@/core/features/contentlinks/types';
+import type {
+  CoreContentLinksData,
+  CoreContentLinksParams,
+  CoreLinkHandlerAction,
+} from '@/core/features/contentlinks/types';
 import { CoreNavigator } from '@/core/services/navigator';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_FORUM_FEATURE_NAME, ADDON_MOD_FORUM_PAGE_NAME } from '../../constants';
@@ -14,18 +18,30 @@ export class AddonModForumDiscussionLinkHandlerService extends CoreContentLinksH
   override pattern = /\/mod\/forum\/discuss\.php.*([&?]d=\d+)/;
 
   override getActions(
-    _siteIds: string[], url: string, { d, courseid, cid, parent }: Partial<CoreContentLinksParams>, courseId?: number, data: CoreContentLinksData = {},
+    _siteIds: string[],
+    url: string,
+    { d, courseid, cid, parent }: Partial<CoreContentLinksParams>,
+    courseId?: number,
+    data: CoreContentLinksData = {},
   ): CoreLinkHandlerAction[] {
     const postId = Number(data['postid'] ?? postIdOf(url));
     const params = {
-      forumId: numberOf(data['instance']), cmId: numberOf(data['cmid']), courseId: courseId || numberOf(courseid ?? cid),
-      ...postId && { postId }, ...parent && { parent: Number(parent) },
+      forumId: numberOf(data['instance']),
+      cmId: numberOf(data['cmid']),
+      courseId: courseId || numberOf(courseid ?? cid),
+      ...(postId && { postId }),
+      ...(parent && { parent: Number(parent) }),
     };
-    return [{
-      action: async (siteId) => {
-        await CoreNavigator.navigateToSitePath(`${ADDON_MOD_FORUM_PAGE_NAME}/discussion/${parseInt(d ?? '', 10)}`, { siteId, params });
+    return [
+      {
+        action: async (siteId) => {
+          await CoreNavigator.navigateToSitePath(`${ADDON_MOD_FORUM_PAGE_NAME}/discussion/${parseInt(d ?? '', 10)}`, {
+            siteId,
+            params,
+          });
+        },
       },
-    }];
+    ];
   }
 }
 

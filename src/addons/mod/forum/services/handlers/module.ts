@@ -2,7 +2,10 @@ import { Injectable, type Type } from '@angular/core';
 import { CoreConstants, ModPurpose } from '@/core/constants';
 import { GRADED_FEATURES } from '@/core/features/course/classes/graded-features';
 import { CoreModuleHandlerBase } from '@/core/features/course/classes/module-base-handler';
-import type { CoreCourseModuleHandler, CoreCourseModuleHandlerData } from '@/core/features/course/services/course-module-delegate';
+import type {
+  CoreCourseModuleHandler,
+  CoreCourseModuleHandlerData,
+} from '@/core/features/course/services/course-module-delegate';
 import type { CoreCourseModuleData } from '@/core/features/course/types';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
@@ -33,15 +36,23 @@ export class AddonModForumModuleHandlerService extends CoreModuleHandlerBase imp
       void this.updateExtraBadge(data, courseId, module.id);
     }
 
-    const observer = CoreEvents.on(ADDON_MOD_FORUM_MARK_READ_EVENT, (read) => {
-      if (read.courseId === courseId && read.moduleId === module.id) void this.updateExtraBadge(data, courseId, module.id, read.siteId);
-    }, CoreSites.getCurrentSiteId());
+    const observer = CoreEvents.on(
+      ADDON_MOD_FORUM_MARK_READ_EVENT,
+      (read) => {
+        if (read.courseId === courseId && read.moduleId === module.id)
+          void this.updateExtraBadge(data, courseId, module.id, read.siteId);
+      },
+      CoreSites.getCurrentSiteId(),
+    );
     data.onDestroy = () => observer.off();
     return data;
   }
 
   async updateExtraBadge(
-    data: CoreCourseModuleHandlerData, courseId: number, moduleId: number, siteId = CoreSites.getCurrentSiteId(),
+    data: CoreCourseModuleHandlerData,
+    courseId: number,
+    moduleId: number,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     if (!siteId) return;
     data.extraBadge = Translate.instant('core.loading');
@@ -66,4 +77,5 @@ export class AddonModForumModuleHandlerService extends CoreModuleHandlerBase imp
 
 export const AddonModForumModuleHandler = makeSingletonProxy(AddonModForumModuleHandlerService);
 
-const unreadText = (count: string | number): string => Translate.instant('addon.mod_forum.unreadpostsnumber', { $a: count });
+const unreadText = (count: string | number): string =>
+  Translate.instant('addon.mod_forum.unreadpostsnumber', { $a: count });

@@ -16,22 +16,29 @@ export class AddonModForumPostLinkHandlerService extends CoreContentLinksHandler
   override pattern = /\/mod\/forum\/post\.php.*([?&](forum)=\d+)/;
 
   override getActions(_siteIds: string[], _url: string, { forum }: CoreContentLinksParams): CoreLinkHandlerAction[] {
-    return [{
-      action: async (siteId) => {
-        const modal = await CoreDomUtils.showModalLoading();
-        try {
-          const options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
-          const { id, course, instance } = await CoreCourse.getModuleBasicInfoByInstance(Number(forum), 'forum', options);
-          // on a tablet, the form opens beside the list of discussions, which needs the module
-          const module = await CoreCourse.getModule(id, course, undefined, false, false, siteId);
-          await CoreNavigator.navigateToSitePath(`${ADDON_MOD_FORUM_PAGE_NAME}/${course}/${id}/new/0`, {
-            siteId, params: { forumId: instance, module },
-          });
-        } finally {
-          void modal.dismiss();
-        }
+    return [
+      {
+        action: async (siteId) => {
+          const modal = await CoreDomUtils.showModalLoading();
+          try {
+            const options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
+            const { id, course, instance } = await CoreCourse.getModuleBasicInfoByInstance(
+              Number(forum),
+              'forum',
+              options,
+            );
+            // on a tablet, the form opens beside the list of discussions, which needs the module
+            const module = await CoreCourse.getModule(id, course, undefined, false, false, siteId);
+            await CoreNavigator.navigateToSitePath(`${ADDON_MOD_FORUM_PAGE_NAME}/${course}/${id}/new/0`, {
+              siteId,
+              params: { forumId: instance, module },
+            });
+          } finally {
+            void modal.dismiss();
+          }
+        },
       },
-    }];
+    ];
   }
 
   override async isEnabled(_siteId: string, _url: string, { forum }: CoreContentLinksParams): Promise<boolean> {

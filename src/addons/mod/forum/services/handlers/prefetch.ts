@@ -42,18 +42,35 @@ export class AddonModForumPrefetchHandlerService extends CoreCourseActivityPrefe
   getPostsFiles(posts: AddonModForumPostItem[]): CoreWSFile[] {
     return posts.flatMap(({ attachments = [], messageinlinefiles, message }) => [
       ...attachments.filter((file: CoreFileEntry): file is CoreWSFile => !CoreUtils.isFileEntry(file)),
-      ...messageinlinefiles ?? CoreFilepool.extractDownloadableFilesFromHtmlAsFakeFileObjects(message),
+      ...(messageinlinefiles ?? CoreFilepool.extractDownloadableFilesFromHtmlAsFakeFileObjects(message)),
     ]);
   }
 
   /** The posts of the latest discussions, without duplicates. */
-  async getPostsForPrefetch(forum: AddonModForumRecord, options: AddonModForumReadOptions = {}): Promise<AddonModForumPostItem[]> {
-    const [{ value: sortOrder }, groupIds] = await Promise.all([AddonModForum.getSelectedSortOrder(), this.getGroupsIdsToPrefetch(forum)]);
-    const posts = await Promise.all(groupIds.map(async (groupId) => {
-      const { discussions, error } = await AddonModForum.getDiscussionsInPages(forum.id, { ...options, sortOrder, groupId, numPages: PAGES });
-      if (error) throw new CoreError('Failed getting discussions');
-      return Promise.all(discussions.map(async ({ discussion }) => (await AddonModForum.getDiscussionPosts(discussion, options)).posts));
-    }));
+  async getPostsForPrefetch(
+    forum: AddonModForumRecord,
+    options: AddonModForumReadOptions = {},
+  ): Promise<AddonModForumPostItem[]> {
+    const [{ value: sortOrder }, groupIds] = await Promise.all([
+      AddonModForum.getSelectedSortOrder(),
+      this.getGroupsIdsToPrefetch(forum),
+    ]);
+    const posts = await Promise.all(
+      groupIds.map(async (groupId) => {
+        const { discussions, error } = await AddonModForum.getDiscussionsInPages(forum.id, {
+          ...options,
+          sortOrder,
+          groupId,
+          numPages: PAGES,
+        });
+        if (error) throw new CoreError('Failed getting discussions');
+        return Promise.all(
+          discussions.map(
+            async ({ discussion }) => (await AddonModForum.getDiscussionPosts(discussion, options)).posts,
+          ),
+        );
+      }),
+    );
     return CoreUtils.uniqueArray(posts.flat(2), 'id');
   }
 
@@ -61,7 +78,9 @@ export class AddonModForumPrefetchHandlerService extends CoreCourseActivityPrefe
     const { separateGroups, visibleGroups, groups, defaultGroupId } = await CoreGroups.getActivityGroupInfo(cmid);
     if ((!separateGroups && !visibleGroups) || groups.some(({ id }) => id === 0)) return [0];
     // who is in no group sees what is for everybody
-    return AddonModForum.isGetDiscussionPostsAvailable() && groups.length ? groups.map(({ id }) => id) : [defaultGroupId];
+    return AddonModForum.isGetDiscussionPostsAvailable() && groups.length
+      ? groups.map(({ id }) => id)
+      : [defaultGroupId];
   }
 
   override async invalidateContent(moduleId: number, courseId: number): Promise<void> {
@@ -76,7 +95,11 @@ export class AddonModForumPrefetchHandlerService extends CoreCourseActivityPrefe
     await this.prefetchPackage(module, courseId, (siteId) => this.prefetchForum(module, courseId, siteId));
   }
 
-  async sync(module: CoreCourseModuleData, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<CoreCourseModuleSyncResult> {
+  async sync(
+    module: CoreCourseModuleData,
+    courseId: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreCourseModuleSyncResult> {
     const forumId = module.instance ?? (await AddonModForum.getForum(courseId, module.id, { siteId })).id;
     const results = await Promise.all([
       AddonModForumSync.syncForumDiscussions(forumId, undefined, siteId),
@@ -98,21 +121,31 @@ export class AddonModForumPrefetchHandlerService extends CoreCourseActivityPrefe
         await Promise.all([
           CoreFilepool.addFilesToQueue(siteId, files, this.component, module.id),
           this.prefetchGroupsInfo(forum, siteId),
-          CoreUser.prefetchUserAvatars(posts.map(({ author }) => ({ picture: author.urls?.profileimage })), 'picture', siteId),
+          CoreUser.prefetchUserAvatars(
+            posts.map(({ author }) => ({ picture: author.urls?.profileimage })),
+            'picture',
+            siteId,
+          ),
         ]);
       })(),
     ]);
   }
 
   /** Where the user may start discussions. */
-  private async prefetchGroupsInfo({ id, cmid: cmId, cancreatediscussions }: AddonModForumRecord, siteId: string): Promise<void> {
+  private async prefetchGroupsInfo(
+    { id, cmid: cmId, cancreatediscussions }: AddonModForumRecord,
+    siteId: string,
+  ): Promise<void> {
     const options = { cmId, siteId };
     try {
       const mode = await CoreGroups.getActivityGroupMode(cmId, siteId);
       const hasGroups = mode !== CoreGroupsProvider.NOGROUPS;
-      const { groups } = hasGroups ? await CoreGroups.getActivityAllowedGroups(cmId, undefined, siteId) : { groups: [] };
+      const { groups } = hasGroups
+        ? await CoreGroups.getActivityAllowedGroups(cmId, undefined, siteId)
+        : { groups: [] };
       await CoreUtils.allPromisesIgnoringErrors([
-        AddonModForum.canAddDiscussionToAll(id, options), ...groups.map((group) => AddonModForum.canAddDiscussion(id, group.id, options)),
+        AddonModForum.canAddDiscussionToAll(id, options),
+        ...groups.map((group) => AddonModForum.canAddDiscussion(id, group.id, options)),
       ]);
     } catch (error) {
       // users who can't start discussions don't need these answers

@@ -15,8 +15,19 @@ export class AddonModForumPushClickHandlerService implements CorePushNotificatio
   priority = 200;
   featureName = ADDON_MOD_FORUM_FEATURE_NAME;
 
-  async handles({ notif, kestrocomponent, name, contexturl, customdata }: CorePushNotificationPayload): Promise<boolean> {
-    return CoreUtils.isTrueOrOne(notif) && kestrocomponent === 'mod_forum' && name === 'posts' && !!(contexturl || customdata?.discussionid);
+  async handles({
+    notif,
+    kestrocomponent,
+    name,
+    contexturl,
+    customdata,
+  }: CorePushNotificationPayload): Promise<boolean> {
+    return (
+      CoreUtils.isTrueOrOne(notif) &&
+      kestrocomponent === 'mod_forum' &&
+      name === 'posts' &&
+      !!(contexturl || customdata?.discussionid)
+    );
   }
 
   async handleClick({ contexturl = '', customdata = {}, courseid, site }: CorePushNotificationPayload): Promise<void> {
@@ -26,11 +37,17 @@ export class AddonModForumPushClickHandlerService implements CorePushNotificatio
 
     const postId = Number(customdata.postid ?? postIdOf(contexturl));
     const params = {
-      forumId: Number(customdata.instance), cmId: Number(customdata.cmid) || undefined, courseId: Number(courseid), ...postId && { postId },
+      forumId: Number(customdata.instance),
+      cmId: Number(customdata.cmid) || undefined,
+      courseId: Number(courseid),
+      ...(postId && { postId }),
     };
     const { AddonModForum } = await import('../forum');
     await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionPosts(discussionId, undefined, site));
-    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_FORUM_PAGE_NAME}/discussion/${discussionId}`, { siteId: site, params });
+    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_FORUM_PAGE_NAME}/discussion/${discussionId}`, {
+      siteId: site,
+      params,
+    });
   }
 }
 

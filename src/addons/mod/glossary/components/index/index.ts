@@ -14,7 +14,10 @@ import type { CoreEventObserver } from '@/core/singletons/events';
 import { getOfferedLists } from '../../classes/browse-modes';
 import { AddonModGlossaryEntriesSource, type AddonModGlossaryEntryItem } from '../../classes/entries-source';
 import {
-  ADDON_MOD_GLOSSARY_AUTO_SYNCED, ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_PAGE_NAME, type AddonModGlossaryEntryEventData,
+  ADDON_MOD_GLOSSARY_AUTO_SYNCED,
+  ADDON_MOD_GLOSSARY_COMPONENT,
+  ADDON_MOD_GLOSSARY_PAGE_NAME,
+  type AddonModGlossaryEntryEventData,
   type AddonModGlossarySyncedData,
 } from '../../constants';
 import { AddonModGlossary } from '../../services/glossary';
@@ -29,8 +32,16 @@ import { listenToGlossary } from './glossary-events';
 const REFRESH_DELAY = 200;
 
 /** A glossary with its entries. */
-@Component({ selector: 'addon-mod-glossary-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
-export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, AfterViewInit, OnDestroy {
+@Component({
+  selector: 'addon-mod-glossary-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
+export class AddonModGlossaryIndexComponent
+  extends CoreCourseModuleMainActivityComponent
+  implements OnInit, AfterViewInit, OnDestroy
+{
   override component = ADDON_MOD_GLOSSARY_COMPONENT;
   protected override pluginName = 'glossary';
   protected override fetchContentDefaultError = 'addon.mod_glossary.errorloadingentries';
@@ -60,14 +71,20 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
   override ngOnInit(): void {
     super.ngOnInit();
     const prefix = this.courseContentsPage ? `${ADDON_MOD_GLOSSARY_PAGE_NAME}/` : '';
-    this.source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModGlossaryEntriesSource, [this.courseId, this.module.id, prefix]);
+    this.source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModGlossaryEntriesSource, [
+      this.courseId,
+      this.module.id,
+      prefix,
+    ]);
     this.stopFollowingSource = this.source.addListener({ onItemsUpdated: () => this.updateHasOffline() });
     const pageComponent = this.route.component;
     if (typeof pageComponent !== 'function') throw new Error('A glossary needs a page around it.');
     this.entries = new CoreListItemsManager(this.source, pageComponent);
 
     this.observers = listenToGlossary({
-      siteId: this.siteId, cmId: this.module.id, glossaryId: () => this.source.glossary?.id,
+      siteId: this.siteId,
+      cmId: this.module.id,
+      glossaryId: () => this.source.glossary?.id,
       entryUpdated: (data) => void this.updateListedEntry(data),
       listChanged: (isNew) => {
         // the sync ends with a refresh of the list
@@ -97,7 +114,9 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
     const { glossary, fetchMode } = this.source;
     if (!glossary) return;
     const mode = await CoreDomUtils.openPopover<string>({
-      component: AddonModGlossaryModePickerPopoverComponent, componentProps: { browseModes: glossary.browsemodes, selectedMode: fetchMode }, event,
+      component: AddonModGlossaryModePickerPopoverComponent,
+      componentProps: { browseModes: glossary.browsemodes, selectedMode: fetchMode },
+      event,
     });
     if (!mode || (mode === fetchMode && !this.source.isSearch)) return;
     this.source.switchMode(mode);
@@ -139,7 +158,9 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
   }
 
   async openNewEntry(): Promise<void> {
-    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_GLOSSARY_PAGE_NAME}/${this.courseId}/${this.module.id}/entry/new`);
+    await CoreNavigator.navigateToSitePath(
+      `${ADDON_MOD_GLOSSARY_PAGE_NAME}/${this.courseId}/${this.module.id}/entry/new`,
+    );
   }
 
   protected override async fetchContent(refresh = false, sync = false, showErrors = false): Promise<void> {
@@ -153,10 +174,13 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
       this.dataRetrieved.emit(glossary);
       if (!source.fetchMode) source.switchMode(getOfferedLists(glossary.browsemodes).at(0)?.key ?? '');
 
-      const isSynced = sync && await this.syncActivity(showErrors);
+      const isSynced = sync && (await this.syncActivity(showErrors));
       await AddonModGlossarySync.showSyncWarnings(AddonModGlossarySync.getGlossarySyncId(glossary.id));
       this.listBeforeSearch = undefined;
-      await Promise.all([refresh || isSynced ? this.entries.reload() : this.entries.load(), this.checkOfflineRatings()]);
+      await Promise.all([
+        refresh || isSynced ? this.entries.reload() : this.entries.load(),
+        this.checkOfflineRatings(),
+      ]);
       this.isListOutdated = false;
     } catch (error) {
       this.fetchFailed = true;
@@ -215,7 +239,10 @@ export class AddonModGlossaryIndexComponent extends CoreCourseModuleMainActivity
       const entry = entryId
         ? (await AddonModGlossary.getEntry(entryId, { cmId: this.module.id })).entry
         : await AddonModGlossaryOffline.getOfflineEntry(glossaryId, timecreated ?? 0);
-      source.getItems()?.filter((item) => source.getItemPath(item) === source.getItemPath(entry)).forEach((item) => Object.assign(item, entry));
+      source
+        .getItems()
+        ?.filter((item) => source.getItemPath(item) === source.getItemPath(entry))
+        .forEach((item) => Object.assign(item, entry));
       // in the stored lists, the changed entry may belong to another place
       if (glossary) await AddonModGlossary.invalidateGlossaryEntries(glossary, true);
     } catch {

@@ -22,23 +22,33 @@ const COURSE = 90;
 const CM = 9322;
 const GLOSSARY = 10_322;
 
-const useSite = () => useLoggedInSite('aino', { schemas: [ADDON_MOD_GLOSSARY_SCHEMA, ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA] });
-const filesOf = async (concept: string, time: number) => (
-  (await AddonModGlossaryHelper.getStoredFiles(GLOSSARY, concept, time).catch(() => [])).map(({ name }) => name)
-);
+const useSite = () =>
+  useLoggedInSite('aino', { schemas: [ADDON_MOD_GLOSSARY_SCHEMA, ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA] });
+const filesOf = async (concept: string, time: number) =>
+  (await AddonModGlossaryHelper.getStoredFiles(GLOSSARY, concept, time).catch(() => [])).map(({ name }) => name);
 
-async function openForm(entrySlug?: string): Promise<{ page: AddonModGlossaryEditPage; errors: unknown[]; back: () => number }> {
+async function openForm(
+  entrySlug?: string,
+): Promise<{ page: AddonModGlossaryEditPage; errors: unknown[]; back: () => number }> {
   const params: Record<string, unknown> = { courseId: COURSE, cmId: CM, entrySlug };
   const navigator = TestBed.inject(CoreNavigatorService);
   const errors: unknown[] = [];
   const domUtils = TestBed.inject(CoreDomUtilsProvider);
   const getParam = (name: string) => params[name] as never;
-  (['getRouteParam', 'getRequiredRouteNumberParam'] as const).forEach((method) => vi.spyOn(navigator, method).mockImplementation(getParam));
+  (['getRouteParam', 'getRequiredRouteNumberParam'] as const).forEach((method) =>
+    vi.spyOn(navigator, method).mockImplementation(getParam),
+  );
   const back = vi.spyOn(navigator, 'back').mockResolvedValue();
   vi.spyOn(domUtils, 'showModalLoading').mockResolvedValue({ dismiss: () => Promise.resolve() } as never);
-  vi.spyOn(domUtils, 'showErrorModalDefault').mockImplementation((error) => { errors.push(error); return Promise.resolve(null); });
+  vi.spyOn(domUtils, 'showErrorModalDefault').mockImplementation((error) => {
+    errors.push(error);
+    return Promise.resolve(null);
+  });
 
-  const injector = Injector.create({ parent: TestBed.inject(Injector), providers: [{ provide: ActivatedRoute, useValue: {} }] });
+  const injector = Injector.create({
+    parent: TestBed.inject(Injector),
+    providers: [{ provide: ActivatedRoute, useValue: {} }],
+  });
   const page = runInInjectionContext(injector, () => new AddonModGlossaryEditPage());
   await page.ngOnInit();
   return { page, errors, back: () => back.mock.calls.length };
@@ -46,7 +56,15 @@ async function openForm(entrySlug?: string): Promise<{ page: AddonModGlossaryEdi
 
 async function storeEntryWithFile(concept: string, time: number): Promise<void> {
   await CoreFile.writeFile(`${await AddonModGlossaryOffline.getEntryFolder(GLOSSARY, concept, time)}/a.txt`, 'A');
-  await AddonModGlossaryOffline.addOfflineEntry(GLOSSARY, concept, '<p>D</p>', COURSE, time, { aliases: 'X', categories: '' }, { online: [], offline: 1 });
+  await AddonModGlossaryOffline.addOfflineEntry(
+    GLOSSARY,
+    concept,
+    '<p>D</p>',
+    COURSE,
+    time,
+    { aliases: 'X', categories: '' },
+    { online: [], offline: 1 },
+  );
 }
 
 test('an entry that waits keeps its files, whatever becomes of its concept', async () => {
@@ -61,7 +79,12 @@ test('an entry that waits keeps its files, whatever becomes of its concept', asy
 
   page.data.concept = 'Weir/Dam';
   await page.save();
-  expect([errors.length, back(), await filesOf('Weir', 5000), await filesOf('Weir/Dam', 5000)]).toEqual([1, 1, [], ['a.txt']]);
+  expect([errors.length, back(), await filesOf('Weir', 5000), await filesOf('Weir/Dam', 5000)]).toEqual([
+    1,
+    1,
+    [],
+    ['a.txt'],
+  ]);
 
   const { page: again } = await openForm('new-5000');
   // the folder for the files has the same name
@@ -72,14 +95,18 @@ test('an entry that waits keeps its files, whatever becomes of its concept', asy
   const { page: last } = await openForm('new-5000');
   last.data.attachments = [];
   await last.save();
-  expect([(await AddonModGlossaryOffline.getOfflineEntry(GLOSSARY, 5000)).attachments, await filesOf('Weir:Dam', 5000)]).toEqual([{ online: [], offline: 0 }, []]);
+  expect([
+    (await AddonModGlossaryOffline.getOfflineEntry(GLOSSARY, 5000)).attachments,
+    await filesOf('Weir:Dam', 5000),
+  ]).toEqual([{ online: [], offline: 0 }, []]);
 });
 
 test('nothing sends an entry while somebody is changing it', async () => {
   await useSite();
   await storeEntryWithFile('Weir', 5000);
   const { page } = await openForm('new-5000');
-  const isBlocked = () => CoreSync.isBlocked(ADDON_MOD_GLOSSARY_COMPONENT, AddonModGlossarySync.getGlossarySyncId(GLOSSARY));
+  const isBlocked = () =>
+    CoreSync.isBlocked(ADDON_MOD_GLOSSARY_COMPONENT, AddonModGlossarySync.getGlossarySyncId(GLOSSARY));
   expect(isBlocked()).toBe(true);
   page.ngOnDestroy();
   expect(isBlocked()).toBe(false);
@@ -92,7 +119,12 @@ test('nothing sends an entry while somebody is changing it', async () => {
 
 test('a changed entry of the site keeps its pictures, and loses the files that were taken away', async () => {
   const { demoSite } = await useSite();
-  const entry = addEntry(demoSite, { glossary: GLOSSARY, concept: 'Quay', definition: `<img src="${AREA_FILES_PLACEHOLDER}/q.svg">`, username: 'aino' });
+  const entry = addEntry(demoSite, {
+    glossary: GLOSSARY,
+    concept: 'Quay',
+    definition: `<img src="${AREA_FILES_PLACEHOLDER}/q.svg">`,
+    username: 'aino',
+  });
   demoSite.files.add(`${entryArea(entry, 'entry')}q.svg`, '<svg/>');
   demoSite.files.add(`${entryArea(entry, 'attachment')}q.txt`, 'Q');
 
@@ -101,15 +133,27 @@ test('a changed entry of the site keeps its pictures, and loses the files that w
   page.data.attachments = [];
   await page.save();
   const [saved] = glossariesOf(demoSite).entries.filter(({ id }) => id === entry.id);
-  expect([errors, saved.definition, demoSite.files.list(entryArea(entry, 'attachment'))]).toEqual([[], entry.definition, []]);
+  expect([errors, saved.definition, demoSite.files.list(entryArea(entry, 'attachment'))]).toEqual([
+    [],
+    entry.definition,
+    [],
+  ]);
   const { params } = demoSite.received.find(({ name }) => name === 'mod_glossary_update_entry')!;
-  expect(params['options']).toEqual([{ name: 'usedynalink', value: '0' }, { name: 'attachmentsid', value: '1' }]);
+  expect(params['options']).toEqual([
+    { name: 'usedynalink', value: '0' },
+    { name: 'attachmentsid', value: '1' },
+  ]);
 });
 
 test('a form shows what the site has now, and goes without a question when nothing was changed', async () => {
   const { demoSite } = await useSite();
   const question = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined);
-  const entry = addEntry(demoSite, { glossary: GLOSSARY, concept: 'Quay', definition: '<p>A<br />B</p>', username: 'aino' });
+  const entry = addEntry(demoSite, {
+    glossary: GLOSSARY,
+    concept: 'Quay',
+    definition: '<p>A<br />B</p>',
+    username: 'aino',
+  });
   await AddonModGlossary.getEntry(entry.id);
   // a teacher has changed the entry meanwhile
   entry.concept = 'Quayside';
@@ -131,14 +175,22 @@ test('a new entry waits with its files when the site is out of reach', async () 
   demoSite.offline = true;
   await page.save();
   const [stored] = await AddonModGlossaryOffline.getGlossaryOfflineEntries(GLOSSARY);
-  expect([errors, stored.attachments, await filesOf('Rope', stored.timecreated)]).toEqual([[], { online: [], offline: 1 }, ['new.txt']]);
+  expect([errors, stored.attachments, await filesOf('Rope', stored.timecreated)]).toEqual([
+    [],
+    { online: [], offline: 1 },
+    ['new.txt'],
+  ]);
 });
 
 test('a new entry with files whose answer got lost is not sent twice', async () => {
   const { demoSite } = await useSite();
   await CoreFile.writeFile('tmp/new.txt', 'N');
   const { page, errors, back } = await openForm();
-  Object.assign(page.data, { concept: 'Rope', definition: '<p>D</p>', attachments: [await CoreFile.getFile('tmp/new.txt')] });
+  Object.assign(page.data, {
+    concept: 'Rope',
+    definition: '<p>D</p>',
+    attachments: [await CoreFile.getFile('tmp/new.txt')],
+  });
   const answer = demoSite.fetch.bind(demoSite);
   const count = () => glossariesOf(demoSite).entries.filter(({ concept }) => concept === 'Rope').length;
   demoSite.fetch = async (request) => {

@@ -37,7 +37,12 @@ export interface AddonModGlossaryFormData {
 }
 
 /** The form of an entry: of a new one, one that waits on the device, or one of the site. */
-@Component({ selector: 'page-addon-mod-glossary-edit', templateUrl: './edit.html', styleUrl: './edit.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-glossary-edit',
+  templateUrl: './edit.html',
+  styleUrl: './edit.scss',
+  standalone: false,
+})
 export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
   @ViewChild('editFormEl') private formElement?: ElementRef<HTMLFormElement>;
 
@@ -55,7 +60,15 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
   /** Tells the draft of one entry from that of another. */
   editorExtraParams: Record<string, unknown> = {};
   data: AddonModGlossaryFormData = {
-    concept: '', definition: '', timecreated: 0, attachments: [], categories: [], aliases: '', usedynalink: false, casesensitive: false, fullmatch: false,
+    concept: '',
+    definition: '',
+    timecreated: 0,
+    attachments: [],
+    categories: [],
+    aliases: '',
+    usedynalink: false,
+    casesensitive: false,
+    fullmatch: false,
   };
 
   /** The form as it was opened; nothing for a new entry. */
@@ -98,7 +111,8 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
 
   async save(): Promise<void> {
     const { glossary, handler, data } = this;
-    if (!data.concept || !data.definition) return void CoreDomUtils.showErrorModal('addon.mod_glossary.fillfields', true);
+    if (!data.concept || !data.definition)
+      return void CoreDomUtils.showErrorModal('addon.mod_glossary.fillfields', true);
     // a second tap may come before the dialog that blocks the screen
     if (!glossary || !handler || this.isSaving) return;
 
@@ -133,7 +147,10 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
       return new AddonModGlossaryOfflineFormHandler(this, timeCreated);
     }
     // Not the stored entry: others may have changed it since, and saving an old version would undo their changes.
-    const { entry } = await AddonModGlossary.getEntry(entryId, { cmId: this.cmId, readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK });
+    const { entry } = await AddonModGlossary.getEntry(entryId, {
+      cmId: this.cmId,
+      readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK,
+    });
     this.entry = entry;
     this.editorExtraParams = { timecreated: entry.timecreated };
     return new AddonModGlossaryOnlineFormHandler(this, entry);
@@ -161,14 +178,20 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
   private hasDataChanged(): boolean {
     const { data, originalData: original } = this;
     if (!original?.concept) return !!data.concept || !!data.definition || data.attachments.length > 0;
-    return !isSameText(original.definition, data.definition) || data.concept !== original.concept
-      || CoreFileUploader.areFileListDifferent(data.attachments, original.attachments);
+    return (
+      !isSameText(original.definition, data.definition) ||
+      data.concept !== original.concept ||
+      CoreFileUploader.areFileListDifferent(data.attachments, original.attachments)
+    );
   }
 
   private async logView({ id, name }: AddonModGlossaryRecord): Promise<void> {
     if (this.handler instanceof AddonModGlossaryOfflineFormHandler) return; // the site doesn't know the entry
     await CoreAnalytics.logEvent({
-      type: CoreAnalyticsEventType.VIEW_ITEM, ws: 'mod_glossary_get_glossaries_by_courses', name, data: { id, category: 'glossary' },
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'mod_glossary_get_glossaries_by_courses',
+      name,
+      data: { id, category: 'glossary' },
       url: `/mod/glossary/edit.php?cmid=${this.cmId}${this.entry ? `&id=${this.entry.id}` : ''}`,
     });
   }

@@ -12,7 +12,9 @@ import { AddonModGlossaryOffline } from '../../services/glossary-offline';
 import { AddonModGlossarySync } from '../../services/glossary-sync';
 
 test('an entry that is sent while somebody reads it no longer waits, and can’t be changed here', async () => {
-  const demoSite = await useDemoSite({ schemas: [ADDON_MOD_GLOSSARY_SCHEMA, ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, USER_SITE_SCHEMA] });
+  const demoSite = await useDemoSite({
+    schemas: [ADDON_MOD_GLOSSARY_SCHEMA, ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, USER_SITE_SCHEMA],
+  });
   usePages([{ path: 'main/home/mod_glossary', loadChildren: () => AddonModGlossaryLazyModule }]);
   await initializeDatabases();
   await logIn(demoSite, 'aino');
@@ -24,6 +26,8 @@ test('an entry that is sent while somebody reads it no longer waits, and can’t
   await vi.waitFor(() => expect([text(), buttons()]).toEqual([expect.stringContaining('have not been sent yet'), 2]));
   // as the app's own timers do
   await TestBed.inject(NgZone).run(() => AddonModGlossarySync.syncGlossaryEntries(10_322));
-  await vi.waitFor(() => expect([text(), buttons()]).toEqual([expect.not.stringContaining('have not been sent yet'), 0]));
+  await vi.waitFor(() =>
+    expect([text(), buttons()]).toEqual([expect.not.stringContaining('have not been sent yet'), 0]),
+  );
   expect(text()).toContain('Water');
 });

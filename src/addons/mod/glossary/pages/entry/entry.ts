@@ -24,7 +24,10 @@ import { AddonModGlossaryEntriesSource } from '../../classes/entries-source';
 import { AddonModGlossaryEntryEntriesSwipeManager } from '../../classes/entries-swipe-manager';
 import { parseEntrySlug } from '../../classes/entry-slug';
 import {
-  ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_ENTRY_DELETED, ADDON_MOD_GLOSSARY_ENTRY_UPDATED, type AddonModGlossaryEntryEventData,
+  ADDON_MOD_GLOSSARY_COMPONENT,
+  ADDON_MOD_GLOSSARY_ENTRY_DELETED,
+  ADDON_MOD_GLOSSARY_ENTRY_UPDATED,
+  type AddonModGlossaryEntryEventData,
 } from '../../constants';
 import { AddonModGlossary } from '../../services/glossary';
 import { AddonModGlossaryHelper } from '../../services/glossary-helper';
@@ -36,7 +39,12 @@ const FORMATS_WITH_AUTHOR = ['fullwithauthor', 'encyclopedia'];
 const FORMATS_WITH_DATE = [...FORMATS_WITH_AUTHOR, 'fullwithoutauthor'];
 
 /** An entry of a glossary: one of the site, or one that waits on the device. */
-@Component({ selector: 'page-addon-mod-glossary-entry', templateUrl: './entry.html', styleUrl: './entry.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-glossary-entry',
+  templateUrl: './entry.html',
+  styleUrl: './entry.scss',
+  standalone: false,
+})
 export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
   @ViewChild(CoreCommentsCommentsComponent) comments?: CoreCommentsCommentsComponent;
 
@@ -89,28 +97,38 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
     try {
       this.courseId = CoreNavigator.getRequiredRouteNumberParam('courseId', { route });
       this.cmId = CoreNavigator.getRequiredRouteNumberParam('cmId', { route });
-      ({ entryId: this.entryId, timeCreated: this.timeCreated } = parseEntrySlug(CoreNavigator.getRequiredRouteParam('entrySlug', { route })));
+      ({ entryId: this.entryId, timeCreated: this.timeCreated } = parseEntrySlug(
+        CoreNavigator.getRequiredRouteParam('entrySlug', { route }),
+      ));
       this.tagsEnabled = CoreTag.areTagsAvailableInSite();
       this.commentsEnabled = !CoreComments.areCommentsDisabledInSite();
 
       const { glossaryPathPrefix = '' } = route.snapshot.data as { glossaryPathPrefix?: string };
-      this.entries = new AddonModGlossaryEntryEntriesSwipeManager(CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(
-        AddonModGlossaryEntriesSource, [this.courseId, this.cmId, glossaryPathPrefix],
-      ));
+      this.entries = new AddonModGlossaryEntryEntriesSwipeManager(
+        CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(AddonModGlossaryEntriesSource, [
+          this.courseId,
+          this.cmId,
+          glossaryPathPrefix,
+        ]),
+      );
       await this.entries.start();
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       void CoreNavigator.back();
       return;
     }
-    const isShown = ({ glossaryId, entryId, timecreated }: AddonModGlossaryEntryEventData): boolean => glossaryId === this.glossary?.id
-      && (this.onlineEntry ? entryId === this.onlineEntry.id : !!timecreated && timecreated === this.offlineEntry?.timecreated);
+    const isShown = ({ glossaryId, entryId, timecreated }: AddonModGlossaryEntryEventData): boolean =>
+      glossaryId === this.glossary?.id &&
+      (this.onlineEntry
+        ? entryId === this.onlineEntry.id
+        : !!timecreated && timecreated === this.offlineEntry?.timecreated);
     this.observers = [
       CoreEvents.on(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, (data) => {
         if (isShown(data)) void this.doRefresh();
       }),
       CoreEvents.on(ADDON_MOD_GLOSSARY_ENTRY_DELETED, (data) => {
-        if (!this.onlineEntry && isShown(data)) Object.assign(this, { isOfflineEntryGone: true, canEdit: false, canDelete: false });
+        if (!this.onlineEntry && isShown(data))
+          Object.assign(this, { isOfflineEntryGone: true, canEdit: false, canDelete: false });
       }),
     ];
     await this.loadEntry();
@@ -139,14 +157,19 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
     const url = `/mod/glossary/deleteentry.php?id=${glossary?.id}&mode=delete&entry=${onlineEntry?.id}`;
     void this.analyticsLogEvent('mod_glossary_delete_entry', url);
     const confirmation = CoreDomUtils.showConfirm(Translate.instant('addon.mod_glossary.areyousuredelete'));
-    if (await CoreUtils.promiseFails(confirmation) || !glossary) return;
+    if ((await CoreUtils.promiseFails(confirmation)) || !glossary) return;
 
-    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
-      if (onlineEntry) await this.deleteFromSite(glossary.id, onlineEntry.id);
-      else if (offlineEntry) await this.deleteFromDevice(glossary.id, offlineEntry.timecreated);
-      void CoreDomUtils.showToast('addon.mod_glossary.entrydeleted', true, ToastDuration.LONG);
-      await (this.splitView?.outletActivated ? this.entries?.goToList() : CoreNavigator.back());
-    }, 'addon.mod_glossary.errordeleting');
+    await CoreDomUtils.showOperationModals(
+      'core.loading',
+      true,
+      async () => {
+        if (onlineEntry) await this.deleteFromSite(glossary.id, onlineEntry.id);
+        else if (offlineEntry) await this.deleteFromDevice(glossary.id, offlineEntry.timecreated);
+        void CoreDomUtils.showToast('addon.mod_glossary.entrydeleted', true, ToastDuration.LONG);
+        await (this.splitView?.outletActivated ? this.entries?.goToList() : CoreNavigator.back());
+      },
+      'addon.mod_glossary.errordeleting',
+    );
   }
 
   ratingUpdated(): void {
@@ -158,13 +181,16 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
       if (this.entryId) await this.loadOnlineEntry(this.entryId);
       else if (this.timeCreated) await this.loadOfflineEntry(this.timeCreated);
     } catch (error) {
-      if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_glossary.errorloadingentry', true);
+      if (!this.isDestroyed)
+        void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_glossary.errorloadingentry', true);
     }
   }
 
   private async loadOnlineEntry(entryId: number): Promise<void> {
     const [{ entry, ratinginfo, permissions }, canDeleteEntries, canUpdateEntries] = await Promise.all([
-      AddonModGlossary.getEntry(entryId, { cmId: this.cmId }), AddonModGlossary.canDeleteEntries(), AddonModGlossary.canUpdateEntries(),
+      AddonModGlossary.getEntry(entryId, { cmId: this.cmId }),
+      AddonModGlossary.canDeleteEntries(),
+      AddonModGlossary.canUpdateEntries(),
     ]);
     this.onlineEntry = this.author = entry;
     this.ratingInfo = ratinginfo;
@@ -189,7 +215,10 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
 
   private async loadGlossary(): Promise<AddonModGlossaryRecord> {
     this.glossary ??= await AddonModGlossary.getGlossary(this.courseId, this.cmId);
-    const { glossary, glossary: { coursemodule, displayformat } } = this;
+    const {
+      glossary,
+      glossary: { coursemodule, displayformat },
+    } = this;
     this.componentId = coursemodule;
     this.showAuthor = FORMATS_WITH_AUTHOR.includes(displayformat);
     this.showDate = FORMATS_WITH_DATE.includes(displayformat);
@@ -199,9 +228,12 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
   private async deleteFromSite(glossaryId: number, entryId: number): Promise<void> {
     await AddonModGlossary.deleteEntry(glossaryId, entryId);
     await CoreUtils.allPromisesIgnoringErrors([
-      AddonModGlossary.invalidateEntry(entryId), AddonModGlossary.invalidateEntriesByLetter(glossaryId),
-      AddonModGlossary.invalidateEntriesByAuthor(glossaryId), AddonModGlossary.invalidateEntriesByCategory(glossaryId),
-      AddonModGlossary.invalidateEntriesByDate(glossaryId, 'CREATION'), AddonModGlossary.invalidateEntriesByDate(glossaryId, 'UPDATE'),
+      AddonModGlossary.invalidateEntry(entryId),
+      AddonModGlossary.invalidateEntriesByLetter(glossaryId),
+      AddonModGlossary.invalidateEntriesByAuthor(glossaryId),
+      AddonModGlossary.invalidateEntriesByCategory(glossaryId),
+      AddonModGlossary.invalidateEntriesByDate(glossaryId, 'CREATION'),
+      AddonModGlossary.invalidateEntriesByDate(glossaryId, 'UPDATE'),
       this.entries?.getSource().invalidateCache(false),
     ]);
   }
@@ -217,7 +249,10 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
   private async analyticsLogEvent(ws: string, url: string): Promise<void> {
     if (!this.onlineEntry || !this.glossary) return;
     await CoreAnalytics.logEvent({
-      type: CoreAnalyticsEventType.VIEW_ITEM, ws, name: this.onlineEntry.concept, url,
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws,
+      name: this.onlineEntry.concept,
+      url,
       data: { id: this.onlineEntry.id, glossaryid: this.glossary.id, category: 'glossary' },
     });
   }

@@ -4,11 +4,14 @@ const PREFIX = 'qzaModGlossary:';
 
 export const getCourseGlossariesCacheKey = (courseId: number): string => `${PREFIX}courseGlossaries:${courseId}`;
 
-export const getEntriesByAuthorCacheKey = (glossaryId: number): string => `${PREFIX}entriesByAuthor:${glossaryId}:ALL:LASTNAME:ASC`;
+export const getEntriesByAuthorCacheKey = (glossaryId: number): string =>
+  `${PREFIX}entriesByAuthor:${glossaryId}:ALL:LASTNAME:ASC`;
 
-export const getEntriesByCategoryCacheKey = (glossaryId: number): string => `${PREFIX}entriesByCategory:${glossaryId}:0`;
+export const getEntriesByCategoryCacheKey = (glossaryId: number): string =>
+  `${PREFIX}entriesByCategory:${glossaryId}:0`;
 
-export const getEntriesByDateCacheKey = (glossaryId: number, order: string): string => `${PREFIX}entriesByDate:${glossaryId}:${order}:DESC`;
+export const getEntriesByDateCacheKey = (glossaryId: number, order: string): string =>
+  `${PREFIX}entriesByDate:${glossaryId}:${order}:DESC`;
 
 export const getEntriesByLetterCacheKey = (glossaryId: number): string => `${PREFIX}entriesByLetter:${glossaryId}:ALL`;
 

@@ -51,11 +51,17 @@ export class AddonModGlossaryInvalidation {
   }
 
   /** @param onlyLists Whether single entries may stay as they are. */
-  async invalidateGlossaryEntries(glossary: AddonModGlossaryRecord, onlyLists = false, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+  async invalidateGlossaryEntries(
+    glossary: AddonModGlossaryRecord,
+    onlyLists = false,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
     const { id, coursemodule: cmId, browsemodes } = glossary;
     if (!onlyLists) {
       const entries = await this.lists.fetchAllEntries((options) => this.lists.getEntriesByLetter(id, options), {
-        cmId, siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+        cmId,
+        siteId,
+        readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
       });
       await this.invalidateEntries(entries, siteId);
     }

@@ -6,7 +6,12 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { ADDON_MOD_GLOSSARY_COMPONENT } from '../../constants';
-import type { AddonModGlossaryEntryAnswer, AddonModGlossaryListOptions, AddonModGlossaryReadOptions, AddonModGlossaryRecord } from '../../types';
+import type {
+  AddonModGlossaryEntryAnswer,
+  AddonModGlossaryListOptions,
+  AddonModGlossaryReadOptions,
+  AddonModGlossaryRecord,
+} from '../../types';
 import { AddonModGlossaryOffline } from '../glossary-offline';
 import * as cacheKeys from './cache-keys';
 import { AddonModGlossaryLists } from './lists';
@@ -16,12 +21,19 @@ import { AddonModGlossaryLists } from './lists';
 export class AddonModGlossaryReads {
   private readonly lists = inject(AddonModGlossaryLists);
 
-  async getCourseGlossaries(courseId: number, { siteId, readingStrategy }: AddonModGlossaryReadOptions = {}): Promise<AddonModGlossaryRecord[]> {
+  async getCourseGlossaries(
+    courseId: number,
+    { siteId, readingStrategy }: AddonModGlossaryReadOptions = {},
+  ): Promise<AddonModGlossaryRecord[]> {
     const site = await CoreSites.getSite(siteId);
     const { glossaries } = await site.read<{ glossaries: AddonModGlossaryRecord[] }>(
-      'mod_glossary_get_glossaries_by_courses', { courseids: [courseId] }, {
-        cacheKey: cacheKeys.getCourseGlossariesCacheKey(courseId), updateFrequency: CoreSiteUpdateFrequency.RARELY,
-        component: ADDON_MOD_GLOSSARY_COMPONENT, ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      'mod_glossary_get_glossaries_by_courses',
+      { courseids: [courseId] },
+      {
+        cacheKey: cacheKeys.getCourseGlossariesCacheKey(courseId),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        component: ADDON_MOD_GLOSSARY_COMPONENT,
+        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
       },
     );
     return glossaries;
@@ -32,7 +44,11 @@ export class AddonModGlossaryReads {
     return this.findGlossary(courseId, ({ coursemodule }) => coursemodule === cmId, options);
   }
 
-  getGlossaryById(courseId: number, glossaryId: number, options?: AddonModGlossaryReadOptions): Promise<AddonModGlossaryRecord> {
+  getGlossaryById(
+    courseId: number,
+    glossaryId: number,
+    options?: AddonModGlossaryReadOptions,
+  ): Promise<AddonModGlossaryRecord> {
     return this.findGlossary(courseId, ({ id }) => id === glossaryId, options);
   }
 
@@ -41,10 +57,17 @@ export class AddonModGlossaryReads {
     const { siteId, cmId, readingStrategy } = options;
     const site = await CoreSites.getSite(siteId);
     try {
-      return await site.read<AddonModGlossaryEntryAnswer>('mod_glossary_get_entry_by_id', { id: entryId }, {
-        cacheKey: cacheKeys.getEntryCacheKey(entryId), updateFrequency: CoreSiteUpdateFrequency.RARELY,
-        component: ADDON_MOD_GLOSSARY_COMPONENT, componentId: cmId, ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-      });
+      return await site.read<AddonModGlossaryEntryAnswer>(
+        'mod_glossary_get_entry_by_id',
+        { id: entryId },
+        {
+          cacheKey: cacheKeys.getEntryCacheKey(entryId),
+          updateFrequency: CoreSiteUpdateFrequency.RARELY,
+          component: ADDON_MOD_GLOSSARY_COMPONENT,
+          componentId: cmId,
+          ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+        },
+      );
     } catch (error) {
       if (readingStrategy === CoreSitesReadingStrategy.ONLY_NETWORK) throw error;
       const listed = await CoreUtils.ignoreErrors(this.findListedEntry(entryId, options));
@@ -60,12 +83,19 @@ export class AddonModGlossaryReads {
    * @param loadNext Whether to go on with the following ones.
    */
   async getEntryFromList(
-    glossaryId: number, entryId: number, from: number, loadNext: boolean, options: AddonModGlossaryReadOptions = {},
+    glossaryId: number,
+    entryId: number,
+    from: number,
+    loadNext: boolean,
+    options: AddonModGlossaryReadOptions = {},
   ): Promise<AddonModGlossaryEntryAnswer> {
     const { cmId, siteId } = options;
     for (let offset = from; ;) {
       const page = await this.lists.getEntriesByLetter(glossaryId, {
-        cmId, siteId, from: offset, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE,
+        cmId,
+        siteId,
+        from: offset,
+        readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE,
       });
       const entry = page.entries.find(({ id }) => id === entryId);
       if (entry) return { entry, from: offset };
@@ -81,7 +111,9 @@ export class AddonModGlossaryReads {
    * @param options With the time of an entry on the device that doesn't count.
    */
   async isConceptUsed(
-    glossaryId: number, concept: string, options: AddonModGlossaryReadOptions & { timeCreated?: number } = {},
+    glossaryId: number,
+    concept: string,
+    options: AddonModGlossaryReadOptions & { timeCreated?: number } = {},
   ): Promise<boolean> {
     const { timeCreated, cmId, siteId } = options;
     if (await AddonModGlossaryOffline.isConceptUsed(glossaryId, concept, timeCreated, siteId)) return true;
@@ -93,7 +125,9 @@ export class AddonModGlossaryReads {
       return page;
     };
     // without a connection, some pages may be missing: the stored ones have been looked through all the same
-    await CoreUtils.ignoreErrors(this.lists.fetchAllEntries(lookThrough, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE }));
+    await CoreUtils.ignoreErrors(
+      this.lists.fetchAllEntries(lookThrough, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE }),
+    );
     return isUsed;
   }
 
@@ -106,7 +140,9 @@ export class AddonModGlossaryReads {
   }
 
   private async findGlossary(
-    courseId: number, isWanted: (glossary: AddonModGlossaryRecord) => boolean, options?: AddonModGlossaryReadOptions,
+    courseId: number,
+    isWanted: (glossary: AddonModGlossaryRecord) => boolean,
+    options?: AddonModGlossaryReadOptions,
   ): Promise<AddonModGlossaryRecord> {
     const glossary = (await this.getCourseGlossaries(courseId, options)).find(isWanted);
     if (!glossary) throw new CoreError(Translate.instant('core.course.modulenotfound'));
@@ -114,9 +150,14 @@ export class AddonModGlossaryReads {
   }
 
   /** First where the entry was seen last, then everywhere. */
-  private async findListedEntry(entryId: number, options: AddonModGlossaryReadOptions): Promise<AddonModGlossaryEntryAnswer> {
+  private async findListedEntry(
+    entryId: number,
+    options: AddonModGlossaryReadOptions,
+  ): Promise<AddonModGlossaryEntryAnswer> {
     const { glossaryId, from } = await this.lists.getStoredDataForEntry(entryId, options.siteId);
-    return await CoreUtils.ignoreErrors(this.getEntryFromList(glossaryId, entryId, from, false, options))
-      ?? this.getEntryFromList(glossaryId, entryId, 0, true, options);
+    return (
+      (await CoreUtils.ignoreErrors(this.getEntryFromList(glossaryId, entryId, from, false, options))) ??
+      this.getEntryFromList(glossaryId, entryId, 0, true, options)
+    );
   }
 }

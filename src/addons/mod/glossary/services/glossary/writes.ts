@@ -11,9 +11,16 @@ import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import {
-  ADDON_MOD_GLOSSARY_COMPONENT, ADDON_MOD_GLOSSARY_ENTRY_ADDED, ADDON_MOD_GLOSSARY_ENTRY_DELETED, ADDON_MOD_GLOSSARY_ENTRY_UPDATED,
+  ADDON_MOD_GLOSSARY_COMPONENT,
+  ADDON_MOD_GLOSSARY_ENTRY_ADDED,
+  ADDON_MOD_GLOSSARY_ENTRY_DELETED,
+  ADDON_MOD_GLOSSARY_ENTRY_UPDATED,
 } from '../../constants';
-import type { AddonModGlossaryAddOptions, AddonModGlossaryAttachments, AddonModGlossaryEntryOptions } from '../../types';
+import type {
+  AddonModGlossaryAddOptions,
+  AddonModGlossaryAttachments,
+  AddonModGlossaryEntryOptions,
+} from '../../types';
 import { AddonModGlossaryOffline, type AddonModGlossaryVersion, toVersion } from '../glossary-offline';
 import { AddonModGlossaryReads } from './reads';
 
@@ -24,18 +31,36 @@ export class AddonModGlossaryWrites {
 
   /** Answers the id of the new entry, or false when it waits on the device. */
   async addEntry(
-    glossaryId: number, concept: string, definition: string, courseId: number, entryOptions: AddonModGlossaryEntryOptions,
-    attachments?: AddonModGlossaryAttachments, options: AddonModGlossaryAddOptions = {},
+    glossaryId: number,
+    concept: string,
+    definition: string,
+    courseId: number,
+    entryOptions: AddonModGlossaryEntryOptions,
+    attachments?: AddonModGlossaryAttachments,
+    options: AddonModGlossaryAddOptions = {},
   ): Promise<number | false> {
-    const { timeCreated = Date.now(), allowOffline, checkDuplicates, cmId, siteId = CoreSites.getCurrentSiteId() } = options;
+    const {
+      timeCreated = Date.now(),
+      allowOffline,
+      checkDuplicates,
+      cmId,
+      siteId = CoreSites.getCurrentSiteId(),
+    } = options;
     const store = async (sent?: Sent<AddonModGlossaryVersion>): Promise<void> => {
-      if (checkDuplicates && await this.reads.isConceptUsed(glossaryId, concept, { cmId, siteId })) {
+      if (checkDuplicates && (await this.reads.isConceptUsed(glossaryId, concept, { cmId, siteId }))) {
         throw new CoreError(Translate.instant('addon.mod_glossary.errconceptalreadyexists'));
       }
       // the files are in a draft area of the site, which may be deleted before the entry could be sent
       if (typeof attachments === 'number') throw new CoreError('Error adding entry.');
       await AddonModGlossaryOffline.addOfflineEntry(
-        glossaryId, concept, definition, courseId, timeCreated, entryOptions, attachments, siteId,
+        glossaryId,
+        concept,
+        definition,
+        courseId,
+        timeCreated,
+        entryOptions,
+        attachments,
+        siteId,
       );
       if (sent) await AddonModGlossaryOffline.noteSent(glossaryId, timeCreated, sent, siteId);
     };
@@ -51,24 +76,50 @@ export class AddonModGlossaryWrites {
 
   /** @param draftId The draft area with the files of the entry. */
   async addEntryOnline(
-    glossaryId: number, concept: string, definition: string, options?: AddonModGlossaryEntryOptions, draftId?: number, siteId?: string,
+    glossaryId: number,
+    concept: string,
+    definition: string,
+    options?: AddonModGlossaryEntryOptions,
+    draftId?: number,
+    siteId?: string,
   ): Promise<number> {
     const site = await CoreSites.getSite(siteId);
-    const { entryid: entryId } = await site.write<{ entryid: number }>('mod_glossary_add_entry', {
-      glossaryid: glossaryId, concept, definition, definitionformat: DEFAULT_TEXT_FORMAT, options: toWSOptions(options, draftId),
-    }, { membersExpected: { entryid: 'number' } });
+    const { entryid: entryId } = await site.write<{ entryid: number }>(
+      'mod_glossary_add_entry',
+      {
+        glossaryid: glossaryId,
+        concept,
+        definition,
+        definitionformat: DEFAULT_TEXT_FORMAT,
+        options: toWSOptions(options, draftId),
+      },
+      { membersExpected: { entryid: 'number' } },
+    );
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_ADDED, { glossaryId, entryId }, site.getId());
     return entryId;
   }
 
   async updateEntry(
-    glossaryId: number, entryId: number, concept: string, definition: string, options?: AddonModGlossaryEntryOptions, draftId?: number,
+    glossaryId: number,
+    entryId: number,
+    concept: string,
+    definition: string,
+    options?: AddonModGlossaryEntryOptions,
+    draftId?: number,
     siteId?: string,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    const { result, warnings } = await site.write<{ result: boolean; warnings?: CoreWSExternalWarning[] }>('mod_glossary_update_entry', {
-      entryid: entryId, concept, definition, definitionformat: DEFAULT_TEXT_FORMAT, options: toWSOptions(options, draftId),
-    }, { membersExpected: { result: 'boolean' } });
+    const { result, warnings } = await site.write<{ result: boolean; warnings?: CoreWSExternalWarning[] }>(
+      'mod_glossary_update_entry',
+      {
+        entryid: entryId,
+        concept,
+        definition,
+        definitionformat: DEFAULT_TEXT_FORMAT,
+        options: toWSOptions(options, draftId),
+      },
+      { membersExpected: { result: 'boolean' } },
+    );
     if (!result) throw new CoreWSError(warnings?.at(0) ?? { errorcode: 'notupdated', message: 'Error updating entry' });
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, { glossaryId, entryId }, site.getId());
   }
@@ -76,34 +127,55 @@ export class AddonModGlossaryWrites {
   async deleteEntry(glossaryId: number, entryId: number): Promise<void> {
     try {
       const { result } = await CoreSites.getRequiredCurrentSite().write<{ result: boolean }>(
-        'mod_glossary_delete_entry', { entryid: entryId }, { typeExpected: 'any' },
+        'mod_glossary_delete_entry',
+        { entryid: entryId },
+        { typeExpected: 'any' },
       );
       // without a text, so that the page shows its own message
       if (!result) throw new CoreError('');
     } catch (error) {
-      if (!CoreUtils.isWebServiceError(error) || !await this.isGone(entryId)) throw error;
+      if (!CoreUtils.isWebServiceError(error) || !(await this.isGone(entryId))) throw error;
     }
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_DELETED, { glossaryId, entryId });
   }
 
   /** On a bad line, the site's answer to an earlier try gets lost after the entry was deleted. */
   private async isGone(entryId: number): Promise<boolean> {
-    const [entry] = await askSite(async () => [await this.reads.getEntry(entryId, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK })]);
+    const [entry] = await askSite(async () => [
+      await this.reads.getEntry(entryId, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }),
+    ]);
     return !entry;
   }
 
   /** @param mode The order in which the user looks at the entries. */
   logView(glossaryId: number, mode: string, siteId?: string): Promise<void> {
-    return CoreCourseLogHelper.log('mod_glossary_view_glossary', { id: glossaryId, mode }, ADDON_MOD_GLOSSARY_COMPONENT, glossaryId, siteId);
+    return CoreCourseLogHelper.log(
+      'mod_glossary_view_glossary',
+      { id: glossaryId, mode },
+      ADDON_MOD_GLOSSARY_COMPONENT,
+      glossaryId,
+      siteId,
+    );
   }
 
   logEntryView(entryId: number, componentId: number, siteId?: string): Promise<void> {
-    return CoreCourseLogHelper.log('mod_glossary_view_entry', { id: entryId }, ADDON_MOD_GLOSSARY_COMPONENT, componentId, siteId);
+    return CoreCourseLogHelper.log(
+      'mod_glossary_view_entry',
+      { id: entryId },
+      ADDON_MOD_GLOSSARY_COMPONENT,
+      componentId,
+      siteId,
+    );
   }
 }
 
 /** What has no value is left out: the site would take it for an empty one. */
-const toWSOptions = (options: AddonModGlossaryEntryOptions = {}, draftId?: number): { name: string; value: unknown }[] => [
-  ...Object.entries(options).filter(([, value]) => value !== undefined).map(([name, value]) => ({ name, value })),
-  ...draftId ? [{ name: 'attachmentsid', value: String(draftId) }] : [],
+const toWSOptions = (
+  options: AddonModGlossaryEntryOptions = {},
+  draftId?: number,
+): { name: string; value: unknown }[] => [
+  ...Object.entries(options)
+    .filter(([, value]) => value !== undefined)
+    .map(([name, value]) => ({ name, value })),
+  ...(draftId ? [{ name: 'attachmentsid', value: String(draftId) }] : []),
 ];

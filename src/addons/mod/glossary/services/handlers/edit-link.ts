@@ -19,16 +19,33 @@ export class AddonModGlossaryEditLinkHandlerService extends CoreContentLinksHand
     return cmid !== undefined;
   }
 
-  override getActions(_siteIds: string[], _url: string, { cmid, id }: Partial<CoreContentLinksParams>): CoreLinkHandlerAction[] {
-    return [{
-      action: async (siteId) => {
-        await CoreDomUtils.showOperationModals('core.loading', true, async () => {
-          const module = await CoreCourse.getModuleBasicInfo(Number(cmid), { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE });
-          const entry = Number(id) ? `${Number(id)}/edit` : 'new';
-          await CoreNavigator.navigateToSitePath(`${ADDON_MOD_GLOSSARY_PAGE_NAME}/${module.course}/${module.id}/entry/${entry}`, { siteId });
-        }, 'addon.mod_glossary.errorloadingglossary');
+  override getActions(
+    _siteIds: string[],
+    _url: string,
+    { cmid, id }: Partial<CoreContentLinksParams>,
+  ): CoreLinkHandlerAction[] {
+    return [
+      {
+        action: async (siteId) => {
+          await CoreDomUtils.showOperationModals(
+            'core.loading',
+            true,
+            async () => {
+              const module = await CoreCourse.getModuleBasicInfo(Number(cmid), {
+                siteId,
+                readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+              });
+              const entry = Number(id) ? `${Number(id)}/edit` : 'new';
+              await CoreNavigator.navigateToSitePath(
+                `${ADDON_MOD_GLOSSARY_PAGE_NAME}/${module.course}/${module.id}/entry/${entry}`,
+                { siteId },
+              );
+            },
+            'addon.mod_glossary.errorloadingglossary',
+          );
+        },
       },
-    }];
+    ];
   }
 }
 

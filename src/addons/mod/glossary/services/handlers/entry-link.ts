@@ -20,24 +20,37 @@ export class AddonModGlossaryEntryLinkHandlerService extends CoreContentLinksHan
     return getEntryId(params) > 0;
   }
 
-  override getActions(_siteIds: string[], _url: string, params: Partial<CoreContentLinksParams>): CoreLinkHandlerAction[] {
-    return [{
-      action: async (siteId) => {
-        const options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
-        await CoreDomUtils.showOperationModals('core.loading', true, async () => {
-          const { AddonModGlossary } = await import('../glossary');
-          const { entry } = await AddonModGlossary.getEntry(getEntryId(params), options);
-          const module = await CoreCourse.getModuleBasicInfoByInstance(entry.glossaryid, 'glossary', options);
-          await CoreNavigator.navigateToSitePath(`${ADDON_MOD_GLOSSARY_PAGE_NAME}/entry/${entry.id}`, {
-            siteId, params: { courseId: module.course, cmId: module.id },
-          });
-        }, 'addon.mod_glossary.errorloadingentry');
+  override getActions(
+    _siteIds: string[],
+    _url: string,
+    params: Partial<CoreContentLinksParams>,
+  ): CoreLinkHandlerAction[] {
+    return [
+      {
+        action: async (siteId) => {
+          const options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
+          await CoreDomUtils.showOperationModals(
+            'core.loading',
+            true,
+            async () => {
+              const { AddonModGlossary } = await import('../glossary');
+              const { entry } = await AddonModGlossary.getEntry(getEntryId(params), options);
+              const module = await CoreCourse.getModuleBasicInfoByInstance(entry.glossaryid, 'glossary', options);
+              await CoreNavigator.navigateToSitePath(`${ADDON_MOD_GLOSSARY_PAGE_NAME}/entry/${entry.id}`, {
+                siteId,
+                params: { courseId: module.course, cmId: module.id },
+              });
+            },
+            'addon.mod_glossary.errorloadingentry',
+          );
+        },
       },
-    }];
+    ];
   }
 }
 
 export const AddonModGlossaryEntryLinkHandler = makeSingletonProxy(AddonModGlossaryEntryLinkHandlerService);
 
 /** 0 for a link that names no entry. */
-const getEntryId = ({ mode, hook, eid }: Partial<CoreContentLinksParams>): number => Number(mode === 'entry' ? hook : eid) || 0;
+const getEntryId = ({ mode, hook, eid }: Partial<CoreContentLinksParams>): number =>
+  Number(mode === 'entry' ? hook : eid) || 0;

@@ -28,15 +28,26 @@ export class AddonModGlossaryPrefetchHandlerService extends CoreCourseActivityPr
   override async getFiles(module: CoreCourseModuleData, courseId: number): Promise<CoreWSFile[]> {
     try {
       const glossary = await AddonModGlossary.getGlossary(courseId, module.id);
-      return this.getFilesFromGlossaryAndEntries(module, glossary, await this.getAllEntries(glossary, { cmId: module.id }));
+      return this.getFilesFromGlossaryAndEntries(
+        module,
+        glossary,
+        await this.getAllEntries(glossary, { cmId: module.id }),
+      );
     } catch {
       // the size is not known then
       return [];
     }
   }
 
-  getFilesFromGlossaryAndEntries(module: CoreCourseModuleData, glossary: AddonModGlossaryRecord, entries: AddonModGlossaryEntry[]): CoreWSFile[] {
-    const files = entries.flatMap(({ attachments = [], definitioninlinefiles = [] }) => [...attachments, ...definitioninlinefiles]);
+  getFilesFromGlossaryAndEntries(
+    module: CoreCourseModuleData,
+    glossary: AddonModGlossaryRecord,
+    entries: AddonModGlossaryEntry[],
+  ): CoreWSFile[] {
+    const files = entries.flatMap(({ attachments = [], definitioninlinefiles = [] }) => [
+      ...attachments,
+      ...definitioninlinefiles,
+    ]);
     return [...this.getIntroFilesFromInstance(module, glossary), ...files];
   }
 
@@ -48,15 +59,23 @@ export class AddonModGlossaryPrefetchHandlerService extends CoreCourseActivityPr
     await this.prefetchPackage(module, courseId, (siteId) => this.prefetchGlossary(module, courseId, siteId));
   }
 
-  async sync(module: CoreCourseModuleData, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<CoreCourseModuleSyncResult> {
+  async sync(
+    module: CoreCourseModuleData,
+    courseId: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreCourseModuleSyncResult> {
     const glossaryId = module.instance ?? (await AddonModGlossary.getGlossary(courseId, module.id, { siteId })).id;
     const results = await Promise.all([
-      AddonModGlossarySync.syncGlossaryEntries(glossaryId, undefined, siteId), AddonModGlossarySync.syncRatings(module.id, undefined, siteId),
+      AddonModGlossarySync.syncGlossaryEntries(glossaryId, undefined, siteId),
+      AddonModGlossarySync.syncRatings(module.id, undefined, siteId),
     ]);
     return { updated: results.some(({ updated }) => updated), warnings: results.flatMap(({ warnings }) => warnings) };
   }
 
-  private getAllEntries({ id }: AddonModGlossaryRecord, options: AddonModGlossaryListOptions): Promise<AddonModGlossaryEntry[]> {
+  private getAllEntries(
+    { id }: AddonModGlossaryRecord,
+    options: AddonModGlossaryListOptions,
+  ): Promise<AddonModGlossaryEntry[]> {
     return AddonModGlossary.fetchAllEntries((page) => AddonModGlossary.getEntriesByLetter(id, page), options);
   }
 
@@ -77,16 +96,33 @@ export class AddonModGlossaryPrefetchHandlerService extends CoreCourseActivityPr
 
   /** What belongs to the entries. */
   private async prefetchEntries(
-    module: CoreCourseModuleData, glossary: AddonModGlossaryRecord, entries: AddonModGlossaryEntry[], siteId: string,
+    module: CoreCourseModuleData,
+    glossary: AddonModGlossaryRecord,
+    entries: AddonModGlossaryEntry[],
+    siteId: string,
   ): Promise<void> {
-    const hasComments = !!glossary.allowcomments && !await CoreComments.areCommentsDisabled(siteId);
+    const hasComments = !!glossary.allowcomments && !(await CoreComments.areCommentsDisabled(siteId));
     await Promise.all([
-      ...hasComments ? entries.map((entry) => (
-        CoreComments.getComments(
-          'module', glossary.coursemodule, 'mod_glossary', entry.id, 'glossary_entry', 0, siteId, CoreSitesReadingStrategy.ONLY_NETWORK,
-        )
-      )) : [],
-      CoreFilepool.addFilesToQueue(siteId, this.getFilesFromGlossaryAndEntries(module, glossary, entries), this.component, module.id),
+      ...(hasComments
+        ? entries.map((entry) =>
+            CoreComments.getComments(
+              'module',
+              glossary.coursemodule,
+              'mod_glossary',
+              entry.id,
+              'glossary_entry',
+              0,
+              siteId,
+              CoreSitesReadingStrategy.ONLY_NETWORK,
+            ),
+          )
+        : []),
+      CoreFilepool.addFilesToQueue(
+        siteId,
+        this.getFilesFromGlossaryAndEntries(module, glossary, entries),
+        this.component,
+        module.id,
+      ),
       CoreUser.prefetchUserAvatars(entries, 'userpictureurl', siteId),
     ]);
   }

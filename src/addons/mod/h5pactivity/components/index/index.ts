@@ -15,7 +15,9 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import { AddonModH5PActivityTrackingComponent } from '../../classes/tracking-component';
 import {
-  ADDON_MOD_H5PACTIVITY_AUTO_SYNCED, ADDON_MOD_H5PACTIVITY_COMPONENT, ADDON_MOD_H5PACTIVITY_PAGE_NAME,
+  ADDON_MOD_H5PACTIVITY_AUTO_SYNCED,
+  ADDON_MOD_H5PACTIVITY_COMPONENT,
+  ADDON_MOD_H5PACTIVITY_PAGE_NAME,
   ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT as TRACK_COMPONENT,
 } from '../../constants';
 import { AddonModH5PActivity } from '../../services/h5pactivity';
@@ -27,7 +29,10 @@ const DOWNLOADING = 'core.downloading';
 
 /** An H5P activity: gets its package, and plays it. */
 @Component({ selector: 'addon-mod-h5pactivity-index', templateUrl: './index.html', standalone: false })
-export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTrackingComponent implements OnInit, OnDestroy {
+export class AddonModH5PActivityIndexComponent
+  extends AddonModH5PActivityTrackingComponent
+  implements OnInit, OnDestroy
+{
   override component = ADDON_MOD_H5PACTIVITY_COMPONENT;
   protected override pluginName = 'h5pactivity';
   protected override fetchContentDefaultError = 'addon.mod_h5pactivity.errorgetactivity';
@@ -100,7 +105,7 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     this.showLoading = true;
     this.playing = this.isPrepared = false;
     const { courseId, module, siteId } = this;
-    const activity = this.h5pActivity = await AddonModH5PActivity.getH5PActivity(courseId, module.id, { siteId });
+    const activity = (this.h5pActivity = await AddonModH5PActivity.getH5PActivity(courseId, module.id, { siteId }));
     this.dataRetrieved.emit(activity);
     this.description = activity.intro;
     this.displayOptions = CoreH5PHelper.decodeDisplayOptions(activity.displayoptions);
@@ -111,9 +116,18 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     await this.loadContentState(activity);
 
     this.trackComponent = this.accessInfo?.cansubmit ? TRACK_COMPONENT : '';
-    this.canViewAllAttempts = !!activity.enabletracking && !!this.accessInfo?.canreviewattempts && AddonModH5PActivity.canGetUsersAttemptsInSite(this.site);
+    this.canViewAllAttempts =
+      !!activity.enabletracking &&
+      !!this.accessInfo?.canreviewattempts &&
+      AddonModH5PActivity.canGetUsersAttemptsInSite(this.site);
     const url = activity.package[0]?.fileurl;
-    if (url) this.onlinePlayerUrl = CoreH5P.h5pPlayer.calculateOnlinePlayerUrl(this.site.getURL(), url, this.displayOptions, this.trackComponent);
+    if (url)
+      this.onlinePlayerUrl = CoreH5P.h5pPlayer.calculateOnlinePlayerUrl(
+        this.site.getURL(),
+        url,
+        this.displayOptions,
+        this.trackComponent,
+      );
     this.isPrepared = true;
     this.start();
   }
@@ -164,7 +178,8 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     this.stateMessage = '';
     if (this.state === CoreConstants.DOWNLOADING) return this.joinDownload();
     this.needsDownload = this.state === CoreConstants.OUTDATED || this.state === CoreConstants.NOT_DOWNLOADED;
-    if (this.needsDownload) this.stateMessage = `addon.mod_h5pactivity.filestate${this.state === CoreConstants.OUTDATED ? 'outdated' : 'notdownloaded'}`;
+    if (this.needsDownload)
+      this.stateMessage = `addon.mod_h5pactivity.filestate${this.state === CoreConstants.OUTDATED ? 'outdated' : 'notdownloaded'}`;
   }
 
   /** Joins a download that was started elsewhere in the app. While the activity is still loading, that can wait. */
@@ -180,7 +195,8 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     const { state, deployedFile } = this;
     const isOnline = CoreNetwork.isOnline();
     if (state === CoreConstants.DOWNLOADING) return this.joinDownload();
-    if (!this.siteCanDownload || !this.needsDownload || (state === CoreConstants.OUTDATED && !isOnline)) return void this.play();
+    if (!this.siteCanDownload || !this.needsDownload || (state === CoreConstants.OUTDATED && !isOnline))
+      return void this.play();
     const size = deployedFile?.filesize;
     if (!this.downloading && isOnline && size && CoreFilepool.shouldDownload(size)) void this.downloadAutomatically();
   }
@@ -215,7 +231,15 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     this.progressMessage = DOWNLOADING;
     try {
       const onProgress = (event: CoreFileDownloadProgress): void => this.showProgress(event);
-      await CoreFilepool.downloadUrl(siteId, fileUrl, false, component, componentId, deployedFile.timemodified, onProgress);
+      await CoreFilepool.downloadUrl(
+        siteId,
+        fileUrl,
+        false,
+        component,
+        componentId,
+        deployedFile.timemodified,
+        onProgress,
+      );
       await this.deleteOfflineStates(); // they belong to the version from before
     } finally {
       this.progressMessage = this.percentage = '';
@@ -229,7 +253,7 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
     if (message) this.progressMessage = message;
     const whole = this.progressMessage === DOWNLOADING ? this.deployedFile?.filesize : total;
     if (loaded === undefined || !whole) return;
-    const percentage = loaded / whole * 100;
+    const percentage = (loaded / whole) * 100;
     this.percentage = percentage.toFixed(1);
     this.showPercentage = percentage >= 0 && percentage <= 100;
   }
@@ -250,7 +274,9 @@ export class AddonModH5PActivityIndexComponent extends AddonModH5PActivityTracki
   private async openReport(page: string): Promise<void> {
     this.isOpeningPage = true;
     try {
-      await CoreNavigator.navigateToSitePath(`${ADDON_MOD_H5PACTIVITY_PAGE_NAME}/${this.courseId}/${this.module.id}/${page}`);
+      await CoreNavigator.navigateToSitePath(
+        `${ADDON_MOD_H5PACTIVITY_PAGE_NAME}/${this.courseId}/${this.module.id}/${page}`,
+      );
     } finally {
       this.isOpeningPage = false;
     }

@@ -7,7 +7,9 @@ import type { AddonModH5PActivityAttemptResults, AddonModH5PActivityData } from 
 
 /** What somebody has answered in one attempt. */
 @Component({
-  selector: 'page-addon-mod-h5pactivity-attempt-results', template: reportPageTemplate('addon-mod-h5pactivity-attempt-results'), standalone: false,
+  selector: 'page-addon-mod-h5pactivity-attempt-results',
+  template: reportPageTemplate('addon-mod-h5pactivity-attempt-results'),
+  standalone: false,
 })
 export class AddonModH5PActivityAttemptResultsPage extends AddonModH5PActivityUserReportPage {
   readonly component = ADDON_MOD_H5PACTIVITY_COMPONENT;
@@ -35,7 +37,9 @@ export class AddonModH5PActivityAttemptResultsPage extends AddonModH5PActivityUs
 
 /** The report itself. */
 @Component({
-  selector: 'addon-mod-h5pactivity-attempt-results', templateUrl: './attempt-results.html', standalone: false,
+  selector: 'addon-mod-h5pactivity-attempt-results',
+  templateUrl: './attempt-results.html',
+  standalone: false,
   styleUrls: ['../../classes/report.scss', './attempt-results.scss'],
 })
 export class AddonModH5PActivityAttemptResultsComponent {

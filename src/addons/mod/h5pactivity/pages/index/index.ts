@@ -1,5 +1,8 @@
 import { Component, type OnDestroy } from '@angular/core';
-import { activityPageTemplate, CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
+import {
+  activityPageTemplate,
+  CoreCourseModuleMainActivityPage,
+} from '@/core/features/course/classes/main-activity-page';
 import type { CanLeave } from '@/core/guards/can-leave';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { Translate } from '@/core/singletons';
@@ -14,7 +17,10 @@ const SAFE_TIME = 10_000;
   template: activityPageTemplate('addon-mod-h5pactivity-index', '(onActivityFinish)="setCanleaveSafely($event)"'),
   standalone: false,
 })
-export class AddonModH5PActivityIndexPage extends CoreCourseModuleMainActivityPage<AddonModH5PActivityIndexComponent> implements CanLeave, OnDestroy {
+export class AddonModH5PActivityIndexPage
+  extends CoreCourseModuleMainActivityPage<AddonModH5PActivityIndexComponent>
+  implements CanLeave, OnDestroy
+{
   canLeaveSafely = false;
   remainingTimeout?: ReturnType<typeof setTimeout>;
 
@@ -41,6 +47,6 @@ export class AddonModH5PActivityIndexPage extends CoreCourseModuleMainActivityPa
   setCanleaveSafely(canLeave: boolean): void {
     this.canLeaveSafely = canLeave;
     clearTimeout(this.remainingTimeout);
-    this.remainingTimeout = setTimeout(() => this.canLeaveSafely = false, SAFE_TIME);
+    this.remainingTimeout = setTimeout(() => (this.canLeaveSafely = false), SAFE_TIME);
   }
 }

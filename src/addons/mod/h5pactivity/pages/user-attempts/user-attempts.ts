@@ -7,7 +7,9 @@ import type { AddonModH5PActivityAttempt, AddonModH5PActivityData, AddonModH5PAc
 
 /** The attempts of one user. */
 @Component({
-  selector: 'page-addon-mod-h5pactivity-user-attempts', template: reportPageTemplate('addon-mod-h5pactivity-user-attempts'), standalone: false,
+  selector: 'page-addon-mod-h5pactivity-user-attempts',
+  template: reportPageTemplate('addon-mod-h5pactivity-user-attempts'),
+  standalone: false,
 })
 export class AddonModH5PActivityUserAttemptsPage extends AddonModH5PActivityUserReportPage {
   userId = 0;
@@ -26,7 +28,10 @@ export class AddonModH5PActivityUserAttemptsPage extends AddonModH5PActivityUser
 
   protected override async fetchReport({ id }: AddonModH5PActivityData): Promise<void> {
     const { cmId, userId } = this;
-    const [attempts] = await Promise.all([AddonModH5PActivity.getUserAttempts(id, { cmId, userId }), this.fetchUser(userId)]);
+    const [attempts] = await Promise.all([
+      AddonModH5PActivity.getUserAttempts(id, { cmId, userId }),
+      this.fetchUser(userId),
+    ]);
     this.attemptsData = attempts;
   }
 
@@ -41,7 +46,10 @@ export class AddonModH5PActivityUserAttemptsPage extends AddonModH5PActivityUser
 
 /** The report itself. */
 @Component({
-  selector: 'addon-mod-h5pactivity-user-attempts', templateUrl: './user-attempts.html', styleUrl: '../../classes/report.scss', standalone: false,
+  selector: 'addon-mod-h5pactivity-user-attempts',
+  templateUrl: './user-attempts.html',
+  styleUrl: '../../classes/report.scss',
+  standalone: false,
 })
 export class AddonModH5PActivityUserAttemptsComponent {
   @Input({ required: true }) page!: AddonModH5PActivityUserAttemptsPage;

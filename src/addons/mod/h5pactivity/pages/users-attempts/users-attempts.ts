@@ -12,7 +12,9 @@ type ShownUser = AddonModH5PActivityUserAttempts & { user: CoreUserProfile; scor
 
 /** How all users are doing in an activity. */
 @Component({
-  selector: 'page-addon-mod-h5pactivity-users-attempts', template: reportPageTemplate('addon-mod-h5pactivity-users-attempts'), standalone: false,
+  selector: 'page-addon-mod-h5pactivity-users-attempts',
+  template: reportPageTemplate('addon-mod-h5pactivity-users-attempts'),
+  standalone: false,
 })
 export class AddonModH5PActivityUsersAttemptsPage extends AddonModH5PActivityReportPage {
   users: ShownUser[] = [];
@@ -39,9 +41,13 @@ export class AddonModH5PActivityUsersAttemptsPage extends AddonModH5PActivityRep
     const { cmId, courseId } = this;
     if (refresh) this.page = 0;
     const { users, canLoadMore } = await AddonModH5PActivity.getUsersAttempts(id, { cmId, page: this.page });
-    const shown = await Promise.all(users.map(async (user) => ({
-      ...user, user: await CoreUser.getProfile(user.userid, courseId, true), score: getScore(user, grademethod),
-    })));
+    const shown = await Promise.all(
+      users.map(async (user) => ({
+        ...user,
+        user: await CoreUser.getProfile(user.userid, courseId, true),
+        score: getScore(user, grademethod),
+      })),
+    );
     this.users = this.page ? [...this.users, ...shown] : shown;
     this.canLoadMore = canLoadMore;
     this.page++;
@@ -59,18 +65,27 @@ export class AddonModH5PActivityUsersAttemptsPage extends AddonModH5PActivityRep
 
 /** The report itself. */
 @Component({
-  selector: 'addon-mod-h5pactivity-users-attempts', templateUrl: './users-attempts.html', standalone: false,
+  selector: 'addon-mod-h5pactivity-users-attempts',
+  templateUrl: './users-attempts.html',
+  standalone: false,
   styleUrls: ['../../classes/report.scss', './users-attempts.scss'],
 })
 export class AddonModH5PActivityUsersAttemptsComponent {
   @Input({ required: true }) page!: AddonModH5PActivityUsersAttemptsPage;
 }
 
-const toPercentage = ({ rawscore, maxscore }: AddonModH5PActivityAttempt): number => maxscore ? 100 * rawscore / maxscore : 0;
+const toPercentage = ({ rawscore, maxscore }: AddonModH5PActivityAttempt): number =>
+  maxscore ? (100 * rawscore) / maxscore : 0;
 
 /** In percent. */
-function getScore({ attempts, scored }: AddonModH5PActivityUserAttempts, method: AddonModH5PActivityGradeMethod): number | undefined {
+function getScore(
+  { attempts, scored }: AddonModH5PActivityUserAttempts,
+  method: AddonModH5PActivityGradeMethod,
+): number | undefined {
   if (method === AddonModH5PActivityGradeMethod.MANUAL) return undefined;
-  const counting = method === AddonModH5PActivityGradeMethod.AVERAGE_ATTEMPT ? attempts : scored?.attempts.slice(0, 1) ?? [];
-  return counting.length ? Math.round(counting.reduce((sum, attempt) => sum + toPercentage(attempt), 0) / counting.length) : undefined;
+  const counting =
+    method === AddonModH5PActivityGradeMethod.AVERAGE_ATTEMPT ? attempts : (scored?.attempts.slice(0, 1) ?? []);
+  return counting.length
+    ? Math.round(counting.reduce((sum, attempt) => sum + toPercentage(attempt), 0) / counting.length)
+    : undefined;
 }

@@ -32,13 +32,18 @@ beforeEach(async () => {
 const learner = (): string => demoSite.courses.find(({ id }) => id === COURSE)!.students[2];
 
 it.each([
-  ['teacher', '&attemptid=7&userid=5', 'attemptresults/7'], ['teacher', '&userid=5', 'userattempts/5'], ['teacher', '', 'users'], ['aino', '', 'userattempts/me'],
+  ['teacher', '&attemptid=7&userid=5', 'attemptresults/7'],
+  ['teacher', '&userid=5', 'userattempts/5'],
+  ['teacher', '', 'users'],
+  ['aino', '', 'userattempts/me'],
 ])('%s opens a report link with "%s" at %s', async (username, query, page) => {
   const site = await logIn(demoSite, username);
   const url = `${demoSite.url}/mod/h5pactivity/report.php?a=${TAPS.id}${query}`;
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
   expect(AddonModH5PActivityReportLinkHandler.handles(url)).toBe(true);
-  await AddonModH5PActivityReportLinkHandler.getActions([], url, CoreUrlUtils.extractUrlParams(url))[0].action(site.getId());
+  await AddonModH5PActivityReportLinkHandler.getActions([], url, CoreUrlUtils.extractUrlParams(url))[0].action(
+    site.getId(),
+  );
   const path = `mod_h5pactivity/${COURSE}/${TAPS.cm}/${page.replace('me', String(site.getUserId()))}`;
   expect(navigate).toHaveBeenCalledExactlyOnceWith(path, { siteId: site.getId() });
 });
@@ -53,15 +58,20 @@ it('a download brings the package, how far the user is, and the attempts', async
   demoSite.received.length = 0;
   const { deployedfile } = await AddonModH5PActivity.getH5PActivity(COURSE, TAPS.cm);
   const { attempts } = await AddonModH5PActivity.getUserAttempts(TAPS.id);
-  expect(await CoreFilepool.getFileStateByUrl(site.getId(), deployedfile!.fileurl!, deployedfile!.timemodified)).toBe(CoreConstants.DOWNLOADED);
+  expect(await CoreFilepool.getFileStateByUrl(site.getId(), deployedfile!.fileurl!, deployedfile!.timemodified)).toBe(
+    CoreConstants.DOWNLOADED,
+  );
   expect((await AddonModH5PActivity.getAttemptResults(TAPS.id, attempts[0].id)).results).toHaveLength(2);
   expect([await CoreXAPI.getState('mod_h5pactivity', TAPS.cm, 'state'), demoSite.received]).toEqual([null, []]);
 });
 
 it.each([
-  ['teacher', TAPS, ['mod_h5pactivity_get_user_attempts', 'mod_h5pactivity_get_user_attempts']], ['aino', UNTRACKED, []],
+  ['teacher', TAPS, ['mod_h5pactivity_get_user_attempts', 'mod_h5pactivity_get_user_attempts']],
+  ['aino', UNTRACKED, []],
 ])('a download by %s asks for attempts that can be seen', async (username, { cm }, expected) => {
   await logIn(demoSite, username);
   await AddonModH5PActivityPrefetchHandler.download(await CoreCourse.getModule(cm, COURSE), COURSE);
-  expect(demoSite.received.map(({ name }) => name).filter((name) => /h5pactivity_get_(?:\w+_)?attempts|_results/.test(name))).toEqual(expected);
+  expect(
+    demoSite.received.map(({ name }) => name).filter((name) => /h5pactivity_get_(?:\w+_)?attempts|_results/.test(name)),
+  ).toEqual(expected);
 });

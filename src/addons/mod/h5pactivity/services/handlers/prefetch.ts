@@ -12,7 +12,11 @@ import { CoreFilepool } from '@/core/services/filepool';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
-import { ADDON_MOD_H5PACTIVITY_PREFETCH, ADDON_MOD_H5PACTIVITY_STATE_ID, ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT as TRACK_COMPONENT } from '../../constants';
+import {
+  ADDON_MOD_H5PACTIVITY_PREFETCH,
+  ADDON_MOD_H5PACTIVITY_STATE_ID,
+  ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT as TRACK_COMPONENT,
+} from '../../constants';
 import type { AddonModH5PActivityAccessInfo, AddonModH5PActivityData } from '../../types';
 import { AddonModH5PActivity } from '../h5pactivity';
 
@@ -36,7 +40,10 @@ export class AddonModH5PActivityPrefetchHandlerService extends CoreCourseActivit
   override async getFiles(module: CoreCourseModuleData, courseId: number): Promise<CoreWSFile[]> {
     const activity = await AddonModH5PActivity.getH5PActivity(courseId, module.id);
     const displayOptions = CoreH5PHelper.decodeDisplayOptions(activity.displayoptions);
-    return [await AddonModH5PActivity.getDeployedFile(activity, { displayOptions }), ...this.getIntroFilesFromInstance(module, activity)];
+    return [
+      await AddonModH5PActivity.getDeployedFile(activity, { displayOptions }),
+      ...this.getIntroFilesFromInstance(module, activity),
+    ];
   }
 
   override async invalidateModule(): Promise<void> {
@@ -48,7 +55,10 @@ export class AddonModH5PActivityPrefetchHandlerService extends CoreCourseActivit
   }
 
   protected async prefetchActivity(module: CoreCourseModuleData, courseId: number, siteId: string): Promise<void> {
-    const activity = await AddonModH5PActivity.getH5PActivity(courseId, module.id, { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
+    const activity = await AddonModH5PActivity.getH5PActivity(courseId, module.id, {
+      siteId,
+      readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+    });
     await Promise.all([
       this.prefetchAnswers(activity, siteId),
       CoreFilepool.addFilesToQueue(siteId, this.getIntroFilesFromInstance(module, activity), this.component, module.id),
@@ -56,39 +66,63 @@ export class AddonModH5PActivityPrefetchHandlerService extends CoreCourseActivit
     ]);
   }
 
-  protected async prefetchMainFile({ id }: CoreCourseModuleData, activity: AddonModH5PActivityData, siteId: string): Promise<void> {
+  protected async prefetchMainFile(
+    { id }: CoreCourseModuleData,
+    activity: AddonModH5PActivityData,
+    siteId: string,
+  ): Promise<void> {
     const displayOptions = CoreH5PHelper.decodeDisplayOptions(activity.displayoptions);
     const file = await AddonModH5PActivity.getDeployedFile(activity, { displayOptions, ignoreCache: true, siteId });
     if (AddonModH5PActivity.isSaveStateEnabled(activity)) {
       const state = await CoreFilepool.getFileStateByUrl(siteId, CoreFileHelper.getFileUrl(file), file.timemodified);
       // a state of another version may not fit
-      if (state !== CoreConstants.DOWNLOADED) await CoreUtils.ignoreErrors(CoreXAPIOffline.deleteStates(TRACK_COMPONENT, { itemId: activity.context, siteId }));
+      if (state !== CoreConstants.DOWNLOADED)
+        await CoreUtils.ignoreErrors(
+          CoreXAPIOffline.deleteStates(TRACK_COMPONENT, { itemId: activity.context, siteId }),
+        );
     }
     await CoreFilepool.addFilesToQueue(siteId, [file], this.component, id);
   }
 
   protected async prefetchAnswers(activity: AddonModH5PActivityData, siteId: string): Promise<void> {
     const { id, context, coursemodule: cmId } = activity;
-    const accessInfo = await AddonModH5PActivity.getAccessInformation(id, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE });
+    const accessInfo = await AddonModH5PActivity.getAccessInformation(id, {
+      cmId,
+      siteId,
+      readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+    });
     await Promise.all([
       this.prefetchAttempts(activity, accessInfo, siteId),
-      AddonModH5PActivity.isSaveStateEnabled(activity, accessInfo) && CoreXAPI.getStateFromServer(TRACK_COMPONENT, context, ADDON_MOD_H5PACTIVITY_STATE_ID, {
-        siteId, appComponent: this.component, appComponentId: cmId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
-      }),
+      AddonModH5PActivity.isSaveStateEnabled(activity, accessInfo) &&
+        CoreXAPI.getStateFromServer(TRACK_COMPONENT, context, ADDON_MOD_H5PACTIVITY_STATE_ID, {
+          siteId,
+          appComponent: this.component,
+          appComponentId: cmId,
+          readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+        }),
     ]);
   }
 
   private async prefetchAttempts(
-    { id, coursemodule: cmId, course, enabletracking }: AddonModH5PActivityData, { canreviewattempts }: AddonModH5PActivityAccessInfo, siteId: string,
+    { id, coursemodule: cmId, course, enabletracking }: AddonModH5PActivityData,
+    { canreviewattempts }: AddonModH5PActivityAccessInfo,
+    siteId: string,
   ): Promise<void> {
     const options = { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
     if (canreviewattempts) {
-      if (!await AddonModH5PActivity.canGetUsersAttempts(siteId)) return;
+      if (!(await AddonModH5PActivity.canGetUsersAttempts(siteId))) return;
       const users = await AddonModH5PActivity.getAllUsersAttempts(id, options);
-      await CoreUser.prefetchProfiles(users.map(({ userid }) => userid), course, siteId);
+      await CoreUser.prefetchProfiles(
+        users.map(({ userid }) => userid),
+        course,
+        siteId,
+      );
     } else if (enabletracking) {
       const userId = (await CoreSites.getSite(siteId)).getUserId();
-      await Promise.all([AddonModH5PActivity.getAllAttemptsResults(id, options), CoreUser.prefetchProfiles([userId], course, siteId)]);
+      await Promise.all([
+        AddonModH5PActivity.getAllAttemptsResults(id, options),
+        CoreUser.prefetchProfiles([userId], course, siteId),
+      ]);
     }
   }
 }

@@ -9,7 +9,12 @@ import { AddonModImscp } from '../../services/imscp';
 import type { AddonModImscpFlatItem } from '../../types';
 
 /** The way into a content package: its pages, and a button to read on. */
-@Component({ selector: 'addon-mod-imscp-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-imscp-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModImscpIndexComponent extends CoreCourseModuleMainResourceComponent implements OnInit {
   override component = ADDON_MOD_IMSCP_COMPONENT;
   protected override pluginName = 'imscp';
@@ -24,7 +29,9 @@ export class AddonModImscpIndexComponent extends CoreCourseModuleMainResourceCom
 
   /** @param initialHref Default: where the user has left the package, or the first page. */
   async open(initialHref?: string): Promise<void> {
-    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_IMSCP_PAGE_NAME}/${this.courseId}/${this.module.id}/view`, { params: { initialHref } });
+    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_IMSCP_PAGE_NAME}/${this.courseId}/${this.module.id}/view`, {
+      params: { initialHref },
+    });
     this.hasStarted = true;
   }
 
@@ -33,12 +40,13 @@ export class AddonModImscpIndexComponent extends CoreCourseModuleMainResourceCom
     // without this, a refresh would show the pages that came with the course, however old
     const ignoreCache = refresh && CoreNetwork.isOnline();
     const [imscp, contents] = await Promise.all([
-      AddonModImscp.getImscp(courseId, module.id), CoreCourse.getModuleContents(module, courseId, undefined, false, ignoreCache),
+      AddonModImscp.getImscp(courseId, module.id),
+      CoreCourse.getModuleContents(module, courseId, undefined, false, ignoreCache),
     ]);
     this.items = AddonModImscp.createItemList(contents);
     this.description = imscp.intro;
     this.dataRetrieved.emit(imscp);
-    this.hasStarted ||= await AddonModImscp.getLastItemViewed(imscp.id) !== undefined;
+    this.hasStarted ||= (await AddonModImscp.getLastItemViewed(imscp.id)) !== undefined;
   }
 
   protected override async invalidateContent(): Promise<void> {

@@ -2,7 +2,12 @@ import { Component, EventEmitter, Input, Output } from '@angular/core';
 import type { AddonModImscpFlatItem } from '../../types';
 
 /** The pages of a content package as a list, with headings between them. */
-@Component({ selector: 'addon-mod-imscp-items', templateUrl: './items.html', styleUrl: './items.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-imscp-items',
+  templateUrl: './items.html',
+  styleUrl: './items.scss',
+  standalone: false,
+})
 export class AddonModImscpItemsComponent {
   @Input() items: AddonModImscpFlatItem[] = [];
   /** Path of the page that is being read. */

@@ -3,7 +3,11 @@ import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import type { CoreNavigationBarItem } from '@/core/components/navigation-bar/types';
-import { type CoreCourseResourceDownloadResult, downloadResource, getDownloadWarning } from '@/core/features/course/classes/module-download';
+import {
+  type CoreCourseResourceDownloadResult,
+  downloadResource,
+  getDownloadWarning,
+} from '@/core/features/course/classes/module-download';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
 import type { CoreCourseModuleData } from '@/core/features/course/types';
@@ -64,7 +68,8 @@ export class AddonModImscpViewPage implements OnInit {
 
   async showToc(): Promise<void> {
     const href = await CoreDomUtils.openSideModal<string>({
-      component: AddonModImscpTocComponent, componentProps: { items: this.items, selected: this.currentHref },
+      component: AddonModImscpTocComponent,
+      componentProps: { items: this.items, selected: this.currentHref },
     });
     if (href) await CoreUtils.ignoreErrors(this.loadItemHref(href));
   }
@@ -74,7 +79,7 @@ export class AddonModImscpViewPage implements OnInit {
       const module = await this.loadImscpData();
       const download = await this.downloadResourceIfNeeded(module);
       this.items = AddonModImscp.createItemList(await CoreCourse.getModuleContents(module, this.courseId));
-      const href = this.currentHref ?? await this.findFirstHref();
+      const href = this.currentHref ?? (await this.findFirstHref());
       if (!href) throw new CoreError('Empty TOC');
       await this.showFirst(href, download);
     } catch (error) {
@@ -87,13 +92,20 @@ export class AddonModImscpViewPage implements OnInit {
 
   protected async loadImscpData(): Promise<CoreCourseModuleData> {
     const { cmId, courseId } = this;
-    [this.module, this.imscp] = await Promise.all([CoreCourse.getModule(cmId, courseId), AddonModImscp.getImscp(courseId, cmId)]);
+    [this.module, this.imscp] = await Promise.all([
+      CoreCourse.getModule(cmId, courseId),
+      AddonModImscp.getImscp(courseId, cmId),
+    ]);
     this.title = this.imscp.name;
     return this.module;
   }
 
   protected async downloadResourceIfNeeded(module: CoreCourseModuleData): Promise<CoreCourseResourceDownloadResult> {
-    return downloadResource(module, this.courseId, await CoreCourseModulePrefetchDelegate.getModuleStatus(module, this.courseId));
+    return downloadResource(
+      module,
+      this.courseId,
+      await CoreCourseModulePrefetchDelegate.getModuleStatus(module, this.courseId),
+    );
   }
 
   protected async loadItemHref(href: string): Promise<void> {
@@ -106,7 +118,7 @@ export class AddonModImscpViewPage implements OnInit {
     if (src === this.src) {
       // the frame would not load the same address again
       this.src = '';
-      setTimeout(() => this.src = src);
+      setTimeout(() => (this.src = src));
     } else {
       this.src = src;
     }
@@ -125,13 +137,16 @@ export class AddonModImscpViewPage implements OnInit {
   /** The page that was asked for, the last one, or the first. A package may have lost pages since they were read. */
   private async findFirstHref(): Promise<string | undefined> {
     const hrefs = this.items.map(({ href }) => href).filter((href) => href);
-    const last = this.imscp && await AddonModImscp.getLastItemViewed(this.imscp.id);
+    const last = this.imscp && (await AddonModImscp.getLastItemViewed(this.imscp.id));
     return [this.initialItemHref, last].find((href) => href && hrefs.includes(href)) ?? hrefs[0];
   }
 
   private updateNavigation(): void {
-    this.navigationItems = this.items.map((item) => (
-      { item, title: item.title, current: item.href === this.currentHref, enabled: !!item.href }
-    ));
+    this.navigationItems = this.items.map((item) => ({
+      item,
+      title: item.title,
+      current: item.href === this.currentHref,
+      enabled: !!item.href,
+    }));
   }
 }

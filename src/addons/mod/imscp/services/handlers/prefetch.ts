@@ -37,7 +37,10 @@ export class AddonModImscpPrefetchHandlerService extends CoreCourseResourcePrefe
   }
 
   override async getIntroFiles(module: CoreCourseModuleData, courseId: number): Promise<CoreWSFile[]> {
-    return this.getIntroFilesFromInstance(module, await CoreUtils.ignoreErrors(AddonModImscp.getImscp(courseId, module.id)));
+    return this.getIntroFilesFromInstance(
+      module,
+      await CoreUtils.ignoreErrors(AddonModImscp.getImscp(courseId, module.id)),
+    );
   }
 
   override invalidateContent(moduleId: number, courseId: number): Promise<void> {

@@ -2,7 +2,10 @@ import { Injectable, type Type } from '@angular/core';
 import { CoreConstants } from '@/core/constants';
 import { CoreModuleHandlerBase } from '@/core/features/course/classes/module-base-handler';
 import { RESOURCE_FEATURES } from '@/core/features/course/classes/resource-features';
-import type { CoreCourseModuleHandler, CoreCourseModuleHandlerData } from '@/core/features/course/services/course-module-delegate';
+import type {
+  CoreCourseModuleHandler,
+  CoreCourseModuleHandlerData,
+} from '@/core/features/course/services/course-module-delegate';
 import type { CoreCourseModuleData } from '@/core/features/course/types';
 import { makeSingletonProxy } from '@/core/singletons';
 

@@ -17,9 +17,16 @@ export class AddonModLabelPrefetchHandlerService extends CoreCourseResourcePrefe
     Object.assign(this, ADDON_MOD_LABEL_PREFETCH);
   }
 
-  override async getIntroFiles(module: CoreCourseModuleData, courseId: number, ignoreCache?: boolean): Promise<CoreWSFile[]> {
+  override async getIntroFiles(
+    module: CoreCourseModuleData,
+    courseId: number,
+    ignoreCache?: boolean,
+  ): Promise<CoreWSFile[]> {
     const readingStrategy = ignoreCache ? CoreSitesReadingStrategy.ONLY_NETWORK : undefined;
-    return this.getIntroFilesFromInstance(module, await AddonModLabel.getLabel(courseId, module.id, { readingStrategy }));
+    return this.getIntroFilesFromInstance(
+      module,
+      await AddonModLabel.getLabel(courseId, module.id, { readingStrategy }),
+    );
   }
 
   /** Labels have no files but those in their text. */

@@ -13,7 +13,10 @@ import { Translate } from '@/core/singletons';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
 import {
-  ADDON_MOD_LESSON_AUTO_SYNCED, ADDON_MOD_LESSON_COMPONENT, ADDON_MOD_LESSON_DATA_SENT_EVENT, ADDON_MOD_LESSON_PAGE_NAME,
+  ADDON_MOD_LESSON_AUTO_SYNCED,
+  ADDON_MOD_LESSON_COMPONENT,
+  ADDON_MOD_LESSON_DATA_SENT_EVENT,
+  ADDON_MOD_LESSON_PAGE_NAME,
   AddonModLessonPreventReasons,
 } from '../../constants';
 import type { AddonModLessonFinishedInSyncRecord } from '../../services/database';
@@ -22,8 +25,12 @@ import { AddonModLesson } from '../../services/lesson';
 import { AddonModLessonOffline } from '../../services/lesson-offline';
 import { AddonModLessonSync } from '../../services/lesson-sync';
 import type {
-  AddonModLessonAutoSyncData, AddonModLessonDataSentData, AddonModLessonGetAccessInformationWSResponse, AddonModLessonLessonWSData,
-  AddonModLessonPreventAccessReason, AddonModLessonSyncResult,
+  AddonModLessonAutoSyncData,
+  AddonModLessonDataSentData,
+  AddonModLessonGetAccessInformationWSResponse,
+  AddonModLessonLessonWSData,
+  AddonModLessonPreventAccessReason,
+  AddonModLessonSyncResult,
 } from '../../types';
 import { getStartPage } from './start-page';
 
@@ -31,7 +38,12 @@ const LESSON_TAB = 0;
 const REPORTS_TAB = 1;
 
 /** A lesson: what keeps people out, the way in, and for teachers the reports. */
-@Component({ selector: 'addon-mod-lesson-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-lesson-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
   @Input() override group = 0;
   /** "report" to begin with the reports. */
@@ -113,7 +125,8 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
     this.isStarting = this.showSpinner = true;
     this.hasLeft = false;
     try {
-      if (!await this.isReadyToPlay(lesson)) await AddonModLessonPrefetchHandler.prefetch(this.module, this.courseId, true);
+      if (!(await this.isReadyToPlay(lesson)))
+        await AddonModLessonPrefetchHandler.prefetch(this.module, this.courseId, true);
       if (!this.hasLeft) await this.playLesson(continueLast); // the user may have left during the download
     } catch (error) {
       if (this.hasLeft) return;
@@ -161,7 +174,10 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   }
 
   protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
-    const { courseId, module: { id: cmId } } = this;
+    const {
+      courseId,
+      module: { id: cmId },
+    } = this;
     const lesson = await AddonModLesson.getLesson(courseId, cmId);
     this.askPassword = false;
     this.lesson = lesson;
@@ -172,7 +188,10 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
 
     const accessInfo = await AddonModLesson.getAccessInformation(lesson.id, { cmId });
     this.accessInfo = accessInfo;
-    await Promise.all([AddonModLesson.isLessonOffline(lesson) && this.loadOfflineData(lesson, accessInfo), this.enter(lesson, accessInfo)]);
+    await Promise.all([
+      AddonModLesson.isLessonOffline(lesson) && this.loadOfflineData(lesson, accessInfo),
+      this.enter(lesson, accessInfo),
+    ]);
     if (!this.preventReasons.length) this.lessonReady();
   }
 
@@ -180,15 +199,17 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
     const { courseId, lesson, module } = this;
     await Promise.all([
       AddonModLesson.invalidateLessonData(courseId),
-      ...lesson ? [
-        AddonModLesson.invalidateAccessInformation(lesson.id),
-        AddonModLesson.invalidatePages(lesson.id),
-        AddonModLesson.invalidateLessonWithPassword(lesson.id),
-        AddonModLesson.invalidateTimers(lesson.id),
-        AddonModLesson.invalidateContentPagesViewed(lesson.id),
-        AddonModLesson.invalidateQuestionsAttempts(lesson.id),
-        AddonModLesson.invalidateRetakesOverview(lesson.id),
-      ] : [],
+      ...(lesson
+        ? [
+            AddonModLesson.invalidateAccessInformation(lesson.id),
+            AddonModLesson.invalidatePages(lesson.id),
+            AddonModLesson.invalidateLessonWithPassword(lesson.id),
+            AddonModLesson.invalidateTimers(lesson.id),
+            AddonModLesson.invalidateContentPagesViewed(lesson.id),
+            AddonModLesson.invalidateQuestionsAttempts(lesson.id),
+            AddonModLesson.invalidateRetakesOverview(lesson.id),
+          ]
+        : []),
       CoreGroups.invalidateActivityGroupInfo(module.id),
     ]);
   }
@@ -197,7 +218,9 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
     if (!this.lesson) throw new CoreError('Cannot sync without a lesson.');
     const result = await AddonModLessonSync.syncLesson(this.lesson.id, true);
     if (!result.updated && this.dataSent && this.isPrefetched()) {
-      await CoreUtils.ignoreErrors(AddonModLessonSync.prefetchAfterUpdate(AddonModLessonPrefetchHandler, this.module, this.courseId));
+      await CoreUtils.ignoreErrors(
+        AddonModLessonSync.prefetchAfterUpdate(AddonModLessonPrefetchHandler, this.module, this.courseId),
+      );
     }
     return result;
   }
@@ -229,7 +252,10 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
     await this.analyticsLogEvent('mod_lesson_view_lesson', { url });
   }
 
-  private async loadOfflineData({ id }: AddonModLessonLessonWSData, { attemptscount }: AddonModLessonGetAccessInformationWSResponse): Promise<void> {
+  private async loadOfflineData(
+    { id }: AddonModLessonLessonWSData,
+    { attemptscount }: AddonModLessonGetAccessInformationWSResponse,
+  ): Promise<void> {
     const options = { cmId: this.module.id };
     const [hasOffline, finishedInSync, finishedOffline] = await Promise.all([
       AddonModLessonSync.hasDataToSync(id, attemptscount),
@@ -255,11 +281,14 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   }
 
   /** Finds out what keeps the user out, and tries the password that is known. */
-  private async enter({ id }: AddonModLessonLessonWSData, accessInfo: AddonModLessonGetAccessInformationWSResponse): Promise<void> {
+  private async enter(
+    { id }: AddonModLessonLessonWSData,
+    accessInfo: AddonModLessonGetAccessInformationWSResponse,
+  ): Promise<void> {
     const reason = AddonModLesson.getPreventAccessReason(accessInfo);
     if (reason?.reason === AddonModLessonPreventReasons.PASSWORD) {
       try {
-        await this.validatePassword(this.password || await AddonModLesson.getStoredPassword(id));
+        await this.validatePassword(this.password || (await AddonModLesson.getStoredPassword(id)));
         return;
       } catch {
         this.askPassword = true;
@@ -272,7 +301,10 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   private async validatePassword(password: string): Promise<void> {
     const { lesson, accessInfo, module } = this;
     try {
-      this.lesson = await AddonModLesson.getLessonWithPassword(lesson?.id ?? module.instance ?? 0, { password, cmId: module.id });
+      this.lesson = await AddonModLesson.getLessonWithPassword(lesson?.id ?? module.instance ?? 0, {
+        password,
+        cmId: module.id,
+      });
       this.password = password;
     } catch (error) {
       this.password = undefined;
@@ -292,15 +324,24 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
 
   private async playLesson(continueLast: boolean): Promise<void> {
     const { lesson, accessInfo, siteId } = this;
-    if (!lesson || !accessInfo || !await this.openPlayer({ pageId: await getStartPage(lesson, accessInfo, this.hasOffline, continueLast) })) return;
+    if (
+      !lesson ||
+      !accessInfo ||
+      !(await this.openPlayer({ pageId: await getStartPage(lesson, accessInfo, this.hasOffline, continueLast) }))
+    )
+      return;
 
     this.hasPlayed = true;
     this.dataSentObserver?.off();
-    this.dataSentObserver = CoreEvents.on(ADDON_MOD_LESSON_DATA_SENT_EVENT, ({ lessonId, type }: AddonModLessonDataSentData) => {
-      if (lessonId !== lesson.id || type === 'launch') return;
-      this.dataSent = type !== 'finish';
-      if (type === 'finish') this.checkCompletion();
-    }, siteId);
+    this.dataSentObserver = CoreEvents.on(
+      ADDON_MOD_LESSON_DATA_SENT_EVENT,
+      ({ lessonId, type }: AddonModLessonDataSentData) => {
+        if (lessonId !== lesson.id || type === 'launch') return;
+        this.dataSent = type !== 'finish';
+        if (type === 'finish') this.checkCompletion();
+      },
+      siteId,
+    );
   }
 
   private openPlayer(params: CoreNavigationParams): Promise<boolean> {

@@ -8,7 +8,9 @@ import type { AddonModLessonGetAccessInformationWSResponse, AddonModLessonLesson
  * @param continueLast Whether to go on there, and not from the first page on.
  */
 export async function getStartPage(
-  { id, coursemodule: cmId, timelimit }: AddonModLessonLessonWSData, accessInfo: AddonModLessonGetAccessInformationWSResponse, hasOffline: boolean,
+  { id, coursemodule: cmId, timelimit }: AddonModLessonLessonWSData,
+  accessInfo: AddonModLessonGetAccessInformationWSResponse,
+  hasOffline: boolean,
   continueLast: boolean,
 ): Promise<number | undefined> {
   const { firstpageid, lastpageseen, attemptscount } = accessInfo;

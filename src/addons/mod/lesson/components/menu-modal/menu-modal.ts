@@ -3,7 +3,12 @@ import { ModalController } from '@/core/singletons';
 import type { AddonModLessonPlayerPage } from '../../pages/player/player';
 
 /** The pages of a lesson to choose from, and the file that belongs to it. */
-@Component({ selector: 'page-addon-mod-lesson-menu-modal', templateUrl: './menu-modal.html', styleUrl: './menu-modal.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-lesson-menu-modal',
+  templateUrl: './menu-modal.html',
+  styleUrl: './menu-modal.scss',
+  standalone: false,
+})
 export class AddonModLessonMenuModalPage {
   /** The player that has opened this. */
   @Input() pageInstance?: AddonModLessonPlayerPage;

@@ -5,7 +5,12 @@ import { ADDON_MOD_LESSON_COMPONENT } from '../../constants';
 import type { AddonModLessonPageQuestion } from '../../services/lesson-helper';
 
 /** A question with the fields for its answer. */
-@Component({ selector: 'addon-mod-lesson-question', templateUrl: './question.html', styleUrl: './question.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-lesson-question',
+  templateUrl: './question.html',
+  styleUrl: './question.scss',
+  standalone: false,
+})
 export class AddonModLessonQuestionComponent {
   @Input({ required: true }) question!: AddonModLessonPageQuestion;
   /** What the fields belong to. */

@@ -23,7 +23,12 @@ export interface AddonModLessonStatistic {
 }
 
 /** How people have done in a lesson: all of them, or a group. */
-@Component({ selector: 'addon-mod-lesson-reports', templateUrl: './reports.html', styleUrl: './reports.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-lesson-reports',
+  templateUrl: './reports.html',
+  styleUrl: './reports.scss',
+  standalone: false,
+})
 export class AddonModLessonReportsComponent implements OnChanges, OnDestroy {
   /** The reports are read again whenever this changes. */
   @Input({ required: true }) lesson!: AddonModLessonLessonWSData;
@@ -55,7 +60,12 @@ export class AddonModLessonReportsComponent implements OnChanges, OnDestroy {
   /** Shows another group. When that fails, the old one stays. */
   async groupChanged(groupId: number): Promise<void> {
     const before = this.group;
-    await this.showErrors(() => this.setGroup(groupId), () => { if (this.group === groupId) this.group = before; });
+    await this.showErrors(
+      () => this.setGroup(groupId),
+      () => {
+        if (this.group === groupId) this.group = before;
+      },
+    );
   }
 
   async retry(refresher: CoreRefresher): Promise<void> {
@@ -64,15 +74,20 @@ export class AddonModLessonReportsComponent implements OnChanges, OnDestroy {
   }
 
   openRetake(userId: number): void {
-    void CoreNavigator.navigateToSitePath(`${ADDON_MOD_LESSON_PAGE_NAME}/${this.courseId}/${this.lesson.coursemodule}/user-retake/${userId}`);
+    void CoreNavigator.navigateToSitePath(
+      `${ADDON_MOD_LESSON_PAGE_NAME}/${this.courseId}/${this.lesson.coursemodule}/user-retake/${userId}`,
+    );
   }
 
   private async fetchReportData(): Promise<void> {
-    await this.showErrors(async () => {
-      this.groupInfo = await CoreGroups.getActivityGroupInfo(this.lesson.coursemodule);
-      await this.setGroup(CoreGroups.validateGroupId(this.group, this.groupInfo));
-      this.hasFailed = false;
-    }, () => this.hasFailed = true);
+    await this.showErrors(
+      async () => {
+        this.groupInfo = await CoreGroups.getActivityGroupInfo(this.lesson.coursemodule);
+        await this.setGroup(CoreGroups.validateGroupId(this.group, this.groupInfo));
+        this.hasFailed = false;
+      },
+      () => (this.hasFailed = true),
+    );
     this.loaded = true;
   }
 
@@ -84,22 +99,33 @@ export class AddonModLessonReportsComponent implements OnChanges, OnDestroy {
     if (this.group !== groupId) return;
 
     const name = groupId ? this.groupInfo?.groups.find((group) => group.id === groupId)?.name : undefined;
-    this.selectedGroupEmptyMessage = name ? Translate.instant('addon.mod_lesson.nolessonattemptsgroup', { $a: name }) : '';
-    this.students = overview && (overview.students ?? []).map((student) => (
-      { ...student, bestgrade: CoreTextUtils.roundToDecimals(student.bestgrade, 2) }
-    ));
+    this.selectedGroupEmptyMessage = name
+      ? Translate.instant('addon.mod_lesson.nolessonattemptsgroup', { $a: name })
+      : '';
+    this.students =
+      overview &&
+      (overview.students ?? []).map((student) => ({
+        ...student,
+        bestgrade: CoreTextUtils.roundToDecimals(student.bestgrade, 2),
+      }));
     void this.loadPictures(this.students);
     this.scores = overview?.lessonscored ? getScores(overview) : [];
     this.times = overview ? getTimes(overview) : [];
   }
 
   private async loadPictures(students: AddonModLessonStudent[] = []): Promise<void> {
-    for (let first = 0; first < students.length && students === this.students && !this.isDestroyed; first += PICTURES_AT_ONCE) {
-      await Promise.all(students.slice(first, first + PICTURES_AT_ONCE).map(async (student) => {
-        // if the profile can't be read, the name is shown without a picture
-        const profile = await CoreUser.getProfile(student.id, this.courseId, true).catch(() => undefined);
-        student.profileimageurl = profile?.profileimageurl;
-      }));
+    for (
+      let first = 0;
+      first < students.length && students === this.students && !this.isDestroyed;
+      first += PICTURES_AT_ONCE
+    ) {
+      await Promise.all(
+        students.slice(first, first + PICTURES_AT_ONCE).map(async (student) => {
+          // if the profile can't be read, the name is shown without a picture
+          const profile = await CoreUser.getProfile(student.id, this.courseId, true).catch(() => undefined);
+          student.profileimageurl = profile?.profileimageurl;
+        }),
+      );
     }
   }
 
@@ -113,9 +139,18 @@ export class AddonModLessonReportsComponent implements OnChanges, OnDestroy {
   }
 }
 
-function getScores({ numofattempts, avescore, highscore, lowscore }: AddonModLessonRetakesOverview): AddonModLessonStatistic[] {
+function getScores({
+  numofattempts,
+  avescore,
+  highscore,
+  lowscore,
+}: AddonModLessonRetakesOverview): AddonModLessonStatistic[] {
   const format = (score?: number | null): string | undefined =>
-    CoreUtils.notNullOrUndefined(score) ? Translate.instant('core.percentagenumber', { $a: CoreUtils.formatFloat(CoreTextUtils.roundToDecimals(score, 2)) }) : undefined;
+    CoreUtils.notNullOrUndefined(score)
+      ? Translate.instant('core.percentagenumber', {
+          $a: CoreUtils.formatFloat(CoreTextUtils.roundToDecimals(score, 2)),
+        })
+      : undefined;
   return [
     { name: 'addon.mod_lesson.averagescore', value: numofattempts ? format(avescore) : undefined },
     { name: 'addon.mod_lesson.highscore', value: format(highscore) },
@@ -123,10 +158,17 @@ function getScores({ numofattempts, avescore, highscore, lowscore }: AddonModLes
   ];
 }
 
-function getTimes({ numofattempts, avetime, hightime, lowtime }: AddonModLessonRetakesOverview): AddonModLessonStatistic[] {
-  const format = (time?: number | null): string | undefined => CoreUtils.notNullOrUndefined(time) ? CoreTime.formatTime(time) : undefined;
+function getTimes({
+  numofattempts,
+  avetime,
+  hightime,
+  lowtime,
+}: AddonModLessonRetakesOverview): AddonModLessonStatistic[] {
+  const format = (time?: number | null): string | undefined =>
+    CoreUtils.notNullOrUndefined(time) ? CoreTime.formatTime(time) : undefined;
   // the site gives the time of all retakes together
-  const average = numofattempts && CoreUtils.notNullOrUndefined(avetime) ? Math.floor(avetime / numofattempts) : undefined;
+  const average =
+    numofattempts && CoreUtils.notNullOrUndefined(avetime) ? Math.floor(avetime / numofattempts) : undefined;
   return [
     { name: 'addon.mod_lesson.averagetime', value: format(average) },
     { name: 'addon.mod_lesson.hightime', value: format(hightime) },

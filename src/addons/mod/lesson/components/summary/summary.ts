@@ -5,16 +5,30 @@ import type { AddonModLessonEOLData, AddonModLessonLessonWSData } from '../../ty
 
 /** In this order, between the congratulation and the progress. */
 const MESSAGES = [
-  'notenoughtimespent', 'numberofpagesviewed', 'youshouldview', 'numberofcorrectanswers', 'displayscorewithessays', 'displayscorewithoutessays',
-  'yourcurrentgradeisoutof', 'eolstudentoutoftimenoanswers', 'welldone',
+  'notenoughtimespent',
+  'numberofpagesviewed',
+  'youshouldview',
+  'numberofcorrectanswers',
+  'displayscorewithessays',
+  'displayscorewithoutessays',
+  'yourcurrentgradeisoutof',
+  'eolstudentoutoftimenoanswers',
+  'welldone',
 ];
 
 /** What there is to say at the end of a lesson. */
-@Component({ selector: 'addon-mod-lesson-summary', templateUrl: './summary.html', styleUrl: './summary.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-lesson-summary',
+  templateUrl: './summary.html',
+  styleUrl: './summary.scss',
+  standalone: false,
+})
 export class AddonModLessonSummaryComponent {
   @Input({ required: true }) eolData!: AddonModLessonEOLData;
   @Input({ required: true }) lesson!: AddonModLessonLessonWSData;
   @Input() courseId = 0;
+  /** Whether the time ended before the user had finished. */
+  @Input() outOfTime = false;
   /** The way to the next activity. */
   @Input() activityLink?: AddonModLessonNextActivityLink;
   /** Where the user can begin to review the lesson. */
@@ -28,7 +42,9 @@ export class AddonModLessonSummaryComponent {
   /** HTML. */
   get messages(): string[] {
     const { eolData } = this;
-    return MESSAGES.filter((name) => !(name === 'displayscorewithoutessays' && eolData['displayscorewithessays'])).flatMap((name) => eolData[name]?.message || []);
+    return MESSAGES.filter(
+      (name) => !(name === 'displayscorewithoutessays' && eolData['displayscorewithessays']),
+    ).flatMap((name) => eolData[name]?.message || []);
   }
 
   get progress(): number | undefined {

@@ -1,5 +1,8 @@
 import { Component, type OnInit } from '@angular/core';
-import { activityPageTemplate, CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
+import {
+  activityPageTemplate,
+  CoreCourseModuleMainActivityPage,
+} from '@/core/features/course/classes/main-activity-page';
 import { CoreNavigator } from '@/core/services/navigator';
 import type { AddonModLessonIndexComponent } from '../../components/index/index';
 
@@ -9,7 +12,10 @@ import type { AddonModLessonIndexComponent } from '../../components/index/index'
   template: activityPageTemplate('addon-mod-lesson-index', '[group]="group" [action]="action"'),
   standalone: false,
 })
-export class AddonModLessonIndexPage extends CoreCourseModuleMainActivityPage<AddonModLessonIndexComponent> implements OnInit {
+export class AddonModLessonIndexPage
+  extends CoreCourseModuleMainActivityPage<AddonModLessonIndexComponent>
+  implements OnInit
+{
   /** The group to show in the reports. */
   group = 0;
   /** "report" to begin with the reports. */

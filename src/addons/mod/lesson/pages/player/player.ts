@@ -14,12 +14,20 @@ import { AddonModLessonMenuModalPage } from '../../components/menu-modal/menu-mo
 import { ADDON_MOD_LESSON_COMPONENT, AddonModLessonJumps } from '../../constants';
 import { AddonModLesson } from '../../services/lesson';
 import {
-  AddonModLessonHelper, type AddonModLessonBranchButton, type AddonModLessonNextActivityLink, type AddonModLessonPageQuestion,
+  AddonModLessonHelper,
+  type AddonModLessonBranchButton,
+  type AddonModLessonNextActivityLink,
+  type AddonModLessonPageQuestion,
 } from '../../services/lesson-helper';
 import { AddonModLessonSync } from '../../services/lesson-sync';
 import type {
-  AddonModLessonEOLData, AddonModLessonFormData, AddonModLessonGetPageDataWSResponse, AddonModLessonLessonWSData, AddonModLessonMessage,
-  AddonModLessonPageWSData, AddonModLessonProcessPageResponse,
+  AddonModLessonEOLData,
+  AddonModLessonFormData,
+  AddonModLessonGetPageDataWSResponse,
+  AddonModLessonLessonWSData,
+  AddonModLessonMessage,
+  AddonModLessonPageWSData,
+  AddonModLessonProcessPageResponse,
 } from '../../types';
 import { logView } from './log-view';
 import { type AddonModLessonFeedbackButton, getFeedbackButtons, getWaysOn } from './ways-on';
@@ -30,7 +38,12 @@ const ERROR_LOADING = 'Error loading page';
  * A lesson that somebody takes, or reviews: page by page, with what there is to say to each answer, and to all of them
  * at the end.
  */
-@Component({ selector: 'page-addon-mod-lesson-player', templateUrl: './player.html', styleUrl: './player.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-lesson-player',
+  templateUrl: './player.html',
+  styleUrl: './player.scss',
+  standalone: false,
+})
 export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   readonly component = ADDON_MOD_LESSON_COMPONENT;
   readonly LESSON_EOL = AddonModLessonJumps.END_OF_LESSON;
@@ -61,6 +74,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
 
   // The end.
   eolData?: AddonModLessonEOLData;
+  outOfTime = false;
   activityLink?: AddonModLessonNextActivityLink;
   reviewPageId?: number;
 
@@ -103,7 +117,9 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   /** Sizes of the slides; empty when the lesson is no slide show. */
   get slideSize(): { width: string; height: string } | undefined {
     const { slideshow, mediawidth = '', mediaheight = '' } = this.lesson ?? {};
-    return slideshow ? { width: CoreDomUtils.formatPixelsSize(mediawidth), height: CoreDomUtils.formatPixelsSize(mediaheight) } : undefined;
+    return slideshow
+      ? { width: CoreDomUtils.formatPixelsSize(mediawidth), height: CoreDomUtils.formatPixelsSize(mediaheight) }
+      : undefined;
   }
 
   async ngOnInit(): Promise<void> {
@@ -117,7 +133,9 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
       return;
     }
     this.session = new AddonModLessonPlayerSession({
-      courseId: this.courseId, cmId: this.cmId, siteId: this.siteId,
+      courseId: this.courseId,
+      cmId: this.cmId,
+      siteId: this.siteId,
       password: CoreNavigator.getRouteParam<{ text: string }>('password', { route })?.text,
       review: CoreNavigator.getRouteBooleanParam('review', { route }),
       retakeToReview: CoreNavigator.getRouteNumberParam('retake', { route }),
@@ -149,7 +167,10 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
     const { question, questionForm, loaded } = this;
     // a key that is held down submits the form again and again
     if (!question || !questionForm || !loaded) return;
-    await this.processPage(AddonModLessonHelper.prepareQuestionData(question, questionForm.getRawValue() as AddonModLessonFormData), true);
+    await this.processPage(
+      AddonModLessonHelper.prepareQuestionData(question, questionForm.getRawValue() as AddonModLessonFormData),
+      true,
+    );
   }
 
   /** The user presses a button of a content page. */
@@ -162,7 +183,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
     if (evenIfCurrent ? !this.loaded : !this.eolData && pageId === this.currentPage) return;
     const end = this.eolData;
     // the time may have ended the retake while the user was being asked
-    if (await CoreUtils.promiseFails(this.confirmLoss()) || end !== this.eolData) return;
+    if ((await CoreUtils.promiseFails(this.confirmLoss())) || end !== this.eolData) return;
     await this.perform(ERROR_LOADING, async () => {
       const { session, eolData } = this;
       this.messages = [];
@@ -191,7 +212,10 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   }
 
   async showMenu(): Promise<void> {
-    await CoreDomUtils.openSideModal({ component: AddonModLessonMenuModalPage, componentProps: { pageInstance: this } });
+    await CoreDomUtils.openSideModal({
+      component: AddonModLessonMenuModalPage,
+      componentProps: { pageInstance: this },
+    });
   }
 
   private get hasChanges(): boolean {
@@ -215,7 +239,8 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
       return true;
     } catch (error) {
       if (this.hasLeft) return false;
-      const isReviewGone = session.review && CoreNavigator.getRouteNumberParam('retake', { route: this.route }) !== undefined;
+      const isReviewGone =
+        session.review && CoreNavigator.getRouteNumberParam('retake', { route: this.route }) !== undefined;
       if (isReviewGone && this.lesson && CoreUtils.isWebServiceError(error)) {
         // otherwise the same error would come at each visit
         await AddonModLessonSync.deleteRetakeFinishedInSync(this.lesson.id, this.siteId);
@@ -226,7 +251,10 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
     }
   }
 
-  private async begin(session: AddonModLessonPlayerSession, { pageId, messages }: { pageId: number; messages: AddonModLessonMessage[] }): Promise<void> {
+  private async begin(
+    session: AddonModLessonPlayerSession,
+    { pageId, messages }: { pageId: number; messages: AddonModLessonMessage[] },
+  ): Promise<void> {
     this.messages = messages;
     if (pageId !== this.LESSON_EOL) this.endTime = await session.getEndTime();
     await this.loadPage(pageId);
@@ -280,9 +308,17 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
       this.messages = result.messages ?? [];
       this.pageButtons = [];
       this.processDataButtons = getFeedbackButtons(session.lesson, result, pageData.page?.id ?? 0);
-      this.processData = { ...result, feedback: AddonModLessonHelper.removeQuestionFromFeedback(result.feedback ?? '') };
+      this.processData = {
+        ...result,
+        feedback: AddonModLessonHelper.removeQuestionFromFeedback(result.feedback ?? ''),
+      };
       void this.content?.scrollToTop();
-      logView(session.lesson, 'mod_lesson_process_page', Translate.instant('addon.mod_lesson.continue'), '/mod/lesson/continue.php');
+      logView(
+        session.lesson,
+        'mod_lesson_process_page',
+        Translate.instant('addon.mod_lesson.continue'),
+        '/mod/lesson/continue.php',
+      );
     });
   }
 
@@ -300,6 +336,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
     const { data, messages } = await session.finish(outOfTime);
     this.title = session.lesson.name;
     this.eolData = data;
+    this.outOfTime = outOfTime;
     this.messages = messages;
     this.pendingPage = this.processData = this.endTime = undefined;
     CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'lesson' });
@@ -345,6 +382,12 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   }
 
   private logPageLoaded(pageid: number, title: string): void {
-    logView(this.lesson!, 'mod_lesson_get_page_data', title, `/mod/lesson/view.php?id=${this.lesson!.id}&pageid=${pageid}`, { pageid });
+    logView(
+      this.lesson!,
+      'mod_lesson_get_page_data',
+      title,
+      `/mod/lesson/view.php?id=${this.lesson!.id}&pageid=${pageid}`,
+      { pageid },
+    );
   }
 }

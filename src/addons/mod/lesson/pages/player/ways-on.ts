@@ -15,21 +15,24 @@ export interface AddonModLessonFeedbackButton {
  * @param answeredPageId The page that the user comes from.
  */
 export function getFeedbackButtons(
-  { review }: AddonModLessonLessonWSData, result: AddonModLessonProcessPageResponse, answeredPageId: number,
+  { review }: AddonModLessonLessonWSData,
+  result: AddonModLessonProcessPageResponse,
+  answeredPageId: number,
 ): AddonModLessonFeedbackButton[] {
   const { correctanswer, noanswer, isessayquestion, maxattemptsreached, reviewmode, newpageid: pageId } = result;
   const isSettled = correctanswer || noanswer || isessayquestion || maxattemptsreached;
   if (!review || isSettled) return [{ label: 'addon.mod_lesson.continue', pageId }];
   return [
-    ...reviewmode ? [] : [{ label: 'addon.mod_lesson.reviewquestionback', pageId: answeredPageId }],
-    ...pageId === answeredPageId ? [] : [{ label: 'addon.mod_lesson.reviewquestioncontinue', pageId }],
+    ...(reviewmode ? [] : [{ label: 'addon.mod_lesson.reviewquestionback', pageId: answeredPageId }]),
+    ...(pageId === answeredPageId ? [] : [{ label: 'addon.mod_lesson.reviewquestioncontinue', pageId }]),
   ];
 }
 
 /** Where the user can go from the end: to the next activity, and through the lesson once more. */
-export function getWaysOn(
-  { activitylink, reviewlesson }: AddonModLessonEOLData,
-): { activityLink: AddonModLessonNextActivityLink | undefined; reviewPageId: number | undefined } {
+export function getWaysOn({ activitylink, reviewlesson }: AddonModLessonEOLData): {
+  activityLink: AddonModLessonNextActivityLink | undefined;
+  reviewPageId: number | undefined;
+} {
   const { pageid } = CoreUrlUtils.extractUrlParams(String(reviewlesson?.value ?? ''));
   return {
     activityLink: activitylink?.value ? AddonModLessonHelper.formatActivityLink(String(activitylink.value)) : undefined,

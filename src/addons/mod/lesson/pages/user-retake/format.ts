@@ -1,6 +1,10 @@
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { AddonModLesson } from '../../services/lesson';
-import { type AddonModLessonContentAnswer, AddonModLessonHelper, type AddonModLessonReportAnswer } from '../../services/lesson-helper';
+import {
+  type AddonModLessonContentAnswer,
+  AddonModLessonHelper,
+  type AddonModLessonReportAnswer,
+} from '../../services/lesson-helper';
 import type { AddonModLessonAnswerPageWSData, AddonModLessonGetUserAttemptWSResponse } from '../../types';
 
 /** An answer, ready to be shown, in one of its forms. */
@@ -23,17 +27,29 @@ export interface AddonModLessonFormattedRetake {
   answerpages: AddonModLessonFormattedPage[];
 }
 
-export function formatRetake({ userstats, answerpages }: AddonModLessonGetUserAttemptWSResponse): AddonModLessonFormattedRetake {
+export function formatRetake({
+  userstats,
+  answerpages,
+}: AddonModLessonGetUserAttemptWSResponse): AddonModLessonFormattedRetake {
   return {
-    userstats: { ...userstats, ...userstats?.gradeinfo && { grade: CoreTextUtils.roundToDecimals(userstats.grade, 2) } },
+    userstats: {
+      ...userstats,
+      ...(userstats?.gradeinfo && { grade: CoreTextUtils.roundToDecimals(userstats.grade, 2) }),
+    },
     answerpages: (answerpages ?? []).map((page) => ({
-      ...page, answers: (page.answerdata?.answers ?? []).map(([html, statistics]) => formatAnswer(page, html, statistics)),
+      ...page,
+      answers: (page.answerdata?.answers ?? []).map(([html, statistics]) => formatAnswer(page, html, statistics)),
     })),
   };
 }
 
-function formatAnswer(page: AddonModLessonAnswerPageWSData, html: string, statistics?: string): AddonModLessonShownAnswer {
-  if (AddonModLesson.answerPageIsContent(page)) return { button: AddonModLessonHelper.getContentPageAnswerDataFromHtml(html) };
+function formatAnswer(
+  page: AddonModLessonAnswerPageWSData,
+  html: string,
+  statistics?: string,
+): AddonModLessonShownAnswer {
+  if (AddonModLesson.answerPageIsContent(page))
+    return { button: AddonModLessonHelper.getContentPageAnswerDataFromHtml(html) };
   if (!AddonModLesson.answerPageIsQuestion(page)) return { html, statistics };
 
   const answer = AddonModLessonHelper.getQuestionPageAnswerDataFromHtml(html);

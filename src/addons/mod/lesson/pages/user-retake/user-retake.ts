@@ -20,7 +20,12 @@ import { type AddonModLessonFormattedRetake, formatRetake } from './format';
 type LabelledAttempt = AddonModLessonAttemptOverview & { label: string };
 
 /** What somebody has done in a lesson: each retake with all its pages. */
-@Component({ selector: 'page-addon-mod-lesson-user-retake', templateUrl: './user-retake.html', styleUrl: './user-retake.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-lesson-user-retake',
+  templateUrl: './user-retake.html',
+  styleUrl: './user-retake.scss',
+  standalone: false,
+})
 export class AddonModLessonUserRetakePage implements OnInit, OnDestroy {
   readonly component = ADDON_MOD_LESSON_COMPONENT;
 
@@ -69,7 +74,8 @@ export class AddonModLessonUserRetakePage implements OnInit, OnDestroy {
       this.performLogView();
     } catch (error) {
       this.selectedRetake = this.previousSelectedRetake ?? this.selectedRetake;
-      if (!this.hasLeft) void CoreDomUtils.showErrorModal(CoreUtils.addDataNotDownloadedError(error, 'Error getting attempt.'));
+      if (!this.hasLeft)
+        void CoreDomUtils.showErrorModal(CoreUtils.addDataNotDownloadedError(error, 'Error getting attempt.'));
     } finally {
       this.loaded = true;
     }
@@ -79,7 +85,12 @@ export class AddonModLessonUserRetakePage implements OnInit, OnDestroy {
     const { courseId, lesson, userId } = this;
     await CoreUtils.allPromisesIgnoringErrors([
       AddonModLesson.invalidateLessonData(courseId),
-      ...lesson ? [AddonModLesson.invalidateRetakesOverview(lesson.id), AddonModLesson.invalidateUserRetakesForUser(lesson.id, userId)] : [],
+      ...(lesson
+        ? [
+            AddonModLesson.invalidateRetakesOverview(lesson.id),
+            AddonModLesson.invalidateUserRetakesForUser(lesson.id, userId),
+          ]
+        : []),
     ]);
     await this.fetchData();
     await refresher?.complete();
@@ -88,7 +99,7 @@ export class AddonModLessonUserRetakePage implements OnInit, OnDestroy {
   private async fetchData(): Promise<void> {
     const { courseId, cmId, userId } = this;
     try {
-      const lesson = this.lesson = await AddonModLesson.getLesson(courseId, cmId, { cmId });
+      const lesson = (this.lesson = await AddonModLesson.getLesson(courseId, cmId, { cmId }));
       const overview = await AddonModLesson.getRetakesOverview(lesson.id, { cmId });
       const student = overview?.students?.find(({ id }) => id === userId);
       if (!student) throw new CoreError(Translate.instant('addon.mod_lesson.cannotfinduser'));
@@ -96,11 +107,19 @@ export class AddonModLessonUserRetakePage implements OnInit, OnDestroy {
       if (!last) throw new CoreError(Translate.instant('addon.mod_lesson.cannotfindattempt'));
 
       const wanted = CoreNavigator.getRouteNumberParam('retake', { route: this.route });
-      const retake = this.selectedRetake ?? student.attempts.find(({ try: number }) => number === wanted)?.try ?? last.try;
+      const retake =
+        this.selectedRetake ?? student.attempts.find(({ try: number }) => number === wanted)?.try ?? last.try;
       // if the profile can't be read, the name is shown without a picture
       const profile = await CoreUser.getProfile(userId, courseId, true).catch(() => undefined);
-      this.attempts = student.attempts.map((attempt) => ({ ...attempt, label: AddonModLessonHelper.getRetakeLabel(attempt) }));
-      this.student = { ...student, bestgrade: CoreTextUtils.roundToDecimals(student.bestgrade, 2), profileimageurl: profile?.profileimageurl };
+      this.attempts = student.attempts.map((attempt) => ({
+        ...attempt,
+        label: AddonModLessonHelper.getRetakeLabel(attempt),
+      }));
+      this.student = {
+        ...student,
+        bestgrade: CoreTextUtils.roundToDecimals(student.bestgrade, 2),
+        profileimageurl: profile?.profileimageurl,
+      };
       await this.setRetake(retake);
       this.logView();
     } catch (error) {

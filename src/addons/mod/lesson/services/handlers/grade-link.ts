@@ -20,19 +20,39 @@ export class AddonModLessonGradeLinkHandlerService extends CoreContentLinksModul
   }
 
   /** Shows what somebody has done to those who may see it, and the lesson to everybody else. */
-  override async goToReview(_url: string, { id, userid }: CoreContentLinksParams, _courseId: number | undefined, siteId: string): Promise<void> {
+  override async goToReview(
+    _url: string,
+    { id, userid }: CoreContentLinksParams,
+    _courseId: number | undefined,
+    siteId: string,
+  ): Promise<void> {
     const cmId = Number(id);
-    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
-      const module = await CoreCourse.getModuleBasicInfo(cmId, { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE });
-      const { AddonModLesson } = await import('../lesson');
-      const { canviewreports } = await AddonModLesson.getAccessInformation(module.instance, { cmId: module.id, siteId });
-      if (canviewreports) {
-        const path = `${ADDON_MOD_LESSON_PAGE_NAME}/${module.course}/${module.id}/user-retake/${Number(userid) || 0}`;
-        await CoreNavigator.navigateToSitePath(path, { siteId });
-      } else {
-        await CoreCourseHelper.navigateToModule(module.id, { courseId: module.course, sectionId: module.section, siteId });
-      }
-    }, 'core.course.errorgetmodule');
+    await CoreDomUtils.showOperationModals(
+      'core.loading',
+      true,
+      async () => {
+        const module = await CoreCourse.getModuleBasicInfo(cmId, {
+          siteId,
+          readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+        });
+        const { AddonModLesson } = await import('../lesson');
+        const { canviewreports } = await AddonModLesson.getAccessInformation(module.instance, {
+          cmId: module.id,
+          siteId,
+        });
+        if (canviewreports) {
+          const path = `${ADDON_MOD_LESSON_PAGE_NAME}/${module.course}/${module.id}/user-retake/${Number(userid) || 0}`;
+          await CoreNavigator.navigateToSitePath(path, { siteId });
+        } else {
+          await CoreCourseHelper.navigateToModule(module.id, {
+            courseId: module.course,
+            sectionId: module.section,
+            siteId,
+          });
+        }
+      },
+      'core.course.errorgetmodule',
+    );
   }
 }
 

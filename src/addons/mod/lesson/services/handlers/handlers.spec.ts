@@ -13,11 +13,15 @@ import { AddonModLessonPushClickHandler } from './push-click';
 import { AddonModLessonReportLinkHandler } from './report-link';
 
 let demoSite: DemoSite, site: CoreSite;
-beforeEach(async () => { ({ demoSite, site } = await useLessons('teacher')); });
+beforeEach(async () => {
+  ({ demoSite, site } = await useLessons('teacher'));
+});
 
 const spies = () => ({
   navigate: vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true),
-  openModule: vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'navigateToModule').mockResolvedValue(undefined as never),
+  openModule: vi
+    .spyOn(TestBed.inject(CoreCourseHelperProvider), 'navigateToModule')
+    .mockResolvedValue(undefined as never),
 });
 const id = Lessons.EVERY_TYPE;
 const path = `mod_lesson/${PRACTICE}/${id}`;
@@ -32,15 +36,22 @@ it.each([
   const { navigate } = spies();
   const [{ action }] = AddonModLessonReportLinkHandler.getActions([], '', { id: String(id), ...params });
   await action!(site.getId());
-  expect(navigate.mock.calls).toEqual(opened ? [[opened, { params: expect.objectContaining(navParams), siteId: site.getId() }]] : []);
+  expect(navigate.mock.calls).toEqual(
+    opened ? [[opened, { params: expect.objectContaining(navParams), siteId: site.getId() }]] : [],
+  );
 });
 
 it('a report of nobody is for the browser', () => {
-  const isEnabled = (params: object): boolean => AddonModLessonReportLinkHandler.isEnabled('', '', { id: '1', ...params });
-  expect([isEnabled({ action: 'reportdetail' }), isEnabled({ action: 'reportdetail', userid: '9' }), isEnabled({})]).toEqual([false, true, true]);
+  const isEnabled = (params: object): boolean =>
+    AddonModLessonReportLinkHandler.isEnabled('', '', { id: '1', ...params });
+  expect([
+    isEnabled({ action: 'reportdetail' }),
+    isEnabled({ action: 'reportdetail', userid: '9' }),
+    isEnabled({}),
+  ]).toEqual([false, true, true]);
 });
 
-it('a link to somebody\'s grade opens the report for teachers, and the lesson for others', async () => {
+it("a link to somebody's grade opens the report for teachers, and the lesson for others", async () => {
   const { navigate, openModule } = spies();
   const url = `/mod/lesson/grade.php?id=${id}&userid=9`;
   await AddonModLessonGradeLinkHandler.goToReview(url, { id: String(id), userid: '9' }, undefined, site.getId());
@@ -48,7 +59,10 @@ it('a link to somebody\'s grade opens the report for teachers, and the lesson fo
 
   site = await logIn(demoSite, 'aino');
   await AddonModLessonGradeLinkHandler.goToReview(url, { id: String(id), userid: '9' }, undefined, site.getId());
-  expect(openModule).toHaveBeenCalledExactlyOnceWith(id, expect.objectContaining({ courseId: PRACTICE, siteId: site.getId() }));
+  expect(openModule).toHaveBeenCalledExactlyOnceWith(
+    id,
+    expect.objectContaining({ courseId: PRACTICE, siteId: site.getId() }),
+  );
 });
 
 it('a link can bring the password', async () => {
@@ -61,7 +75,16 @@ it('a link can bring the password', async () => {
 });
 
 it('a notification of a graded essay is for this handler', async () => {
-  const notification = { notif: 1, kestrocomponent: 'mod_lesson', name: 'graded_essay', customdata: { cmid: String(id) }, courseid: PRACTICE, site: site.getId() };
-  const handled = [{}, { name: 'other' }, { customdata: {} }, { notif: 0 }].map((more) => AddonModLessonPushClickHandler.handles({ ...notification, ...more }));
+  const notification = {
+    notif: 1,
+    kestrocomponent: 'mod_lesson',
+    name: 'graded_essay',
+    customdata: { cmid: String(id) },
+    courseid: PRACTICE,
+    site: site.getId(),
+  };
+  const handled = [{}, { name: 'other' }, { customdata: {} }, { notif: 0 }].map((more) =>
+    AddonModLessonPushClickHandler.handles({ ...notification, ...more }),
+  );
   expect(await Promise.all(handled)).toEqual([true, false, false, false]);
 });

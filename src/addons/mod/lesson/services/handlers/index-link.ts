@@ -19,19 +19,33 @@ export class AddonModLessonIndexLinkHandlerService extends CoreContentLinksModul
   }
 
   override getActions(
-    siteIds: string[], url: string, params: CoreContentLinksParams, courseId?: number,
+    siteIds: string[],
+    url: string,
+    params: CoreContentLinksParams,
+    courseId?: number,
   ): CoreLinkHandlerAction[] | Promise<CoreLinkHandlerAction[]> {
     const { id, userpassword } = params;
     if (!userpassword) return super.getActions(siteIds, url, params, courseId);
-    return [{
-      action: (siteId) => this.navigateToModuleWithPassword(parseInt(id, 10), getLinkCourseId(params, courseId), userpassword, siteId),
-    }];
+    return [
+      {
+        action: (siteId) =>
+          this.navigateToModuleWithPassword(parseInt(id, 10), getLinkCourseId(params, courseId), userpassword, siteId),
+      },
+    ];
   }
 
-  async navigateToModuleWithPassword(moduleId: number, courseId: number | undefined, password: string, siteId: string): Promise<void> {
+  async navigateToModuleWithPassword(
+    moduleId: number,
+    courseId: number | undefined,
+    password: string,
+    siteId: string,
+  ): Promise<void> {
     const loading = await CoreDomUtils.showModalLoading();
     try {
-      const module = await CoreCourse.getModuleBasicInfo(moduleId, { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE })
+      const module = await CoreCourse.getModuleBasicInfo(moduleId, {
+        siteId,
+        readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+      })
         // if this fails, opening the lesson tells the user why
         .catch(() => undefined);
       if (module) {
@@ -39,7 +53,11 @@ export class AddonModLessonIndexLinkHandlerService extends CoreContentLinksModul
         // if this fails, the lesson asks for the password
         await CoreUtils.ignoreErrors(AddonModLesson.storePassword(module.instance, password, siteId));
       }
-      await CoreCourseHelper.navigateToModule(moduleId, { courseId: module?.course ?? courseId, sectionId: module?.section, siteId });
+      await CoreCourseHelper.navigateToModule(moduleId, {
+        courseId: module?.course ?? courseId,
+        sectionId: module?.section,
+        siteId,
+      });
     } finally {
       void loading.dismiss();
     }

@@ -14,7 +14,10 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_LESSON_PREFETCH } from '../../constants';
 import type {
-  AddonModLessonGetAccessInformationWSResponse, AddonModLessonLessonWSData, AddonModLessonPasswordData, AddonModLessonPasswordOptions,
+  AddonModLessonGetAccessInformationWSResponse,
+  AddonModLessonLessonWSData,
+  AddonModLessonPasswordData,
+  AddonModLessonPasswordOptions,
   AddonModLessonReadOptions,
 } from '../../types';
 import { AddonModLesson } from '../lesson';
@@ -40,7 +43,11 @@ export class AddonModLessonPrefetchHandlerService extends CoreCourseActivityPref
     await this.prefetchPackage(module, courseId, (siteId) => this.prefetchLesson(module, courseId, single, siteId));
   }
 
-  async sync({ instance = 0 }: CoreCourseModuleData, _courseId: number, siteId?: string): Promise<CoreCourseModuleSyncResult> {
+  async sync(
+    { instance = 0 }: CoreCourseModuleData,
+    _courseId: number,
+    siteId?: string,
+  ): Promise<CoreCourseModuleSyncResult> {
     return AddonModLessonSync.syncLesson(instance, false, false, siteId);
   }
 
@@ -50,12 +57,18 @@ export class AddonModLessonPrefetchHandlerService extends CoreCourseActivityPref
     return (accessInfo.canviewreports || AddonModLesson.isLessonOffline(lesson)) && needsAtMostPassword(accessInfo);
   }
 
-  override async getDownloadSize(module: CoreCourseModuleData, courseId: number, single = false): Promise<CoreFileSizeSum> {
+  override async getDownloadSize(
+    module: CoreCourseModuleData,
+    courseId: number,
+    single = false,
+  ): Promise<CoreFileSizeSum> {
     const lesson = await AddonModLesson.getLesson(courseId, module.id);
-    const access = await this.getLessonPassword(lesson.id, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, askPassword: single })
-      .catch((error: unknown) => {
-        if (single) throw error;
-      });
+    const access = await this.getLessonPassword(lesson.id, {
+      readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+      askPassword: single,
+    }).catch((error: unknown) => {
+      if (single) throw error;
+    });
     // one closed lesson doesn't keep people from downloading a whole section
     if (!access) return { size: 0, total: false };
 
@@ -76,7 +89,10 @@ export class AddonModLessonPrefetchHandlerService extends CoreCourseActivityPref
   }
 
   override async invalidateModule({ course, instance = 0 }: CoreCourseModuleData): Promise<void> {
-    await Promise.all([AddonModLesson.invalidateLessonData(course), AddonModLesson.invalidateAccessInformation(instance)]);
+    await Promise.all([
+      AddonModLesson.invalidateLessonData(course),
+      AddonModLesson.invalidateAccessInformation(instance),
+    ]);
   }
 
   /**
@@ -87,33 +103,47 @@ export class AddonModLessonPrefetchHandlerService extends CoreCourseActivityPref
     const { askPassword, ...readOptions } = options;
     const siteId = options.siteId ?? CoreSites.getCurrentSiteId();
     const accessInfo = await AddonModLesson.getAccessInformation(lessonId, { ...readOptions, siteId });
-    const { preventaccessreasons: [reason] } = accessInfo;
+    const {
+      preventaccessreasons: [reason],
+    } = accessInfo;
     if (!(reason as unknown)) return { accessInfo };
     if (!needsAtMostPassword(accessInfo)) throw new CoreError(reason.message);
 
     const stored = await AddonModLesson.getStoredPassword(lessonId, siteId).catch(() => undefined);
     if (stored !== undefined) {
-      const opened = await this.validatePassword(lessonId, accessInfo, stored, { ...readOptions, siteId }).catch(() => undefined);
+      const opened = await this.validatePassword(lessonId, accessInfo, stored, { ...readOptions, siteId }).catch(
+        () => undefined,
+      );
       if (opened) return opened;
     }
     if (!askPassword) throw new CoreError(reason.message);
 
     const { password } = await CoreDomUtils.promptPassword({
-      title: 'addon.mod_lesson.enterpassword', placeholder: 'core.login.password', submit: 'addon.mod_lesson.continue',
+      title: 'addon.mod_lesson.enterpassword',
+      placeholder: 'core.login.password',
+      submit: 'addon.mod_lesson.continue',
     });
     return this.validatePassword(lessonId, accessInfo, password, { ...readOptions, siteId });
   }
 
   /** Tries a password on the site, and remembers it. Rejects when it is wrong. */
   async validatePassword(
-    lessonId: number, accessInfo: AddonModLessonGetAccessInformationWSResponse, password: string, options: AddonModLessonReadOptions = {},
+    lessonId: number,
+    accessInfo: AddonModLessonGetAccessInformationWSResponse,
+    password: string,
+    options: AddonModLessonReadOptions = {},
   ): Promise<AddonModLessonPasswordData> {
     const lesson = await AddonModLesson.getLessonWithPassword(lessonId, { ...options, password });
     await AddonModLesson.storePassword(lessonId, password, options.siteId);
     return { accessInfo, password, lesson };
   }
 
-  private async prefetchLesson(module: CoreCourseModuleData, courseId: number, askPassword: boolean, siteId: string): Promise<void> {
+  private async prefetchLesson(
+    module: CoreCourseModuleData,
+    courseId: number,
+    askPassword: boolean,
+    siteId: string,
+  ): Promise<void> {
     const common = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
     const options = { ...common, cmId: module.id };
     const listed = await AddonModLesson.getLesson(courseId, module.id, common);
@@ -126,13 +156,16 @@ export class AddonModLessonPrefetchHandlerService extends CoreCourseActivityPref
     await Promise.all([
       CoreFilepool.addFilesToQueue(siteId, this.getOwnFiles(module, lesson), this.component, module.id),
       isOffline && prefetchPlayData(lesson, accessInfo.attemptscount, { ...options, password }),
-      ...accessInfo.canviewreports ? [prefetchGroupReports(module.id, lesson.id, options), prefetchReports(module.id, lesson.id, options)] : [],
+      ...(accessInfo.canviewreports
+        ? [prefetchGroupReports(module.id, lesson.id, options), prefetchReports(module.id, lesson.id, options)]
+        : []),
     ]);
   }
 
   /** Begins a retake, so that the site knows of it before the connection is gone. */
   private async launchRetake(
-    { id, coursemodule }: AddonModLessonLessonWSData, { password, ...options }: AddonModLessonPasswordOptions & { siteId: string },
+    { id, coursemodule }: AddonModLessonLessonWSData,
+    { password, ...options }: AddonModLessonPasswordOptions & { siteId: string },
   ): Promise<AddonModLessonGetAccessInformationWSResponse> {
     await AddonModLesson.launchRetake(id, password, undefined, false, options.siteId);
     const [accessInfo] = await Promise.all([
@@ -144,7 +177,7 @@ export class AddonModLessonPrefetchHandlerService extends CoreCourseActivityPref
   }
 
   private getOwnFiles(module: CoreCourseModuleData, lesson: AddonModLessonLessonWSData) {
-    return [...lesson.mediafiles ?? [], ...this.getIntroFilesFromInstance(module, lesson)];
+    return [...(lesson.mediafiles ?? []), ...this.getIntroFilesFromInstance(module, lesson)];
   }
 }
 

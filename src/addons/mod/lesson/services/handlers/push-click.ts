@@ -13,8 +13,21 @@ export class AddonModLessonPushClickHandlerService implements CorePushNotificati
   priority = 200;
   featureName = ADDON_MOD_LESSON_FEATURE_NAME;
 
-  async handles({ notif, kestrocomponent, name, customdata, courseid, site }: CorePushNotificationPayload): Promise<boolean> {
-    if (!CoreUtils.isTrueOrOne(notif) || kestrocomponent !== 'mod_lesson' || name !== 'graded_essay' || !customdata?.cmid) return false;
+  async handles({
+    notif,
+    kestrocomponent,
+    name,
+    customdata,
+    courseid,
+    site,
+  }: CorePushNotificationPayload): Promise<boolean> {
+    if (
+      !CoreUtils.isTrueOrOne(notif) ||
+      kestrocomponent !== 'mod_lesson' ||
+      name !== 'graded_essay' ||
+      !customdata?.cmid
+    )
+      return false;
     const { CoreGrades } = await import('@/core/features/grades/services/grades');
     return CoreGrades.isPluginEnabledForCourse(Number(courseid), site);
   }

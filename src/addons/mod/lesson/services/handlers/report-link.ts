@@ -23,21 +23,26 @@ export class AddonModLessonReportLinkHandlerService extends CoreContentLinksHand
   }
 
   override getActions(
-    _siteIds: string[], _url: string, { id, action = OVERVIEW, group, userid, try: retake }: CoreContentLinksParams,
+    _siteIds: string[],
+    _url: string,
+    { id, action = OVERVIEW, group, userid, try: retake }: CoreContentLinksParams,
   ): CoreLinkHandlerAction[] {
-    return [{
-      action: async (siteId) => {
-        if (action === OVERVIEW) await this.openReportOverview(Number(id), Number(group), siteId);
-        else if (action === DETAIL) await this.openUserRetake(Number(id), Number(userid), Number(retake), siteId);
+    return [
+      {
+        action: async (siteId) => {
+          if (action === OVERVIEW) await this.openReportOverview(Number(id), Number(group), siteId);
+          else if (action === DETAIL) await this.openUserRetake(Number(id), Number(userid), Number(retake), siteId);
+        },
       },
-    }];
+    ];
   }
 
   openReportOverview(moduleId: number, groupId: number, siteId: string): Promise<void> {
     return this.open(async () => {
       const module = await CoreCourse.getModule(moduleId, undefined, undefined, false, false, siteId);
       await CoreNavigator.navigateToSitePath(`${ADDON_MOD_LESSON_PAGE_NAME}/${module.course}/${module.id}`, {
-        params: { module, action: 'report', group: isNaN(groupId) ? undefined : groupId }, siteId,
+        params: { module, action: 'report', group: isNaN(groupId) ? undefined : groupId },
+        siteId,
       });
     });
   }
@@ -45,7 +50,10 @@ export class AddonModLessonReportLinkHandlerService extends CoreContentLinksHand
   /** @param retake 0 is the first one. */
   openUserRetake(moduleId: number, userId: number, retake: number, siteId: string): Promise<void> {
     return this.open(async () => {
-      const module = await CoreCourse.getModuleBasicInfo(moduleId, { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE });
+      const module = await CoreCourse.getModuleBasicInfo(moduleId, {
+        siteId,
+        readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+      });
       const path = `${ADDON_MOD_LESSON_PAGE_NAME}/${module.course}/${module.id}/user-retake/${userId}`;
       await CoreNavigator.navigateToSitePath(path, { params: { retake: retake || 0 }, siteId });
     });

@@ -48,14 +48,20 @@ export interface AddonModLessonMatchRow {
 
 const TICKED = /answer\[\d+\]/;
 
-const all = <E extends Element = HTMLInputElement>(within: Element, selector: string): E[] => Array.from(within.querySelectorAll<E>(selector));
+const all = <E extends Element = HTMLInputElement>(within: Element, selector: string): E[] =>
+  Array.from(within.querySelectorAll<E>(selector));
 
 /** Reads the form of a page. Its fields are added to the form, which has to be empty. */
-export function getQuestionFromPageData(form: FormGroup, { page, pagecontent = '' }: AddonModLessonGetPageDataWSResponse): AddonModLessonPageQuestion {
+export function getQuestionFromPageData(
+  form: FormGroup,
+  { page, pagecontent = '' }: AddonModLessonGetPageDataWSResponse,
+): AddonModLessonPageQuestion {
   const element = CoreDomUtils.convertToElement(pagecontent);
   for (const { name, value } of all(element, 'input[type="hidden"]')) form.addControl(name, new FormControl(value));
 
-  const submitLabel = element.querySelector<HTMLInputElement>('input[type="submit"]')?.value ?? Translate.instant('addon.mod_lesson.submit');
+  const submitLabel =
+    element.querySelector<HTMLInputElement>('input[type="submit"]')?.value ??
+    Translate.instant('addon.mod_lesson.submit');
   const question: AddonModLessonPageQuestion = { template: '', submitLabel };
   const container = element.querySelector('.fcontainer');
   switch (container && page?.qtype) {
@@ -74,7 +80,11 @@ export function getQuestionFromPageData(form: FormGroup, { page, pagecontent = '
   }
 }
 
-export function getMultiChoiceQuestionData(form: FormGroup, question: AddonModLessonPageQuestion, container: Element): AddonModLessonPageQuestion {
+export function getMultiChoiceQuestionData(
+  form: FormGroup,
+  question: AddonModLessonPageQuestion,
+  container: Element,
+): AddonModLessonPageQuestion {
   const radios = all(container, 'input[type="radio"]');
   const multi = !radios.length;
   const inputs = multi ? all(container, 'input[type="checkbox"]') : radios;
@@ -94,7 +104,10 @@ export function getMultiChoiceQuestionData(form: FormGroup, question: AddonModLe
 
 /** @param type The `qtype` of the page. */
 export function getInputQuestionData(
-  form: FormGroup, question: AddonModLessonPageQuestion, container: Element, type: number,
+  form: FormGroup,
+  question: AddonModLessonPageQuestion,
+  container: Element,
+  type: number,
 ): AddonModLessonPageQuestion {
   const input = container.querySelector<HTMLInputElement>('input[type="text"], input[type="number"]');
   if (!input) return { ...question, template: 'shortanswer' };
@@ -105,9 +118,14 @@ export function getInputQuestionData(
   return { ...question, template: 'shortanswer', input: { id, name, maxlength, type: 'text' } };
 }
 
-export function getEssayQuestionData(form: FormGroup, question: AddonModLessonPageQuestion, container: Element): AddonModLessonPageQuestion {
+export function getEssayQuestionData(
+  form: FormGroup,
+  question: AddonModLessonPageQuestion,
+  container: Element,
+): AddonModLessonPageQuestion {
   const textarea = container.querySelector('textarea');
-  if (!textarea) return { ...question, template: 'essay', useranswer: container.querySelector('.reviewessay')?.innerHTML };
+  if (!textarea)
+    return { ...question, template: 'essay', useranswer: container.querySelector('.reviewessay')?.innerHTML };
 
   const { id, name } = textarea;
   const control = new FormControl('');
@@ -116,7 +134,11 @@ export function getEssayQuestionData(form: FormGroup, question: AddonModLessonPa
   return { ...question, template: 'essay', textarea: { id, name: field }, control };
 }
 
-export function getMatchingQuestionData(form: FormGroup, question: AddonModLessonPageQuestion, container: Element): AddonModLessonPageQuestion {
+export function getMatchingQuestionData(
+  form: FormGroup,
+  question: AddonModLessonPageQuestion,
+  container: Element,
+): AddonModLessonPageQuestion {
   const rows = all(container, '.answeroption').flatMap((element): AddonModLessonMatchRow[] => {
     const label = element.querySelector('label');
     const select = element.querySelector('select');
@@ -125,17 +147,25 @@ export function getMatchingQuestionData(form: FormGroup, question: AddonModLesso
 
     const { id, name, disabled } = select;
     form.addControl(name, new FormControl({ value: options.find(({ selected }) => selected)?.value ?? '', disabled }));
-    return [{
-      text: label.innerHTML.trim(), id, name,
-      options: options.map(({ value, innerHTML, selected }) => ({ value, label: innerHTML.trim(), selected })),
-    }];
+    return [
+      {
+        text: label.innerHTML.trim(),
+        id,
+        name,
+        options: options.map(({ value, innerHTML, selected }) => ({ value, label: innerHTML.trim(), selected })),
+      },
+    ];
   });
   return { ...question, template: 'matching', rows };
 }
 
 /** Makes of the values of the form what the site wants. This changes them. */
-export function prepareQuestionData({ template, textarea, multi }: AddonModLessonPageQuestion, data: AddonModLessonFormData): AddonModLessonFormData {
-  if (template === 'essay' && textarea) data[textarea.name] = CoreTextUtils.formatHtmlLines(String(data[textarea.name] ?? ''));
+export function prepareQuestionData(
+  { template, textarea, multi }: AddonModLessonPageQuestion,
+  data: AddonModLessonFormData,
+): AddonModLessonFormData {
+  if (template === 'essay' && textarea)
+    data[textarea.name] = CoreTextUtils.formatHtmlLines(String(data[textarea.name] ?? ''));
   if (template === 'multichoice' && multi) {
     // only ticked ones are sent
     for (const [name, value] of Object.entries(data)) if (TICKED.test(name) && !Number(value)) delete data[name];

@@ -51,7 +51,8 @@ export function getQuestionPageAnswerDataFromHtml(html: string): AddonModLessonR
 
 /** @param includeDuration Whether to tell how long the user has taken. */
 export function getRetakeLabel(
-  { try: number, grade, end, timestart, timeend }: AddonModLessonAttemptOverview, includeDuration = false,
+  { try: number, grade, end, timestart, timeend }: AddonModLessonAttemptOverview,
+  includeDuration = false,
 ): string {
   const hasGrade = grade !== null && (grade as unknown) !== undefined;
   const isOver = hasGrade || !!end;

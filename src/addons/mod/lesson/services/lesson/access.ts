@@ -1,8 +1,14 @@
 import {
-  AddonModLessonJumps, AddonModLessonPageSubtypes, AddonModLessonPageTypes, AddonModLessonPreventReasons as Reasons,
+  AddonModLessonJumps,
+  AddonModLessonPageSubtypes,
+  AddonModLessonPageTypes,
+  AddonModLessonPreventReasons as Reasons,
 } from '../../constants';
 import type {
-  AddonModLessonAnswerPageWSData, AddonModLessonGetAccessInformationWSResponse, AddonModLessonLessonWSData, AddonModLessonPreventAccessReason,
+  AddonModLessonAnswerPageWSData,
+  AddonModLessonGetAccessInformationWSResponse,
+  AddonModLessonLessonWSData,
+  AddonModLessonPreventAccessReason,
 } from '../../types';
 
 /**
@@ -12,12 +18,16 @@ import type {
  * @param isReview Whether the user wants to go through a finished retake, for which no other retake has to be possible.
  */
 export function getPreventAccessReason(
-  info?: AddonModLessonGetAccessInformationWSResponse, isPasswordGiven = false, isReview = false,
+  info?: AddonModLessonGetAccessInformationWSResponse,
+  isPasswordGiven = false,
+  isReview = false,
 ): AddonModLessonPreventAccessReason | undefined {
   const reasons = info?.preventaccessreasons ?? [];
-  return reasons.find(({ reason }) => reason === Reasons.NOT_OPEN || reason === Reasons.CLOSED)
-    ?? (isPasswordGiven ? undefined : reasons.find(({ reason }) => reason === Reasons.PASSWORD))
-    ?? reasons.find(({ reason }) => reason !== Reasons.PASSWORD && !(isReview && reason === Reasons.NO_RETAKE));
+  return (
+    reasons.find(({ reason }) => reason === Reasons.NOT_OPEN || reason === Reasons.CLOSED) ??
+    (isPasswordGiven ? undefined : reasons.find(({ reason }) => reason === Reasons.PASSWORD)) ??
+    reasons.find(({ reason }) => reason !== Reasons.PASSWORD && !(isReview && reason === Reasons.NO_RETAKE))
+  );
 }
 
 export function isPasswordProtected(info?: AddonModLessonGetAccessInformationWSResponse): boolean {
@@ -25,7 +35,9 @@ export function isPasswordProtected(info?: AddonModLessonGetAccessInformationWSR
 }
 
 /** Whether nothing, or only the password, keeps the user out: then the lesson can be downloaded. */
-export function needsAtMostPassword({ preventaccessreasons: reasons = [] }: AddonModLessonGetAccessInformationWSResponse): boolean {
+export function needsAtMostPassword({
+  preventaccessreasons: reasons = [],
+}: AddonModLessonGetAccessInformationWSResponse): boolean {
   return !reasons.length || (reasons.length === 1 && reasons[0].reason === Reasons.PASSWORD);
 }
 
@@ -35,7 +47,9 @@ export function isLessonOffline(lesson: AddonModLessonLessonWSData): boolean {
 
 /** Whether the user has left the lesson in the middle. */
 export function leftDuringTimed(info?: AddonModLessonGetAccessInformationWSResponse): boolean {
-  return !!info?.lastpageseen && info.lastpageseen !== AddonModLessonJumps.END_OF_LESSON && !!info.leftduringtimedsession;
+  return (
+    !!info?.lastpageseen && info.lastpageseen !== AddonModLessonJumps.END_OF_LESSON && !!info.leftduringtimedsession
+  );
 }
 
 /** @param type The `type` of a page. */

@@ -1,11 +1,19 @@
 import { CoreTextFormat, CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import {
-  ADDON_MOD_LESSON_MULTIANSWER_DELIMITER, ADDON_MOD_LESSON_OTHER_ANSWERS, ADDON_MOD_LESSON_PLAIN_TEXT, AddonModLessonPageSubtypes as Subtypes,
+  ADDON_MOD_LESSON_MULTIANSWER_DELIMITER,
+  ADDON_MOD_LESSON_OTHER_ANSWERS,
+  ADDON_MOD_LESSON_PLAIN_TEXT,
+  AddonModLessonPageSubtypes as Subtypes,
 } from '../../constants';
 import type {
-  AddonModLessonAnswerCheck, AddonModLessonFormData, AddonModLessonGetPageDataWSResponse, AddonModLessonLessonWSData, AddonModLessonPageAnswer,
-  AddonModLessonPageIndex, AddonModLessonPossibleJumps,
+  AddonModLessonAnswerCheck,
+  AddonModLessonFormData,
+  AddonModLessonGetPageDataWSResponse,
+  AddonModLessonLessonWSData,
+  AddonModLessonPageAnswer,
+  AddonModLessonPageIndex,
+  AddonModLessonPossibleJumps,
 } from '../../types';
 import { isAnswerCorrect, resolveJump } from './jumps';
 
@@ -13,8 +21,15 @@ const CHOICE = /^answer\[(\d+)\]$/;
 const MATCH = /^response\[(\d+)\]$/;
 
 const NOTHING: AddonModLessonAnswerCheck = {
-  inmediatejump: false, newpageid: 0, answerid: 0, userresponse: null, noanswer: false, correctanswer: false, isessayquestion: false,
-  response: '', studentanswer: '',
+  inmediatejump: false,
+  newpageid: 0,
+  answerid: 0,
+  userresponse: null,
+  noanswer: false,
+  correctanswer: false,
+  isessayquestion: false,
+  response: '',
+  studentanswer: '',
 };
 
 interface Question {
@@ -27,7 +42,9 @@ interface Question {
 type Checked = Partial<AddonModLessonAnswerCheck>;
 
 /** The answers that a question with choices offers; sites keep empty ones. */
-export function getUsedAnswersMultichoice({ answers }: AddonModLessonGetPageDataWSResponse): AddonModLessonPageAnswer[] {
+export function getUsedAnswersMultichoice({
+  answers,
+}: AddonModLessonGetPageDataWSResponse): AddonModLessonPageAnswer[] {
   return answers.filter(({ answer }) => !!answer);
 }
 
@@ -35,54 +52,82 @@ export function getUsedAnswersMultichoice({ answers }: AddonModLessonGetPageData
 export function getUserResponseMultichoice(data: AddonModLessonFormData): number[] | undefined {
   const { answer } = data;
   if (answer) return Array.isArray(answer) ? answer.map((id) => parseInt(String(id), 10)) : undefined;
-  return Object.keys(data).flatMap((name) => CHOICE.exec(name)?.[1] ?? []).map(Number);
+  return Object.keys(data)
+    .flatMap((name) => CHOICE.exec(name)?.[1] ?? [])
+    .map(Number);
 }
 
 /** What the user has chosen for each item, by the id of its answer. */
 export function getUserResponseMatching(data: AddonModLessonFormData): Record<string, string> {
   if (data['response']) return data['response'] as Record<string, string>;
-  return Object.fromEntries(Object.entries(data).flatMap(([name, value]) => {
-    const id = MATCH.exec(name)?.[1];
-    return id ? [[id, String(value ?? '')]] : [];
-  }));
+  return Object.fromEntries(
+    Object.entries(data).flatMap(([name, value]) => {
+      const id = MATCH.exec(name)?.[1];
+      return id ? [[id, String(value ?? '')]] : [];
+    }),
+  );
 }
 
 /** Judges what was done at a page, as the site will do it again. */
 export function checkAnswer(
-  lesson: AddonModLessonLessonWSData, pageData: AddonModLessonGetPageDataWSResponse, data: AddonModLessonFormData,
-  jumps: AddonModLessonPossibleJumps, pages: AddonModLessonPageIndex,
+  lesson: AddonModLessonLessonWSData,
+  pageData: AddonModLessonGetPageDataWSResponse,
+  data: AddonModLessonFormData,
+  jumps: AddonModLessonPossibleJumps,
+  pages: AddonModLessonPageIndex,
 ): AddonModLessonAnswerCheck {
   const page = pageData.page!;
   const check = CHECKS[page.qtype];
   if (!check) {
     const jump = Number(data['jumpto'] ?? 0);
     const pressed = pageData.answers.find(({ jumpto = 0 }) => jumpto === jump);
-    return { ...NOTHING, inmediatejump: true, newpageid: resolveJump(page.id, jump, jumps, pages), answerid: pressed?.id ?? 0 };
+    return {
+      ...NOTHING,
+      inmediatejump: true,
+      newpageid: resolveJump(page.id, jump, jumps, pages),
+      answerid: pressed?.id ?? 0,
+    };
   }
 
   const question: Question = {
-    answers: page.qtype === Subtypes.MULTICHOICE ? getUsedAnswersMultichoice(pageData) : pageData.answers, data,
+    answers: page.qtype === Subtypes.MULTICHOICE ? getUsedAnswersMultichoice(pageData) : pageData.answers,
+    data,
     isCorrect: (answer) => isAnswerCorrect(lesson, page.id, answer, pages),
   };
-  return { ...NOTHING, ...page.qtype === Subtypes.MULTICHOICE && page.qoption ? checkSeveralChoices(question) : check(question) };
+  return {
+    ...NOTHING,
+    ...(page.qtype === Subtypes.MULTICHOICE && page.qoption ? checkSeveralChoices(question) : check(question)),
+  };
 }
 
 const CHECKS: Record<number, ((question: Question) => Checked) | undefined> = {
   [Subtypes.TRUE_FALSE]: checkChoice,
   [Subtypes.MULTICHOICE]: checkChoice,
   [Subtypes.SHORT_ANSWER]: (question) => checkText(question, (text) => text.toLowerCase()),
-  [Subtypes.NUMERICAL]: (question) => checkText(question, (text) => String(CoreUtils.unformatFloat(text, true) === false ? text : CoreUtils.unformatFloat(text))),
+  [Subtypes.NUMERICAL]: (question) =>
+    checkText(question, (text) =>
+      String(CoreUtils.unformatFloat(text, true) === false ? text : CoreUtils.unformatFloat(text)),
+    ),
   [Subtypes.MATCHING]: checkMatching,
   [Subtypes.ESSAY]: checkEssay,
 };
 
 /** What follows from an answer that the user has given. */
-const outcomeOf = ({ id, jumpto = 0, response = '' }: AddonModLessonPageAnswer): Checked => ({ answerid: id, newpageid: jumpto, response: response.trim() });
+const outcomeOf = ({ id, jumpto = 0, response = '' }: AddonModLessonPageAnswer): Checked => ({
+  answerid: id,
+  newpageid: jumpto,
+  response: response.trim(),
+});
 
 function checkChoice({ answers, data, isCorrect }: Question): Checked {
   const chosen = answers.find(({ id }) => id === Number(data['answerid']));
   if (!chosen) return { noanswer: true };
-  return { ...outcomeOf(chosen), correctanswer: isCorrect(chosen), userresponse: chosen.id, studentanswer: chosen.answer ?? '' };
+  return {
+    ...outcomeOf(chosen),
+    correctanswer: isCorrect(chosen),
+    userresponse: chosen.id,
+    studentanswer: chosen.answer ?? '',
+  };
 }
 
 /** An answer is right if all right choices are ticked, and no others. */
@@ -95,7 +140,7 @@ function checkSeveralChoices({ answers, data, isCorrect }: Question): Checked {
   const decisive = answers.find((answer) => isCorrect(answer) === correctanswer);
   const responses = chosen.map(({ response = '' }) => response.trim());
   return {
-    ...decisive && outcomeOf(decisive),
+    ...(decisive && outcomeOf(decisive)),
     correctanswer,
     userresponse: chosen.map(({ id }) => id),
     studentanswer: chosen.map(({ answer }) => answer).join(ADDON_MOD_LESSON_MULTIANSWER_DELIMITER),
@@ -108,11 +153,15 @@ function checkText({ answers, data, isCorrect }: Question, normalize: (text: str
   const given = String(data['answer'] ?? '').trim();
   if (!given) return { noanswer: true };
 
-  const isGiven = ({ answer = '' }: AddonModLessonPageAnswer): boolean => normalize(CoreTextUtils.decodeHTML(answer).trim()) === normalize(given);
+  const isGiven = ({ answer = '' }: AddonModLessonPageAnswer): boolean =>
+    normalize(CoreTextUtils.decodeHTML(answer).trim()) === normalize(given);
   const matched = answers.find(isGiven) ?? answers.find(({ answer }) => answer === ADDON_MOD_LESSON_OTHER_ANSWERS);
   return {
-    ...matched && outcomeOf(matched), correctanswer: !!matched && isCorrect(matched),
-    userresponse: given, studentanswer: given, studentanswerformat: ADDON_MOD_LESSON_PLAIN_TEXT,
+    ...(matched && outcomeOf(matched)),
+    correctanswer: !!matched && isCorrect(matched),
+    userresponse: given,
+    studentanswer: given,
+    studentanswerformat: ADDON_MOD_LESSON_PLAIN_TEXT,
   };
 }
 
@@ -128,10 +177,16 @@ function checkMatching({ answers, data }: Question): Checked {
   const isRight = ({ id, response = '' }: AddonModLessonPageAnswer): boolean => sameText(chosen[id], response);
   const correctanswer = pairs.every(isRight);
   const others = answers.filter((answer) => !pairs.includes(answer));
-  const decisive = others.length ? others[correctanswer ? 0 : 1] : pairs.find((pair) => isRight(pair) === correctanswer);
+  const decisive = others.length
+    ? others[correctanswer ? 0 : 1]
+    : pairs.find((pair) => isRight(pair) === correctanswer);
   return {
-    ...decisive && outcomeOf({ ...decisive, response: others.length ? decisive.answer : '' }), correctanswer, userresponse: chosen,
-    studentanswer: pairs.map(({ id, answer = '' }) => `${answer} = ${CoreTextUtils.escapeHTML(chosen[id], false)}`).join('<br>'),
+    ...(decisive && outcomeOf({ ...decisive, response: others.length ? decisive.answer : '' })),
+    correctanswer,
+    userresponse: chosen,
+    studentanswer: pairs
+      .map(({ id, answer = '' }) => `${answer} = ${CoreTextUtils.escapeHTML(chosen[id], false)}`)
+      .join('<br>'),
   };
 }
 
@@ -141,10 +196,19 @@ function checkEssay({ answers, data }: Question): Checked {
 
   const [answer] = answers as (AddonModLessonPageAnswer | undefined)[];
   return {
-    ...answer && { answerid: answer.id, newpageid: answer.jumpto ?? 0 },
-    isessayquestion: true, studentanswer: text,
-    userresponse: { sent: 0, graded: 0, score: 0, answer: text, answerformat: CoreTextFormat.FORMAT_HTML, response: '' },
+    ...(answer && { answerid: answer.id, newpageid: answer.jumpto ?? 0 }),
+    isessayquestion: true,
+    studentanswer: text,
+    userresponse: {
+      sent: 0,
+      graded: 0,
+      score: 0,
+      answer: text,
+      answerformat: CoreTextFormat.FORMAT_HTML,
+      response: '',
+    },
   };
 }
 
-const sameText = (first: string, second: string): boolean => CoreTextUtils.decodeHTML(first).trim() === CoreTextUtils.decodeHTML(second).trim();
+const sameText = (first: string, second: string): boolean =>
+  CoreTextUtils.decodeHTML(first).trim() === CoreTextUtils.decodeHTML(second).trim();

@@ -5,14 +5,21 @@ import type { AddonModLessonPageAttempt } from '../../types';
 import { AddonModLesson } from '../lesson';
 
 /** How long a call can take before the device gives up: on a slow line, twice the usual time. In seconds. */
-const LONGEST_CALL = 2 * CoreConstants.WS_TIMEOUT / 1000;
+const LONGEST_CALL = (2 * CoreConstants.WS_TIMEOUT) / 1000;
 
 /**
  * Whether the site has an answer, though its own answer got lost on the way: a second time, it would count again.
  * While it was being sent, the user could do nothing else at that page.
  */
 export async function hasArrived(
-  { lessonid, retake, pageid, type, sentat }: Pick<AddonModLessonPageAttempt, 'lessonid' | 'retake' | 'pageid' | 'type' | 'sentat'>, siteId: string,
+  {
+    lessonid,
+    retake,
+    pageid,
+    type,
+    sentat,
+  }: Pick<AddonModLessonPageAttempt, 'lessonid' | 'retake' | 'pageid' | 'type' | 'sentat'>,
+  siteId: string,
 ): Promise<boolean> {
   if (!sentat || !AddonModLesson.isQuestionPage(type)) return false; // that a page was read twice does no harm
   try {

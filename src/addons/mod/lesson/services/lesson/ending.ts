@@ -4,7 +4,10 @@ import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import type {
-  AddonModLessonFinishRetakeOptions, AddonModLessonFinishRetakeResponse, AddonModLessonGrade, AddonModLessonLessonWSData,
+  AddonModLessonFinishRetakeOptions,
+  AddonModLessonFinishRetakeResponse,
+  AddonModLessonGrade,
+  AddonModLessonLessonWSData,
 } from '../../types';
 import { AddonModLessonOffline } from '../lesson-offline';
 import { AddonModLessonGrading } from './grading';
@@ -20,17 +23,27 @@ export class AddonModLessonEnding {
   private readonly grading = inject(AddonModLessonGrading);
 
   async finishRetake(
-    lesson: AddonModLessonLessonWSData, courseId: number, options: AddonModLessonFinishRetakeOptions = {},
+    lesson: AddonModLessonLessonWSData,
+    courseId: number,
+    options: AddonModLessonFinishRetakeOptions = {},
   ): Promise<AddonModLessonFinishRetakeResponse> {
     if (options.offline) return this.finishRetakeOffline(lesson, courseId, options);
 
     const result = await this.writes.finishRetakeOnline(lesson.id, options);
-    tellDataSent({ lessonId: lesson.id, type: 'finish', courseId, outOfTime: !!options.outOfTime, review: !!options.review });
+    tellDataSent({
+      lessonId: lesson.id,
+      type: 'finish',
+      courseId,
+      outOfTime: !!options.outOfTime,
+      review: !!options.review,
+    });
     return result;
   }
 
   async finishRetakeOffline(
-    lesson: AddonModLessonLessonWSData, courseId: number, options: AddonModLessonFinishRetakeOptions = {},
+    lesson: AddonModLessonLessonWSData,
+    courseId: number,
+    options: AddonModLessonFinishRetakeOptions = {},
   ): Promise<AddonModLessonFinishRetakeResponse> {
     const { accessInfo, outOfTime = false, password, review, siteId, sentAt } = options;
     if (!accessInfo) throw new CoreError(NO_ACCESS_INFO);
@@ -38,15 +51,24 @@ export class AddonModLessonEnding {
     const retake = accessInfo.attemptscount;
     await AddonModLessonOffline.finishRetake(lesson.id, courseId, retake, true, outOfTime, siteId, sentAt);
     // without a grade, the summary only tells no score
-    const grade = await CoreUtils.ignoreErrors(this.grading.lessonGrade(lesson, retake, {
-      cmId: lesson.coursemodule, password, review, siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
-    }));
+    const grade = await CoreUtils.ignoreErrors(
+      this.grading.lessonGrade(lesson, retake, {
+        cmId: lesson.coursemodule,
+        password,
+        review,
+        siteId,
+        readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+      }),
+    );
     return this.processEolPage(lesson, courseId, options, grade);
   }
 
   /** What the site would say at the end of the lesson. */
   async processEolPage(
-    lesson: AddonModLessonLessonWSData, _courseId: number, options: AddonModLessonFinishRetakeOptions = {}, gradeInfo?: AddonModLessonGrade,
+    lesson: AddonModLessonLessonWSData,
+    _courseId: number,
+    options: AddonModLessonFinishRetakeOptions = {},
+    gradeInfo?: AddonModLessonGrade,
   ): Promise<AddonModLessonFinishRetakeResponse> {
     const { accessInfo, outOfTime, password, review, siteId } = options;
     if (!accessInfo) throw new CoreError(NO_ACCESS_INFO);
@@ -59,14 +81,21 @@ export class AddonModLessonEnding {
 
     const isTooLittle = custom && !canmanage && !!gradeInfo && gradeInfo.nquestions < minquestions;
     if (isTooLittle) {
-      addMessage(result.messages, 'addon.mod_lesson.numberofpagesviewednotice', { nquestions: gradeInfo.nquestions, minquestions });
+      addMessage(result.messages, 'addon.mod_lesson.numberofpagesviewednotice', {
+        nquestions: gradeInfo.nquestions,
+        minquestions,
+      });
     }
 
     if (canmanage) {
       if (lesson.grade) addResultValueEolPage(result, 'displayofgrade', true, true);
     } else if (!isTooLittle) {
       const progress = await this.grading.calculateProgress(lesson.id, accessInfo, {
-        cmId: lesson.coursemodule, password, review, siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+        cmId: lesson.coursemodule,
+        password,
+        review,
+        siteId,
+        readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
       });
       addResultValueEolPage(result, 'progresscompleted', progress);
       if (gradeInfo?.attempts) addScores(result, lesson, gradeInfo);
@@ -80,7 +109,11 @@ export class AddonModLessonEnding {
   }
 }
 
-function addScores(result: AddonModLessonFinishRetakeResponse, lesson: AddonModLessonLessonWSData, gradeInfo: AddonModLessonGrade): void {
+function addScores(
+  result: AddonModLessonFinishRetakeResponse,
+  lesson: AddonModLessonLessonWSData,
+  gradeInfo: AddonModLessonGrade,
+): void {
   const { earned: score, total, nmanual, manualpoints, nquestions, grade } = gradeInfo;
   const { minquestions = 0 } = lesson;
   if (!lesson.custom) {
@@ -99,5 +132,7 @@ function addScores(result: AddonModLessonFinishRetakeResponse, lesson: AddonModL
 }
 
 /** @param percentage How much of the best grade the user has. */
-export const getGradeOutOf = (total: number, percentage: number): { grade: number; total: number } =>
-  ({ grade: CoreTextUtils.roundToDecimals(percentage * total / 100, 1), total });
+export const getGradeOutOf = (total: number, percentage: number): { grade: number; total: number } => ({
+  grade: CoreTextUtils.roundToDecimals((percentage * total) / 100, 1),
+  total,
+});

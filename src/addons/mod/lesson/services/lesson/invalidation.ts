@@ -46,7 +46,12 @@ export class AddonModLessonInvalidation {
     return invalidateAll(keys.getQuestionsAttemptsCommonCacheKey(lessonId), siteId);
   }
 
-  invalidateQuestionsAttemptsForRetake(lessonId: number, retake: number, siteId?: string, userId?: number): Promise<void> {
+  invalidateQuestionsAttemptsForRetake(
+    lessonId: number,
+    retake: number,
+    siteId?: string,
+    userId?: number,
+  ): Promise<void> {
     return invalidateForUser((id) => keys.getQuestionsAttemptsCacheKey(lessonId, retake, id), siteId, userId);
   }
 
@@ -76,7 +81,9 @@ export class AddonModLessonInvalidation {
 
   async invalidateUserRetakesForUser(lessonId: number, userId?: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    await site.invalidateWsCacheForKeyStartingWith(keys.getUserRetakeUserCacheKey(lessonId, userId || site.getUserId()));
+    await site.invalidateWsCacheForKeyStartingWith(
+      keys.getUserRetakeUserCacheKey(lessonId, userId || site.getUserId()),
+    );
   }
 }
 

@@ -1,6 +1,10 @@
 import { AddonModLessonJumps as Jumps, AddonModLessonPageSubtypes as Subtypes } from '../../constants';
 import type {
-  AddonModLessonLessonWSData, AddonModLessonPageAnswer, AddonModLessonPageEntry, AddonModLessonPageIndex, AddonModLessonPageWSData,
+  AddonModLessonLessonWSData,
+  AddonModLessonPageAnswer,
+  AddonModLessonPageEntry,
+  AddonModLessonPageIndex,
+  AddonModLessonPageWSData,
   AddonModLessonPossibleJumps,
 } from '../../types';
 
@@ -15,7 +19,11 @@ export function createPagesIndex(entries: AddonModLessonPageEntry[]): AddonModLe
 }
 
 /** The pages after a page, until one of these types comes. */
-export function getSubpagesOf(pages: AddonModLessonPageIndex, pageId: number, ends: number[]): AddonModLessonPageWSData[] {
+export function getSubpagesOf(
+  pages: AddonModLessonPageIndex,
+  pageId: number,
+  ends: number[],
+): AddonModLessonPageWSData[] {
   const found = new Set<AddonModLessonPageWSData>();
   let page: AddonModLessonPageWSData | undefined = pages[pages[pageId]?.nextpageid];
   while (page && !ends.includes(page.qtype) && !found.has(page)) {
@@ -34,7 +42,10 @@ export function getSubpagesOf(pages: AddonModLessonPageIndex, pageId: number, en
  * @returns The page that comes next.
  */
 export function validPageAndView(
-  pages: AddonModLessonPageIndex, page: AddonModLessonPageWSData, validPages: Record<number, number>, viewedPagesIds: number[],
+  pages: AddonModLessonPageIndex,
+  page: AddonModLessonPageWSData,
+  validPages: Record<number, number>,
+  viewedPagesIds: number[],
 ): number {
   if (page.qtype !== Subtypes.END_OF_CLUSTER && page.qtype !== Subtypes.END_OF_BRANCH) validPages[page.id] = 1;
 
@@ -52,11 +63,16 @@ export function validPageAndView(
 /** Whether a jump follows a correct answer: one that leads on, and not back. */
 export function jumptoIsCorrect(pageId: number, jumpTo: number | undefined, pages: AddonModLessonPageIndex): boolean {
   if (!jumpTo) return false;
-  return ONWARDS.includes(jumpTo) || (jumpTo !== pageId && getSubpagesOf(pages, pageId, []).some(({ id }) => id === jumpTo));
+  return (
+    ONWARDS.includes(jumpTo) || (jumpTo !== pageId && getSubpagesOf(pages, pageId, []).some(({ id }) => id === jumpTo))
+  );
 }
 
 export function isAnswerCorrect(
-  lesson: AddonModLessonLessonWSData, pageId: number, { score = 0, jumpto = 0 }: AddonModLessonPageAnswer, pages: AddonModLessonPageIndex,
+  lesson: AddonModLessonLessonWSData,
+  pageId: number,
+  { score = 0, jumpto = 0 }: AddonModLessonPageAnswer,
+  pages: AddonModLessonPageIndex,
 ): boolean {
   return lesson.custom ? score > 0 : jumptoIsCorrect(pageId, jumpto, pages);
 }
@@ -70,9 +86,16 @@ export function getNewPageId(pageId: number, jumpTo: number, jumps: AddonModLess
  * The page to which a jump leads. If the site hasn't told, this answers the next page; -9 stands for the end of the
  * lesson.
  */
-export function resolveJump(pageId: number, jumpTo: number, jumps: AddonModLessonPossibleJumps, pages: AddonModLessonPageIndex): number {
+export function resolveJump(
+  pageId: number,
+  jumpTo: number,
+  jumps: AddonModLessonPossibleJumps,
+  pages: AddonModLessonPageIndex,
+): number {
   const newPageId = getNewPageId(pageId, jumpTo, jumps);
-  return newPageId > 0 || newPageId === Jumps.END_OF_LESSON ? newPageId : pages[pageId]?.nextpageid || Jumps.END_OF_LESSON;
+  return newPageId > 0 || newPageId === Jumps.END_OF_LESSON
+    ? newPageId
+    : pages[pageId]?.nextpageid || Jumps.END_OF_LESSON;
 }
 
 /** Whether the lesson has jumps that work otherwise for teachers. */

@@ -1,7 +1,11 @@
 import { Translate } from '@/core/singletons';
 import type {
-  AddonModLessonFinishRetakeResponse, AddonModLessonGetAccessInformationWSResponse, AddonModLessonLessonWSData, AddonModLessonMessage,
-  AddonModLessonPossibleJumps, AddonModLessonProcessPageWSResponse,
+  AddonModLessonFinishRetakeResponse,
+  AddonModLessonGetAccessInformationWSResponse,
+  AddonModLessonLessonWSData,
+  AddonModLessonMessage,
+  AddonModLessonPossibleJumps,
+  AddonModLessonProcessPageWSResponse,
 } from '../../types';
 import { lessonDisplayTeacherWarning } from './jumps';
 
@@ -13,7 +17,12 @@ export function addMessage(messages: AddonModLessonMessage[], key: string, param
 }
 
 /** @param withMessage Whether there is a text for it. */
-export function addResultValueEolPage(result: AddonModLessonFinishRetakeResponse, name: string, value: unknown, withMessage = false): void {
+export function addResultValueEolPage(
+  result: AddonModLessonFinishRetakeResponse,
+  name: string,
+  value: unknown,
+  withMessage = false,
+): void {
   result.data[name] = { name, value, message: withMessage ? text(`addon.mod_lesson.${name}`, value) : '' };
 }
 
@@ -26,20 +35,25 @@ export function addTimerWarning(messages: AddonModLessonMessage[], { timelimit }
 export function addJumpWarning(messages: AddonModLessonMessage[], jumps?: AddonModLessonPossibleJumps): void {
   if (!lessonDisplayTeacherWarning(jumps)) return;
   addMessage(messages, 'addon.mod_lesson.teacherjumpwarning', {
-    cluster: text('addon.mod_lesson.clusterjump'), unseen: text('addon.mod_lesson.unseenpageinbranch'),
+    cluster: text('addon.mod_lesson.clusterjump'),
+    unseen: text('addon.mod_lesson.unseenpageinbranch'),
   });
 }
 
 /** What there is to say after an answer. */
 export function getPageProcessMessages(
-  lesson: AddonModLessonLessonWSData, accessInfo: AddonModLessonGetAccessInformationWSResponse, { attemptsremaining = 0 }: AddonModLessonProcessPageWSResponse,
-  review: boolean, jumps?: AddonModLessonPossibleJumps,
+  lesson: AddonModLessonLessonWSData,
+  accessInfo: AddonModLessonGetAccessInformationWSResponse,
+  { attemptsremaining = 0 }: AddonModLessonProcessPageWSResponse,
+  review: boolean,
+  jumps?: AddonModLessonPossibleJumps,
 ): AddonModLessonMessage[] {
   const messages: AddonModLessonMessage[] = [];
   if (accessInfo.canmanage) {
     addJumpWarning(messages, jumps);
     addTimerWarning(messages, lesson);
   }
-  if (attemptsremaining > 0 && lesson.review && !review) addMessage(messages, 'addon.mod_lesson.attemptsremaining', attemptsremaining);
+  if (attemptsremaining > 0 && lesson.review && !review)
+    addMessage(messages, 'addon.mod_lesson.attemptsremaining', attemptsremaining);
   return messages;
 }

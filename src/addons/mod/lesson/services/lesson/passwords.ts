@@ -10,7 +10,9 @@ export class AddonModLessonPasswords {
   async storePassword(lessonId: number, password: string, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModLessonPasswordRecord = {
-      lessonid: lessonId, password: await CorePasswordCipher.encrypt(password, site.getId()), timemodified: Date.now(),
+      lessonid: lessonId,
+      password: await CorePasswordCipher.encrypt(password, site.getId()),
+      timemodified: Date.now(),
     };
     await site.getDb().insertRecord(ADDON_MOD_LESSON_PASSWORD_TABLE, record);
   }
@@ -18,7 +20,9 @@ export class AddonModLessonPasswords {
   /** Rejects when there is none, or none that can still be read. */
   async getStoredPassword(lessonId: number, siteId?: string): Promise<string> {
     const site = await CoreSites.getSite(siteId);
-    const record = await site.getDb().getRecord<AddonModLessonPasswordRecord>(ADDON_MOD_LESSON_PASSWORD_TABLE, { lessonid: lessonId });
+    const record = await site
+      .getDb()
+      .getRecord<AddonModLessonPasswordRecord>(ADDON_MOD_LESSON_PASSWORD_TABLE, { lessonid: lessonId });
     const password = await CorePasswordCipher.decrypt(record.password, site.getId());
     if (!password) throw new CoreError('The key of the password is lost.');
     return password;

@@ -5,9 +5,19 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { AddonModLessonJumps, AddonModLessonPageSubtypes } from '../../constants';
 import type {
-  AddonModLessonAnswerCheck, AddonModLessonFormData, AddonModLessonGetAccessInformationWSResponse, AddonModLessonGetPageDataWSResponse,
-  AddonModLessonLessonWSData, AddonModLessonMessage, AddonModLessonPageDataOptions, AddonModLessonPageIndex, AddonModLessonPageWSData,
-  AddonModLessonPasswordOptions, AddonModLessonPossibleJumps, AddonModLessonProcessPageOptions, AddonModLessonProcessPageResponse,
+  AddonModLessonAnswerCheck,
+  AddonModLessonFormData,
+  AddonModLessonGetAccessInformationWSResponse,
+  AddonModLessonGetPageDataWSResponse,
+  AddonModLessonLessonWSData,
+  AddonModLessonMessage,
+  AddonModLessonPageDataOptions,
+  AddonModLessonPageIndex,
+  AddonModLessonPageWSData,
+  AddonModLessonPasswordOptions,
+  AddonModLessonPossibleJumps,
+  AddonModLessonProcessPageOptions,
+  AddonModLessonProcessPageResponse,
   AddonModLessonProcessPageWSResponse,
 } from '../../types';
 import { AddonModLessonOffline } from '../lesson-offline';
@@ -36,7 +46,9 @@ export class AddonModLessonProcessing {
 
   /** A page with what the device knows better than what is stored of the site. */
   async getPageData(
-    lesson: AddonModLessonLessonWSData, pageId: number, options: AddonModLessonPageDataOptions = {},
+    lesson: AddonModLessonLessonWSData,
+    pageId: number,
+    options: AddonModLessonPageDataOptions = {},
   ): Promise<AddonModLessonGetPageDataWSResponse> {
     const pageData = await this.reads.fetchPageData(lesson, pageId, options);
     const { accessInfo, jumps, includeOfflineData, readingStrategy, password, siteId } = options;
@@ -52,7 +64,10 @@ export class AddonModLessonProcessing {
 
   /** What was done at a page goes to the site or, offline, to the device. Answers what follows. */
   async processPage(
-    lesson: AddonModLessonLessonWSData, courseId: number, pageData: AddonModLessonGetPageDataWSResponse, data: AddonModLessonFormData,
+    lesson: AddonModLessonLessonWSData,
+    courseId: number,
+    pageData: AddonModLessonGetPageDataWSResponse,
+    data: AddonModLessonFormData,
     options: AddonModLessonProcessPageOptions = {},
   ): Promise<AddonModLessonProcessPageResponse> {
     const { password, review = false, offline, accessInfo, jumps = {}, siteId, sentAt } = options;
@@ -65,8 +80,26 @@ export class AddonModLessonProcessing {
     }
 
     if (!accessInfo) throw new CoreError('Access info not supplied to processPage.');
-    const pages = createPagesIndex(await this.reads.getPages(lesson.id, { password, cmId: lesson.coursemodule, siteId, readingStrategy: PREFER_CACHE }));
-    const result = await this.recordAttempt(lesson, courseId, pageData, data, review, accessInfo, jumps, pages, siteId, sentAt);
+    const pages = createPagesIndex(
+      await this.reads.getPages(lesson.id, {
+        password,
+        cmId: lesson.coursemodule,
+        siteId,
+        readingStrategy: PREFER_CACHE,
+      }),
+    );
+    const result = await this.recordAttempt(
+      lesson,
+      courseId,
+      pageData,
+      data,
+      review,
+      accessInfo,
+      jumps,
+      pages,
+      siteId,
+      sentAt,
+    );
     const { ongoingscore } = await this.calculateOfflineData(lesson, { accessInfo, password, review, siteId }, false);
     return {
       ...result,
@@ -83,18 +116,36 @@ export class AddonModLessonProcessing {
    * @param sentAt When it was sent without an answer of the site, if so.
    */
   async recordAttempt(
-    lesson: AddonModLessonLessonWSData, courseId: number, pageData: AddonModLessonGetPageDataWSResponse, data: AddonModLessonFormData,
-    review: boolean, accessInfo: AddonModLessonGetAccessInformationWSResponse, jumps: AddonModLessonPossibleJumps, pages: AddonModLessonPageIndex,
-    siteId?: string, sentAt?: number,
+    lesson: AddonModLessonLessonWSData,
+    courseId: number,
+    pageData: AddonModLessonGetPageDataWSResponse,
+    data: AddonModLessonFormData,
+    review: boolean,
+    accessInfo: AddonModLessonGetAccessInformationWSResponse,
+    jumps: AddonModLessonPossibleJumps,
+    pages: AddonModLessonPageIndex,
+    siteId?: string,
+    sentAt?: number,
   ): Promise<RecordedAttempt> {
     const { page } = pageData;
     const retake = accessInfo.attemptscount;
     if (!page) throw new CoreError('Page data not supplied.');
 
     const check = checkAnswer(lesson, pageData, data, jumps, pages);
-    const store = (newPageId: number): Promise<void> => AddonModLessonOffline.processPage(
-      lesson.id, courseId, retake, page, data, newPageId, check.answerid, check.correctanswer, check.userresponse, siteId, sentAt,
-    );
+    const store = (newPageId: number): Promise<void> =>
+      AddonModLessonOffline.processPage(
+        lesson.id,
+        courseId,
+        retake,
+        page,
+        data,
+        newPageId,
+        check.answerid,
+        check.correctanswer,
+        check.userresponse,
+        siteId,
+        sentAt,
+      );
     if (check.inmediatejump) {
       if (page.qtype === AddonModLessonPageSubtypes.BRANCH_TABLE) await store(check.newpageid);
       return check;
@@ -125,8 +176,11 @@ export class AddonModLessonProcessing {
 
   /** What there is to say before a page. */
   async getPageViewMessages(
-    lesson: AddonModLessonLessonWSData, accessInfo: AddonModLessonGetAccessInformationWSResponse, page: AddonModLessonPageWSData,
-    jumps: AddonModLessonPossibleJumps, options: AddonModLessonPasswordOptions & { review?: boolean } = {},
+    lesson: AddonModLessonLessonWSData,
+    accessInfo: AddonModLessonGetAccessInformationWSResponse,
+    page: AddonModLessonPageWSData,
+    jumps: AddonModLessonPossibleJumps,
+    options: AddonModLessonPasswordOptions & { review?: boolean } = {},
   ): Promise<AddonModLessonMessage[]> {
     const messages: AddonModLessonMessage[] = [];
     const { minquestions } = lesson;
@@ -138,15 +192,17 @@ export class AddonModLessonProcessing {
     if (page.qtype !== AddonModLessonPageSubtypes.BRANCH_TABLE || !minquestions) return messages;
 
     // the page can be read without the score
-    const grade = await CoreUtils.ignoreErrors(this.grading.lessonGrade(
-      lesson, accessInfo.attemptscount, { ...options, readingStrategy: PREFER_CACHE },
-    ));
+    const grade = await CoreUtils.ignoreErrors(
+      this.grading.lessonGrade(lesson, accessInfo.attemptscount, { ...options, readingStrategy: PREFER_CACHE }),
+    );
     if (!grade?.attempts) return messages;
     const { nquestions, earned } = grade;
-    if (nquestions < minquestions) addMessage(messages, 'addon.mod_lesson.numberofpagesviewednotice', { nquestions, minquestions });
+    if (nquestions < minquestions)
+      addMessage(messages, 'addon.mod_lesson.numberofpagesviewednotice', { nquestions, minquestions });
     if (!options.review && !lesson.retake) {
       addMessage(messages, 'addon.mod_lesson.numberofcorrectanswers', earned);
-      if (lesson.grade) addMessage(messages, 'addon.mod_lesson.yourcurrentgradeisoutof', getGradeOutOf(lesson.grade, grade.grade));
+      if (lesson.grade)
+        addMessage(messages, 'addon.mod_lesson.yourcurrentgradeisoutof', getGradeOutOf(lesson.grade, grade.grade));
     }
     return messages;
   }
@@ -154,22 +210,37 @@ export class AddonModLessonProcessing {
   /** The score, and how much of the lesson is done. People can go on without knowing it. */
   private async calculateOfflineData(
     lesson: AddonModLessonLessonWSData,
-    options: AddonModLessonPasswordOptions & { review?: boolean; accessInfo: AddonModLessonGetAccessInformationWSResponse },
+    options: AddonModLessonPasswordOptions & {
+      review?: boolean;
+      accessInfo: AddonModLessonGetAccessInformationWSResponse;
+    },
     withProgress = true,
   ): Promise<{ ongoingscore: string; progress?: number }> {
     const { accessInfo, password, review, siteId } = options;
     const common = { cmId: lesson.coursemodule, password, review, siteId, readingStrategy: PREFER_CACHE };
     const [ongoingscore, progress] = await Promise.all([
-      lesson.ongoing && !review ? this.grading.getOngoingScoreMessage(lesson, accessInfo, { ...common }).catch(() => '') : '',
+      lesson.ongoing && !review
+        ? this.grading.getOngoingScoreMessage(lesson, accessInfo, { ...common }).catch(() => '')
+        : '',
       withProgress && lesson.progressbar && !accessInfo.canmanage
         ? this.grading.calculateProgress(lesson.id, accessInfo, common).catch(() => undefined)
         : undefined,
     ]);
-    return { ongoingscore, ...progress !== undefined && { progress } };
+    return { ongoingscore, ...(progress !== undefined && { progress }) };
   }
 
-  private async countAttempts({ id, coursemodule: cmId }: AddonModLessonLessonWSData, retake: number, pageId: number, siteId?: string): Promise<number> {
-    const { online, offline } = await this.combined.getQuestionsAttempts(id, retake, { cmId, pageId, siteId, readingStrategy: PREFER_CACHE });
+  private async countAttempts(
+    { id, coursemodule: cmId }: AddonModLessonLessonWSData,
+    retake: number,
+    pageId: number,
+    siteId?: string,
+  ): Promise<number> {
+    const { online, offline } = await this.combined.getQuestionsAttempts(id, retake, {
+      cmId,
+      pageId,
+      siteId,
+      readingStrategy: PREFER_CACHE,
+    });
     return online.length + offline.length;
   }
 }
@@ -186,8 +257,15 @@ function getFurtherAttempts(maxAttempts: number, attempts: number): Partial<Reco
 }
 
 /** What to say to an answer when its author has said nothing. Empty when nothing is to be said. */
-function getDefaultResponse(lesson: AddonModLessonLessonWSData, { correctanswer, isessayquestion }: RecordedAttempt): string {
+function getDefaultResponse(
+  lesson: AddonModLessonLessonWSData,
+  { correctanswer, isessayquestion }: RecordedAttempt,
+): string {
   if (!lesson.feedback && !(lesson.review && !correctanswer && !isessayquestion)) return '';
-  const key = isessayquestion ? 'defaultessayresponse' : correctanswer ? 'thatsthecorrectanswer' : 'thatsthewronganswer';
+  const key = isessayquestion
+    ? 'defaultessayresponse'
+    : correctanswer
+      ? 'thatsthecorrectanswer'
+      : 'thatsthewronganswer';
   return Translate.instant(`addon.mod_lesson.${key}`);
 }

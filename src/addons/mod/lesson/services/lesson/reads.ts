@@ -7,10 +7,22 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { ADDON_MOD_LESSON_COMPONENT } from '../../constants';
 import type {
-  AddonModLessonAttemptsOptions, AddonModLessonContentPageView, AddonModLessonGetAccessInformationWSResponse, AddonModLessonGetPageDataWSResponse,
-  AddonModLessonGetUserAttemptWSResponse, AddonModLessonLessonWSData, AddonModLessonPageDataOptions, AddonModLessonPageEntry,
-  AddonModLessonPasswordOptions, AddonModLessonPossibleJump, AddonModLessonPossibleJumps, AddonModLessonQuestionAttempt, AddonModLessonReadOptions,
-  AddonModLessonRetakesOverview, AddonModLessonTimer, AddonModLessonUserOptions,
+  AddonModLessonAttemptsOptions,
+  AddonModLessonContentPageView,
+  AddonModLessonGetAccessInformationWSResponse,
+  AddonModLessonGetPageDataWSResponse,
+  AddonModLessonGetUserAttemptWSResponse,
+  AddonModLessonLessonWSData,
+  AddonModLessonPageDataOptions,
+  AddonModLessonPageEntry,
+  AddonModLessonPasswordOptions,
+  AddonModLessonPossibleJump,
+  AddonModLessonPossibleJumps,
+  AddonModLessonQuestionAttempt,
+  AddonModLessonReadOptions,
+  AddonModLessonRetakesOverview,
+  AddonModLessonTimer,
+  AddonModLessonUserOptions,
 } from '../../types';
 import * as keys from './cache-keys';
 import { AddonModLessonInvalidation } from './invalidation';
@@ -24,10 +36,15 @@ export class AddonModLessonReads {
 
   /** @param field A field of the lesson's record. */
   async getLessonByField(
-    courseId: number, field: keyof AddonModLessonLessonWSData, value: unknown, options: AddonModLessonReadOptions = {},
+    courseId: number,
+    field: keyof AddonModLessonLessonWSData,
+    value: unknown,
+    options: AddonModLessonReadOptions = {},
   ): Promise<AddonModLessonLessonWSData> {
     const { lessons } = await this.read<{ lessons: AddonModLessonLessonWSData[] }>(
-      'mod_lesson_get_lessons_by_courses', { courseids: [courseId] }, { ...options, cmId: undefined },
+      'mod_lesson_get_lessons_by_courses',
+      { courseids: [courseId] },
+      { ...options, cmId: undefined },
       { cacheKey: keys.getLessonDataCacheKey(courseId), updateFrequency: CoreSiteUpdateFrequency.RARELY },
     );
     const lesson = lessons.find((candidate) => String(candidate[field]) === String(value));
@@ -39,13 +56,21 @@ export class AddonModLessonReads {
     return this.getLessonByField(courseId, 'coursemodule', cmId, options);
   }
 
-  getLessonById(courseId: number, id: number, options?: AddonModLessonReadOptions): Promise<AddonModLessonLessonWSData> {
+  getLessonById(
+    courseId: number,
+    id: number,
+    options?: AddonModLessonReadOptions,
+  ): Promise<AddonModLessonLessonWSData> {
     return this.getLessonByField(courseId, 'id', id, options);
   }
 
-  getAccessInformation(lessonId: number, options?: AddonModLessonReadOptions): Promise<AddonModLessonGetAccessInformationWSResponse> {
+  getAccessInformation(
+    lessonId: number,
+    options?: AddonModLessonReadOptions,
+  ): Promise<AddonModLessonGetAccessInformationWSResponse> {
     return this.read('mod_lesson_get_lesson_access_information', { lessonid: lessonId }, options, {
-      cacheKey: keys.getAccessInformationCacheKey(lessonId), updateFrequency: CoreSiteUpdateFrequency.OFTEN,
+      cacheKey: keys.getAccessInformationCacheKey(lessonId),
+      updateFrequency: CoreSiteUpdateFrequency.OFTEN,
     });
   }
 
@@ -56,11 +81,14 @@ export class AddonModLessonReads {
    * rejects.
    */
   async getLessonWithPassword(
-    lessonId: number, options: AddonModLessonPasswordOptions & { validatePassword?: boolean } = {},
+    lessonId: number,
+    options: AddonModLessonPasswordOptions & { validatePassword?: boolean } = {},
   ): Promise<AddonModLessonLessonWSData> {
     const { password, validatePassword = true, siteId } = options;
     const { lesson } = await this.read<{ lesson: AddonModLessonLessonWSData }>(
-      'mod_lesson_get_lesson', { lessonid: lessonId, ...toParam(password) }, options,
+      'mod_lesson_get_lesson',
+      { lessonid: lessonId, ...toParam(password) },
+      options,
       { cacheKey: keys.getLessonWithPasswordCacheKey(lessonId) },
     );
     // the site sends this member only if the password was right
@@ -74,16 +102,24 @@ export class AddonModLessonReads {
 
   async getPages(lessonId: number, options: AddonModLessonPasswordOptions = {}): Promise<AddonModLessonPageEntry[]> {
     const { pages } = await this.read<{ pages: AddonModLessonPageEntry[] }>(
-      'mod_lesson_get_pages', { lessonid: lessonId, ...toParam(options.password) }, options,
+      'mod_lesson_get_pages',
+      { lessonid: lessonId, ...toParam(options.password) },
+      options,
       { cacheKey: keys.getPagesCacheKey(lessonId), updateFrequency: CoreSiteUpdateFrequency.SOMETIMES },
     );
     return pages;
   }
 
   /** Where all jumps of a lesson lead. */
-  async getPagesPossibleJumps(lessonId: number, options?: AddonModLessonReadOptions): Promise<AddonModLessonPossibleJumps> {
+  async getPagesPossibleJumps(
+    lessonId: number,
+    options?: AddonModLessonReadOptions,
+  ): Promise<AddonModLessonPossibleJumps> {
     const { jumps } = await this.read<{ jumps: AddonModLessonPossibleJump[] }>(
-      'mod_lesson_get_pages_possible_jumps', { lessonid: lessonId }, options, { cacheKey: keys.getPagesPossibleJumpsCacheKey(lessonId) },
+      'mod_lesson_get_pages_possible_jumps',
+      { lessonid: lessonId },
+      options,
+      { cacheKey: keys.getPagesPossibleJumpsCacheKey(lessonId) },
     );
     const index: AddonModLessonPossibleJumps = {};
     for (const jump of jumps) (index[jump.pageid] ??= {})[jump.jumpto] = jump;
@@ -91,41 +127,70 @@ export class AddonModLessonReads {
   }
 
   /** A page as the site shows it. What the user has done in a finished retake is not stored. */
-  fetchPageData(lesson: AddonModLessonLessonWSData, pageId: number, options: AddonModLessonPageDataOptions = {}): Promise<AddonModLessonGetPageDataWSResponse> {
+  fetchPageData(
+    lesson: AddonModLessonLessonWSData,
+    pageId: number,
+    options: AddonModLessonPageDataOptions = {},
+  ): Promise<AddonModLessonGetPageDataWSResponse> {
     const { password, review = false, includeContents = false } = options;
-    const params = { lessonid: lesson.id, pageid: Number(pageId), review, returncontents: includeContents, ...toParam(password) };
-    return this.read('mod_lesson_get_page_data', params, options, { cacheKey: keys.getPageDataCacheKey(lesson.id, pageId) }, review
-      ? { getFromCache: false, saveToCache: false, emergencyCache: false }
-      : {});
+    const params = {
+      lessonid: lesson.id,
+      pageid: Number(pageId),
+      review,
+      returncontents: includeContents,
+      ...toParam(password),
+    };
+    return this.read(
+      'mod_lesson_get_page_data',
+      params,
+      options,
+      { cacheKey: keys.getPageDataCacheKey(lesson.id, pageId) },
+      review ? { getFromCache: false, saveToCache: false, emergencyCache: false } : {},
+    );
   }
 
-  async getContentPagesViewedOnline(lessonId: number, retake: number, options?: AddonModLessonReadOptions): Promise<AddonModLessonContentPageView[]> {
+  async getContentPagesViewedOnline(
+    lessonId: number,
+    retake: number,
+    options?: AddonModLessonReadOptions,
+  ): Promise<AddonModLessonContentPageView[]> {
     const { pages } = await this.read<{ pages: AddonModLessonContentPageView[] }>(
-      'mod_lesson_get_content_pages_viewed', { lessonid: lessonId, lessonattempt: retake }, options,
+      'mod_lesson_get_content_pages_viewed',
+      { lessonid: lessonId, lessonattempt: retake },
+      options,
       { cacheKey: keys.getContentPagesViewedCacheKey(lessonId, retake) },
     );
     return pages;
   }
 
   async getQuestionsAttemptsOnline(
-    lessonId: number, retake: number, options: AddonModLessonAttemptsOptions = {},
+    lessonId: number,
+    retake: number,
+    options: AddonModLessonAttemptsOptions = {},
   ): Promise<AddonModLessonQuestionAttempt[]> {
     const { correct, pageId } = options;
     const userid = await this.getUserId(options);
     const { attempts } = await this.read<{ attempts: AddonModLessonQuestionAttempt[] }>(
-      'mod_lesson_get_questions_attempts', { lessonid: lessonId, attempt: retake, userid }, options,
+      'mod_lesson_get_questions_attempts',
+      { lessonid: lessonId, attempt: retake, userid },
+      options,
       { cacheKey: keys.getQuestionsAttemptsCacheKey(lessonId, retake, userid) },
     );
-    return attempts.filter((attempt) => (!correct || attempt.correct) && (!pageId || attempt.pageid === Number(pageId)));
+    return attempts.filter(
+      (attempt) => (!correct || attempt.correct) && (!pageId || attempt.pageid === Number(pageId)),
+    );
   }
 
   /** Nothing when nobody has taken the lesson. */
   async getRetakesOverview(
-    lessonId: number, options: AddonModLessonReadOptions & { groupId?: number } = {},
+    lessonId: number,
+    options: AddonModLessonReadOptions & { groupId?: number } = {},
   ): Promise<AddonModLessonRetakesOverview | undefined> {
     const { groupId = 0 } = options;
     const { data } = await this.read<{ data?: AddonModLessonRetakesOverview }>(
-      'mod_lesson_get_attempts_overview', { lessonid: lessonId, groupid: groupId }, options,
+      'mod_lesson_get_attempts_overview',
+      { lessonid: lessonId, groupid: groupId },
+      options,
       { cacheKey: keys.getRetakesOverviewCacheKey(lessonId, groupId), updateFrequency: CoreSiteUpdateFrequency.OFTEN },
     );
     return data;
@@ -135,16 +200,24 @@ export class AddonModLessonReads {
   async getTimers(lessonId: number, options?: AddonModLessonUserOptions): Promise<AddonModLessonTimer[]> {
     const userid = await this.getUserId(options);
     const { timers } = await this.read<{ timers: AddonModLessonTimer[] }>(
-      'mod_lesson_get_user_timers', { lessonid: lessonId, userid }, options, { cacheKey: keys.getTimersCacheKey(lessonId, userid) },
+      'mod_lesson_get_user_timers',
+      { lessonid: lessonId, userid },
+      options,
+      { cacheKey: keys.getTimersCacheKey(lessonId, userid) },
     );
     return timers;
   }
 
   /** What somebody has done in a retake. */
-  async getUserRetake(lessonId: number, retake: number, options?: AddonModLessonUserOptions): Promise<AddonModLessonGetUserAttemptWSResponse> {
+  async getUserRetake(
+    lessonId: number,
+    retake: number,
+    options?: AddonModLessonUserOptions,
+  ): Promise<AddonModLessonGetUserAttemptWSResponse> {
     const userid = await this.getUserId(options);
     return this.read('mod_lesson_get_user_attempt', { lessonid: lessonId, userid, lessonattempt: retake }, options, {
-      cacheKey: keys.getUserRetakeCacheKey(lessonId, userid, retake), updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+      cacheKey: keys.getUserRetakeCacheKey(lessonId, userid, retake),
+      updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
     });
   }
 
@@ -154,15 +227,23 @@ export class AddonModLessonReads {
 
   /** @param lastWord Pre-sets that count whatever the strategy. */
   private async read<T>(
-    ws: string, params: object, options: AddonModLessonReadOptions = {}, preSets: CoreSiteWSPreSets, lastWord: CoreSiteWSPreSets = {},
+    ws: string,
+    params: object,
+    options: AddonModLessonReadOptions = {},
+    preSets: CoreSiteWSPreSets,
+    lastWord: CoreSiteWSPreSets = {},
   ): Promise<T> {
     const { cmId, readingStrategy, siteId } = options;
     const site = await CoreSites.getSite(siteId);
     return site.read<T>(ws, params, {
-      component: ADDON_MOD_LESSON_COMPONENT, componentId: cmId, ...preSets, ...CoreSites.getReadingStrategyPreSets(readingStrategy), ...lastWord,
+      component: ADDON_MOD_LESSON_COMPONENT,
+      componentId: cmId,
+      ...preSets,
+      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      ...lastWord,
     });
   }
 }
 
 /** Only a lesson with a password gets one. */
-export const toParam = (password?: string): { password?: string } => typeof password === 'string' ? { password } : {};
+export const toParam = (password?: string): { password?: string } => (typeof password === 'string' ? { password } : {});

@@ -6,8 +6,14 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_MOD_LESSON_COMPONENT, ADDON_MOD_LESSON_DATA_SENT_EVENT } from '../../constants';
 import type {
-  AddonModLessonDataSentData, AddonModLessonEOLItem, AddonModLessonFinishAttemptWSResponse, AddonModLessonFinishRetakeOptions,
-  AddonModLessonFinishRetakeResponse, AddonModLessonFormData, AddonModLessonLaunchAttemptWSResponse, AddonModLessonProcessPageOptions,
+  AddonModLessonDataSentData,
+  AddonModLessonEOLItem,
+  AddonModLessonFinishAttemptWSResponse,
+  AddonModLessonFinishRetakeOptions,
+  AddonModLessonFinishRetakeResponse,
+  AddonModLessonFormData,
+  AddonModLessonLaunchAttemptWSResponse,
+  AddonModLessonProcessPageOptions,
   AddonModLessonProcessPageWSResponse,
 } from '../../types';
 import { toParam } from './reads';
@@ -21,17 +27,31 @@ export class AddonModLessonWrites {
    * @param pageId Where the user goes on. Absent at the beginning.
    */
   async launchRetake(
-    lessonId: number, password?: string, pageId?: number, review = false, siteId?: string,
+    lessonId: number,
+    password?: string,
+    pageId?: number,
+    review = false,
+    siteId?: string,
   ): Promise<AddonModLessonLaunchAttemptWSResponse> {
     const site = await CoreSites.getSite(siteId);
-    const params = { lessonid: lessonId, review, ...toParam(password), ...typeof pageId === 'number' && { pageid: pageId } };
-    const answer = await site.write<AddonModLessonLaunchAttemptWSResponse>('mod_lesson_launch_attempt', params, { membersExpected: { messages: 'object' } });
+    const params = {
+      lessonid: lessonId,
+      review,
+      ...toParam(password),
+      ...(typeof pageId === 'number' && { pageid: pageId }),
+    };
+    const answer = await site.write<AddonModLessonLaunchAttemptWSResponse>('mod_lesson_launch_attempt', params, {
+      membersExpected: { messages: 'object' },
+    });
     tellDataSent({ lessonId, type: 'launch' });
     return answer;
   }
 
   async processPageOnline(
-    lessonId: number, pageId: number, data: AddonModLessonFormData, { password, review = false, siteId }: AddonModLessonProcessPageOptions = {},
+    lessonId: number,
+    pageId: number,
+    data: AddonModLessonFormData,
+    { password, review = false, siteId }: AddonModLessonProcessPageOptions = {},
   ): Promise<AddonModLessonProcessPageWSResponse> {
     const site = await CoreSites.getSite(siteId);
     const fields = CoreUtils.objectToArrayOfObjects(data, 'name', 'value');
@@ -40,11 +60,14 @@ export class AddonModLessonWrites {
   }
 
   async finishRetakeOnline(
-    lessonId: number, { password, outOfTime = false, review = false, siteId }: AddonModLessonFinishRetakeOptions = {},
+    lessonId: number,
+    { password, outOfTime = false, review = false, siteId }: AddonModLessonFinishRetakeOptions = {},
   ): Promise<AddonModLessonFinishRetakeResponse> {
     const site = await CoreSites.getSite(siteId);
     const params = { lessonid: lessonId, outoftime: outOfTime, review, ...toParam(password) };
-    const answer = await site.write<AddonModLessonFinishAttemptWSResponse>('mod_lesson_finish_attempt', params, { membersExpected: { data: 'object' } });
+    const answer = await site.write<AddonModLessonFinishAttemptWSResponse>('mod_lesson_finish_attempt', params, {
+      membersExpected: { data: 'object' },
+    });
     return { ...answer, data: CoreUtils.arrayToObject(answer.data.map(parseValue), 'name') };
   }
 
@@ -61,5 +84,7 @@ export function tellDataSent(data: AddonModLessonDataSentData): void {
 /** Some values are records, written as JSON. Others are links, and stay as they are. */
 function parseValue(item: AddonModLessonEOLItem): AddonModLessonEOLItem {
   const { value } = item;
-  return typeof value === 'string' && value && value !== '1' ? { ...item, value: CoreTextUtils.parseJSON<unknown>(value, value) } : item;
+  return typeof value === 'string' && value && value !== '1'
+    ? { ...item, value: CoreTextUtils.parseJSON<unknown>(value, value) }
+    : item;
 }

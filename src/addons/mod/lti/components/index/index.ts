@@ -35,7 +35,8 @@ export class AddonModLtiIndexComponent extends CoreCourseModuleMainActivityCompo
 
   protected override async invalidateContent(): Promise<void> {
     await CoreUtils.allPromises([
-      AddonModLti.invalidateLti(this.courseId), this.lti && AddonModLti.invalidateLtiLaunchData(this.lti.id),
+      AddonModLti.invalidateLti(this.courseId),
+      this.lti && AddonModLti.invalidateLtiLaunchData(this.lti.id),
     ]);
   }
 }

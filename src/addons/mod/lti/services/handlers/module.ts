@@ -2,7 +2,10 @@ import { Injectable, type Type } from '@angular/core';
 import { CoreConstants, ModPurpose } from '@/core/constants';
 import { CoreModuleHandlerBase } from '@/core/features/course/classes/module-base-handler';
 import { CoreCourse } from '@/core/features/course/services/course';
-import type { CoreCourseModuleHandler, CoreCourseModuleHandlerData } from '@/core/features/course/services/course-module-delegate';
+import type {
+  CoreCourseModuleHandler,
+  CoreCourseModuleHandlerData,
+} from '@/core/features/course/services/course-module-delegate';
 import type { CoreCourseModuleData } from '@/core/features/course/types';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_LTI_PAGE_NAME } from '../../constants';
@@ -27,9 +30,11 @@ export class AddonModLtiModuleHandlerService extends CoreModuleHandlerBase imple
     [CoreConstants.FEATURE_MOD_PURPOSE]: ModPurpose.MOD_PURPOSE_CONTENT,
   };
 
-  override async getData(...params: Parameters<CoreCourseModuleHandler['getData']>): Promise<CoreCourseModuleHandlerData> {
+  override async getData(
+    ...params: Parameters<CoreCourseModuleHandler['getData']>
+  ): Promise<CoreCourseModuleHandlerData> {
     return {
-      ...await super.getData(...params),
+      ...(await super.getData(...params)),
       showDownloadButton: false,
       button: {
         icon: 'fas-up-right-from-square',

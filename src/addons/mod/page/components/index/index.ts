@@ -9,7 +9,12 @@ import { AddonModPageHelper } from '../../services/page-helper';
 import type { AddonModPageDisplayOptions, AddonModPagePage } from '../../types';
 
 /** A page of text and pictures to read. */
-@Component({ selector: 'addon-mod-page-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-page-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModPageIndexComponent extends CoreCourseModuleMainResourceComponent implements OnInit {
   override component = ADDON_MOD_PAGE_COMPONENT;
   // hidden until the site has told whether to show it

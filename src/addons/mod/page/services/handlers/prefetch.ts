@@ -20,7 +20,10 @@ export class AddonModPagePrefetchHandlerService extends CoreCourseResourcePrefet
   }
 
   override async downloadOrPrefetch(module: CoreCourseModuleData, courseId: number, prefetch?: boolean): Promise<void> {
-    await Promise.all([super.downloadOrPrefetch(module, courseId, prefetch), AddonModPage.getPageData(courseId, module.id)]);
+    await Promise.all([
+      super.downloadOrPrefetch(module, courseId, prefetch),
+      AddonModPage.getPageData(courseId, module.id),
+    ]);
   }
 
   override invalidateContent(moduleId: number, courseId: number): Promise<void> {

@@ -9,4 +9,6 @@ export class AddonModQuizAccessDelayBetweenAttemptsHandlerService extends AddonM
   ruleName = 'quizaccess_delaybetweenattempts';
 }
 
-export const AddonModQuizAccessDelayBetweenAttemptsHandler = makeSingletonProxy(AddonModQuizAccessDelayBetweenAttemptsHandlerService);
+export const AddonModQuizAccessDelayBetweenAttemptsHandler = makeSingletonProxy(
+  AddonModQuizAccessDelayBetweenAttemptsHandlerService,
+);

@@ -21,6 +21,9 @@ export class AddonModQuizAccessOfflineAttemptsComponent extends AddonModQuizAcce
 
   async ngOnInit(): Promise<void> {
     this.form?.addControl('confirmdatasaved', new FormControl(1));
-    if (this.quiz) this.syncTimeReadable = AddonModQuizSync.getReadableTimeFromTimestamp(await AddonModQuizSync.getSyncTime(this.quiz.id));
+    if (this.quiz)
+      this.syncTimeReadable = AddonModQuizSync.getReadableTimeFromTimestamp(
+        await AddonModQuizSync.getSyncTime(this.quiz.id),
+      );
   }
 }

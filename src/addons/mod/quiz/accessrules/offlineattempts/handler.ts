@@ -10,9 +10,13 @@ export class AddonModQuizAccessOfflineAttemptsHandlerService extends AddonModQui
   name = 'AddonModQuizAccessOfflineAttempts';
   ruleName = 'quizaccess_offlineattempts';
 
-  override async isPreflightCheckRequired(quiz: AddonModQuizQuizWSData, attempt?: AddonModQuizAttemptWSData, prefetch?: boolean): Promise<boolean> {
+  override async isPreflightCheckRequired(
+    quiz: AddonModQuizQuizWSData,
+    attempt?: AddonModQuizAttemptWSData,
+    prefetch?: boolean,
+  ): Promise<boolean> {
     if (prefetch) return false;
-    return !attempt || Date.now() - AddonModQuizSync.syncInterval > await AddonModQuizSync.getSyncTime(quiz.id);
+    return !attempt || Date.now() - AddonModQuizSync.syncInterval > (await AddonModQuizSync.getSyncTime(quiz.id));
   }
 
   getFixedPreflightData(_quiz: AddonModQuizQuizWSData, preflightData: AddonModQuizPreflightData): void {
@@ -24,4 +28,6 @@ export class AddonModQuizAccessOfflineAttemptsHandlerService extends AddonModQui
   }
 }
 
-export const AddonModQuizAccessOfflineAttemptsHandler = makeSingletonProxy(AddonModQuizAccessOfflineAttemptsHandlerService);
+export const AddonModQuizAccessOfflineAttemptsHandler = makeSingletonProxy(
+  AddonModQuizAccessOfflineAttemptsHandlerService,
+);

@@ -21,9 +21,11 @@ export class AddonModQuizAccessPasswordHandlerService extends AddonModQuizAccess
    */
   async getPasswordEntry(quizId: number, siteId?: string): Promise<AddonModQuizPasswordRecord> {
     const site = await CoreSites.getSite(siteId);
-    const record = await site.getDb().getRecord<AddonModQuizPasswordRecord>(ADDON_MOD_QUIZ_PASSWORDS_TABLE, { id: quizId });
+    const record = await site
+      .getDb()
+      .getRecord<AddonModQuizPasswordRecord>(ADDON_MOD_QUIZ_PASSWORDS_TABLE, { id: quizId });
     const password = await CorePasswordCipher.decrypt(record.password, site.getId());
-    if (!password && record.password && record.password !== await CorePasswordCipher.encrypt('', site.getId())) {
+    if (!password && record.password && record.password !== (await CorePasswordCipher.encrypt('', site.getId()))) {
       throw new CoreError('The key of the password is lost.');
     }
     return { ...record, password };
@@ -32,7 +34,9 @@ export class AddonModQuizAccessPasswordHandlerService extends AddonModQuizAccess
   async storePassword(quizId: number, password: string, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModQuizPasswordRecord = {
-      id: quizId, password: await CorePasswordCipher.encrypt(password, site.getId()), timemodified: Date.now(),
+      id: quizId,
+      password: await CorePasswordCipher.encrypt(password, site.getId()),
+      timemodified: Date.now(),
     };
     await site.getDb().insertRecord(ADDON_MOD_QUIZ_PASSWORDS_TABLE, record);
   }
@@ -42,13 +46,22 @@ export class AddonModQuizAccessPasswordHandlerService extends AddonModQuizAccess
   }
 
   override async isPreflightCheckRequired(
-    { id }: AddonModQuizQuizWSData, _attempt?: AddonModQuizAttemptWSData, _prefetch?: boolean, siteId?: string,
+    { id }: AddonModQuizQuizWSData,
+    _attempt?: AddonModQuizAttemptWSData,
+    _prefetch?: boolean,
+    siteId?: string,
   ): Promise<boolean> {
-    return this.getPasswordEntry(id, siteId).then(() => false, () => true);
+    return this.getPasswordEntry(id, siteId).then(
+      () => false,
+      () => true,
+    );
   }
 
   async getFixedPreflightData(
-    { id }: AddonModQuizQuizWSData, preflightData: AddonModQuizPreflightData, _attempt?: AddonModQuizAttemptWSData, _prefetch?: boolean,
+    { id }: AddonModQuizQuizWSData,
+    preflightData: AddonModQuizPreflightData,
+    _attempt?: AddonModQuizAttemptWSData,
+    _prefetch?: boolean,
     siteId?: string,
   ): Promise<void> {
     if (FIELD in preflightData) return; // what the user has just typed
@@ -61,15 +74,21 @@ export class AddonModQuizAccessPasswordHandlerService extends AddonModQuizAccess
   }
 
   async notifyPreflightCheckPassed(
-    { id }: AddonModQuizQuizWSData, _attempt: AddonModQuizAttemptWSData | undefined, preflightData: AddonModQuizPreflightData,
-    _prefetch?: boolean, siteId?: string,
+    { id }: AddonModQuizQuizWSData,
+    _attempt: AddonModQuizAttemptWSData | undefined,
+    preflightData: AddonModQuizPreflightData,
+    _prefetch?: boolean,
+    siteId?: string,
   ): Promise<void> {
     if (FIELD in preflightData) await this.storePassword(id, String(preflightData[FIELD]), siteId);
   }
 
   async notifyPreflightCheckFailed(
-    { id }: AddonModQuizQuizWSData, _attempt: AddonModQuizAttemptWSData | undefined, _preflightData: AddonModQuizPreflightData,
-    _prefetch?: boolean, siteId?: string,
+    { id }: AddonModQuizQuizWSData,
+    _attempt: AddonModQuizAttemptWSData | undefined,
+    _preflightData: AddonModQuizPreflightData,
+    _prefetch?: boolean,
+    siteId?: string,
   ): Promise<void> {
     await this.removePassword(id, siteId);
   }

@@ -3,7 +3,10 @@ import type { CoreQuestionRecord } from '@/core/features/question/types';
 
 /** What an attempt consists of and how far it is, to be looked through before it is submitted. */
 @Component({
-  selector: 'addon-mod-quiz-attempt-summary', templateUrl: './attempt-summary.html', styleUrl: './attempt-summary.scss', standalone: false,
+  selector: 'addon-mod-quiz-attempt-summary',
+  templateUrl: './attempt-summary.html',
+  styleUrl: './attempt-summary.scss',
+  standalone: false,
 })
 export class AddonModQuizAttemptSummaryComponent {
   /** Whether the user can go back to a question. */

@@ -2,7 +2,12 @@ import { Component, EventEmitter, Input, Output } from '@angular/core';
 import type { AddonModQuizAttempt, AddonModQuizQuizData } from '../../types';
 
 /** The user's attempts at a quiz. */
-@Component({ selector: 'addon-mod-quiz-attempts-table', templateUrl: './attempts-table.html', styleUrl: './attempts-table.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-quiz-attempts-table',
+  templateUrl: './attempts-table.html',
+  styleUrl: './attempts-table.scss',
+  standalone: false,
+})
 export class AddonModQuizAttemptsTableComponent {
   @Input({ required: true }) quiz!: AddonModQuizQuizData;
   @Input({ required: true }) attempts!: AddonModQuizAttempt[];

@@ -8,17 +8,26 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import {
-  ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, ADDON_MOD_QUIZ_AUTO_SYNCED, ADDON_MOD_QUIZ_COMPONENT, ADDON_MOD_QUIZ_PAGE_NAME,
-  AddonModQuizGradeMethods, AddonModQuizMarksDisplay,
+  ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT,
+  ADDON_MOD_QUIZ_AUTO_SYNCED,
+  ADDON_MOD_QUIZ_COMPONENT,
+  ADDON_MOD_QUIZ_PAGE_NAME,
+  AddonModQuizGradeMethods,
+  AddonModQuizMarksDisplay,
 } from '../../constants';
 import { AddonModQuizPrefetchHandler } from '../../services/handlers/prefetch';
 import { AddonModQuiz } from '../../services/quiz';
 import { AddonModQuizHelper } from '../../services/quiz-helper';
 import { AddonModQuizSync } from '../../services/quiz-sync';
 import type {
-  AddonModQuizAttempt, AddonModQuizAttemptFinishedData, AddonModQuizAttemptWSData, AddonModQuizAutoSyncData,
-  AddonModQuizGetQuizAccessInformationWSResponse, AddonModQuizGetUserBestGradeWSResponse,
-  AddonModQuizQuizData, AddonModQuizSyncResult,
+  AddonModQuizAttempt,
+  AddonModQuizAttemptFinishedData,
+  AddonModQuizAttemptWSData,
+  AddonModQuizAutoSyncData,
+  AddonModQuizGetQuizAccessInformationWSResponse,
+  AddonModQuizGetUserBestGradeWSResponse,
+  AddonModQuizQuizData,
+  AddonModQuizSyncResult,
 } from '../../types';
 import { type AddonModQuizMainButton, getMainButton } from './main-button';
 import { type AddonModQuizNotice, getNotices } from './notices';
@@ -28,7 +37,12 @@ import { type AddonModQuizSupport, canAttempt, checkSupport, needsBrowser } from
 const NOTHING_SYNCED: AddonModQuizSyncResult = { warnings: [], attemptFinished: false, updated: false };
 
 /** A quiz: what it asks of people, what the user has done, and the way into an attempt. */
-@Component({ selector: 'addon-mod-quiz-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-quiz-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
   override component = ADDON_MOD_QUIZ_COMPONENT;
   protected override pluginName = 'quiz';
@@ -72,9 +86,13 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.finishedObserver = CoreEvents.on(ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, (data: AddonModQuizAttemptFinishedData) => {
-      if (this.quiz && data.quizId === this.quiz.id) this.autoReview = data;
-    }, this.siteId);
+    this.finishedObserver = CoreEvents.on(
+      ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT,
+      (data: AddonModQuizAttemptFinishedData) => {
+        if (this.quiz && data.quizId === this.quiz.id) this.autoReview = data;
+      },
+      this.siteId,
+    );
     void this.loadContent(false, true);
   }
 
@@ -99,7 +117,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
   /** Opens the player. What is needed offline is downloaded before. */
   async attemptQuiz(): Promise<void> {
     if (this.showStatusSpinner || !this.quiz) return;
-    if (!AddonModQuiz.isQuizOffline(this.quiz) || this.currentStatus === CoreConstants.DOWNLOADED) return this.openQuiz();
+    if (!AddonModQuiz.isQuizOffline(this.quiz) || this.currentStatus === CoreConstants.DOWNLOADED)
+      return this.openQuiz();
 
     this.showStatusSpinner = true;
     this.hasLeft = false;
@@ -111,7 +130,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
       if (this.hasLeft) return;
       // An attempt that has begun can go on without the download. The download also fails when only a picture is
       // missing on the site, which must not keep the user out.
-      if (this.hasOffline || !(error instanceof CoreCanceledError) && await this.hasBegun(this.quiz.id)) await this.openQuiz();
+      if (this.hasOffline || (!(error instanceof CoreCanceledError) && (await this.hasBegun(this.quiz.id))))
+        await this.openQuiz();
       else void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
     } finally {
       this.showStatusSpinner = false;
@@ -134,7 +154,10 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
-    const { courseId, module: { id: cmId } } = this;
+    const {
+      courseId,
+      module: { id: cmId },
+    } = this;
     const quiz: AddonModQuizQuizData = await AddonModQuiz.getQuiz(courseId, cmId, { cmId });
     this.gradeMethodReadable = AddonModQuiz.getQuizGradeMethod(quiz.grademethod);
     this.dataRetrieved.emit(quiz);
@@ -144,7 +167,7 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     if (AddonModQuiz.isQuizOffline(quiz)) {
       if (sync) await this.syncActivity(showErrors);
       // if this fails, the quiz is downloaded again before it is attempted
-      void this.setStatusListener().catch(() => this.showStatusSpinner = false);
+      void this.setStatusListener().catch(() => (this.showStatusSpinner = false));
       this.syncTime = await AddonModQuizSync.getReadableSyncTime(quiz.id);
       this.hasOffline = await AddonModQuizSync.hasDataToSync(quiz.id);
     } else {
@@ -154,7 +177,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     await AddonModQuizSync.showSyncWarnings(quiz.id);
 
     const [accessInfo, types] = await Promise.all([
-      AddonModQuiz.getQuizAccessInformation(quiz.id, { cmId }), AddonModQuiz.getQuizRequiredQtypes(quiz.id, { cmId }),
+      AddonModQuiz.getQuizAccessInformation(quiz.id, { cmId }),
+      AddonModQuiz.getQuizRequiredQtypes(quiz.id, { cmId }),
     ]);
     this.quizAccessInfo = accessInfo;
     this.accessRules = accessInfo.accessrules;
@@ -168,15 +192,17 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     const { courseId, quiz } = this;
     await Promise.all([
       AddonModQuiz.invalidateQuizData(courseId),
-      ...quiz ? [
-        AddonModQuiz.invalidateUserAttemptsForUser(quiz.id),
-        AddonModQuiz.invalidateQuizAccessInformation(quiz.id),
-        AddonModQuiz.invalidateQuizRequiredQtypes(quiz.id),
-        AddonModQuiz.invalidateAttemptAccessInformation(quiz.id),
-        AddonModQuiz.invalidateCombinedReviewOptionsForUser(quiz.id),
-        AddonModQuiz.invalidateUserBestGradeForUser(quiz.id),
-        AddonModQuiz.invalidateGradeFromGradebook(courseId),
-      ] : [],
+      ...(quiz
+        ? [
+            AddonModQuiz.invalidateUserAttemptsForUser(quiz.id),
+            AddonModQuiz.invalidateQuizAccessInformation(quiz.id),
+            AddonModQuiz.invalidateQuizRequiredQtypes(quiz.id),
+            AddonModQuiz.invalidateAttemptAccessInformation(quiz.id),
+            AddonModQuiz.invalidateCombinedReviewOptionsForUser(quiz.id),
+            AddonModQuiz.invalidateUserBestGradeForUser(quiz.id),
+            AddonModQuiz.invalidateGradeFromGradebook(courseId),
+          ]
+        : []),
     ]);
   }
 
@@ -188,7 +214,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
 
   protected override showStatus(status: string, previousStatus?: string): void {
     this.showStatusSpinner = status === CoreConstants.DOWNLOADING;
-    if (status === CoreConstants.DOWNLOADED && previousStatus === CoreConstants.DOWNLOADING) void this.showLoadingAndFetch();
+    if (status === CoreConstants.DOWNLOADED && previousStatus === CoreConstants.DOWNLOADING)
+      void this.showLoadingAndFetch();
   }
 
   protected override async sync(): Promise<AddonModQuizSyncResult> {
@@ -207,7 +234,9 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
 
   /** @param isSupported Whether the app can show the quiz. */
   private async getAttempts(
-    quiz: AddonModQuizQuizData, quizAccessInfo: AddonModQuizGetQuizAccessInformationWSResponse, isSupported: boolean,
+    quiz: AddonModQuizQuizData,
+    quizAccessInfo: AddonModQuizGetQuizAccessInformationWSResponse,
+    isSupported: boolean,
   ): Promise<void> {
     const options = { cmId: this.module.id };
     const [bestGrade, attemptAccessInfo, attempts] = await Promise.all([
@@ -222,14 +251,28 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     const goesOn = !!last && !AddonModQuiz.isAttemptFinished(last.state);
     const moreAttempts = goesOn || !attemptAccessInfo.isfinished;
     this.button = getMainButton(quiz, {
-      quizAccessInfo, attemptAccessInfo, hasAttempts: !!last, goesOn, isPossible: moreAttempts && isSupported,
+      quizAccessInfo,
+      attemptAccessInfo,
+      hasAttempts: !!last,
+      goesOn,
+      isPossible: moreAttempts && isSupported,
     });
-    this.result = last && await getResult(quiz, {
-      bestGrade, gradebookData: this.gradebookData, method: this.gradeMethodReadable, moreAttempts, overallStats: this.overallStats, cmId: this.module.id,
-    });
+    this.result =
+      last &&
+      (await getResult(quiz, {
+        bestGrade,
+        gradebookData: this.gradebookData,
+        method: this.gradeMethodReadable,
+        moreAttempts,
+        overallStats: this.overallStats,
+        cmId: this.module.id,
+      }));
   }
 
-  private async treatAttempts(quiz: AddonModQuizQuizData, attempts: AddonModQuizAttemptWSData[]): Promise<AddonModQuizAttempt[]> {
+  private async treatAttempts(
+    quiz: AddonModQuizQuizData,
+    attempts: AddonModQuizAttemptWSData[],
+  ): Promise<AddonModQuizAttempt[]> {
     if (!attempts.length) {
       quiz.gradeFormatted = AddonModQuiz.formatGrade(quiz.grade, quiz.decimalpoints);
       return [];
@@ -237,7 +280,12 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
 
     const lastFinished = AddonModQuiz.getLastFinishedAttemptFromList(attempts);
     const { autoReview } = this;
-    const isReviewDue = !!autoReview && !!lastFinished && lastFinished.id >= autoReview.attemptId && !this.isDestroyed && this.isCurrentView;
+    const isReviewDue =
+      !!autoReview &&
+      !!lastFinished &&
+      lastFinished.id >= autoReview.attemptId &&
+      !this.isDestroyed &&
+      this.isCurrentView;
     const [options] = await Promise.all([
       AddonModQuiz.getCombinedReviewOptions(quiz.id, { cmId: this.module.id }),
       this.getQuizGrade(),
@@ -247,10 +295,13 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     const bestGrade = AddonModQuiz.formatGrade(this.gradebookData?.grade ?? this.bestGrade?.grade, quiz.decimalpoints);
     AddonModQuizHelper.setQuizCalculatedData(quiz, options);
     this.overallStats = !!lastFinished && Number(options.alloptions.marks) >= AddonModQuizMarksDisplay.MARK_AND_MAX;
-    const highlight = this.overallStats && Number(quiz.grademethod) === AddonModQuizGradeMethods.HIGHEST_GRADE && attempts.length > 1;
-    return Promise.all(attempts.map((attempt, index) => (
-      AddonModQuizHelper.setAttemptCalculatedData(quiz, attempt, highlight, bestGrade, index === attempts.length - 1)
-    )));
+    const highlight =
+      this.overallStats && Number(quiz.grademethod) === AddonModQuizGradeMethods.HIGHEST_GRADE && attempts.length > 1;
+    return Promise.all(
+      attempts.map((attempt, index) =>
+        AddonModQuizHelper.setAttemptCalculatedData(quiz, attempt, highlight, bestGrade, index === attempts.length - 1),
+      ),
+    );
   }
 
   /** The grade in the course counts, which a teacher may have changed. */
@@ -258,7 +309,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     try {
       const item = await AddonModQuiz.getGradeFromGradebook(this.courseId, this.module.id);
       this.gradebookData = item && {
-        grade: safeNumber(Number(item['graderaw'] ?? item['grade'] ?? undefined)), feedback: item['feedback'] as string | undefined,
+        grade: safeNumber(Number(item['graderaw'] ?? item['grade'] ?? undefined)),
+        feedback: item['feedback'] as string | undefined,
       };
     } catch {
       // without the gradebook, this shows the best grade of the attempts, which is mostly the same
@@ -294,6 +346,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   private async openPage(path: string, params = {}): Promise<void> {
-    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_QUIZ_PAGE_NAME}/${this.courseId}/${this.module.id}/${path}`, { params });
+    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_QUIZ_PAGE_NAME}/${this.courseId}/${this.module.id}/${path}`, {
+      params,
+    });
   }
 }

@@ -1,5 +1,7 @@
 import type {
-  AddonModQuizGetAttemptAccessInformationWSResponse, AddonModQuizGetQuizAccessInformationWSResponse, AddonModQuizQuizData,
+  AddonModQuizGetAttemptAccessInformationWSResponse,
+  AddonModQuizGetQuizAccessInformationWSResponse,
+  AddonModQuizQuizData,
 } from '../../types';
 
 /** The way into an attempt. */
@@ -25,7 +27,8 @@ export function getMainButton({ hasquestions }: AddonModQuizQuizData, situation:
   const { canattempt, preventaccessreasons = [] } = situation.quizAccessInfo;
   const newAttemptReasons = situation.attemptAccessInfo.preventnewattemptreasons ?? [];
   if (hasquestions === 0) return { text: '', preventMessages: [] };
-  if (canattempt && !situation.goesOn && newAttemptReasons.length) return { text: '', preventMessages: newAttemptReasons };
+  if (canattempt && !situation.goesOn && newAttemptReasons.length)
+    return { text: '', preventMessages: newAttemptReasons };
 
   const text = getText(situation);
   if (!text) return { text: '', preventMessages: [] };

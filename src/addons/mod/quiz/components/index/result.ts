@@ -29,7 +29,12 @@ interface Grades {
 
 /** Nothing when there is no grade, or none that the user may know. */
 export async function getResult(quiz: AddonModQuizQuizData, grades: Grades): Promise<AddonModQuizResult | undefined> {
-  const { bestGrade: { hasgrade, grade: best }, gradebookData: { grade, feedback } = {}, overallStats, cmId } = grades;
+  const {
+    bestGrade: { hasgrade, grade: best },
+    gradebookData: { grade, feedback } = {},
+    overallStats,
+    cmId,
+  } = grades;
   if (!quiz.showGradeColumn || !hasgrade || grade === undefined) return undefined;
 
   const format = (value?: number): string => AddonModQuiz.formatGrade(value, quiz.decimalpoints);
@@ -39,12 +44,19 @@ export async function getResult(quiz: AddonModQuizQuizData, grades: Grades): Pro
     grade: overallStats ? getSentence(isCut ? format(best) : format(grade), quiz, grades) : undefined,
     isOverridden: !isCut && format(grade) !== format(best),
     comment: feedback || undefined,
-    overallFeedback: quiz.showFeedbackColumn ? (await AddonModQuiz.getFeedbackForGrade(quiz.id, grade, { cmId })).feedbacktext : undefined,
+    overallFeedback: quiz.showFeedbackColumn
+      ? (await AddonModQuiz.getFeedbackForGrade(quiz.id, grade, { cmId })).feedbacktext
+      : undefined,
   };
 }
 
-function getSentence(grade: string, { gradeFormatted: quizgrade }: AddonModQuizQuizData, { method, moreAttempts }: Grades): string {
-  if (moreAttempts) return Translate.instant('addon.mod_quiz.gradesofar', { $a: { method, mygrade: grade, quizgrade } });
+function getSentence(
+  grade: string,
+  { gradeFormatted: quizgrade }: AddonModQuizQuizData,
+  { method, moreAttempts }: Grades,
+): string {
+  if (moreAttempts)
+    return Translate.instant('addon.mod_quiz.gradesofar', { $a: { method, mygrade: grade, quizgrade } });
   const outOf = Translate.instant('addon.mod_quiz.outofshort', { $a: { grade, maxgrade: quizgrade } });
   return Translate.instant('addon.mod_quiz.yourfinalgradeis', { $a: outOf });
 }

@@ -15,10 +15,14 @@ export interface AddonModQuizSupport {
 
 /** @param types The types of the quiz's questions. */
 export async function checkSupport(
-  { preferredbehaviour }: AddonModQuizQuizData, { activerulenames }: AddonModQuizGetQuizAccessInformationWSResponse, types: string[],
+  { preferredbehaviour }: AddonModQuizQuizData,
+  { activerulenames }: AddonModQuizGetQuizAccessInformationWSResponse,
+  types: string[],
 ): Promise<AddonModQuizSupport> {
   await Promise.all([
-    AddonModQuizAccessRuleDelegate.whenHandlersUpdated(), CoreQuestionDelegate.whenHandlersUpdated(), CoreQuestionBehaviourDelegate.whenHandlersUpdated(),
+    AddonModQuizAccessRuleDelegate.whenHandlersUpdated(),
+    CoreQuestionDelegate.whenHandlersUpdated(),
+    CoreQuestionBehaviourDelegate.whenHandlersUpdated(),
   ]);
   const unsupportedQuestions = AddonModQuiz.getUnsupportedQuestions(types);
   return {
@@ -30,9 +34,17 @@ export async function checkSupport(
 }
 
 /** Whether the app knows enough for an attempt. */
-export const canAttempt = ({ hasSupportedQuestions, unsupportedRules, behaviourSupported }: AddonModQuizSupport): boolean =>
-  hasSupportedQuestions && !unsupportedRules.length && behaviourSupported;
+export const canAttempt = ({
+  hasSupportedQuestions,
+  unsupportedRules,
+  behaviourSupported,
+}: AddonModQuizSupport): boolean => hasSupportedQuestions && !unsupportedRules.length && behaviourSupported;
 
 /** Whether something that the quiz needs can only be had in the browser. */
-export const needsBrowser = ({ hasSupportedQuestions, unsupportedQuestions, unsupportedRules, behaviourSupported }: AddonModQuizSupport): boolean =>
+export const needsBrowser = ({
+  hasSupportedQuestions,
+  unsupportedQuestions,
+  unsupportedRules,
+  behaviourSupported,
+}: AddonModQuizSupport): boolean =>
   (!hasSupportedQuestions && unsupportedQuestions.length > 0) || unsupportedRules.length > 0 || !behaviourSupported;

@@ -26,7 +26,10 @@ const ICONS: Record<string, { name: string; color?: string } | undefined> = {
 
 /** All questions of an attempt, to choose one. */
 @Component({
-  selector: 'addon-mod-quiz-navigation-modal', templateUrl: './navigation-modal.html', styleUrl: './navigation-modal.scss', standalone: false,
+  selector: 'addon-mod-quiz-navigation-modal',
+  templateUrl: './navigation-modal.html',
+  styleUrl: './navigation-modal.scss',
+  standalone: false,
 })
 export class AddonModQuizNavigationModalComponent {
   @Input() navigation: AddonModQuizNavigationQuestion[] = [];

@@ -10,7 +10,10 @@ import type { AddonModQuizAttemptWSData, AddonModQuizQuizWSData } from '../../ty
 
 /** Asks for everything that the access rules of a quiz want to know. */
 @Component({
-  selector: 'page-addon-mod-quiz-preflight-modal', templateUrl: './preflight-modal.html', styleUrl: './preflight-modal.scss', standalone: false,
+  selector: 'page-addon-mod-quiz-preflight-modal',
+  templateUrl: './preflight-modal.html',
+  styleUrl: './preflight-modal.scss',
+  standalone: false,
 })
 export class AddonModQuizPreflightModalComponent implements OnInit {
   /** Key of the title, which also stands on the button. */
@@ -47,7 +50,8 @@ export class AddonModQuizPreflightModalComponent implements OnInit {
     event.preventDefault();
     event.stopPropagation();
     if (!this.preflightForm.valid) {
-      if (!await CoreDom.scrollToInputError(this.element)) void CoreDomUtils.showErrorModal('core.errorinvalidform', true);
+      if (!(await CoreDom.scrollToInputError(this.element)))
+        void CoreDomUtils.showErrorModal('core.errorinvalidform', true);
       return;
     }
     CoreForms.triggerFormSubmittedEvent(this.form?.nativeElement, false, this.siteId);
@@ -61,7 +65,11 @@ export class AddonModQuizPreflightModalComponent implements OnInit {
 
   private async addRule(rule: string): Promise<void> {
     const { quiz, attempt, prefetch, siteId, preflightForm: form } = this;
-    if (!quiz || !await AddonModQuizAccessRuleDelegate.isPreflightCheckRequiredForRule(rule, quiz, attempt, prefetch, siteId)) return;
+    if (
+      !quiz ||
+      !(await AddonModQuizAccessRuleDelegate.isPreflightCheckRequiredForRule(rule, quiz, attempt, prefetch, siteId))
+    )
+      return;
     const component = await AddonModQuizAccessRuleDelegate.getPreflightComponent(rule);
     if (component) this.accessRulesData.push({ component, data: { rule, quiz, attempt, prefetch, siteId, form } });
   }

@@ -6,7 +6,12 @@ import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import type { AddonModQuizAttemptWSData, AddonModQuizQuizWSData } from '../../types';
 
 /** A question of an attempt, with its number, its state and its marks. */
-@Component({ selector: 'addon-mod-quiz-question-card', templateUrl: './question-card.html', styleUrl: './question-card.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-quiz-question-card',
+  templateUrl: './question-card.html',
+  styleUrl: './question-card.scss',
+  standalone: false,
+})
 export class AddonModQuizQuestionCardComponent {
   @Input({ required: true }) question!: AddonModQuizQuestion;
   @Input({ required: true }) quiz!: AddonModQuizQuizWSData;

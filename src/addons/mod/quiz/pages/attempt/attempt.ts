@@ -13,7 +13,12 @@ import { AddonModQuizHelper } from '../../services/quiz-helper';
 import type { AddonModQuizAttempt, AddonModQuizAttemptWSData, AddonModQuizQuizData } from '../../types';
 
 /** What came of one attempt, and the way to its review. */
-@Component({ selector: 'page-addon-mod-quiz-attempt', templateUrl: './attempt.html', styleUrl: './attempt.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-quiz-attempt',
+  templateUrl: './attempt.html',
+  styleUrl: './attempt.scss',
+  standalone: false,
+})
 export class AddonModQuizAttemptPage implements OnInit {
   readonly component = ADDON_MOD_QUIZ_COMPONENT;
   cmId = 0;
@@ -56,17 +61,25 @@ export class AddonModQuizAttemptPage implements OnInit {
   private async fetchQuizData(): Promise<void> {
     const { cmId } = this;
     try {
-      const quiz: AddonModQuizQuizData = this.quiz = await AddonModQuiz.getQuiz(this.courseId, cmId, { cmId });
+      const quiz: AddonModQuizQuizData = (this.quiz = await AddonModQuiz.getQuiz(this.courseId, cmId, { cmId }));
       const [options, canReview, attempt] = await Promise.all([
-        AddonModQuiz.getCombinedReviewOptions(quiz.id, { cmId }), this.canReview(quiz), this.fetchAttempt(quiz.id),
+        AddonModQuiz.getCombinedReviewOptions(quiz.id, { cmId }),
+        this.canReview(quiz),
+        this.fetchAttempt(quiz.id),
       ]);
       this.showReviewColumn = canReview;
       AddonModQuizHelper.setQuizCalculatedData(quiz, options);
       this.attempt = await AddonModQuizHelper.setAttemptCalculatedData(quiz, attempt);
 
       const grade = Number(this.attempt.rescaledGrade);
-      const hasFeedback = quiz.showFeedbackColumn && this.attempt.finished && !!options.someoptions.overallfeedback && isSafeNumber(grade);
-      this.feedback = hasFeedback ? (await AddonModQuiz.getFeedbackForGrade(quiz.id, grade, { cmId })).feedbacktext : undefined;
+      const hasFeedback =
+        quiz.showFeedbackColumn &&
+        this.attempt.finished &&
+        !!options.someoptions.overallfeedback &&
+        isSafeNumber(grade);
+      this.feedback = hasFeedback
+        ? (await AddonModQuiz.getFeedbackForGrade(quiz.id, grade, { cmId })).feedbacktext
+        : undefined;
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetattempt', true);
     }
@@ -98,12 +111,14 @@ export class AddonModQuizAttemptPage implements OnInit {
     await CoreUtils.allPromisesIgnoringErrors([
       AddonModQuiz.invalidateQuizData(courseId),
       AddonModQuiz.invalidateAttemptReview(attemptId),
-      ...quiz ? [
-        AddonModQuiz.invalidateUserAttemptsForUser(quiz.id),
-        AddonModQuiz.invalidateQuizAccessInformation(quiz.id),
-        AddonModQuiz.invalidateCombinedReviewOptionsForUser(quiz.id),
-        this.feedback !== undefined && AddonModQuiz.invalidateFeedback(quiz.id),
-      ] : [],
+      ...(quiz
+        ? [
+            AddonModQuiz.invalidateUserAttemptsForUser(quiz.id),
+            AddonModQuiz.invalidateQuizAccessInformation(quiz.id),
+            AddonModQuiz.invalidateCombinedReviewOptionsForUser(quiz.id),
+            this.feedback !== undefined && AddonModQuiz.invalidateFeedback(quiz.id),
+          ]
+        : []),
     ]);
     await this.fetchQuizData();
   }

@@ -12,16 +12,27 @@ import { AddonModQuizSync } from '../../services/quiz-sync';
 import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
 import { AddonModQuizAnswerForm } from './answer-form';
 
-afterEach(() => { vi.useRealTimers(); });
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 /** Begins an attempt on the device, with a page on which nothing stands yet. */
 async function play(): Promise<{
-  demoSite: DemoSite; played: AddonModQuizPlayedAttempt; questions: CoreQuestionRecord[]; page: HTMLElement; form: AddonModQuizAnswerForm;
+  demoSite: DemoSite;
+  played: AddonModQuizPlayedAttempt;
+  questions: CoreQuestionRecord[];
+  page: HTMLElement;
+  form: AddonModQuizAnswerForm;
 }> {
   const { demoSite, site } = await useQuizzes();
   const preflightData = { confirmdatasaved: '1' };
-  const quiz = { ...await AddonModQuiz.getQuiz(PRACTICE, Quizzes.OFFLINE), autosaveperiod: 1 };
-  const played = new AddonModQuizPlayedAttempt(quiz, await AddonModQuiz.startAttempt(quiz.id, preflightData), preflightData, true);
+  const quiz = { ...(await AddonModQuiz.getQuiz(PRACTICE, Quizzes.OFFLINE)), autosaveperiod: 1 };
+  const played = new AddonModQuizPlayedAttempt(
+    quiz,
+    await AddonModQuiz.startAttempt(quiz.id, preflightData),
+    preflightData,
+    true,
+  );
   const { questions } = await played.readPage(0);
   const page = document.createElement('div');
   return { demoSite, played, questions, page, form: new AddonModQuizAnswerForm(page, site.getId(), () => undefined) };
@@ -40,8 +51,10 @@ test('who leaves before a question is on the page keeps its answer', async () =>
 
 test('what is written after an answer was checked without anybody hearing of it still counts', async () => {
   const { demoSite, played } = await play();
-  const write = (text: string): Record<string, string> =>
-    ({ [`q${played.attempt.uniqueid}:1_answer`]: text, [`q${played.attempt.uniqueid}:1_:sequencecheck`]: '1' });
+  const write = (text: string): Record<string, string> => ({
+    [`q${played.attempt.uniqueid}:1_answer`]: text,
+    [`q${played.attempt.uniqueid}:1_:sequencecheck`]: '1',
+  });
   demoSite.breaksAfter = 'mod_quiz_process_attempt';
   await expect(played.sendAtOnce(write('top'))).rejects.toThrow();
   demoSite.offline = false;
@@ -55,7 +68,9 @@ test('an answer that could not be checked is still saved in the background', asy
   page.innerHTML = `<form name="${form.name}"><input name="${name}" value="top"></form>`;
   form.show(played, questions);
   demoSite.offline = true;
-  await expect(form.press({ id: '', name: `q${played.attempt.uniqueid}:1_-submit`, value: '1', disabled: false })).rejects.toThrow();
+  await expect(
+    form.press({ id: '', name: `q${played.attempt.uniqueid}:1_-submit`, value: '1', disabled: false }),
+  ).rejects.toThrow();
   demoSite.offline = false;
   const stored = () => CoreQuestion.getAnswer(ADDON_MOD_QUIZ_COMPONENT, played.attempt.id, name);
   await vi.waitFor(async () => expect(await stored()).toMatchObject({ value: 'top' }), 4000);
@@ -66,7 +81,9 @@ test('what is saved in the background never replaces what was written later', as
   const { played, questions, page, form } = await play();
   const name = `q${played.attempt.uniqueid}:1_answer`;
   page.innerHTML = `<form name="${form.name}"><input name="${name}"></form>`;
-  const write = (text: string): void => { page.querySelector('input')!.value = text; };
+  const write = (text: string): void => {
+    page.querySelector('input')!.value = text;
+  };
 
   const provider = TestBed.inject(AddonModQuizProvider);
   const save = provider.saveAttempt.bind(provider);
@@ -91,5 +108,7 @@ test('what is saved in the background never replaces what was written later', as
   await saved;
   await inBackground.mock.results[0].value;
   await form.close();
-  expect(await CoreQuestion.getAnswer(ADDON_MOD_QUIZ_COMPONENT, played.attempt.id, name)).toMatchObject({ value: 'bottom' });
+  expect(await CoreQuestion.getAnswer(ADDON_MOD_QUIZ_COMPONENT, played.attempt.id, name)).toMatchObject({
+    value: 'bottom',
+  });
 });

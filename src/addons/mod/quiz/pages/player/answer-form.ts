@@ -19,7 +19,8 @@ const LAST_TRIES = 3;
 const LAST_PAUSE = 2000;
 
 /** Whether the site has moved on since the page was read. */
-const isOutdated = (error: unknown): boolean => (error as CoreWSError).errorcode === 'submissionoutofsequencefriendlymessage';
+const isOutdated = (error: unknown): boolean =>
+  (error as CoreWSError).errorcode === 'submissionoutofsequencefriendlymessage';
 
 /**
  * The answers on the page of a player: saved when the user moves on and, in the background, while the user is still at
@@ -39,10 +40,13 @@ export class AddonModQuizAnswerForm {
 
   /** @param updateSequenceChecks Gives the questions what the site wants to see with the next answers, by slot. */
   constructor(
-    private readonly page: HTMLElement, private readonly siteId: string,
+    private readonly page: HTMLElement,
+    private readonly siteId: string,
     private readonly updateSequenceChecks: (sequenceChecks: Record<number, CoreQuestionHiddenInput>) => void,
   ) {
-    this.autoSave = new AddonModQuizAutoSave(this.name, ERROR_BUTTON, page, (answers) => this.dropEmptyChoices(this.dropMissing(answers)));
+    this.autoSave = new AddonModQuizAutoSave(this.name, ERROR_BUTTON, page, (answers) =>
+      this.dropEmptyChoices(this.dropMissing(answers)),
+    );
   }
 
   private get element(): HTMLFormElement | undefined {
@@ -143,7 +147,7 @@ export class AddonModQuizAnswerForm {
     this.autoSave.cancelAutoSave();
     this.pause();
     try {
-      await this.send(played, async () => played.sendAtOnce({ ...await this.getAnswers(false), [name]: value }));
+      await this.send(played, async () => played.sendAtOnce({ ...(await this.getAnswers(false)), [name]: value }));
     } catch (error) {
       const { quiz, attempt, preflightData, offline } = played;
       // the answers may not be stored anywhere yet, so they are saved in the background after all
@@ -172,7 +176,12 @@ export class AddonModQuizAnswerForm {
     const { questions, played } = this;
     if (!played || !questions.length) return {};
     return CoreQuestionHelper.prepareAnswers(
-      questions, this.dropMissing(this.autoSave.getAnswers()), !!offline, ADDON_MOD_QUIZ_COMPONENT, played.quiz.coursemodule, this.siteId,
+      questions,
+      this.dropMissing(this.autoSave.getAnswers()),
+      !!offline,
+      ADDON_MOD_QUIZ_COMPONENT,
+      played.quiz.coursemodule,
+      this.siteId,
     );
   }
 
@@ -184,7 +193,7 @@ export class AddonModQuizAnswerForm {
     try {
       await run();
     } catch (error) {
-      if (!isOutdated(error) || !await this.fixSequenceChecks(played) || isRetry) throw error;
+      if (!isOutdated(error) || !(await this.fixSequenceChecks(played)) || isRetry) throw error;
       await this.send(played, run, true);
     }
   }
@@ -207,17 +216,22 @@ export class AddonModQuizAnswerForm {
     const { element } = this;
     const missing = new Set(this.questions.filter((question) => !isInForm(question, element)).map(({ slot }) => slot));
     if (!missing.size) return answers;
-    return Object.fromEntries(Object.entries(answers).filter(([name]) => !missing.has(CoreQuestion.getQuestionSlotFromName(name))));
+    return Object.fromEntries(
+      Object.entries(answers).filter(([name]) => !missing.has(CoreQuestion.getQuestionSlotFromName(name))),
+    );
   }
 
   /** Leaves out questions in which nothing is chosen: the site would take an empty text for the first choice. */
   private dropEmptyChoices(answers: AddonModQuizAnswers): AddonModQuizAnswers {
     const choices = this.questions.map(({ optionsName }) => optionsName);
-    return Object.fromEntries(Object.entries(answers).filter(([name, value]) => value !== '' || !choices.includes(name)));
+    return Object.fromEntries(
+      Object.entries(answers).filter(([name, value]) => value !== '' || !choices.includes(name)),
+    );
   }
 
   /** Forgets the files that were chosen for the questions. */
   private forgetFiles(): void {
-    if (this.played) CoreQuestionHelper.clearTmpData(this.questions, ADDON_MOD_QUIZ_COMPONENT, this.played.quiz.coursemodule);
+    if (this.played)
+      CoreQuestionHelper.clearTmpData(this.questions, ADDON_MOD_QUIZ_COMPONENT, this.played.quiz.coursemodule);
   }
 }

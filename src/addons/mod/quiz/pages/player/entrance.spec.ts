@@ -40,7 +40,9 @@ test('the right password is asked for once, though nobody has heard that the att
   await useQuizzes();
   vi.spyOn(TestBed.inject(AddonModQuizAccessRuleDelegateService), 'isPreflightCheckRequired').mockResolvedValue(true);
   const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.PASSWORD);
-  const openModal = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openModal').mockResolvedValue({ quizpassword: 'keystone' });
+  const openModal = vi
+    .spyOn(TestBed.inject(CoreDomUtilsProvider), 'openModal')
+    .mockResolvedValue({ quizpassword: 'keystone' });
   const service = TestBed.inject(AddonModQuizProvider);
   const start = service.startAttempt.bind(service);
   vi.spyOn(service, 'startAttempt').mockImplementationOnce(async (...params) => {
@@ -58,9 +60,13 @@ test('who comes back to an attempt that is over learns so, and begins no other b
   await played.save({}, true);
   const before = await AddonModQuiz.getUserAttempts(quiz.id, played.options);
   const entrance = new AddonModQuizEntrance(PRACTICE, Quizzes.SEVERAL_PAGES, site.getId());
-  const show = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions').mockResolvedValue(document.createElement('ion-alert'));
+  const show = vi
+    .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions')
+    .mockResolvedValue(document.createElement('ion-alert'));
   await expect(entrance.enter()).rejects.toThrow();
-  await vi.waitFor(() => expect(show.mock.lastCall).toMatchObject([{ message: expect.stringContaining('finished') as string }]));
+  await vi.waitFor(() =>
+    expect(show.mock.lastCall).toMatchObject([{ message: expect.stringContaining('finished') as string }]),
+  );
   expect(await AddonModQuiz.getUserAttempts(quiz.id, played.options)).toHaveLength(before.length);
   expect((await entrance.enter())!.attempt.id).toBeGreaterThan(attempt.id);
   entrance.leave();

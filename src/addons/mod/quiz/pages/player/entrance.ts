@@ -8,7 +8,12 @@ import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import { AddonModQuiz } from '../../services/quiz';
 import { AddonModQuizHelper } from '../../services/quiz-helper';
 import { AddonModQuizSync } from '../../services/quiz-sync';
-import type { AddonModQuizAttempt, AddonModQuizGetQuizAccessInformationWSResponse, AddonModQuizPreflightData, AddonModQuizQuizWSData } from '../../types';
+import type {
+  AddonModQuizAttempt,
+  AddonModQuizGetQuizAccessInformationWSResponse,
+  AddonModQuizPreflightData,
+  AddonModQuizQuizWSData,
+} from '../../types';
 
 /**
  * Number of players so far, by which each blocks syncs on its own. Two tabs of the app may show the same quiz, and
@@ -34,23 +39,35 @@ export class AddonModQuizEntrance {
   hasLeft = false;
   private readonly operation = `player${++players}`;
 
-  constructor(private readonly courseId: number, private readonly cmId: number, private readonly siteId: string) {}
+  constructor(
+    private readonly courseId: number,
+    private readonly cmId: number,
+    private readonly siteId: string,
+  ) {}
 
   /**
    * Starts an attempt or goes on with one. Can be called again after it has failed. Nothing when the user has left
    * meanwhile.
    */
   async enter(): Promise<AddonModQuizPlayedAttempt | undefined> {
-    const quiz = this.quiz ??= await AddonModQuiz.getQuiz(this.courseId, this.cmId, { cmId: this.cmId });
+    const quiz = (this.quiz ??= await AddonModQuiz.getQuiz(this.courseId, this.cmId, { cmId: this.cmId }));
     if (!this.data && !this.hasLeft) await this.sendKeptAnswers(quiz);
     // the user has left, so nothing would end the block of syncs that follows
     if (this.hasLeft) return undefined;
-    const data = this.data ??= await this.fetchData(quiz);
+    const data = (this.data ??= await this.fetchData(quiz));
     if (this.hasLeft) return undefined;
 
     const { accessInfo, offline } = data;
     const attempt = await AddonModQuizHelper.getAndCheckPreflightData(
-      quiz, accessInfo, this.preflightData, data.attempt, offline, false, 'addon.mod_quiz.startattempt', undefined, false,
+      quiz,
+      accessInfo,
+      this.preflightData,
+      data.attempt,
+      offline,
+      false,
+      'addon.mod_quiz.startattempt',
+      undefined,
+      false,
       () => !this.hasLeft,
     ).catch((error: unknown) => {
       // An attempt may have begun though no answer came, or may be over by now. So the next try reads everything again.
@@ -79,30 +96,38 @@ export class AddonModQuizEntrance {
     CoreSync.blockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id, this.operation, this.siteId);
     await AddonModQuizSync.waitForSync(quiz.id, this.siteId);
 
-    const offline = AddonModQuiz.isQuizOffline(quiz) || await AddonModQuiz.isLastAttemptOfflineUnfinished(quiz);
+    const offline = AddonModQuiz.isQuizOffline(quiz) || (await AddonModQuiz.isLastAttemptOfflineUnfinished(quiz));
     const readingStrategy = offline ? CoreSitesReadingStrategy.PREFER_CACHE : CoreSitesReadingStrategy.ONLY_NETWORK;
     const options = { cmId: this.cmId, readingStrategy };
     const [accessInfo, attempts] = await Promise.all([
-      AddonModQuiz.getQuizAccessInformation(quiz.id, options), AddonModQuiz.getUserAttempts(quiz.id, options),
+      AddonModQuiz.getQuizAccessInformation(quiz.id, options),
+      AddonModQuiz.getUserAttempts(quiz.id, options),
     ]);
     const last = attempts.at(-1);
     const goesOn = !!last && !AddonModQuiz.isAttemptFinished(last.state);
     const hasWarnings = await AddonModQuizSync.showSyncWarnings(quiz.id, this.siteId);
     // the attempt that the user wanted to go on with is over: a new one must not begin without being asked for
     if (hasWarnings && !goesOn) throw new CoreSilentError('The attempt is over.');
-    return { accessInfo, offline, attempt: goesOn ? await AddonModQuizHelper.setAttemptCalculatedData(quiz, last) : undefined };
+    return {
+      accessInfo,
+      offline,
+      attempt: goesOn ? await AddonModQuizHelper.setAttemptCalculatedData(quiz, last) : undefined,
+    };
   }
 
   /** Stores the list of attempts. So users who lose the connection and leave still see that they have an attempt. */
   private async keepForLater({ id }: AddonModQuizQuizWSData): Promise<void> {
     const options = { cmId: this.cmId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId: this.siteId };
-    await CoreUtils.allPromisesIgnoringErrors([AddonModQuiz.getUserAttempts(id, options), AddonModQuiz.getCombinedReviewOptions(id, options)]);
+    await CoreUtils.allPromisesIgnoringErrors([
+      AddonModQuiz.getUserAttempts(id, options),
+      AddonModQuiz.getCombinedReviewOptions(id, options),
+    ]);
   }
 
   /** Sends answers that were kept on the device because the session had ended in the middle of an online attempt. */
   private async sendKeptAnswers(quiz: AddonModQuizQuizWSData): Promise<void> {
     if (AddonModQuiz.isQuizOffline(quiz) || !CoreNetwork.isOnline()) return;
-    if (!await AddonModQuiz.isLastAttemptOfflineUnfinished(quiz, this.siteId)) return;
+    if (!(await AddonModQuiz.isLastAttemptOfflineUnfinished(quiz, this.siteId))) return;
     const { warnings } = await AddonModQuizSync.syncQuiz(quiz, true, this.siteId);
     await AddonModQuizSync.keepSyncWarnings(quiz.id, warnings, this.siteId);
   }

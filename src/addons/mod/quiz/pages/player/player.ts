@@ -1,4 +1,14 @@
-import { ChangeDetectorRef, Component, ElementRef, inject, type OnDestroy, type OnInit, type QueryList, ViewChild, ViewChildren } from '@angular/core';
+import {
+  ChangeDetectorRef,
+  Component,
+  ElementRef,
+  inject,
+  type OnDestroy,
+  type OnInit,
+  type QueryList,
+  ViewChild,
+  ViewChildren,
+} from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
@@ -13,7 +23,10 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { AlertController, Translate, Zone } from '@/core/singletons';
 import { scrollToQuestion } from '../../classes/questions';
-import { AddonModQuizNavigationModalComponent, type AddonModQuizNavigationModalReturn } from '../../components/navigation-modal/navigation-modal';
+import {
+  AddonModQuizNavigationModalComponent,
+  type AddonModQuizNavigationModalReturn,
+} from '../../components/navigation-modal/navigation-modal';
 import { AddonModQuizQuestionCardComponent } from '../../components/question-card/question-card';
 import { ADDON_MOD_QUIZ_NO_PAGE } from '../../constants';
 import { AddonModQuizAnswerForm } from './answer-form';
@@ -26,10 +39,16 @@ const SCROLL_DELAY = 50;
 /** Id of what asks the user before something happens. */
 const QUESTION_ID = 'addon-mod_quiz-player-question';
 
-const isClosed = (error: unknown): boolean => error instanceof CoreWSError && error.errorcode === 'attemptalreadyclosed';
+const isClosed = (error: unknown): boolean =>
+  error instanceof CoreWSError && error.errorcode === 'attemptalreadyclosed';
 
 /** Where a quiz is answered: one page after the other, then the summary. */
-@Component({ selector: 'page-addon-mod-quiz-player', templateUrl: './player.html', styleUrl: './player.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-quiz-player',
+  templateUrl: './player.html',
+  styleUrl: './player.scss',
+  standalone: false,
+})
 export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   @ViewChild(IonContent) private content?: IonContent;
   @ViewChildren(AddonModQuizQuestionCardComponent) private cards?: QueryList<AddonModQuizQuestionCardComponent>;
@@ -56,9 +75,11 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly changeDetector = inject(ChangeDetectorRef);
   private saveErrors?: Subscription;
-  private readonly connection = CoreNetwork.onConnectShouldBeStable().subscribe(() => Zone.run(() => {
-    if (this.isLastSavePending) void this.finishAttempt(false, true);
-  }));
+  private readonly connection = CoreNetwork.onConnectShouldBeStable().subscribe(() =>
+    Zone.run(() => {
+      if (this.isLastSavePending) void this.finishAttempt(false, true);
+    }),
+  );
   /** What the user has to wait for, such as the way to the next page. */
   private ongoing?: Promise<void>;
   private reloadNavigation = false;
@@ -69,8 +90,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   /** Whether the user looks at something else, such as another tab of the app. */
   private isAway = false;
 
-  readonly form = new AddonModQuizAnswerForm(
-    this.element, this.siteId, (sequenceChecks) => this.cards?.forEach((card) => card.updateSequenceCheck(sequenceChecks)),
+  readonly form = new AddonModQuizAnswerForm(this.element, this.siteId, (sequenceChecks) =>
+    this.cards?.forEach((card) => card.updateSequenceCheck(sequenceChecks)),
   );
 
   /** Whether the user sees questions to answer. */
@@ -127,7 +148,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     } catch (error) {
       // With a silent error, the app is opening another page, such as the log-in. The site takes no answers before the
       // user has been there, so they are kept on the device.
-      const isKept = CoreDomUtils.isSilentError(error) && await CoreUtils.promiseWorks(this.form.keep());
+      const isKept = CoreDomUtils.isSilentError(error) && (await CoreUtils.promiseWorks(this.form.keep()));
       await loading?.dismiss();
       if (isKept) return true;
       await this.ask('addon.mod_quiz.confirmleavequizonerror'); // rejects when the user stays
@@ -149,7 +170,9 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
       const view = new AddonModQuizPlayerView(played, this.form);
       const { showsSummaryOnly, currentPage } = played;
       const [endTime] = await Promise.all([
-        this.entrance?.getEndTime(played), view.loadNavigation(), showsSummaryOnly ? view.loadSummary() : view.loadPage(currentPage),
+        this.entrance?.getEndTime(played),
+        view.loadNavigation(),
+        showsSummaryOnly ? view.loadSummary() : view.loadPage(currentPage),
       ]);
       this.view = view;
       if (!showsSummaryOnly) this.endTime = endTime;
@@ -183,7 +206,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
       // the dialog gives the focus back when it goes, and the browser would scroll to the button below the new page
       if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
       void this.content?.scrollToTop();
-      if (this.showsQuestions && !await this.savePage()) return;
+      if (this.showsQuestions && !(await this.savePage())) return;
       await this.openPage(view, page, slot);
     });
   }
@@ -194,12 +217,17 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     if (this.reloadNavigation) {
       const loading = await CoreDomUtils.showModalLoading();
       // if this fails, the old list is shown
-      this.reloadNavigation = !await CoreUtils.promiseWorks(view.loadNavigation());
+      this.reloadNavigation = !(await CoreUtils.promiseWorks(view.loadNavigation()));
       await loading.dismiss();
     }
     const choice = await CoreDomUtils.openSideModal<AddonModQuizNavigationModalReturn>({
       component: AddonModQuizNavigationModalComponent,
-      componentProps: { navigation: view.navigation, summaryShown: !!view.summary, currentPage: view.played.currentPage, isReview: false },
+      componentProps: {
+        navigation: view.navigation,
+        summaryShown: !!view.summary,
+        currentPage: view.played.currentPage,
+        isReview: false,
+      },
     });
     if (choice) await this.changePage(choice.page, true, choice.slot);
   }
@@ -207,7 +235,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   /** Has the site do what a button of a question says, and shows what has come of it. */
   async behaviourButtonClicked(button: CoreQuestionBehaviourButton): Promise<void> {
     const { view } = this;
-    if (!view || !await CoreUtils.promiseWorks(this.ask('core.areyousure'))) return;
+    if (!view || !(await CoreUtils.promiseWorks(this.ask('core.areyousure')))) return;
 
     await this.block(async () => {
       const loading = await CoreDomUtils.showModalLoading('core.sending', true);
@@ -237,7 +265,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     const { view } = this;
     if (!view) return;
     const asks = !timeUp && view.played.isInProgress;
-    if (asks && !await CoreUtils.promiseWorks(this.ask('addon.mod_quiz.confirmclose'))) return;
+    if (asks && !(await CoreUtils.promiseWorks(this.ask('addon.mod_quiz.confirmclose')))) return;
 
     await this.block(async () => {
       const loading = await CoreDomUtils.showModalLoading('core.sending', true);
@@ -282,7 +310,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
    */
   private async block(work: () => Promise<void>): Promise<void> {
     if (this.ongoing || this.forceLeave) return;
-    this.ongoing = work().finally(() => this.ongoing = undefined);
+    this.ongoing = work().finally(() => (this.ongoing = undefined));
     await this.ongoing;
   }
 

@@ -26,7 +26,10 @@ export class AddonModQuizPlayerView {
   navigation: AddonModQuizNavigationQuestion[] = [];
   readonly isSequential: boolean;
 
-  constructor(readonly played: AddonModQuizPlayedAttempt, private readonly form: AddonModQuizAnswerForm) {
+  constructor(
+    readonly played: AddonModQuizPlayedAttempt,
+    private readonly form: AddonModQuizAnswerForm,
+  ) {
     this.isSequential = AddonModQuiz.isNavigationSequential(played.quiz);
   }
 

@@ -10,7 +10,9 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreTime } from '@/core/singletons/time';
 import { ADDON_MOD_QUIZ_COMPONENT, ADDON_MOD_QUIZ_NO_PAGE } from '../../constants';
 import {
-  AddonModQuizNavigationModalComponent, type AddonModQuizNavigationModalReturn, type AddonModQuizNavigationQuestion,
+  AddonModQuizNavigationModalComponent,
+  type AddonModQuizNavigationModalReturn,
+  type AddonModQuizNavigationQuestion,
 } from '../../components/navigation-modal/navigation-modal';
 import { prepareQuestions, scrollToQuestion, type AddonModQuizQuestion } from '../../classes/questions';
 import { AddonModQuiz } from '../../services/quiz';
@@ -18,7 +20,12 @@ import type { AddonModQuizAttemptWSData, AddonModQuizCombinedReviewOptions, Addo
 import { type AddonModQuizReviewSummary, summarizeReview } from './summary';
 
 /** A finished attempt with what was right and what was not, as far as the site shows it. */
-@Component({ selector: 'page-addon-mod-quiz-review', templateUrl: './review.html', styleUrl: './review.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-quiz-review',
+  templateUrl: './review.html',
+  styleUrl: './review.scss',
+  standalone: false,
+})
 export class AddonModQuizReviewPage implements OnInit {
   @ViewChild(IonContent) private content?: IonContent;
 
@@ -92,7 +99,8 @@ export class AddonModQuizReviewPage implements OnInit {
   async openNavigation(): Promise<void> {
     const { navigation, currentPage } = this;
     const choice = await CoreDomUtils.openSideModal<AddonModQuizNavigationModalReturn>({
-      component: AddonModQuizNavigationModalComponent, componentProps: { navigation, summaryShown: false, currentPage, isReview: true },
+      component: AddonModQuizNavigationModalComponent,
+      componentProps: { navigation, summaryShown: false, currentPage, isReview: true },
     });
     if (choice) await this.changePage(choice.page, choice.slot);
   }
@@ -122,7 +130,10 @@ export class AddonModQuizReviewPage implements OnInit {
 
   private async loadNavigation(): Promise<void> {
     const { questions } = await AddonModQuiz.getAttemptReview(this.attemptId, { cmId: this.cmId });
-    this.navigation = questions.map((question) => ({ ...question, stateClass: CoreQuestionHelper.getQuestionStateClass(question.state ?? '') }));
+    this.navigation = questions.map((question) => ({
+      ...question,
+      stateClass: CoreQuestionHelper.getQuestionStateClass(question.state ?? ''),
+    }));
     this.numPages = questions.length ? (questions.at(-1)?.page ?? 0) + 1 : 0;
   }
 

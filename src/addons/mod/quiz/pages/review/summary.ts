@@ -4,7 +4,10 @@ import { CoreTime } from '@/core/singletons/time';
 import { AddonModQuizAttemptStates, AddonModQuizMarksDisplay } from '../../constants';
 import { AddonModQuiz } from '../../services/quiz';
 import type {
-  AddonModQuizCombinedReviewOptions, AddonModQuizGetAttemptReviewWSResponse, AddonModQuizQuizWSData, AddonModQuizReviewItem,
+  AddonModQuizCombinedReviewOptions,
+  AddonModQuizGetAttemptReviewWSResponse,
+  AddonModQuizQuizWSData,
+  AddonModQuizReviewItem,
 } from '../../types';
 
 /**
@@ -25,7 +28,9 @@ export interface AddonModQuizReviewSummary {
 }
 
 export function summarizeReview(
-  quiz: AddonModQuizQuizWSData, review: AddonModQuizGetAttemptReviewWSResponse, { someoptions }: AddonModQuizCombinedReviewOptions,
+  quiz: AddonModQuizQuizWSData,
+  review: AddonModQuizGetAttemptReviewWSResponse,
+  { someoptions }: AddonModQuizCombinedReviewOptions,
 ): AddonModQuizReviewSummary {
   const { state, timestart = 0, timefinish = 0 } = review.attempt;
   const readableState = AddonModQuiz.getAttemptReadableStateName(state);
@@ -34,33 +39,40 @@ export function summarizeReview(
   const seconds = timefinish - timestart;
   const { timelimit = 0 } = quiz;
   const isOver = timelimit > 0 && seconds > timelimit + OVERTIME_TOLERANCE;
-  const showsMarks = Number(someoptions.marks) >= AddonModQuizMarksDisplay.MARK_AND_MAX && AddonModQuiz.quizHasGrades(quiz);
+  const showsMarks =
+    Number(someoptions.marks) >= AddonModQuizMarksDisplay.MARK_AND_MAX && AddonModQuiz.quizHasGrades(quiz);
   return {
     readableState,
     showCompleted: true,
     timeTaken: seconds > 0 ? CoreTime.formatTime(seconds) : undefined,
     overTime: isOver ? CoreTime.formatTime(seconds - timelimit) : undefined,
-    ...showsMarks && getMarks(quiz, review),
-    additionalData: (review.additionaldata ?? []).map((item) => (
-      { ...item, content: CoreDomUtils.removeElementFromHtml(item.content, '.helptooltip') }
-    )),
+    ...(showsMarks && getMarks(quiz, review)),
+    additionalData: (review.additionaldata ?? []).map((item) => ({
+      ...item,
+      content: CoreDomUtils.removeElementFromHtml(item.content, '.helptooltip'),
+    })),
   };
 }
 
 function getMarks(
-  quiz: AddonModQuizQuizWSData, { attempt, grade }: AddonModQuizGetAttemptReviewWSResponse,
+  quiz: AddonModQuizQuizWSData,
+  { attempt, grade }: AddonModQuizGetAttemptReviewWSResponse,
 ): Pick<AddonModQuizReviewSummary, 'readableMark' | 'readableGrade'> {
   const format = (value?: number | null): string => AddonModQuiz.formatGrade(value, quiz.decimalpoints);
   if (grade === undefined || grade === null || grade === '') return { readableGrade: format() };
 
   const outOf = { grade: format(Number(grade)), maxgrade: format(quiz.grade) };
-  const percent = format(100 * (attempt.sumgrades ?? 0) / (quiz.sumgrades ?? 1));
+  const percent = format((100 * (attempt.sumgrades ?? 0)) / (quiz.sumgrades ?? 1));
   return {
-    readableMark: quiz.grade === quiz.sumgrades ? undefined : Translate.instant('addon.mod_quiz.outofshort', {
-      $a: { grade: format(attempt.sumgrades), maxgrade: format(quiz.sumgrades) },
-    }),
-    readableGrade: quiz.grade === 100
-      ? Translate.instant('addon.mod_quiz.outof', { $a: outOf })
-      : Translate.instant('addon.mod_quiz.outofpercent', { $a: { ...outOf, percent } }),
+    readableMark:
+      quiz.grade === quiz.sumgrades
+        ? undefined
+        : Translate.instant('addon.mod_quiz.outofshort', {
+            $a: { grade: format(attempt.sumgrades), maxgrade: format(quiz.sumgrades) },
+          }),
+    readableGrade:
+      quiz.grade === 100
+        ? Translate.instant('addon.mod_quiz.outof', { $a: outOf })
+        : Translate.instant('addon.mod_quiz.outofpercent', { $a: { ...outOf, percent } }),
   };
 }

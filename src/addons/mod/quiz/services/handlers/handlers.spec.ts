@@ -18,15 +18,21 @@ import { AddonModQuizPushClickHandler } from './push-click';
 import { AddonModQuizReviewLinkHandler } from './review-link';
 
 let demoSite: DemoSite, site: CoreSite;
-beforeEach(async () => { ({ demoSite, site } = await useQuizzes()); });
+beforeEach(async () => {
+  ({ demoSite, site } = await useQuizzes());
+});
 
 describe('downloads of quizzes', () => {
-  const status = (): Promise<string> => CoreFilepool.getPackageStatus(site.getId(), ADDON_MOD_QUIZ_COMPONENT, Quizzes.OFFLINE);
+  const status = (): Promise<string> =>
+    CoreFilepool.getPackageStatus(site.getId(), ADDON_MOD_QUIZ_COMPONENT, Quizzes.OFFLINE);
   let module: CoreCourseModuleData;
-  beforeEach(async () => { module = await CoreCourse.getModule(Quizzes.OFFLINE, PRACTICE); });
+  beforeEach(async () => {
+    module = await CoreCourse.getModule(Quizzes.OFFLINE, PRACTICE);
+  });
 
   it('are for quizzes that can be attempted offline', async () => {
-    const downloadable = (id: number): Promise<boolean> => AddonModQuizPrefetchHandler.isDownloadable({ ...module, id }, PRACTICE);
+    const downloadable = (id: number): Promise<boolean> =>
+      AddonModQuizPrefetchHandler.isDownloadable({ ...module, id }, PRACTICE);
     expect(await Promise.all([Quizzes.OFFLINE, Quizzes.SEVERAL_PAGES].map(downloadable))).toEqual([true, false]);
   });
 
@@ -49,10 +55,16 @@ describe('downloads of quizzes', () => {
 
     await AddonModQuizPrefetchHandler.prefetch(module, PRACTICE);
     const [{ id, uniqueid }] = await AddonModQuiz.getUserAttempts(quiz.id);
-    await AddonModQuiz.processAttemptOnline(id, { [`q${uniqueid}:1_answer`]: 'top', [`q${uniqueid}:1_:sequencecheck`]: '1' }, preflightData);
+    await AddonModQuiz.processAttemptOnline(
+      id,
+      { [`q${uniqueid}:1_answer`]: 'top', [`q${uniqueid}:1_:sequencecheck`]: '1' },
+      preflightData,
+    );
     await AddonModQuizPrefetchHandler.prefetchQuizAndLastAttempt(quiz);
     demoSite.offline = true;
-    const { questions } = await AddonModQuiz.getAttemptData(id, 0, preflightData, { readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE });
+    const { questions } = await AddonModQuiz.getAttemptData(id, 0, preflightData, {
+      readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE,
+    });
     expect([questions[0].html.includes('value="top"'), await status()]).toEqual([true, CoreConstants.DOWNLOADED]);
   });
 
@@ -69,14 +81,21 @@ describe('downloads of quizzes', () => {
 describe('ways to quizzes', () => {
   it('lead from links and notifications to the review', async () => {
     const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
-    const openModule = vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'navigateToModule').mockResolvedValue(undefined as never);
+    const openModule = vi
+      .spyOn(TestBed.inject(CoreCourseHelperProvider), 'navigateToModule')
+      .mockResolvedValue(undefined as never);
     const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
     const attempt = await AddonModQuiz.startAttempt(id, {});
     await AddonModQuiz.processAttemptOnline(attempt.id, {}, {}, true);
     const path = `mod_quiz/${PRACTICE}/${Quizzes.SEVERAL_PAGES}/review/${attempt.id}`;
     const url = `/mod/quiz/review.php?attempt=${attempt.id}`;
     const notification = {
-      notif: 1, kestrocomponent: 'mod_quiz', name: 'submission', customdata: { instance: String(id) }, courseid: PRACTICE, site: site.getId(),
+      notif: 1,
+      kestrocomponent: 'mod_quiz',
+      name: 'submission',
+      customdata: { instance: String(id) },
+      courseid: PRACTICE,
+      site: site.getId(),
     };
 
     expect(AddonModQuizReviewLinkHandler.handles(url)).toBe(true);
@@ -84,10 +103,15 @@ describe('ways to quizzes', () => {
     await AddonModQuizPushClickHandler.handleClick({ ...notification, contexturl: `${site.getURL()}${url}&page=1` });
     expect(navigate.mock.calls).toEqual([-1, 1].map((page) => [path, { params: { page }, siteId: site.getId() }]));
 
-    await AddonModQuizPushClickHandler.handleClick({ ...notification, contexturl: `${site.getURL()}/mod/quiz/view.php?id=${Quizzes.SEVERAL_PAGES}` });
+    await AddonModQuizPushClickHandler.handleClick({
+      ...notification,
+      contexturl: `${site.getURL()}/mod/quiz/view.php?id=${Quizzes.SEVERAL_PAGES}`,
+    });
     await AddonModQuizPushClickHandler.handleClick({ ...notification, name: 'confirmation' });
     expect(openModule.mock.calls).toEqual([[Quizzes.SEVERAL_PAGES, { courseId: PRACTICE, siteId: site.getId() }]]);
-    const handled = [{}, { name: 'other' }, { customdata: {} }, { notif: 0 }].map((more) => AddonModQuizPushClickHandler.handles({ ...notification, ...more }));
+    const handled = [{}, { name: 'other' }, { customdata: {} }, { notif: 0 }].map((more) =>
+      AddonModQuizPushClickHandler.handles({ ...notification, ...more }),
+    );
     expect(await Promise.all(handled)).toEqual([true, false, false, false]);
   });
 });

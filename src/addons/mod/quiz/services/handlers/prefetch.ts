@@ -13,7 +13,10 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_QUIZ_PREFETCH } from '../../constants';
 import type {
-  AddonModQuizAttemptWSData, AddonModQuizGetQuizAccessInformationWSResponse, AddonModQuizPreflightData, AddonModQuizQuizWSData,
+  AddonModQuizAttemptWSData,
+  AddonModQuizGetQuizAccessInformationWSResponse,
+  AddonModQuizPreflightData,
+  AddonModQuizQuizWSData,
   AddonModQuizReadOptions,
 } from '../../types';
 import { AddonModQuizAccessRuleDelegate } from '../access-rules-delegate';
@@ -34,7 +37,13 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
   }
 
   /** @param canStart Whether a new attempt may be started. */
-  override async download(module: CoreCourseModuleData, courseId: number, dirPath?: string, single = false, canStart = true): Promise<void> {
+  override async download(
+    module: CoreCourseModuleData,
+    courseId: number,
+    dirPath?: string,
+    single = false,
+    canStart = true,
+  ): Promise<void> {
     await this.prefetch(module, courseId, single, dirPath, canStart);
   }
 
@@ -42,13 +51,21 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
    * @param single Whether the user has asked for this quiz, and can be asked in turn.
    * @param canStart Whether a new attempt may be started.
    */
-  override async prefetch(module: SyncedModule, courseId: number, single = false, _dirPath?: string, canStart = true): Promise<void> {
+  override async prefetch(
+    module: SyncedModule,
+    courseId: number,
+    single = false,
+    _dirPath?: string,
+    canStart = true,
+  ): Promise<void> {
     // the sync has just submitted an attempt, and a new one must not begin without being asked for
     if (module.attemptFinished) {
       delete module.attemptFinished;
       return;
     }
-    await this.prefetchPackage(module, courseId, (siteId) => this.prefetchQuiz(module, courseId, single, canStart, siteId));
+    await this.prefetchPackage(module, courseId, (siteId) =>
+      this.prefetchQuiz(module, courseId, single, canStart, siteId),
+    );
   }
 
   async sync(module: SyncedModule, courseId: number, siteId?: string): Promise<CoreCourseModuleSyncResult | undefined> {
@@ -67,14 +84,18 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
 
     const attempts = await AddonModQuiz.getUserAttempts(quiz.id, { cmId: module.id });
     const last = attempts.at(-1);
-    return quiz.attempts === 0 || (quiz.attempts ?? 0) > attempts.length || (!!last && !AddonModQuiz.isAttemptFinished(last.state));
+    return (
+      quiz.attempts === 0 ||
+      (quiz.attempts ?? 0) > attempts.length ||
+      (!!last && !AddonModQuiz.isAttemptFinished(last.state))
+    );
   }
 
   override async getFiles(module: CoreCourseModuleData, courseId: number): Promise<CoreWSFile[]> {
     try {
       const quiz = await AddonModQuiz.getQuiz(courseId, module.id);
       const attempts = await AddonModQuiz.getUserAttempts(quiz.id, optionsFor(quiz));
-      return [...this.getIntroFilesFromInstance(module, quiz), ...await getAttemptsFeedbackFiles(quiz, attempts)];
+      return [...this.getIntroFilesFromInstance(module, quiz), ...(await getAttemptsFeedbackFiles(quiz, attempts))];
     } catch {
       // the user is told of the size once more when the download begins
       return [];
@@ -86,7 +107,10 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
   }
 
   override async invalidateModule(module: CoreCourseModuleData): Promise<void> {
-    await Promise.all([AddonModQuiz.invalidateQuizData(module.course), AddonModQuiz.invalidateUserAttemptsForUser(module.instance ?? 0)]);
+    await Promise.all([
+      AddonModQuiz.invalidateQuizData(module.course),
+      AddonModQuiz.invalidateUserAttemptsForUser(module.instance ?? 0),
+    ]);
   }
 
   /**
@@ -96,14 +120,34 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
    * @param title Key of the title under which the user is asked.
    */
   async getPreflightData(
-    quiz: AddonModQuizQuizWSData, accessInfo: AddonModQuizGetQuizAccessInformationWSResponse, attempt: AddonModQuizAttemptWSData | undefined,
-    ask: boolean, title: string, siteId?: string,
+    quiz: AddonModQuizQuizWSData,
+    accessInfo: AddonModQuizGetQuizAccessInformationWSResponse,
+    attempt: AddonModQuizAttemptWSData | undefined,
+    ask: boolean,
+    title: string,
+    siteId?: string,
   ): Promise<AddonModQuizPreflightData> {
     const preflightData: AddonModQuizPreflightData = {};
     if (ask) {
-      await AddonModQuizHelper.getAndCheckPreflightData(quiz, accessInfo, preflightData, attempt, false, true, title, siteId);
+      await AddonModQuizHelper.getAndCheckPreflightData(
+        quiz,
+        accessInfo,
+        preflightData,
+        attempt,
+        false,
+        true,
+        title,
+        siteId,
+      );
     } else {
-      await AddonModQuizAccessRuleDelegate.getFixedPreflightData(accessInfo.activerulenames, quiz, preflightData, attempt, true, siteId);
+      await AddonModQuizAccessRuleDelegate.getFixedPreflightData(
+        accessInfo.activerulenames,
+        quiz,
+        preflightData,
+        attempt,
+        true,
+        siteId,
+      );
       if (!attempt) await AddonModQuiz.startAttempt(quiz.id, preflightData, false, siteId);
     }
     return preflightData;
@@ -112,7 +156,11 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
   /** Corrects the state of the download: one whose attempt is over is of no use any more. */
   async setStatusAfterPrefetch(
     quiz: AddonModQuizQuizWSData,
-    { attempts, statusOfUnfinished = CoreConstants.DOWNLOADED, ...options }: AddonModQuizReadOptions & {
+    {
+      attempts,
+      statusOfUnfinished = CoreConstants.DOWNLOADED,
+      ...options
+    }: AddonModQuizReadOptions & {
       attempts?: AddonModQuizAttemptWSData[];
       /** State of a download whose attempt goes on. */
       statusOfUnfinished?: string;
@@ -120,7 +168,10 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
   ): Promise<void> {
     const siteId = options.siteId ?? CoreSites.getCurrentSiteId();
     attempts ??= await AddonModQuiz.getUserAttempts(quiz.id, options);
-    if (await CoreFilepool.getPackageStatus(siteId, this.component, quiz.coursemodule) === CoreConstants.NOT_DOWNLOADED) return;
+    if (
+      (await CoreFilepool.getPackageStatus(siteId, this.component, quiz.coursemodule)) === CoreConstants.NOT_DOWNLOADED
+    )
+      return;
 
     const last = attempts.at(-1);
     const isOver = !last || AddonModQuiz.isAttemptFinished(last.state);
@@ -129,7 +180,11 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
   }
 
   /** Brings a download and its last attempt up to date. Never starts an attempt. */
-  async prefetchQuizAndLastAttempt(quiz: AddonModQuizQuizWSData, ask = false, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+  async prefetchQuizAndLastAttempt(
+    quiz: AddonModQuizQuizWSData,
+    ask = false,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
     const options = optionsFor(quiz, siteId);
     const [accessInfo, attempts] = await Promise.all([
       AddonModQuiz.getQuizAccessInformation(quiz.id, options),
@@ -138,15 +193,35 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
       ...this.prefetchResults(quiz, options),
     ]);
     const last = attempts.at(-1);
-    if (last) await prefetchAttempt(quiz, last, await this.getPreflightData(quiz, accessInfo, last, ask, 'core.download', siteId), siteId);
-    await this.setStatusAfterPrefetch(quiz, { ...options, attempts, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE });
+    if (last)
+      await prefetchAttempt(
+        quiz,
+        last,
+        await this.getPreflightData(quiz, accessInfo, last, ask, 'core.download', siteId),
+        siteId,
+      );
+    await this.setStatusAfterPrefetch(quiz, {
+      ...options,
+      attempts,
+      readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+    });
   }
 
-  private async prefetchQuiz(module: CoreCourseModuleData, courseId: number, ask: boolean, canStart: boolean, siteId: string): Promise<void> {
-    const quiz = await AddonModQuiz.getQuiz(courseId, module.id, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId });
+  private async prefetchQuiz(
+    module: CoreCourseModuleData,
+    courseId: number,
+    ask: boolean,
+    canStart: boolean,
+    siteId: string,
+  ): Promise<void> {
+    const quiz = await AddonModQuiz.getQuiz(courseId, module.id, {
+      readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+      siteId,
+    });
     const options = optionsFor(quiz, siteId);
     // these files are not needed for an attempt, so it doesn't matter if this fails
-    const addFiles = (files: CoreWSFile[]): Promise<void> => CoreUtils.ignoreErrors(CoreFilepool.addFilesToQueue(siteId, files, this.component, module.id));
+    const addFiles = (files: CoreWSFile[]): Promise<void> =>
+      CoreUtils.ignoreErrors(CoreFilepool.addFilesToQueue(siteId, files, this.component, module.id));
     const [accessInfo, attemptsBefore, { preventnewattemptreasons: reasons }] = await Promise.all([
       AddonModQuiz.getQuizAccessInformation(quiz.id, options),
       AddonModQuiz.getUserAttempts(quiz.id, options),
@@ -158,9 +233,10 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
     const last = attemptsBefore.at(-1);
     const starts = canStart && (!last || AddonModQuiz.isAttemptFinished(last.state));
     if (starts && reasons.length) throw new CoreError(CoreTextUtils.buildMessage(reasons));
-    const preflightData = starts || last
-      ? await this.getPreflightData(quiz, accessInfo, starts ? undefined : last, ask, 'core.download', siteId)
-      : {};
+    const preflightData =
+      starts || last
+        ? await this.getPreflightData(quiz, accessInfo, starts ? undefined : last, ask, 'core.download', siteId)
+        : {};
     const attempts = starts ? await AddonModQuiz.getUserAttempts(quiz.id, options) : attemptsBefore;
 
     await Promise.all([
@@ -172,7 +248,8 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
       ...this.prefetchResults(quiz, options),
     ]);
     await Promise.all(attempts.map((attempt) => prefetchAttempt(quiz, attempt, preflightData, siteId)));
-    if (canStart && !await AddonModQuizSync.hasDataToSync(quiz.id, siteId)) await AddonModQuizSync.setSyncTime(quiz.id, siteId);
+    if (canStart && !(await AddonModQuizSync.hasDataToSync(quiz.id, siteId)))
+      await AddonModQuizSync.setSyncTime(quiz.id, siteId);
   }
 
   private prefetchResults(quiz: AddonModQuizQuizWSData, options: AddonModQuizReadOptions): Promise<unknown>[] {
@@ -187,5 +264,8 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
 
 export const AddonModQuizPrefetchHandler = makeSingletonProxy(AddonModQuizPrefetchHandlerService);
 
-const optionsFor = ({ coursemodule }: AddonModQuizQuizWSData, siteId?: string): AddonModQuizReadOptions =>
-  ({ cmId: coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId });
+const optionsFor = ({ coursemodule }: AddonModQuizQuizWSData, siteId?: string): AddonModQuizReadOptions => ({
+  cmId: coursemodule,
+  readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+  siteId,
+});

@@ -16,9 +16,19 @@ export class AddonModQuizPushClickHandlerService implements CorePushNotification
   priority = 200;
   featureName = ADDON_MOD_QUIZ_FEATURE_NAME;
 
-  async handles({ notif, kestrocomponent, name = '', customdata, contexturl }: CorePushNotificationPayload): Promise<boolean> {
-    return CoreUtils.isTrueOrOne(notif) && kestrocomponent === 'mod_quiz' && this.SUPPORTED_NAMES.includes(name)
-      && !!(customdata?.instance || contexturl);
+  async handles({
+    notif,
+    kestrocomponent,
+    name = '',
+    customdata,
+    contexturl,
+  }: CorePushNotificationPayload): Promise<boolean> {
+    return (
+      CoreUtils.isTrueOrOne(notif) &&
+      kestrocomponent === 'mod_quiz' &&
+      this.SUPPORTED_NAMES.includes(name) &&
+      !!(customdata?.instance || contexturl)
+    );
   }
 
   async handleClick({ name, customdata, contexturl = '', courseid, site }: CorePushNotificationPayload): Promise<void> {

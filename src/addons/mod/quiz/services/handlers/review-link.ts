@@ -1,6 +1,10 @@
 import { Injectable } from '@angular/core';
 import { CoreContentLinksHandlerBase } from '@/core/features/contentlinks/classes/base-handler';
-import type { CoreContentLinksData, CoreContentLinksParams, CoreLinkHandlerAction } from '@/core/features/contentlinks/types';
+import type {
+  CoreContentLinksData,
+  CoreContentLinksParams,
+  CoreLinkHandlerAction,
+} from '@/core/features/contentlinks/types';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_QUIZ_FEATURE_NAME } from '../../constants';
 
@@ -12,15 +16,21 @@ export class AddonModQuizReviewLinkHandlerService extends CoreContentLinksHandle
   override pattern = /\/mod\/quiz\/review\.php.*[?&]attempt=\d+/;
 
   override getActions(
-    _siteIds: string[], _url: string, { attempt, page }: CoreContentLinksParams, _courseId?: number, data?: CoreContentLinksData,
+    _siteIds: string[],
+    _url: string,
+    { attempt, page }: CoreContentLinksParams,
+    _courseId?: number,
+    data?: CoreContentLinksData,
   ): CoreLinkHandlerAction[] {
     const quizId = data?.['instance'] ? Number(data['instance']) : undefined;
-    return [{
-      action: async (siteId) => {
-        const { AddonModQuizHelper } = await import('../quiz-helper');
-        await AddonModQuizHelper.handleReviewLink(parseInt(attempt, 10), parseInt(page, 10), quizId, siteId);
+    return [
+      {
+        action: async (siteId) => {
+          const { AddonModQuizHelper } = await import('../quiz-helper');
+          await AddonModQuizHelper.handleReviewLink(parseInt(attempt, 10), parseInt(page, 10), quizId, siteId);
+        },
       },
-    }];
+    ];
   }
 }
 

@@ -12,9 +12,13 @@ export interface AddonModQuizEssays {
 
 /** @param answers By slot. */
 export async function findEssays(
-  answers: Record<number, AddonModQuizQuestionAnswers>, cmId: number, siteId: string,
+  answers: Record<number, AddonModQuizQuestionAnswers>,
+  cmId: number,
+  siteId: string,
 ): Promise<AddonModQuizEssays> {
-  const essays = Object.entries(answers).filter(([, { answers: given }]) => 'answerformat' in given || 'attachments' in given);
+  const essays = Object.entries(answers).filter(
+    ([, { answers: given }]) => 'answerformat' in given || 'attachments' in given,
+  );
   const parent = CoreQuestion.getQuestionFolder('essay', ADDON_MOD_QUIZ_COMPONENT, '', siteId);
   const folders = await CoreFile.getDirectoryContents(parent).catch((error: unknown): FileEntry[] => {
     if (isNotFound(error)) return [];
@@ -24,7 +28,8 @@ export async function findEssays(
     texts: essays.map(([, { answers: given }]) => given['answer']),
     // Between the id of the course module and the slot, the names also hold the number that the teacher has given the
     // question. It may not be known any more.
-    folders: folders.filter(({ name }) => essays.some(([slot]) => name.startsWith(`${cmId}_`) && name.endsWith(`_${slot}`)))
+    folders: folders
+      .filter(({ name }) => essays.some(([slot]) => name.startsWith(`${cmId}_`) && name.endsWith(`_${slot}`)))
       .map(({ fullPath }) => fullPath),
   };
 }

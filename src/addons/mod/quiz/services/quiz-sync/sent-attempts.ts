@@ -21,27 +21,45 @@ export async function getSentAttempt(attemptId: number, siteId: string): Promise
   return record && CoreTextUtils.parseJSON<SentSequenceChecks>(record.sequencechecks, {});
 }
 
-export async function storeSentAttempt(attemptId: number, questions: CoreQuestionRecord[], isEnd: boolean, siteId: string): Promise<void> {
-  const sequenceChecks: SentSequenceChecks = Object.fromEntries(questions.map(({ slot, sequencecheck }) => [slot, sequencecheck ?? 0]));
+export async function storeSentAttempt(
+  attemptId: number,
+  questions: CoreQuestionRecord[],
+  isEnd: boolean,
+  siteId: string,
+): Promise<void> {
+  const sequenceChecks: SentSequenceChecks = Object.fromEntries(
+    questions.map(({ slot, sequencecheck }) => [slot, sequencecheck ?? 0]),
+  );
   if (isEnd) sequenceChecks[END] = 1;
   await setSentAttempt(attemptId, sequenceChecks, siteId);
 }
 
 export const wasEndSent = (sent: SentSequenceChecks = {}): boolean => END in sent;
 
-export const forgetSentAttempt = (attemptId: number, siteId: string): Promise<void> => setSentAttempt(attemptId, undefined, siteId);
+export const forgetSentAttempt = (attemptId: number, siteId: string): Promise<void> =>
+  setSentAttempt(attemptId, undefined, siteId);
 
 /** Replaces what is remembered of an attempt. */
-export async function setSentAttempt(attemptId: number, sequenceChecks: SentSequenceChecks | undefined, siteId: string): Promise<void> {
+export async function setSentAttempt(
+  attemptId: number,
+  sequenceChecks: SentSequenceChecks | undefined,
+  siteId: string,
+): Promise<void> {
   const db = await CoreSites.getSiteDb(siteId);
   if (sequenceChecks) {
-    await db.insertRecord(ADDON_MOD_QUIZ_SENT_TABLE, { attemptid: attemptId, sequencechecks: JSON.stringify(sequenceChecks) });
+    await db.insertRecord(ADDON_MOD_QUIZ_SENT_TABLE, {
+      attemptid: attemptId,
+      sequencechecks: JSON.stringify(sequenceChecks),
+    });
   } else {
     await db.deleteRecords(ADDON_MOD_QUIZ_SENT_TABLE, { attemptid: attemptId });
   }
 }
 
 /** Whether the sequence check of a question has only changed by what this device has sent. */
-export function hasOnlyOwnChanges({ slot, sequencecheck = 0 }: CoreQuestionRecord, sent: SentSequenceChecks = {}): boolean {
+export function hasOnlyOwnChanges(
+  { slot, sequencecheck = 0 }: CoreQuestionRecord,
+  sent: SentSequenceChecks = {},
+): boolean {
   return slot in sent && (sequencecheck === sent[slot] || sequencecheck === sent[slot] + 1);
 }

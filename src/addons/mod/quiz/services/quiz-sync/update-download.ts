@@ -26,7 +26,8 @@ async function downloadAgain(quiz: AddonModQuizQuizWSData, cmId: number, siteId:
   if (siteId !== CoreSites.getCurrentSiteId()) return false; // only the current account can download
 
   const module = await CoreCourse.getModule(cmId, quiz.course, undefined, true, false, siteId);
-  const { updates = [] } = await CoreCourseModulePrefetchDelegate.getModuleUpdates(module, quiz.course, true, siteId) ?? {};
+  const { updates = [] } =
+    (await CoreCourseModulePrefetchDelegate.getModuleUpdates(module, quiz.course, true, siteId)) ?? {};
   // changed files don't come from the user's own answers but from a teacher, so the user decides about the download
   if (!updates.length || updates.some(({ name }) => FILES_UPDATES.test(name))) return false;
 

@@ -24,7 +24,7 @@ export function formatGrade(grade?: number | null, decimals?: number): string {
 /** How many decimals the marks of questions have. */
 export function getGradeDecimals(quiz: AddonModQuizQuizWSData): number {
   quiz.questiondecimalpoints ??= -1;
-  return quiz.questiondecimalpoints === -1 ? quiz.decimalpoints ?? 1 : quiz.questiondecimalpoints;
+  return quiz.questiondecimalpoints === -1 ? (quiz.decimalpoints ?? 1) : quiz.questiondecimalpoints;
 }
 
 /**
@@ -34,15 +34,17 @@ export function getGradeDecimals(quiz: AddonModQuizQuizWSData): number {
  * plain number.
  */
 export function rescaleGrade(
-  rawGrade: string | number | undefined | null, quiz: AddonModQuizQuizWSData, format: boolean | 'question' = true,
+  rawGrade: string | number | undefined | null,
+  quiz: AddonModQuizQuizWSData,
+  format: boolean | 'question' = true,
 ): string | undefined {
   const raw = parseFloat(String(rawGrade));
   if (isNaN(raw)) return undefined;
 
   const { grade, sumgrades, decimalpoints } = quiz;
-  const rescaled = sumgrades && sumgrades >= SMALLEST_GRADE ? raw * (grade ?? 0) / sumgrades : 0;
+  const rescaled = sumgrades && sumgrades >= SMALLEST_GRADE ? (raw * (grade ?? 0)) / sumgrades : 0;
   if (!format) return String(rescaled);
-  return formatGrade(rescaled, format === 'question' ? getGradeDecimals(quiz) : decimalpoints ?? 1);
+  return formatGrade(rescaled, format === 'question' ? getGradeDecimals(quiz) : (decimalpoints ?? 1));
 }
 
 export function quizHasGrades({ grade, sumgrades }: AddonModQuizQuizWSData): boolean {

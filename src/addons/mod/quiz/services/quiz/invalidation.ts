@@ -10,7 +10,13 @@ export class AddonModQuizInvalidation {
   private readonly reads = inject(AddonModQuizReads);
 
   /** Everything about a quiz and one attempt, but not the quiz's own record. */
-  async invalidateAllQuizData(quizId: number, courseId?: number, attemptId?: number, siteId?: string, userId?: number): Promise<void> {
+  async invalidateAllQuizData(
+    quizId: number,
+    courseId?: number,
+    attemptId?: number,
+    siteId?: string,
+    userId?: number,
+  ): Promise<void> {
     await Promise.all([
       this.invalidateAttemptAccessInformation(quizId, siteId),
       this.invalidateCombinedReviewOptionsForUser(quizId, siteId, userId),
@@ -19,16 +25,23 @@ export class AddonModQuizInvalidation {
       this.invalidateQuizRequiredQtypes(quizId, siteId),
       this.invalidateUserAttemptsForUser(quizId, siteId, userId),
       this.invalidateUserBestGradeForUser(quizId, siteId, userId),
-      ...attemptId ? [
-        this.invalidateAttemptData(attemptId, siteId), this.invalidateAttemptReview(attemptId, siteId), this.invalidateAttemptSummary(attemptId, siteId),
-      ] : [],
-      ...courseId ? [this.invalidateGradeFromGradebook(courseId, siteId, userId)] : [],
+      ...(attemptId
+        ? [
+            this.invalidateAttemptData(attemptId, siteId),
+            this.invalidateAttemptReview(attemptId, siteId),
+            this.invalidateAttemptSummary(attemptId, siteId),
+          ]
+        : []),
+      ...(courseId ? [this.invalidateGradeFromGradebook(courseId, siteId, userId)] : []),
     ]);
   }
 
   /** Everything that a download has fetched, but not the quiz's own record. */
   async invalidateContent(cmId: number, courseId: number, siteId?: string): Promise<void> {
-    const quiz = await this.reads.getQuiz(courseId, cmId, { readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE, siteId });
+    const quiz = await this.reads.getQuiz(courseId, cmId, {
+      readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+      siteId,
+    });
     const attempts = await this.reads.getUserAttempts(quiz.id, { cmId, siteId });
     await this.invalidateAllQuizData(quiz.id, courseId, attempts.at(-1)?.id, siteId);
   }

@@ -10,16 +10,24 @@ export function isNavigationSequential({ navmethod }: Pick<AddonModQuizQuizWSDat
 
 /** Whether attempts can be made without a connection. */
 export function isQuizOffline(quiz: AddonModQuizQuizWSData): boolean {
-  return !!quiz.allowofflineattempts && !isNavigationSequential(quiz) && !CoreSites.getCurrentSite()?.isOfflineDisabled();
+  return (
+    !!quiz.allowofflineattempts && !isNavigationSequential(quiz) && !CoreSites.getCurrentSite()?.isOfflineDisabled()
+  );
 }
 
 /** The numbers of an attempt's pages. */
 export function getPagesFromLayout(layout?: string): number[] {
-  return (layout ?? '').split(',').filter((slot) => parseInt(slot, 10) === 0).map((_, page) => page);
+  return (layout ?? '')
+    .split(',')
+    .filter((slot) => parseInt(slot, 10) === 0)
+    .map((_, page) => page);
 }
 
 /** The pages on which at least one of the given slots stands. */
-export function getPagesFromLayoutAndQuestions(layout: string | undefined, questions: Record<number, unknown>): number[] {
+export function getPagesFromLayoutAndQuestions(
+  layout: string | undefined,
+  questions: Record<number, unknown>,
+): number[] {
   const pages = new Set<number>();
   let page = 0;
   for (const slot of (layout ?? '').split(',').map(Number)) {

@@ -37,7 +37,8 @@ export function getAttemptReadableState(quiz: AddonModQuizQuizWSData, attempt: A
   const lines = [getAttemptReadableStateName(attempt.state)];
   const dueDate = attempt.state === OVERDUE ? getAttemptDueDate(quiz, attempt) : 0;
   if (dueDate) lines.push(withDate('addon.mod_quiz.stateoverduedetails', dueDate));
-  if (attempt.state === FINISHED) lines.push(withDate('addon.mod_quiz.statefinisheddetails', (attempt.timefinish ?? 0) * 1000));
+  if (attempt.state === FINISHED)
+    lines.push(withDate('addon.mod_quiz.statefinisheddetails', (attempt.timefinish ?? 0) * 1000));
   return lines.filter((line) => line);
 }
 
@@ -56,7 +57,10 @@ export function getAttemptDueDate(quiz: AddonModQuizQuizWSData, attempt: AddonMo
 }
 
 /** What to tell somebody who is about to submit. Nothing when there is no hurry. */
-export function getAttemptDueDateWarning(quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData): string | undefined {
+export function getAttemptDueDateWarning(
+  quiz: AddonModQuizQuizWSData,
+  attempt: AddonModQuizAttemptWSData,
+): string | undefined {
   const dueDate = getAttemptDueDate(quiz, attempt);
   if (attempt.state === OVERDUE) return withDate('addon.mod_quiz.overduemustbesubmittedby', dueDate);
   return dueDate ? withDate('addon.mod_quiz.mustbesubmittedby', dueDate) : undefined;

@@ -9,7 +9,11 @@ import type { CoreStatusWithWarningsWSResponse, CoreWSExternalWarning } from '@/
 import { CoreLogger } from '@/core/singletons/logger';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import type {
-  AddonModQuizAnswers, AddonModQuizAttemptWSData, AddonModQuizPreflightData, AddonModQuizProcessAttemptWSResponse, AddonModQuizQuizWSData,
+  AddonModQuizAnswers,
+  AddonModQuizAttemptWSData,
+  AddonModQuizPreflightData,
+  AddonModQuizProcessAttemptWSResponse,
+  AddonModQuizQuizWSData,
   AddonModQuizStartAttemptWSResponse,
 } from '../../types';
 import { AddonModQuizOffline } from '../quiz-offline';
@@ -22,41 +26,67 @@ export class AddonModQuizWrites {
   private readonly logger = CoreLogger.getInstance('AddonModQuizProvider');
 
   async startAttempt(
-    quizId: number, preflightData: AddonModQuizPreflightData, forceNew = false, siteId?: string,
+    quizId: number,
+    preflightData: AddonModQuizPreflightData,
+    forceNew = false,
+    siteId?: string,
   ): Promise<AddonModQuizAttemptWSData> {
     const { attempt } = await write<AddonModQuizStartAttemptWSResponse>(
-      'mod_quiz_start_attempt', { quizid: quizId, preflightdata: toPairs(preflightData), forcenew: forceNew }, 'attempt', siteId,
+      'mod_quiz_start_attempt',
+      { quizid: quizId, preflightdata: toPairs(preflightData), forcenew: forceNew },
+      'attempt',
+      siteId,
     );
     return attempt;
   }
 
   async saveAttemptOnline(
-    attemptId: number, answers: AddonModQuizAnswers, preflightData: AddonModQuizPreflightData, siteId?: string,
+    attemptId: number,
+    answers: AddonModQuizAnswers,
+    preflightData: AddonModQuizPreflightData,
+    siteId?: string,
   ): Promise<void> {
     const { status } = await write<CoreStatusWithWarningsWSResponse>(
-      'mod_quiz_save_attempt', { attemptid: attemptId, data: toPairs(answers), preflightdata: toPairs(preflightData) }, 'status', siteId,
+      'mod_quiz_save_attempt',
+      { attemptid: attemptId, data: toPairs(answers), preflightdata: toPairs(preflightData) },
+      'status',
+      siteId,
     );
     if (!status) throw new CoreError('Cannot save data.');
   }
 
   /** Answers the new state of the attempt. */
   async processAttemptOnline(
-    attemptId: number, answers: AddonModQuizAnswers, preflightData: AddonModQuizPreflightData, finish = false, timeUp = false, siteId?: string,
+    attemptId: number,
+    answers: AddonModQuizAnswers,
+    preflightData: AddonModQuizPreflightData,
+    finish = false,
+    timeUp = false,
+    siteId?: string,
   ): Promise<string> {
-    const { state } = await write<AddonModQuizProcessAttemptWSResponse>('mod_quiz_process_attempt', {
-      attemptid: attemptId,
-      data: toPairs(answers),
-      finishattempt: finish,
-      timeup: timeUp,
-      preflightdata: toPairs(preflightData),
-    }, 'state', siteId);
+    const { state } = await write<AddonModQuizProcessAttemptWSResponse>(
+      'mod_quiz_process_attempt',
+      {
+        attemptid: attemptId,
+        data: toPairs(answers),
+        finishattempt: finish,
+        timeup: timeUp,
+        preflightdata: toPairs(preflightData),
+      },
+      'state',
+      siteId,
+    );
     return state;
   }
 
   /** Keeps the answers of a page without moving on, as while somebody is still writing. */
   async saveAttempt(
-    quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData, answers: AddonModQuizAnswers, preflightData: AddonModQuizPreflightData,
-    offline?: boolean, siteId?: string,
+    quiz: AddonModQuizQuizWSData,
+    attempt: AddonModQuizAttemptWSData,
+    answers: AddonModQuizAnswers,
+    preflightData: AddonModQuizPreflightData,
+    offline?: boolean,
+    siteId?: string,
   ): Promise<void> {
     try {
       if (offline) await this.processAttemptOffline(quiz, attempt, answers, preflightData, false, siteId);
@@ -69,8 +99,14 @@ export class AddonModQuizWrites {
 
   /** Hands over the answers of a page, and with `finish` the whole attempt. */
   async processAttempt(
-    quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData, answers: AddonModQuizAnswers, preflightData: AddonModQuizPreflightData,
-    finish?: boolean, timeUp?: boolean, offline?: boolean, siteId?: string,
+    quiz: AddonModQuizQuizWSData,
+    attempt: AddonModQuizAttemptWSData,
+    answers: AddonModQuizAnswers,
+    preflightData: AddonModQuizPreflightData,
+    finish?: boolean,
+    timeUp?: boolean,
+    offline?: boolean,
+    siteId?: string,
   ): Promise<void> {
     if (offline) await this.processAttemptOffline(quiz, attempt, answers, preflightData, finish, siteId);
     else await this.processAttemptOnline(attempt.id, answers, preflightData, finish, timeUp, siteId);
@@ -78,7 +114,11 @@ export class AddonModQuizWrites {
 
   /** Tells that somebody looks at a page. With `offline`, also the device remembers it. */
   async logViewAttempt(
-    attemptId: number, page = 0, preflightData: AddonModQuizPreflightData = {}, offline?: boolean, siteId?: string,
+    attemptId: number,
+    page = 0,
+    preflightData: AddonModQuizPreflightData = {},
+    offline?: boolean,
+    siteId?: string,
   ): Promise<void> {
     const params = { attemptid: attemptId, page, preflightdata: toPairs(preflightData) };
     await CoreUtils.allPromises([
@@ -91,24 +131,49 @@ export class AddonModQuizWrites {
     return CoreCourseLogHelper.log('mod_quiz_view_quiz', { quizid: quizId }, ADDON_MOD_QUIZ_COMPONENT, quizId, siteId);
   }
 
-  logViewAttemptSummary(attemptId: number, preflightData: AddonModQuizPreflightData, quizId: number, siteId?: string): Promise<void> {
+  logViewAttemptSummary(
+    attemptId: number,
+    preflightData: AddonModQuizPreflightData,
+    quizId: number,
+    siteId?: string,
+  ): Promise<void> {
     const params = { attemptid: attemptId, preflightdata: toPairs(preflightData) };
     return CoreCourseLogHelper.log('mod_quiz_view_attempt_summary', params, ADDON_MOD_QUIZ_COMPONENT, quizId, siteId);
   }
 
   logViewAttemptReview(attemptId: number, quizId: number, siteId?: string): Promise<void> {
-    return CoreCourseLogHelper.log('mod_quiz_view_attempt_review', { attemptid: attemptId }, ADDON_MOD_QUIZ_COMPONENT, quizId, siteId);
+    return CoreCourseLogHelper.log(
+      'mod_quiz_view_attempt_review',
+      { attemptid: attemptId },
+      ADDON_MOD_QUIZ_COMPONENT,
+      quizId,
+      siteId,
+    );
   }
 
   /** Stores the answers on the device, with the states that their questions reach by them. */
   async processAttemptOffline(
-    quiz: AddonModQuizQuizWSData, attempt: AddonModQuizAttemptWSData, answers: AddonModQuizAnswers, preflightData: AddonModQuizPreflightData,
-    finish = false, siteId?: string,
+    quiz: AddonModQuizQuizWSData,
+    attempt: AddonModQuizAttemptWSData,
+    answers: AddonModQuizAnswers,
+    preflightData: AddonModQuizPreflightData,
+    finish = false,
+    siteId?: string,
   ): Promise<void> {
     const questions = await this.reads.getAttemptSummary(attempt.id, preflightData, {
-      cmId: quiz.coursemodule, loadLocal: true, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE, siteId,
+      cmId: quiz.coursemodule,
+      loadLocal: true,
+      readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+      siteId,
     });
-    await AddonModQuizOffline.processAttempt(quiz, attempt, CoreUtils.arrayToObject(questions, 'slot'), answers, finish, siteId);
+    await AddonModQuizOffline.processAttempt(
+      quiz,
+      attempt,
+      CoreUtils.arrayToObject(questions, 'slot'),
+      answers,
+      finish,
+      siteId,
+    );
   }
 }
 
@@ -116,7 +181,12 @@ export class AddonModQuizWrites {
  * Calls a function that changes something. If its answer has a warning, the site has not made the change, whatever else
  * the answer says.
  */
-async function write<T extends { warnings?: CoreWSExternalWarning[] }>(ws: string, params: object, member: keyof T & string, siteId?: string): Promise<T> {
+async function write<T extends { warnings?: CoreWSExternalWarning[] }>(
+  ws: string,
+  params: object,
+  member: keyof T & string,
+  siteId?: string,
+): Promise<T> {
   const site = await CoreSites.getSite(siteId);
   const answer = await site.write<T>(ws, params);
   // checked first, as an answer with warnings may contain nothing else

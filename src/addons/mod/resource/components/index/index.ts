@@ -21,7 +21,12 @@ import { AddonModResourceHelper } from '../../services/resource-helper';
 import type { AddonModResourceDisplayOptions } from '../../types';
 
 /** A file: shown here if that is possible, else with what there is to know of it and a button that opens it. */
-@Component({ selector: 'addon-mod-resource-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-resource-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModResourceIndexComponent extends CoreCourseModuleMainResourceComponent implements OnInit, OnDestroy {
   override component = ADDON_MOD_RESOURCE_COMPONENT;
   protected override pluginName = 'resource';
@@ -51,7 +56,9 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
 
   /** Whether the app may have the file, as soon as that is known. */
   private isDownloadable?: boolean;
-  private readonly networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
+  private readonly networkSubscription = CoreNetwork.onChange().subscribe(() =>
+    Zone.run(() => (this.isOnline = CoreNetwork.isOnline())),
+  );
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -80,11 +87,14 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
     if (!mainFile) throw new CoreError(Translate.instant('core.filenotfound'));
 
     const [details, resource] = await Promise.all([
-      AddonModResourceHelper.getAfterLinkDetails(module, courseId), AddonModResource.getResourceData(courseId, module.id),
+      AddonModResourceHelper.getAfterLinkDetails(module, courseId),
+      AddonModResource.getResourceData(courseId, module.id),
     ]);
     this.fileDetails = details;
     this.description = resource.intro || '';
-    this.displayDescription = isShown(readDisplayOptions<AddonModResourceDisplayOptions>(resource.displayoptions).printintro);
+    this.displayDescription = isShown(
+      readDisplayOptions<AddonModResourceDisplayOptions>(resource.displayoptions).printintro,
+    );
     this.dataRetrieved.emit(resource);
 
     if (AddonModResourceHelper.isDisplayedInIframe(module)) return this.showInFrame(refresh);
@@ -100,7 +110,9 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
     }
     this.showDetails(mainFile);
     // known before the tap, as some browsers open the file's tab only within it
-    void CoreUtils.ignoreErrors(this.checkDownloadable()).then((isDownloadable) => this.isDownloadable = isDownloadable);
+    void CoreUtils.ignoreErrors(this.checkDownloadable()).then(
+      (isDownloadable) => (this.isDownloadable = isDownloadable),
+    );
   }
 
   protected override async invalidateContent(): Promise<void> {
@@ -118,7 +130,10 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
     if (!this.isDownloadable) return CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(module.url ?? '');
 
     if (this.currentStatus === CoreConstants.OUTDATED && !CoreNetwork.isOnline() && !this.isExternalFile) {
-      const alert = await CoreDomUtils.showAlert(undefined, Translate.instant('addon.mod_resource.resourcestatusoutdatedconfirm'));
+      const alert = await CoreDomUtils.showAlert(
+        undefined,
+        Translate.instant('addon.mod_resource.resourcestatusoutdatedconfirm'),
+      );
       await alert.onWillDismiss();
     }
     await AddonModResourceHelper.openModuleFile(module, courseId, { iOSOpenFileAction });
@@ -129,8 +144,10 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
     const { module, courseId } = this;
     const loading = isAwaited ? await CoreDomUtils.showModalLoading() : undefined;
     try {
-      return await CoreCourseModulePrefetchDelegate.isModuleDownloadable(module, courseId)
-        && await AddonModResourceHelper.isMainFileDownloadable(module);
+      return (
+        (await CoreCourseModulePrefetchDelegate.isModuleDownloadable(module, courseId)) &&
+        (await AddonModResourceHelper.isMainFileDownloadable(module))
+      );
     } finally {
       await loading?.dismiss();
     }
@@ -142,7 +159,7 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
     if (src === this.src) {
       // the frame would not load the same address again
       this.src = '';
-      setTimeout(() => this.src = src);
+      setTimeout(() => (this.src = src));
     } else {
       this.src = src;
     }
@@ -153,8 +170,11 @@ export class AddonModResourceIndexComponent extends CoreCourseModuleMainResource
 
   private showDetails(mainFile: CoreCourseModuleContentFile): void {
     const { contentsinfo } = this.module;
-    const mimetype = contentsinfo?.mimetypes[0] ?? mainFile.mimetype
-      ?? CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.getFileExtension(mainFile.filename)) ?? '';
+    const mimetype =
+      contentsinfo?.mimetypes[0] ??
+      mainFile.mimetype ??
+      CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.getFileExtension(mainFile.filename)) ??
+      '';
     this.mode = 'external';
     this.displayDescription = true;
     this.shouldOpenInBrowser = this.isIOS && CoreFileHelper.shouldOpenInBrowser(mainFile);

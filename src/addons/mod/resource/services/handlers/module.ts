@@ -4,7 +4,9 @@ import { CoreModuleHandlerBase } from '@/core/features/course/classes/module-bas
 import { canDownloadFiles, RESOURCE_FEATURES } from '@/core/features/course/classes/resource-features';
 import { CoreCourse } from '@/core/features/course/services/course';
 import type {
-  CoreCourseModuleHandler, CoreCourseModuleHandlerButton, CoreCourseModuleHandlerData,
+  CoreCourseModuleHandler,
+  CoreCourseModuleHandlerButton,
+  CoreCourseModuleHandlerData,
 } from '@/core/features/course/services/course-module-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
 import type { CoreCourseModuleData } from '@/core/features/course/types';
@@ -30,7 +32,9 @@ export class AddonModResourceModuleHandlerService extends CoreModuleHandlerBase 
     return canDownloadFiles();
   }
 
-  override async getData(...params: Parameters<CoreCourseModuleHandler['getData']>): Promise<CoreCourseModuleHandlerData> {
+  override async getData(
+    ...params: Parameters<CoreCourseModuleHandler['getData']>
+  ): Promise<CoreCourseModuleHandlerData> {
     const [module, courseId] = params;
     const helper = await loadHelper();
     const button = this.createOpenButton(module);
@@ -45,20 +49,23 @@ export class AddonModResourceModuleHandlerService extends CoreModuleHandlerBase 
       // older sites tell the type of the file only with the contents
       icon: this.getIconSrc(module),
       button,
-      ...details !== undefined && { extraBadge: details },
-      updateStatus: (status) => { button.hidden = status !== CoreConstants.DOWNLOADED || helper.isDisplayedInIframe(module); },
+      ...(details !== undefined && { extraBadge: details }),
+      updateStatus: (status) => {
+        button.hidden = status !== CoreConstants.DOWNLOADED || helper.isDisplayedInIframe(module);
+      },
     };
   }
 
   /** Whether the file can't be opened from the list: it is not on the device, or it is a page. */
   async hideOpenButton(module: CoreCourseModuleData): Promise<boolean> {
-    if (!module.contentsinfo) await CoreCourse.loadModuleContents(module, undefined, undefined, false, false, undefined, this.modName);
+    if (!module.contentsinfo)
+      await CoreCourse.loadModuleContents(module, undefined, undefined, false, false, undefined, this.modName);
     const status = await CoreCourseModulePrefetchDelegate.getStatusOnDevice(module, module.course);
     return status !== CoreConstants.DOWNLOADED || (await loadHelper()).isDisplayedInIframe(module);
   }
 
   async manualCompletionAlwaysShown(module: CoreCourseModuleData): Promise<boolean> {
-    return !await this.hideOpenButton(module);
+    return !(await this.hideOpenButton(module));
   }
 
   /** The icon tells the type of the file. */

@@ -30,9 +30,10 @@ export class AddonModResourcePrefetchHandlerService extends CoreCourseResourcePr
    * another.
    */
   override async downloadOrPrefetch(module: CoreCourseModuleData, courseId: number, prefetch?: boolean): Promise<void> {
-    const folder = module.url && AddonModResourceHelper.isDisplayedInIframe(module)
-      ? await CoreFilepool.getPackageDirPathByUrl(CoreSites.getCurrentSiteId(), module.url)
-      : undefined;
+    const folder =
+      module.url && AddonModResourceHelper.isDisplayedInIframe(module)
+        ? await CoreFilepool.getPackageDirPathByUrl(CoreSites.getCurrentSiteId(), module.url)
+        : undefined;
     await Promise.all([
       super.downloadOrPrefetch(module, courseId, prefetch, folder),
       AddonModResource.getResourceData(courseId, module.id),
@@ -45,7 +46,8 @@ export class AddonModResourcePrefetchHandlerService extends CoreCourseResourcePr
 
   override async invalidateModule(module: CoreCourseModuleData, courseId: number = module.course): Promise<void> {
     await CoreUtils.allPromises([
-      AddonModResource.invalidateResourceData(courseId), CoreCourse.invalidateModule(module.id, undefined, 'resource'),
+      AddonModResource.invalidateResourceData(courseId),
+      CoreCourse.invalidateModule(module.id, undefined, 'resource'),
     ]);
   }
 

@@ -77,9 +77,15 @@ export function createTable(start: AddonModScormDataMap, isStrict: boolean): Add
   const readStart = (...names: string[]): void => names.forEach((name) => read(name, start[name]));
   const bothFromStart = (name: string, format: string, range?: string): void => both(name, format, start[name], range);
 
-  read('cmi._children', 'core,suspend_data,launch_data,comments,objectives,student_data,student_preference,interactions');
+  read(
+    'cmi._children',
+    'core,suspend_data,launch_data,comments,objectives,student_data,student_preference,interactions',
+  );
   read('cmi._version', '3.4');
-  read('cmi.core._children', 'student_id,student_name,lesson_location,credit,lesson_status,entry,score,total_time,lesson_mode,exit,session_time');
+  read(
+    'cmi.core._children',
+    'student_id,student_name,lesson_location,credit,lesson_status,entry,score,total_time,lesson_mode,exit,session_time',
+  );
   readStart('cmi.core.student_id', 'cmi.core.student_name');
   bothFromStart('cmi.core.lesson_location', shortText);
   readStart('cmi.core.credit');
@@ -108,14 +114,21 @@ export function createTable(start: AddonModScormDataMap, isStrict: boolean): Add
   both('cmi.objectives.n.status', OBJECTIVE_STATUS);
 
   read('cmi.student_data._children', 'mastery_score,max_time_allowed,time_limit_action');
-  readStart('cmi.student_data.mastery_score', 'cmi.student_data.max_time_allowed', 'cmi.student_data.time_limit_action');
+  readStart(
+    'cmi.student_data.mastery_score',
+    'cmi.student_data.max_time_allowed',
+    'cmi.student_data.time_limit_action',
+  );
   read('cmi.student_preference._children', 'audio,language,speed,text');
   bothFromStart('cmi.student_preference.audio', INTEGER, '-1#100');
   bothFromStart('cmi.student_preference.language', shortText);
   bothFromStart('cmi.student_preference.speed', INTEGER, '-100#100');
   bothFromStart('cmi.student_preference.text', INTEGER, '-1#1');
 
-  read('cmi.interactions._children', 'id,objectives,time,type,correct_responses,weighting,student_response,result,latency');
+  read(
+    'cmi.interactions._children',
+    'id,objectives,time,type,correct_responses,weighting,student_response,result,latency',
+  );
   read('cmi.interactions._count', '0');
   write('cmi.interactions.n.id', IDENTIFIER);
   read('cmi.interactions.n.objectives._count', '0');

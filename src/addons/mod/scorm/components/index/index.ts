@@ -11,16 +11,28 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import {
-  ADDON_MOD_SCORM_AUTO_SYNCED, ADDON_MOD_SCORM_COMPONENT, ADDON_MOD_SCORM_PAGE_NAME, AddonModScormForceAttempt, AddonModScormMode,
-  AddonModScormPlayEvent, AddonModScormSkipView,
+  ADDON_MOD_SCORM_AUTO_SYNCED,
+  ADDON_MOD_SCORM_COMPONENT,
+  ADDON_MOD_SCORM_PAGE_NAME,
+  AddonModScormForceAttempt,
+  AddonModScormMode,
+  AddonModScormPlayEvent,
+  AddonModScormSkipView,
 } from '../../constants';
 import { AddonModScormPrefetchHandler } from '../../services/handlers/prefetch';
 import { AddonModScorm } from '../../services/scorm';
 import { AddonModScormHelper } from '../../services/scorm-helper';
 import { AddonModScormSync } from '../../services/scorm-sync';
 import type {
-  AddonModScormAccessInfo, AddonModScormAttemptCount, AddonModScormAutoPlayData, AddonModScormAutoSyncData, AddonModScormOrganization,
-  AddonModScormPlayEventData, AddonModScormRecord, AddonModScormSyncResult, AddonModScormTocEntry,
+  AddonModScormAccessInfo,
+  AddonModScormAttemptCount,
+  AddonModScormAutoPlayData,
+  AddonModScormAutoSyncData,
+  AddonModScormOrganization,
+  AddonModScormPlayEventData,
+  AddonModScormRecord,
+  AddonModScormSyncResult,
+  AddonModScormTocEntry,
 } from '../../types';
 import { type AddonModScormShownProgress, describeProgress } from './progress';
 import { type AddonModScormResults, getResults } from './results';
@@ -32,7 +44,12 @@ const BLOCKED_WAIT = 400;
 const PLAYER_TIMEOUT = 500;
 
 /** A learning package: what the user has done of it, and the way into it. */
-@Component({ selector: 'addon-mod-scorm-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-scorm-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
   /** What a link to the player has asked for. */
   @Input() autoPlayData?: AddonModScormAutoPlayData;
@@ -89,7 +106,10 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
   }
 
   get showsContents(): boolean {
-    return !this.skip && (this.organizations.length > 1 || (!!this.scorm?.displaycoursestructure && this.organizations.length > 0));
+    return (
+      !this.skip &&
+      (this.organizations.length > 1 || (!!this.scorm?.displaycoursestructure && this.organizations.length > 0))
+    );
   }
 
   get canAskForNewAttempt(): boolean {
@@ -139,7 +159,10 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
       // shows the buttons, with which the user can try again
       this.skip = false;
       if (this.isDestroyed) return;
-      void CoreDomUtils.showErrorModalDefault(error, Translate.instant('addon.mod_scorm.errordownloadscorm', { name: scorm.name }));
+      void CoreDomUtils.showErrorModalDefault(
+        error,
+        Translate.instant('addon.mod_scorm.errordownloadscorm', { name: scorm.name }),
+      );
     }
   }
 
@@ -155,7 +178,10 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
   }
 
   protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
-    const { courseId, module: { id: cmId, url: moduleUrl } } = this;
+    const {
+      courseId,
+      module: { id: cmId, url: moduleUrl },
+    } = this;
     const scorm = await AddonModScorm.getScorm(courseId, cmId, { moduleUrl });
     scorm.packagesize ||= this.scorm?.packagesize;
     this.scorm = scorm;
@@ -168,14 +194,18 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
     if (sync) await this.syncActivity(showErrors);
     await AddonModScormSync.showSyncWarnings(scorm.id);
     [this.syncTime, this.accessInfo] = await Promise.all([
-      AddonModScormSync.getReadableSyncTime(scorm.id), AddonModScorm.getAccessInformation(scorm.id, { cmId }), this.fetchAttemptData(scorm),
+      AddonModScormSync.getReadableSyncTime(scorm.id),
+      AddonModScorm.getAccessInformation(scorm.id, { cmId }),
+      this.fetchAttemptData(scorm),
     ]);
     this.skip ??= this.isToBeSkipped(scorm);
   }
 
   protected async fetchAttemptData(scorm: AddonModScormRecord): Promise<void> {
-    const { module: { id: cmId } } = this;
-    const attempts = this.attempts = await AddonModScorm.getAttemptCount(scorm.id, { cmId });
+    const {
+      module: { id: cmId },
+    } = this;
+    const attempts = (this.attempts = await AddonModScorm.getAttemptCount(scorm.id, { cmId }));
     this.hasOffline = attempts.offline.length > 0;
     const { num, offline } = await AddonModScormHelper.determineAttemptToContinue(scorm, attempts);
     this.lastAttempt = num;
@@ -188,7 +218,12 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
 
     const forced = Number(scorm.forcenewattempt ?? 0);
     if (forced === AddonModScormForceAttempt.ALWAYS || (forced && !this.incomplete)) this.startNewAttempt = true;
-    await Promise.all([this.getReportedGrades(scorm, attempts), this.fetchStructure(scorm), this.loadPackageSize(scorm), this.setStatusListener()]);
+    await Promise.all([
+      this.getReportedGrades(scorm, attempts),
+      this.fetchStructure(scorm),
+      this.loadPackageSize(scorm),
+      this.setStatusListener(),
+    ]);
   }
 
   protected async getReportedGrades(scorm: AddonModScormRecord, attempts: AddonModScormAttemptCount): Promise<void> {
@@ -203,14 +238,22 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
 
   protected async loadOrganizationToc({ id, name, displaycoursestructure }: AddonModScormRecord): Promise<void> {
     if (!displaycoursestructure || this.lastAttempt === undefined) return;
-    const { currentOrganization: { identifier }, lastAttempt, lastIsOffline, incomplete, module } = this;
+    const {
+      currentOrganization: { identifier },
+      lastAttempt,
+      lastIsOffline,
+      incomplete,
+      module,
+    } = this;
     this.loadingToc = true;
     try {
       const options = { organization: identifier, offline: lastIsOffline, cmId: module.id, name };
       const toc = await AddonModScormHelper.getToc(id, lastAttempt, incomplete, options);
       if (identifier !== this.currentOrganization.identifier) return; // the user has chosen another one
       this.toc = toc;
-      this.currentOrganization.title = this.organizations.find((organization) => organization.identifier === identifier)?.title;
+      this.currentOrganization.title = this.organizations.find(
+        (organization) => organization.identifier === identifier,
+      )?.title;
     } finally {
       this.loadingToc = false;
     }
@@ -226,14 +269,18 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
     this.skip = false;
     this.hasPlayed = true;
     this.dataSentObserver?.off();
-    this.dataSentObserver = CoreEvents.on(AddonModScormPlayEvent.DATA_SENT, (data: AddonModScormPlayEventData) => {
-      if (data.scormId !== this.scorm?.id) return;
-      this.dataSent = true;
-      const { completiondata } = this.module;
-      if (!completiondata || !CoreCourse.isIncompleteAutomaticCompletion(completiondata)) return;
-      // has the course read its contents again, which show what is completed
-      void CoreUtils.ignoreErrors(CoreCourse.invalidateSections(courseId));
-    }, this.siteId);
+    this.dataSentObserver = CoreEvents.on(
+      AddonModScormPlayEvent.DATA_SENT,
+      (data: AddonModScormPlayEventData) => {
+        if (data.scormId !== this.scorm?.id) return;
+        this.dataSent = true;
+        const { completiondata } = this.module;
+        if (!completiondata || !CoreCourse.isIncompleteAutomaticCompletion(completiondata)) return;
+        // has the course read its contents again, which show what is completed
+        void CoreUtils.ignoreErrors(CoreCourse.invalidateSections(courseId));
+      },
+      this.siteId,
+    );
 
     await CoreNavigator.navigateToSitePath(`${ADDON_MOD_SCORM_PAGE_NAME}/${courseId}/${module.id}/player`, {
       params: {
@@ -281,7 +328,9 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
     const result = await AddonModScormSync.syncScorm(scorm, siteId);
     // what is stored of the attempts is older than what the player has sent
     if (!result.updated && this.dataSent) {
-      await CoreUtils.ignoreErrors(AddonModScormSync.prefetchAfterUpdate(AddonModScormPrefetchHandler, module, courseId));
+      await CoreUtils.ignoreErrors(
+        AddonModScormSync.prefetchAfterUpdate(AddonModScormPrefetchHandler, module, courseId),
+      );
     }
     return result;
   }
@@ -299,7 +348,10 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
   }
 
   protected override async invalidateContent(): Promise<void> {
-    await Promise.all([AddonModScorm.invalidateScormData(this.courseId), this.scorm && AddonModScorm.invalidateAllScormData(this.scorm.id)]);
+    await Promise.all([
+      AddonModScorm.invalidateScormData(this.courseId),
+      this.scorm && AddonModScorm.invalidateAllScormData(this.scorm.id),
+    ]);
   }
 
   protected override async logActivity(): Promise<void> {
@@ -317,8 +369,12 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
     if (this.hasOffline || this.errorMessage || !this.canEnter) return false;
     if (this.autoPlayData) return true;
     const { canskipview, canviewreport } = this.accessInfo ?? {};
-    return !!canskipview && !canviewreport && Number(skipview) >= AddonModScormSkipView.FIRST
-      && (Number(skipview) === AddonModScormSkipView.ALWAYS || this.lastAttempt === 0);
+    return (
+      !!canskipview &&
+      !canviewreport &&
+      Number(skipview) >= AddonModScormSkipView.FIRST &&
+      (Number(skipview) === AddonModScormSkipView.ALWAYS || this.lastAttempt === 0)
+    );
   }
 
   private async refreshAfterPlaying(): Promise<void> {

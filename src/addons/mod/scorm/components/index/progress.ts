@@ -13,9 +13,14 @@ export interface AddonModScormShownProgress {
  * @param packageSize In bytes: transfers don't know how much is to come.
  */
 export function describeProgress(
-  { downloading, message, progress: { loaded, total } = {} }: AddonModScormDownloadEvent, before: AddonModScormShownProgress, packageSize?: number,
+  { downloading, message, progress: { loaded, total } = {} }: AddonModScormDownloadEvent,
+  before: AddonModScormShownProgress,
+  packageSize?: number,
 ): AddonModScormShownProgress {
   const whole = downloading ? packageSize : total;
-  const percentage = loaded && whole ? loaded / whole * 100 : -1;
-  return { message: message ?? before.message, percentage: percentage >= 0 && percentage <= 100 ? percentage.toFixed(1) : undefined };
+  const percentage = loaded && whole ? (loaded / whole) * 100 : -1;
+  return {
+    message: message ?? before.message,
+    percentage: percentage >= 0 && percentage <= 100 ? percentage.toFixed(1) : undefined,
+  };
 }

@@ -3,7 +3,12 @@ import { canLaunch } from '../../services/scorm-helper';
 import type { AddonModScormAccessInfo, AddonModScormTocEntry } from '../../types';
 
 /** The table of contents of a package as a list, with how far the user is. */
-@Component({ selector: 'addon-mod-scorm-items', templateUrl: './items.html', styleUrl: './items.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-scorm-items',
+  templateUrl: './items.html',
+  styleUrl: './items.scss',
+  standalone: false,
+})
 export class AddonModScormItemsComponent {
   @Input() toc: AddonModScormTocEntry[] = [];
   /** Id of the entry that is being played. */

@@ -1,5 +1,8 @@
 import { Component, type OnInit } from '@angular/core';
-import { activityPageTemplate, CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
+import {
+  activityPageTemplate,
+  CoreCourseModuleMainActivityPage,
+} from '@/core/features/course/classes/main-activity-page';
 import { CoreNavigator } from '@/core/services/navigator';
 import type { AddonModScormIndexComponent } from '../../components/index/index';
 import type { AddonModScormAutoPlayData } from '../../types';
@@ -10,7 +13,10 @@ import type { AddonModScormAutoPlayData } from '../../types';
   template: activityPageTemplate('addon-mod-scorm-index', '[autoPlayData]="autoPlayData"'),
   standalone: false,
 })
-export class AddonModScormIndexPage extends CoreCourseModuleMainActivityPage<AddonModScormIndexComponent> implements OnInit {
+export class AddonModScormIndexPage
+  extends CoreCourseModuleMainActivityPage<AddonModScormIndexComponent>
+  implements OnInit
+{
   /** What the link to the player has asked for. */
   autoPlayData?: AddonModScormAutoPlayData;
 

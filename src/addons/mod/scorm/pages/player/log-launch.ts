@@ -4,9 +4,17 @@ import { AddonModScorm } from '../../services/scorm';
 import type { AddonModScormRecord } from '../../types';
 
 /** Tells the site, and the statistics, that the user has opened a part. */
-export async function logLaunch({ id, name, popup }: AddonModScormRecord, scoId: number, organization: string, mode: string, siteId: string): Promise<void> {
+export async function logLaunch(
+  { id, name, popup }: AddonModScormRecord,
+  scoId: number,
+  organization: string,
+  mode: string,
+  siteId: string,
+): Promise<void> {
   await CoreUtils.ignoreErrors(AddonModScorm.logLaunchSco(id, scoId, siteId));
-  const query = popup ? `?a=${id}&currentorg=${encodeURIComponent(organization)}&scoid=${scoId}&display=popup&mode=${mode}` : '';
+  const query = popup
+    ? `?a=${id}&currentorg=${encodeURIComponent(organization)}&scoid=${scoId}&display=popup&mode=${mode}`
+    : '';
   await CoreAnalytics.logEvent({
     type: CoreAnalyticsEventType.VIEW_ITEM,
     ws: 'mod_scorm_get_scorm_user_data',

@@ -27,26 +27,50 @@ export interface AddonModScormOpenAttempt {
 }
 
 /** Decides which attempt is played, and how. One that does not exist yet is begun. */
-export async function openAttempt(scorm: AddonModScormRecord, attempts: AddonModScormAttemptCount, request: AttemptRequest): Promise<AddonModScormOpenAttempt> {
+export async function openAttempt(
+  scorm: AddonModScormRecord,
+  attempts: AddonModScormAttemptCount,
+  request: AttemptRequest,
+): Promise<AddonModScormOpenAttempt> {
   const { cmId, siteId } = request;
   const { num, offline } = await AddonModScormHelper.determineAttemptToContinue(scorm, attempts, siteId);
-  const isIncomplete = num > 0 && await AddonModScorm.isAttemptIncomplete(scorm.id, num, { offline, cmId, siteId });
-  const { mode, attempt } = AddonModScorm.determineAttemptAndMode(scorm, request.mode, num, request.wantsNew, isIncomplete, request.canSaveTracks);
+  const isIncomplete = num > 0 && (await AddonModScorm.isAttemptIncomplete(scorm.id, num, { offline, cmId, siteId }));
+  const { mode, attempt } = AddonModScorm.determineAttemptAndMode(
+    scorm,
+    request.mode,
+    num,
+    request.wantsNew,
+    isIncomplete,
+    request.canSaveTracks,
+  );
   if (attempt <= num || !request.isOpen()) {
-    return { attempt: num, mode, offline, isNew: false, attemptToContinue: num === attempts.lastAttempt.num ? undefined : num };
+    return {
+      attempt: num,
+      mode,
+      offline,
+      isNew: false,
+      attemptToContinue: num === attempts.lastAttempt.num ? undefined : num,
+    };
   }
-  return { ...await beginAttempt(scorm, attempt, offline, attempts, request), mode, isNew: true };
+  return { ...(await beginAttempt(scorm, attempt, offline, attempts, request)), mode, isNew: true };
 }
 
 async function beginAttempt(
-  scorm: AddonModScormRecord, attempt: number, isOffline: boolean, { online, offline, lastAttempt }: AddonModScormAttemptCount,
+  scorm: AddonModScormRecord,
+  attempt: number,
+  isOffline: boolean,
+  { online, offline, lastAttempt }: AddonModScormAttemptCount,
   { cmId, siteId }: AttemptRequest,
 ): Promise<{ attempt: number; offline: boolean }> {
   // the device has an attempt with this number, so a new one can't begin on the site before that is sent
   const isTaken = offline.includes(attempt);
   if (!isOffline && !isTaken) {
     try {
-      await AddonModScorm.getScormUserData(scorm.id, attempt, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
+      await AddonModScorm.getScormUserData(scorm.id, attempt, {
+        cmId,
+        siteId,
+        readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+      });
       return { attempt, offline: false };
     } catch {
       // if the site can't be reached, the attempt begins on the device

@@ -15,7 +15,10 @@ import { AddonModScormHelper, canLaunch } from '../../services/scorm-helper';
 import { AddonModScormPlayback } from '../../services/scorm-playback';
 import { AddonModScormSync } from '../../services/scorm-sync';
 import type {
-  AddonModScormAccessInfo, AddonModScormPlayEventData, AddonModScormRecord, AddonModScormTocEntry,
+  AddonModScormAccessInfo,
+  AddonModScormPlayEventData,
+  AddonModScormRecord,
+  AddonModScormTocEntry,
 } from '../../types';
 import { logLaunch } from './log-launch';
 import { openAttempt } from './open-attempt';
@@ -136,9 +139,11 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
    */
   async goTo(sco: AddonModScormTocEntry): Promise<void> {
     const { currentSco } = this;
-    if (!currentSco || !this.toc.slice(this.indexOf(currentSco) + 1, this.indexOf(sco)).some(isLocked)) return this.loadSco(sco);
+    if (!currentSco || !this.toc.slice(this.indexOf(currentSco) + 1, this.indexOf(sco)).some(isLocked))
+      return this.loadSco(sco);
     await Promise.race([this.whenSettled(), CoreUtils.wait(LONGEST_WAIT)]);
-    if (currentSco === this.currentSco) await this.loadSco(AddonModScormHelper.getNextScoFromToc(this.toc, currentSco.id) ?? sco);
+    if (currentSco === this.currentSco)
+      await this.loadSco(AddonModScormHelper.getNextScoFromToc(this.toc, currentSco.id) ?? sco);
   }
 
   /** Shows a part. The part before can still save its last results. */
@@ -165,8 +170,9 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
     await this.fetchData();
     if (!this.runtime || !this.currentSco) return; // the user has left, or there is nothing to play
     if (this.newAttempt) {
-      await this.setStartTime(this.currentSco.id)
-        .catch((error: unknown) => void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_scorm.errorgetscorm', true));
+      await this.setStartTime(this.currentSco.id).catch(
+        (error: unknown) => void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_scorm.errorgetscorm', true),
+      );
     }
     await this.loadSco(this.currentSco);
   }
@@ -174,25 +180,36 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
   /** Reads all that the player needs, as long as the user stays. */
   private async fetchData(): Promise<void> {
     const { courseId, cmId, moduleUrl, siteId } = this;
-    const scorm = await AddonModScorm.getScorm(courseId, cmId, { moduleUrl, siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE });
+    const scorm = await AddonModScorm.getScorm(courseId, cmId, {
+      moduleUrl,
+      siteId,
+      readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+    });
     if (this.isDestroyed) return;
     this.initialize(scorm);
 
     await AddonModScormSync.waitForSync(scorm.id, siteId);
     await AddonModScormPlayback.recover(scorm, siteId);
     const [attempts, accessInfo] = await Promise.all([
-      AddonModScorm.getAttemptCount(scorm.id, { cmId, siteId }), AddonModScorm.getAccessInformation(scorm.id, { cmId, siteId }),
+      AddonModScorm.getAttemptCount(scorm.id, { cmId, siteId }),
+      AddonModScorm.getAccessInformation(scorm.id, { cmId, siteId }),
     ]);
     this.accessInfo = accessInfo;
     if (this.isDestroyed) return;
 
     const { isNew, ...opened } = await openAttempt(scorm, attempts, {
-      mode: this.mode, wantsNew: this.newAttempt, canSaveTracks: this.canSaveTracks, cmId, siteId, isOpen: () => !this.isDestroyed,
+      mode: this.mode,
+      wantsNew: this.newAttempt,
+      canSaveTracks: this.canSaveTracks,
+      cmId,
+      siteId,
+      isOpen: () => !this.isDestroyed,
     });
     Object.assign(this, opened);
     this.newAttempt = isNew;
     const [userData] = await Promise.all([
-      AddonModScorm.getScormUserData(scorm.id, this.attempt, { cmId, offline: this.offline, siteId }), this.fetchToc(),
+      AddonModScorm.getScormUserData(scorm.id, this.attempt, { cmId, offline: this.offline, siteId }),
+      this.fetchToc(),
     ]);
     if (this.isDestroyed) return;
     await AddonModScormPlayback.remember(scorm, siteId);
@@ -211,21 +228,33 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
       if (Number(scorm.height) > SMALLEST_SIZE) this.scormHeight = Number(scorm.height);
     }
 
-    const listen = (name: AddonModScormPlayEvent, act: (data: AddonModScormPlayEventData) => unknown): CoreEventObserver => (
-      CoreEvents.on(name, (data: AddonModScormPlayEventData) => void (data.scormId === scorm.id && act(data)), siteId)
-    );
-    const goTo = (find: typeof AddonModScormHelper.getNextScoFromToc) => async ({ scoId }: AddonModScormPlayEventData): Promise<void> => {
-      // a part that has been replaced no longer decides what comes next
-      const isCurrent = (): boolean => scoId === this.currentSco?.id;
-      // the end of this part may have opened others
-      if (isCurrent()) await this.refreshToc();
-      const sco = isCurrent() ? find(this.toc, scoId) : undefined;
-      if (sco) await this.loadSco(sco);
-    };
+    const listen = (
+      name: AddonModScormPlayEvent,
+      act: (data: AddonModScormPlayEventData) => unknown,
+    ): CoreEventObserver =>
+      CoreEvents.on(name, (data: AddonModScormPlayEventData) => void (data.scormId === scorm.id && act(data)), siteId);
+    const goTo =
+      (find: typeof AddonModScormHelper.getNextScoFromToc) =>
+      async ({ scoId }: AddonModScormPlayEventData): Promise<void> => {
+        // a part that has been replaced no longer decides what comes next
+        const isCurrent = (): boolean => scoId === this.currentSco?.id;
+        // the end of this part may have opened others
+        if (isCurrent()) await this.refreshToc();
+        const sco = isCurrent() ? find(this.toc, scoId) : undefined;
+        if (sco) await this.loadSco(sco);
+      };
     this.observers = [
-      listen(AddonModScormPlayEvent.UPDATE_TOC, () => setTimeout(() => void this.refreshToc(), this.offline ? OFFLINE_TOC_DELAY : 0)),
-      listen(AddonModScormPlayEvent.LAUNCH_NEXT_SCO, goTo((...params) => AddonModScormHelper.getNextScoFromToc(...params))),
-      listen(AddonModScormPlayEvent.LAUNCH_PREV_SCO, goTo((...params) => AddonModScormHelper.getPreviousScoFromToc(...params))),
+      listen(AddonModScormPlayEvent.UPDATE_TOC, () =>
+        setTimeout(() => void this.refreshToc(), this.offline ? OFFLINE_TOC_DELAY : 0),
+      ),
+      listen(
+        AddonModScormPlayEvent.LAUNCH_NEXT_SCO,
+        goTo((...params) => AddonModScormHelper.getNextScoFromToc(...params)),
+      ),
+      listen(
+        AddonModScormPlayEvent.LAUNCH_PREV_SCO,
+        goTo((...params) => AddonModScormHelper.getPreviousScoFromToc(...params)),
+      ),
     ];
     this.goOfflineObserver = listen(AddonModScormPlayEvent.GO_OFFLINE, () => this.goOffline(scorm));
   }
@@ -243,7 +272,11 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
 
       if (this.newAttempt && scorm.launch) this.initialScoId = scorm.launch;
       if (this.initialScoId) this.currentSco = AddonModScormHelper.getScoFromToc(this.toc, this.initialScoId);
-      this.currentSco ??= await AddonModScormHelper.getFirstSco(scorm.id, attempt, { ...options, toc: this.toc, mode: this.mode });
+      this.currentSco ??= await AddonModScormHelper.getFirstSco(scorm.id, attempt, {
+        ...options,
+        toc: this.toc,
+        mode: this.mode,
+      });
       if (!this.currentSco?.launch) this.currentSco = this.toc.find(canLaunch); // a heading shows nothing
       if (!this.currentSco) this.errorMessage = 'addon.mod_scorm.errornovalidsco';
     } finally {
@@ -278,7 +311,8 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
 
   /** Resolved when all is stored that the parts have said, and the table of contents shows it. */
   private async whenSettled(): Promise<void> {
-    if (this.scorm && await AddonModScormPlayback.whenStored(this.scorm, this.siteId)) await CoreUtils.wait(OFFLINE_TOC_DELAY);
+    if (this.scorm && (await AddonModScormPlayback.whenStored(this.scorm, this.siteId)))
+      await CoreUtils.wait(OFFLINE_TOC_DELAY);
     await CoreUtils.ignoreErrors(this.refreshing);
   }
 
@@ -287,9 +321,14 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
   }
 
   private calculateNavigationItems(): void {
-    this.navigationItems = this.toc.filter(({ isvisible }) => isvisible).map((item) => ({
-      item, title: item.title, current: item.id === this.currentSco?.id, enabled: !!item.prereq && !!item.launch,
-    }));
+    this.navigationItems = this.toc
+      .filter(({ isvisible }) => isvisible)
+      .map((item) => ({
+        item,
+        title: item.title,
+        current: item.id === this.currentSco?.id,
+        enabled: !!item.prereq && !!item.launch,
+      }));
   }
 
   /** Goes on with the attempt on the device if the site could not take its results. */
@@ -317,11 +356,14 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
     const value = 'completed';
     if (!scorm || !this.canSaveTracks) return;
 
-    const save = (): Promise<void> => AddonModScorm.saveTracks(id, attempt, [{ element, value }], scorm, this.offline, undefined, siteId);
+    const save = (): Promise<void> =>
+      AddonModScorm.saveTracks(id, attempt, [{ element, value }], scorm, this.offline, undefined, siteId);
     try {
       await save();
     } catch {
-      const data = this.offline ? undefined : await CoreUtils.ignoreErrors(AddonModScorm.getScormUserData(scorm.id, attempt, { cmId, siteId }));
+      const data = this.offline
+        ? undefined
+        : await CoreUtils.ignoreErrors(AddonModScorm.getScormUserData(scorm.id, attempt, { cmId, siteId }));
       if (data && data[id]?.userdata[element] !== value) {
         try {
           await AddonModScormPlayback.keepOffline(scorm, attempt, siteId);
@@ -342,7 +384,9 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
     const tracks = [{ element: 'x.start.time', value: String(CoreSiteClock.timestamp()) }];
     await AddonModScorm.saveTracks(scoId, attempt, tracks, scorm, offline, undefined, siteId);
     if (offline) return;
-    await CoreUtils.ignoreErrors(AddonModScorm.getAttemptCount(scorm.id, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }));
+    await CoreUtils.ignoreErrors(
+      AddonModScorm.getAttemptCount(scorm.id, { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }),
+    );
   }
 }
 

@@ -25,12 +25,15 @@ export class AddonModScormRuntime {
   private readonly dataModel: AddonModScormDataModel12;
   private readonly player = crypto.randomUUID();
 
-  constructor(private readonly scorm: AddonModScormRecord, private readonly settings: AttemptSettings) {
+  constructor(
+    private readonly scorm: AddonModScormRecord,
+    private readonly settings: AttemptSettings,
+  ) {
     const { siteId, attempt, userData, mode, offline, canSaveTracks } = settings;
     this.dataModel = new AddonModScormDataModel12(siteId, scorm, 0, attempt, userData, mode, offline, canSaveTracks, {
-      saveTracks: (scoId, _attempt, tracks, isOffline, values) => (
-        CoreSites.getCurrentSiteId() === siteId && AddonModScorm.saveTracksSync(scoId, attempt, tracks, scorm, isOffline, values)
-      ),
+      saveTracks: (scoId, _attempt, tracks, isOffline, values) =>
+        CoreSites.getCurrentSiteId() === siteId &&
+        AddonModScorm.saveTracksSync(scoId, attempt, tracks, scorm, isOffline, values),
       triggerEvent: (name, data) => CoreEvents.trigger(name, data, siteId),
     });
     Object.assign(window, { API: this.dataModel });
@@ -38,11 +41,22 @@ export class AddonModScormRuntime {
 
   /** From now on, calls of the package are about this part. Answers what its frame needs. */
   loadSco(scoId: number): CoreIframePlay {
-    const { scorm, player, settings: { siteId, attempt, userData, mode, canSaveTracks } } = this;
+    const {
+      scorm,
+      player,
+      settings: { siteId, attempt, userData, mode, canSaveTracks },
+    } = this;
     this.dataModel.loadSco(scoId);
     const { id, scormStandard, autocommit, auto } = scorm;
     const start: AddonModScormPlayStart = {
-      player, siteId, scorm: { id, scormStandard, autocommit, auto }, scoId, attempt, userData, mode, canSaveTracks,
+      player,
+      siteId,
+      scorm: { id, scormStandard, autocommit, auto },
+      scoId,
+      attempt,
+      userData,
+      mode,
+      canSaveTracks,
     };
     return {
       start,

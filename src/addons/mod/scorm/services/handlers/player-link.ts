@@ -13,7 +13,10 @@ export class AddonModScormPlayerLinkHandlerService extends CoreContentLinksHandl
   override pattern = /\/mod\/scorm\/player\.php.*[?&](?:id|a)=\d+/;
 
   override getActions(
-    _siteIds: string[], _url: string, params: CoreContentLinksParams, linkCourseId?: number,
+    _siteIds: string[],
+    _url: string,
+    params: CoreContentLinksParams,
+    linkCourseId?: number,
   ): CoreLinkHandlerAction[] {
     const cmId = Number(params['id']);
     const instanceId = Number(params['a']);
@@ -27,12 +30,15 @@ export class AddonModScormPlayerLinkHandlerService extends CoreContentLinksHandl
         scoId: Number(params['scoid']) || undefined,
       },
     };
-    return [{
-      action: async (siteId) => {
-        if (cmId) await CoreCourseHelper.navigateToModule(cmId, { courseId, modNavOptions, siteId });
-        else if (instanceId) await CoreCourseHelper.navigateToModuleByInstance(instanceId, 'scorm', { courseId, modNavOptions, siteId });
+    return [
+      {
+        action: async (siteId) => {
+          if (cmId) await CoreCourseHelper.navigateToModule(cmId, { courseId, modNavOptions, siteId });
+          else if (instanceId)
+            await CoreCourseHelper.navigateToModuleByInstance(instanceId, 'scorm', { courseId, modNavOptions, siteId });
+        },
       },
-    }];
+    ];
   }
 }
 

@@ -19,23 +19,33 @@ beforeEach(async () => {
   folder = await AddonModScorm.getScormFolder(module.url!);
 });
 
-const getScorm = () => AddonModScorm.getScorm(PRACTICE, module.id, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
+const getScorm = () =>
+  AddonModScorm.getScorm(PRACTICE, module.id, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
 const status = (): Promise<string> => CoreFilepool.getPackageStatus(site.getId(), ADDON_MOD_SCORM_COMPONENT, module.id);
-const setOutdated = (): Promise<void> => CoreFilepool.storePackageStatus(site.getId(), CoreConstants.OUTDATED, ADDON_MOD_SCORM_COMPONENT, module.id);
+const setOutdated = (): Promise<void> =>
+  CoreFilepool.storePackageStatus(site.getId(), CoreConstants.OUTDATED, ADDON_MOD_SCORM_COMPONENT, module.id);
 /** The steps of a download, and whether it went well. */
 async function download(): Promise<[(string | undefined)[], boolean]> {
   const told = vi.fn<AddonModScormOnDownload>();
-  const isDone = await handler.download(module, PRACTICE, undefined, told).then(() => true, () => false);
+  const isDone = await handler.download(module, PRACTICE, undefined, told).then(
+    () => true,
+    () => false,
+  );
   return [told.mock.calls.map(([{ message }]) => message).filter((message) => message), isDone];
 }
 
 it('extracts a package, and fetches it again only when it is another one', async () => {
   expect(await download()).toEqual([['core.downloading', 'core.unzipping'], true]);
   const { sha1hash, packageurl = '' } = await getScorm();
-  expect([await status(), await CoreFilepool.getPackageExtra(site.getId(), ADDON_MOD_SCORM_COMPONENT, module.id)]).toEqual([CoreConstants.DOWNLOADED, sha1hash]);
+  expect([
+    await status(),
+    await CoreFilepool.getPackageExtra(site.getId(), ADDON_MOD_SCORM_COMPONENT, module.id),
+  ]).toEqual([CoreConstants.DOWNLOADED, sha1hash]);
   expect(await CoreFile.readFile(`${folder}/step.html`)).toContain('I have seen it');
   // the package is deleted after its content was extracted
-  await expect(CoreFilepool.getFilePathByUrl(site.getId(), packageurl).then((path) => CoreFile.getFile(path))).rejects.toThrow();
+  await expect(
+    CoreFilepool.getFilePathByUrl(site.getId(), packageurl).then((path) => CoreFile.getFile(path)),
+  ).rejects.toThrow();
   expect(await handler.getDownloadedSize(module)).toBeGreaterThan(1000);
 
   expect(await download()).toEqual([[], true]); // as in the download that follows each attempt
@@ -56,7 +66,10 @@ it('forgets a package that is broken', async () => {
   await getScorm();
   const { content } = demoSite.files.get(path)!;
   demoSite.files.add(path, 'no archive at all');
-  expect([await download(), await status()]).toEqual([[['core.downloading', 'core.unzipping'], false], CoreConstants.NOT_DOWNLOADED]);
+  expect([await download(), await status()]).toEqual([
+    [['core.downloading', 'core.unzipping'], false],
+    CoreConstants.NOT_DOWNLOADED,
+  ]);
   demoSite.files.add(path, content);
   expect((await download())[1]).toBe(true);
 });
@@ -71,8 +84,18 @@ it('fails without what the package needs to open', async () => {
 it('knows what can’t be downloaded', async () => {
   const other = await CoreCourse.getModule(Packages.OTHER_STANDARD, PRACTICE);
   const closed = await CoreCourse.getModule(Packages.NOT_OPEN, PRACTICE);
-  expect(await Promise.all([module, other, closed].map((one) => handler.isDownloadable(one, PRACTICE)))).toEqual([true, false, false]);
-  expect([await handler.getDownloadSize(other, PRACTICE), await handler.getFiles(other, PRACTICE)]).toEqual([{ size: -1, total: false }, []]);
-  expect([(await handler.getDownloadSize(module, PRACTICE)).total, (await handler.getFiles(module, PRACTICE)).length]).toEqual([true, 1]);
+  expect(await Promise.all([module, other, closed].map((one) => handler.isDownloadable(one, PRACTICE)))).toEqual([
+    true,
+    false,
+    false,
+  ]);
+  expect([await handler.getDownloadSize(other, PRACTICE), await handler.getFiles(other, PRACTICE)]).toEqual([
+    { size: -1, total: false },
+    [],
+  ]);
+  expect([
+    (await handler.getDownloadSize(module, PRACTICE)).total,
+    (await handler.getFiles(module, PRACTICE)).length,
+  ]).toEqual([true, 1]);
   await expect(handler.download(other, PRACTICE)).rejects.toThrow('SCORM 1.2');
 });

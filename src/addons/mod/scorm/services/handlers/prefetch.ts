@@ -45,15 +45,28 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
   }
 
   /** Fetches the package at once. */
-  override async download(module: CoreCourseModuleData, courseId: number, _dirPath?: string, onProgress?: AddonModScormOnDownload): Promise<void> {
-    await this.prefetchPackage(module, courseId, (siteId) => this.downloadOrPrefetchScorm(module, courseId, false, siteId, onProgress));
+  override async download(
+    module: CoreCourseModuleData,
+    courseId: number,
+    _dirPath?: string,
+    onProgress?: AddonModScormOnDownload,
+  ): Promise<void> {
+    await this.prefetchPackage(module, courseId, (siteId) =>
+      this.downloadOrPrefetchScorm(module, courseId, false, siteId, onProgress),
+    );
   }
 
   /** Leaves the package to the queue. */
   override async prefetch(
-    module: CoreCourseModuleData, courseId: number = module.course, _single?: boolean, _dirPath?: string, onProgress?: AddonModScormOnDownload,
+    module: CoreCourseModuleData,
+    courseId: number = module.course,
+    _single?: boolean,
+    _dirPath?: string,
+    onProgress?: AddonModScormOnDownload,
   ): Promise<void> {
-    await this.prefetchPackage(module, courseId, (siteId) => this.downloadOrPrefetchScorm(module, courseId, true, siteId, onProgress));
+    await this.prefetchPackage(module, courseId, (siteId) =>
+      this.downloadOrPrefetchScorm(module, courseId, true, siteId, onProgress),
+    );
   }
 
   override async getDownloadSize(module: CoreCourseModuleData, courseId: number): Promise<CoreFileSizeSum> {
@@ -102,14 +115,24 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
   }
 
   /** The package's record, with the address after which its folder is named. */
-  protected async getScorm(module: CoreCourseModuleData, courseId: number, siteId?: string): Promise<AddonModScormRecord> {
-    const { url: moduleUrl } = module.url ? module : await CoreCourse.getModule(module.id, module.course, undefined, true, false, siteId);
+  protected async getScorm(
+    module: CoreCourseModuleData,
+    courseId: number,
+    siteId?: string,
+  ): Promise<AddonModScormRecord> {
+    const { url: moduleUrl } = module.url
+      ? module
+      : await CoreCourse.getModule(module.id, module.course, undefined, true, false, siteId);
     return AddonModScorm.getScorm(courseId, module.id, { moduleUrl, siteId });
   }
 
   /** Answers the hash of the package, by which the next download knows whether it is another one. */
   protected async downloadOrPrefetchScorm(
-    module: CoreCourseModuleData, courseId: number, prefetch: boolean, siteId: string, onProgress?: AddonModScormOnDownload,
+    module: CoreCourseModuleData,
+    courseId: number,
+    prefetch: boolean,
+    siteId: string,
+    onProgress?: AddonModScormOnDownload,
   ): Promise<string> {
     const scorm = await this.getScorm(module, courseId, siteId);
     const introFiles = this.getIntroFilesFromInstance(module, scorm);
@@ -119,21 +142,30 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
       // without its parts, the package does not open
       AddonModScorm.getScos(scorm.id, options),
       CoreUtils.ignoreErrors(this.fetchWSData(scorm, options)),
-      CoreUtils.ignoreErrors(CoreFilepool.downloadOrPrefetchFiles(siteId, introFiles, prefetch, false, this.component, module.id)),
+      CoreUtils.ignoreErrors(
+        CoreFilepool.downloadOrPrefetchFiles(siteId, introFiles, prefetch, false, this.component, module.id),
+      ),
     ]);
     return scorm.sha1hash ?? '';
   }
 
   protected async downloadOrPrefetchMainFileIfNeeded(
-    scorm: AddonModScormRecord, prefetch: boolean, siteId: string, onProgress?: AddonModScormOnDownload,
+    scorm: AddonModScormRecord,
+    prefetch: boolean,
+    siteId: string,
+    onProgress?: AddonModScormOnDownload,
   ): Promise<void> {
     const reason = AddonModScorm.isScormUnsupported(scorm);
     if (reason) throw new CoreError(Translate.instant(reason));
-    if (await AddonModScorm.shouldDownloadMainFile(scorm, undefined, siteId)) await this.downloadOrPrefetchMainFile(scorm, prefetch, siteId, onProgress);
+    if (await AddonModScorm.shouldDownloadMainFile(scorm, undefined, siteId))
+      await this.downloadOrPrefetchMainFile(scorm, prefetch, siteId, onProgress);
   }
 
   protected async downloadOrPrefetchMainFile(
-    scorm: AddonModScormRecord, prefetch: boolean, siteId: string, onProgress?: AddonModScormOnDownload,
+    scorm: AddonModScormRecord,
+    prefetch: boolean,
+    siteId: string,
+    onProgress?: AddonModScormOnDownload,
   ): Promise<void> {
     const { moduleurl = '', coursemodule: cmId } = scorm;
     const { component } = this;
@@ -154,7 +186,11 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
     }
   }
 
-  protected downloadProgress(downloading: boolean, onProgress?: AddonModScormOnDownload, progress?: AddonModScormProgress): void {
+  protected downloadProgress(
+    downloading: boolean,
+    onProgress?: AddonModScormOnDownload,
+    progress?: AddonModScormProgress,
+  ): void {
     if (progress?.loaded) onProgress?.({ downloading, progress });
   }
 
@@ -170,11 +206,13 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
       await AddonModScorm.getScormUserDataOnline(id, 0, options);
       return;
     }
-    await Promise.all(Array.from({ length: count }, async (_, index) => {
-      const reading = AddonModScorm.getScormUserDataOnline(id, index + 1, options);
-      // only the last attempt is needed to go on, so errors of the others are ignored
-      await (index + 1 === count ? reading : CoreUtils.ignoreErrors(reading));
-    }));
+    await Promise.all(
+      Array.from({ length: count }, async (_, index) => {
+        const reading = AddonModScorm.getScormUserDataOnline(id, index + 1, options);
+        // only the last attempt is needed to go on, so errors of the others are ignored
+        await (index + 1 === count ? reading : CoreUtils.ignoreErrors(reading));
+      }),
+    );
   }
 }
 

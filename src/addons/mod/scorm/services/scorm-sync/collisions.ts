@@ -28,7 +28,10 @@ export class AddonModScormCollisions {
    * @param offline Numbers of the attempts on the device.
    */
   constructor(
-    private readonly scormId: number, private readonly cmId: number, private readonly lastOnline: number, private readonly offline: number[],
+    private readonly scormId: number,
+    private readonly cmId: number,
+    private readonly lastOnline: number,
+    private readonly offline: number[],
     private readonly siteId: string,
   ) {}
 
@@ -36,9 +39,11 @@ export class AddonModScormCollisions {
   async treat(collisions: number[]): Promise<string[]> {
     const lastOffline = Math.max(...this.offline);
     const lastOfflineData = await this.getOfflineAttemptData(lastOffline);
-    await Promise.all(collisions.map(async (attempt) => {
-      if (!await this.canKeepNumber(attempt)) await this.addToNewOrDelete(attempt, lastOffline, lastOfflineData);
-    }));
+    await Promise.all(
+      collisions.map(async (attempt) => {
+        if (!(await this.canKeepNumber(attempt))) await this.addToNewOrDelete(attempt, lastOffline, lastOfflineData);
+      }),
+    );
     await this.moveNewAttempts(Math.max(...collisions));
     await this.createNewAttemptsAtEnd(Math.max(lastOffline, this.lastOnline) + this.newAttempts.length);
     return this.warnings;
@@ -48,9 +53,13 @@ export class AddonModScormCollisions {
   private async canKeepNumber(attempt: number): Promise<boolean> {
     const { scormId, siteId } = this;
     const [tracks, snapshot] = await Promise.all([
-      AddonModScormOffline.getScormStoredData(scormId, attempt, false, false, siteId), AddonModScormOffline.getAttemptSnapshot(scormId, attempt, siteId),
+      AddonModScormOffline.getScormStoredData(scormId, attempt, false, false, siteId),
+      AddonModScormOffline.getAttemptSnapshot(scormId, attempt, siteId),
     ]);
-    if (tracks.some(({ synced }) => synced) && !tracks.some(({ synced, element }) => !synced && element.includes('.'))) {
+    if (
+      tracks.some(({ synced }) => synced) &&
+      !tracks.some(({ synced, element }) => !synced && element.includes('.'))
+    ) {
       // the site has all values of this attempt
       await CoreUtils.ignoreErrors(AddonModScormOffline.deleteAttempt(scormId, attempt, siteId));
       return true;
@@ -65,9 +74,13 @@ export class AddonModScormCollisions {
     return true;
   }
 
-  private async addToNewOrDelete(attempt: number, lastOffline: number, { incomplete, timecreated: lastCreated = 0 }: OfflineAttemptData): Promise<void> {
+  private async addToNewOrDelete(
+    attempt: number,
+    lastOffline: number,
+    { incomplete, timecreated: lastCreated = 0 }: OfflineAttemptData,
+  ): Promise<void> {
     const { scormId, siteId } = this;
-    const timecreated = await AddonModScormOffline.getAttemptCreationTime(scormId, attempt, siteId) ?? 0;
+    const timecreated = (await AddonModScormOffline.getAttemptCreationTime(scormId, attempt, siteId)) ?? 0;
     if (attempt === lastOffline || timecreated <= lastCreated) {
       this.newAttempts.push(attempt);
     } else if (incomplete) {
@@ -89,7 +102,9 @@ export class AddonModScormCollisions {
         await this.renumber(attempt, attempt + added);
         moved.unshift(attempt);
       }
-      await this.renumberAll([...this.newAttempts].sort((a, b) => a - b).map((attempt, index) => [attempt, this.lastOnline + index + 1]));
+      await this.renumberAll(
+        [...this.newAttempts].sort((a, b) => a - b).map((attempt, index) => [attempt, this.lastOnline + index + 1]),
+      );
     } catch (error) {
       for (const attempt of moved) await this.renumber(attempt + added, attempt);
       throw error;
@@ -107,7 +122,9 @@ export class AddonModScormCollisions {
     const results = await Promise.allSettled(changes.map(([from, to]) => this.renumber(from, to)));
     const failure = results.find((result) => result.status === 'rejected');
     if (!failure) return;
-    await Promise.allSettled(changes.filter((_, index) => results[index].status === 'fulfilled').map(([from, to]) => this.renumber(to, from)));
+    await Promise.allSettled(
+      changes.filter((_, index) => results[index].status === 'fulfilled').map(([from, to]) => this.renumber(to, from)),
+    );
     throw failure.reason;
   }
 

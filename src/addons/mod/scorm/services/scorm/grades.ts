@@ -7,16 +7,27 @@ import type { AddonModScormAttemptGrade, AddonModScormRecord, AddonModScormUserD
 const NO_GRADE = -1;
 
 const METHOD_TEXTS: Record<number, string | undefined> = {
-  [Method.SCOES]: 'gradescoes', [Method.HIGHEST]: 'gradehighest', [Method.AVERAGE]: 'gradeaverage', [Method.SUM]: 'gradesum',
+  [Method.SCOES]: 'gradescoes',
+  [Method.HIGHEST]: 'gradehighest',
+  [Method.AVERAGE]: 'gradeaverage',
+  [Method.SUM]: 'gradesum',
 };
 const GRADED_TEXTS: Record<number, string | undefined> = {
-  [Graded.HIGHEST]: 'highestattempt', [Graded.AVERAGE]: 'averageattempt', [Graded.FIRST]: 'firstattempt', [Graded.LAST]: 'lastattempt',
+  [Graded.HIGHEST]: 'highestattempt',
+  [Graded.AVERAGE]: 'averageattempt',
+  [Graded.FIRST]: 'firstattempt',
+  [Graded.LAST]: 'lastattempt',
 };
 
-export function gradeAttempt({ grademethod, scormtype }: AddonModScormRecord, num: number, data: AddonModScormUserDataMap): AddonModScormAttemptGrade {
+export function gradeAttempt(
+  { grademethod, scormtype }: AddonModScormRecord,
+  num: number,
+  data: AddonModScormUserDataMap,
+): AddonModScormAttemptGrade {
   const parts = Object.values(data).map(({ userdata }) => userdata);
   const done = parts.filter(({ status }) => status === 'completed' || status === 'passed').length;
-  const scores = parts.map(({ score_raw: score }) => score ?? undefined)
+  const scores = parts
+    .map(({ score_raw: score }) => score ?? undefined)
     .filter((score) => score || (scormtype === 'sco' && score !== undefined))
     .map((score) => parseFloat(String(score)) || 0);
   const highest = Math.max(0, ...scores);
@@ -24,35 +35,47 @@ export function gradeAttempt({ grademethod, scormtype }: AddonModScormRecord, nu
 
   const scoreBy = (): number => {
     switch (Number(grademethod)) {
-      case Method.SCOES: return done;
-      case Method.AVERAGE: return scores.length ? sum / scores.length : 0;
-      case Method.SUM: return sum;
-      default: return highest;
+      case Method.SCOES:
+        return done;
+      case Method.AVERAGE:
+        return scores.length ? sum / scores.length : 0;
+      case Method.SUM:
+        return sum;
+      default:
+        return highest;
     }
   };
   return { num, score: grademethod === undefined ? highest : scoreBy(), hasCompletedPassedSCO: done > 0 };
 }
 
 /** @param attempts Those that the site has, by number. */
-export function calculateScormGrade({ whatgrade }: AddonModScormRecord, attempts: Record<number, AddonModScormAttemptGrade>): number {
+export function calculateScormGrade(
+  { whatgrade }: AddonModScormRecord,
+  attempts: Record<number, AddonModScormAttemptGrade>,
+): number {
   const all = Object.values(attempts).sort((a, b) => a.num - b.num);
   const scores = all.map(({ score }) => score);
   if (!all.length || whatgrade === undefined) return NO_GRADE;
 
   const first = (attempts[1] as AddonModScormAttemptGrade | undefined)?.score ?? NO_GRADE;
   switch (Number(whatgrade)) {
-    case Graded.FIRST: return first;
-    case Graded.LAST: return all.filter(({ hasCompletedPassedSCO }) => hasCompletedPassedSCO).at(-1)?.score ?? first;
-    case Graded.HIGHEST: return Math.max(0, ...scores);
-    case Graded.AVERAGE: return Math.round(scores.reduce((total, score) => total + score, 0) / scores.length);
-    default: return NO_GRADE;
+    case Graded.FIRST:
+      return first;
+    case Graded.LAST:
+      return all.filter(({ hasCompletedPassedSCO }) => hasCompletedPassedSCO).at(-1)?.score ?? first;
+    case Graded.HIGHEST:
+      return Math.max(0, ...scores);
+    case Graded.AVERAGE:
+      return Math.round(scores.reduce((total, score) => total + score, 0) / scores.length);
+    default:
+      return NO_GRADE;
   }
 }
 
 export function formatGrade({ grademethod, maxgrade }: AddonModScormRecord, grade?: number): string {
   if (grade === undefined || grade === NO_GRADE) return Translate.instant('core.none');
   if (Number(grademethod) === Method.SCOES || !maxgrade) return String(grade);
-  return Translate.instant('core.percentagenumber', { $a: CoreTextUtils.roundToDecimals(grade / maxgrade * 100, 2) });
+  return Translate.instant('core.percentagenumber', { $a: CoreTextUtils.roundToDecimals((grade / maxgrade) * 100, 2) });
 }
 
 /** How the grade comes about: with one attempt only, what of it counts, else which attempts. */

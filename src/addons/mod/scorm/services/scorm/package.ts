@@ -17,7 +17,10 @@ export async function calculateScormSize(scorm: AddonModScormRecord): Promise<nu
 }
 
 /** Path of the folder with the content of the package. */
-export async function getScormFolder(moduleUrl: string, siteId: string = CoreSites.getCurrentSiteId()): Promise<string> {
+export async function getScormFolder(
+  moduleUrl: string,
+  siteId: string = CoreSites.getCurrentSiteId(),
+): Promise<string> {
   return CoreFilepool.getPackageDirPathByUrl(siteId, moduleUrl);
 }
 
@@ -33,27 +36,35 @@ export function getScormFileList(scorm: AddonModScormRecord): CoreWSFile[] {
  * @param isOutdated Whether the download is known to be out of date. Default: what the device remembers.
  */
 export async function shouldDownloadMainFile(
-  { coursemodule, sha1hash }: AddonModScormRecord, isOutdated?: boolean, siteId: string = CoreSites.getCurrentSiteId(),
+  { coursemodule, sha1hash }: AddonModScormRecord,
+  isOutdated?: boolean,
+  siteId: string = CoreSites.getCurrentSiteId(),
 ): Promise<boolean> {
   if (isOutdated === false) return true;
-  const record = await CoreFilepool.getPackageData(siteId, ADDON_MOD_SCORM_COMPONENT, coursemodule).catch(() => undefined);
+  const record = await CoreFilepool.getPackageData(siteId, ADDON_MOD_SCORM_COMPONENT, coursemodule).catch(
+    () => undefined,
+  );
   if (isOutdated) return !record?.extra || record.extra !== sha1hash;
   if (!record) return false;
 
   // A download that only follows the user's own results doesn't fetch the package again.
   const { status, previous, extra } = record;
   const { OUTDATED, DOWNLOADED, DOWNLOADING } = CoreConstants;
-  const isOnDevice = status === OUTDATED || (status === DOWNLOADING && (previous === OUTDATED || previous === DOWNLOADED));
+  const isOnDevice =
+    status === OUTDATED || (status === DOWNLOADING && (previous === OUTDATED || previous === DOWNLOADED));
   return !isOnDevice || extra !== sha1hash;
 }
 
 /** The address at which a part of a package is shown: in its folder on the device, or on the web. */
 export async function getScoSrc(
-  { moduleurl = '' }: AddonModScormRecord, { launch, extradata = [] }: AddonModScormScoRecord, siteId: string = CoreSites.getCurrentSiteId(),
+  { moduleurl = '' }: AddonModScormRecord,
+  { launch, extradata = [] }: AddonModScormScoRecord,
+  siteId: string = CoreSites.getCurrentSiteId(),
 ): Promise<string> {
   const parameters = extradata.find(({ element }) => element === 'parameters')?.value;
   const address = parameters ? `${launch}${launch.includes('?') ? '&' : '?'}${parameters.replace(/^\?/, '')}` : launch;
-  if (!isExternalLink(address)) return CorePath.concatenatePaths(await CoreFilepool.getPackageDirUrlByUrl(siteId, moduleurl), address);
+  if (!isExternalLink(address))
+    return CorePath.concatenatePaths(await CoreFilepool.getPackageDirUrlByUrl(siteId, moduleurl), address);
   return /^www\./i.test(address) ? `https://${address}` : address; // else it would be a path of the app
 }
 

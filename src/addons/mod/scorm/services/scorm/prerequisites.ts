@@ -3,12 +3,18 @@ import type { AddonModScormDataMap } from '../../types';
 
 /** How authors write a status, long and short. */
 const STATUSES = new Map([
-  ['passed', 'passed'], ['p', 'passed'],
-  ['completed', 'completed'], ['c', 'completed'],
-  ['failed', 'failed'], ['f', 'failed'],
-  ['incomplete', 'incomplete'], ['i', 'incomplete'],
-  ['browsed', 'browsed'], ['b', 'browsed'],
-  ['not attempted', 'notattempted'], ['n', 'notattempted'],
+  ['passed', 'passed'],
+  ['p', 'passed'],
+  ['completed', 'completed'],
+  ['c', 'completed'],
+  ['failed', 'failed'],
+  ['f', 'failed'],
+  ['incomplete', 'incomplete'],
+  ['i', 'incomplete'],
+  ['browsed', 'browsed'],
+  ['b', 'browsed'],
+  ['not attempted', 'notattempted'],
+  ['n', 'notattempted'],
 ]);
 
 const OPERATORS = ['&', '|', '(', ')', '~'];
@@ -28,7 +34,11 @@ export type AddonModScormTrackData = Map<string, AddonModScormDataMap>;
  * @throws CoreError When it is no condition.
  */
 export function evalPrerequisites(prerequisites: string, trackData: AddonModScormTrackData): boolean {
-  const tokens = prerequisites.replace(/&amp;/gi, '&').split(SEPARATORS).map((token) => token.trim()).filter((token) => token);
+  const tokens = prerequisites
+    .replace(/&amp;/gi, '&')
+    .split(SEPARATORS)
+    .map((token) => token.trim())
+    .filter((token) => token);
   if (!tokens.length) return false;
 
   const take = (token: string): boolean => tokens[0] === token && !!tokens.shift();
@@ -62,7 +72,8 @@ export function evalPrerequisites(prerequisites: string, trackData: AddonModScor
 }
 
 function evalOperand(operand: string, trackData: AddonModScormTrackData): boolean {
-  const isDone = (identifier: string): boolean => ['completed', 'passed'].includes(String(trackData.get(identifier.trim())?.['status']));
+  const isDone = (identifier: string): boolean =>
+    ['completed', 'passed'].includes(String(trackData.get(identifier.trim())?.['status']));
 
   const [, needed, identifiers] = COUNT.exec(operand) ?? [];
   if (needed) return identifiers.split(',').filter(isDone).length >= Number(needed);

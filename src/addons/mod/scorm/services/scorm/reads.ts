@@ -8,8 +8,16 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { ADDON_MOD_SCORM_COMPONENT as COMPONENT } from '../../constants';
 import type {
-  AddonModScormAccessInfo, AddonModScormAttemptCount, AddonModScormGetScormsByCoursesWSResponse, AddonModScormGetScormUserDataWSResponse,
-  AddonModScormOrganization, AddonModScormReadOptions, AddonModScormRecord, AddonModScormScoRecord, AddonModScormTrack, AddonModScormUserDataMap,
+  AddonModScormAccessInfo,
+  AddonModScormAttemptCount,
+  AddonModScormGetScormsByCoursesWSResponse,
+  AddonModScormGetScormUserDataWSResponse,
+  AddonModScormOrganization,
+  AddonModScormReadOptions,
+  AddonModScormRecord,
+  AddonModScormScoRecord,
+  AddonModScormTrack,
+  AddonModScormUserDataMap,
   AddonModScormUserDataOptions,
 } from '../../types';
 import { AddonModScormOffline } from '../scorm-offline';
@@ -41,16 +49,24 @@ interface CountOptions extends AddonModScormReadOptions {
 @Injectable({ providedIn: 'root' })
 export class AddonModScormReads {
   /** @param field A field of the package's record. */
-  async getScormByField(courseId: number, field: keyof AddonModScormRecord, value: unknown, options: ScormOptions = {}): Promise<AddonModScormRecord> {
+  async getScormByField(
+    courseId: number,
+    field: keyof AddonModScormRecord,
+    value: unknown,
+    options: ScormOptions = {},
+  ): Promise<AddonModScormRecord> {
     const answer = await this.read<AddonModScormGetScormsByCoursesWSResponse>(
-      'mod_scorm_get_scorms_by_courses', { courseids: [courseId] }, { ...options, cmId: undefined },
+      'mod_scorm_get_scorms_by_courses',
+      { courseids: [courseId] },
+      { ...options, cmId: undefined },
       { cacheKey: KEYS.scorms(courseId), updateFrequency: CoreSiteUpdateFrequency.RARELY },
     );
     const found = answer.scorms.find((candidate) => String(candidate[field]) === String(value));
     if (!found) throw new CoreError(Translate.instant('core.course.modulenotfound'));
 
     const scorm = { ...found, moduleurl: options.moduleUrl };
-    if (scorm.timeopen === undefined) scorm.warningMessage = answer.warnings?.find(({ itemid }) => itemid === scorm.id)?.message;
+    if (scorm.timeopen === undefined)
+      scorm.warningMessage = answer.warnings?.find(({ itemid }) => itemid === scorm.id)?.message;
     const standard = answer.options?.find(({ name }) => name === 'scormstandard')?.value;
     if (standard) scorm.scormStandard = Number(standard);
     return scorm;
@@ -67,7 +83,9 @@ export class AddonModScormReads {
   /** The items of a package; with `organization`, only those that belong to it. */
   async getScos(scormId: number, options: AddonModScormUserDataOptions = {}): Promise<AddonModScormScoRecord[]> {
     const { scoes } = await this.read<{ scoes: AddonModScormScoRecord[] }>(
-      'mod_scorm_get_scorm_scoes', { scormid: scormId }, options,
+      'mod_scorm_get_scorm_scoes',
+      { scormid: scormId },
+      options,
       { cacheKey: KEYS.scos(scormId), updateFrequency: CoreSiteUpdateFrequency.SOMETIMES },
     );
     return options.organization ? scoes.filter(({ organization }) => organization === options.organization) : scoes;
@@ -75,30 +93,51 @@ export class AddonModScormReads {
 
   async getOrganizations(scormId: number, options?: AddonModScormReadOptions): Promise<AddonModScormOrganization[]> {
     const scos = await this.getScos(scormId, options);
-    return scos.filter(({ organization, parent, scormtype }) => !organization && parent === '/' && !scormtype)
+    return scos
+      .filter(({ organization, parent, scormtype }) => !organization && parent === '/' && !scormtype)
       .map(({ identifier, title, sortorder }) => ({ identifier, title, sortorder }));
   }
 
-  async getScormUserData(scormId: number, attempt: number, options: AddonModScormUserDataOptions = {}): Promise<AddonModScormUserDataMap> {
+  async getScormUserData(
+    scormId: number,
+    attempt: number,
+    options: AddonModScormUserDataOptions = {},
+  ): Promise<AddonModScormUserDataMap> {
     if (!options.offline) return this.getScormUserDataOnline(scormId, attempt, options);
     options.scos ??= await this.getScos(scormId, options);
     return AddonModScormOffline.getScormUserData(scormId, attempt, options.scos, options.siteId);
   }
 
-  async getScormUserDataOnline(scormId: number, attempt: number, options?: AddonModScormReadOptions): Promise<AddonModScormUserDataMap> {
+  async getScormUserDataOnline(
+    scormId: number,
+    attempt: number,
+    options?: AddonModScormReadOptions,
+  ): Promise<AddonModScormUserDataMap> {
     const { data } = await this.read<AddonModScormGetScormUserDataWSResponse>(
-      'mod_scorm_get_scorm_user_data', { scormid: scormId, attempt }, options, { cacheKey: KEYS.userData(scormId, attempt) },
+      'mod_scorm_get_scorm_user_data',
+      { scormid: scormId, attempt },
+      options,
+      { cacheKey: KEYS.userData(scormId, attempt) },
     );
-    return Object.fromEntries(data.map(({ scoid, userdata, defaultdata }) => (
-      [scoid, { scoid, userdata: toMap(userdata), defaultdata: toMap(defaultdata) }]
-    )));
+    return Object.fromEntries(
+      data.map(({ scoid, userdata, defaultdata }) => [
+        scoid,
+        { scoid, userdata: toMap(userdata), defaultdata: toMap(defaultdata) },
+      ]),
+    );
   }
 
   /**
    * Adds the results that the site has just got to its stored answer. If the connection is lost before the site can be
    * asked again, the attempt goes on from there.
    */
-  async rememberTracks(scormId: number, scoId: number, attempt: number, tracks: AddonModScormTrack[], siteId?: string): Promise<void> {
+  async rememberTracks(
+    scormId: number,
+    scoId: number,
+    attempt: number,
+    tracks: AddonModScormTrack[],
+    siteId?: string,
+  ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     await site.changeInCache<AddonModScormGetScormUserDataWSResponse>(KEYS.userData(scormId, attempt), ({ data }) => {
       const sco = data.find(({ scoid }) => scoid === scoId);
@@ -122,7 +161,8 @@ export class AddonModScormReads {
   /** The attempts of a user, on the site and on the device. */
   async getAttemptCount(scormId: number, options: CountOptions = {}): Promise<AddonModScormAttemptCount> {
     const [count, stored] = await Promise.all([
-      this.getAttemptCountOnline(scormId, options), AddonModScormOffline.getAttempts(scormId, options.siteId, options.userId),
+      this.getAttemptCountOnline(scormId, options),
+      AddonModScormOffline.getAttempts(scormId, options.siteId, options.userId),
     ]);
     const online = Array.from({ length: count }, (_, index) => index + 1);
     const offline = stored.map(({ attempt }) => attempt);
@@ -140,7 +180,8 @@ export class AddonModScormReads {
     const userid = options.userId || (await CoreSites.getSite(options.siteId)).getUserId();
     const { attemptscount } = await this.read<{ attemptscount: number }>(
       'mod_scorm_get_scorm_attempt_count',
-      { scormid: scormId, userid, ...ignoreMissing !== undefined && { ignoremissingcompletion: ignoreMissing } }, options,
+      { scormid: scormId, userid, ...(ignoreMissing !== undefined && { ignoremissingcompletion: ignoreMissing }) },
+      options,
       { cacheKey: KEYS.attemptCount(scormId, userid), updateFrequency: CoreSiteUpdateFrequency.SOMETIMES },
     );
     return attemptscount;
@@ -179,7 +220,12 @@ export class AddonModScormReads {
     ]);
   }
 
-  async invalidateContent(cmId: number, courseId: number, siteId: string = CoreSites.getCurrentSiteId(), userId?: number): Promise<void> {
+  async invalidateContent(
+    cmId: number,
+    courseId: number,
+    siteId: string = CoreSites.getCurrentSiteId(),
+    userId?: number,
+  ): Promise<void> {
     const scorm = await this.getScorm(courseId, cmId, { siteId });
     await Promise.all([
       this.invalidateAllScormData(scorm.id, siteId, userId),
@@ -187,10 +233,18 @@ export class AddonModScormReads {
     ]);
   }
 
-  private async read<T>(ws: string, params: object, options: AddonModScormReadOptions = {}, preSets: CoreSiteWSPreSets): Promise<T> {
+  private async read<T>(
+    ws: string,
+    params: object,
+    options: AddonModScormReadOptions = {},
+    preSets: CoreSiteWSPreSets,
+  ): Promise<T> {
     const { siteId, cmId, readingStrategy } = options;
     return (await CoreSites.getSite(siteId)).read<T>(ws, params, {
-      component: COMPONENT, componentId: cmId, ...preSets, ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      component: COMPONENT,
+      componentId: cmId,
+      ...preSets,
+      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
     });
   }
 }

@@ -10,7 +10,8 @@ const TOC_DISABLED = 3;
 export const isScormValidVersion = ({ version }: AddonModScormRecord): boolean => version === 'SCORM_1.2';
 
 /** Whether the package can be downloaded. Sites that don't tell don't allow it. */
-export const isScormDownloadable = ({ protectpackagedownloads }: AddonModScormRecord): boolean => protectpackagedownloads === false;
+export const isScormDownloadable = ({ protectpackagedownloads }: AddonModScormRecord): boolean =>
+  protectpackagedownloads === false;
 
 /** Packages that lie open on another server can't be downloaded. */
 export const isValidPackageUrl = (url: string): boolean => !!url && !url.includes('imsmanifest.xml');

@@ -1,6 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { Translate } from '@/core/singletons';
-import type { AddonModScormScoState, AddonModScormStatusIcon, AddonModScormTocEntry, AddonModScormUserDataOptions } from '../../types';
+import type {
+  AddonModScormScoState,
+  AddonModScormStatusIcon,
+  AddonModScormTocEntry,
+  AddonModScormUserDataOptions,
+} from '../../types';
 import { AddonModScormAttempts, isStatusIncomplete } from './attempts';
 
 const VALID_STATUSES = ['notattempted', 'passed', 'completed', 'failed', 'incomplete', 'browsed', 'suspend'];
@@ -22,7 +27,11 @@ export class AddonModScormToc {
   private readonly attempts = inject(AddonModScormAttempts);
 
   /** The uppermost entries of an organization, which hold the others. */
-  async getOrganizationToc(scormId: number, attempt: number, options: AddonModScormUserDataOptions = {}): Promise<AddonModScormTocEntry[]> {
+  async getOrganizationToc(
+    scormId: number,
+    attempt: number,
+    options: AddonModScormUserDataOptions = {},
+  ): Promise<AddonModScormTocEntry[]> {
     const scos = await this.attempts.getScosWithData(scormId, attempt, options);
     const entries = scos.map((sco): AddonModScormTocEntry => ({ ...sco, children: [], level: 0 }));
     const byIdentifier = new Map<string, AddonModScormTocEntry>();
@@ -46,10 +55,15 @@ export function formatTocToArray(entries: AddonModScormTocEntry[] = [], level = 
 }
 
 /** What shows how far the user is with an item. Also says on the item whether it is incomplete. */
-export function getScoStatusIcon(sco: AddonModScormScoState & { incomplete?: boolean }, incomplete?: boolean): AddonModScormStatusIcon {
+export function getScoStatusIcon(
+  sco: AddonModScormScoState & { incomplete?: boolean },
+  incomplete?: boolean,
+): AddonModScormStatusIcon {
   const { isvisible, status = '', scormtype, exitvalue } = sco;
   const isSco = scormtype === 'sco';
-  let icon = 'notattempted', description = icon, suffix = '';
+  let icon = 'notattempted',
+    description = icon,
+    suffix = '';
   if (isvisible && VALID_STATUSES.includes(status)) {
     [icon, description] = isSco ? [status, status] : ['asset', 'assetlaunched'];
     incomplete ||= isStatusIncomplete(status);

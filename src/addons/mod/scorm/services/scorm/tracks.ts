@@ -5,7 +5,13 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreWS } from '@/core/services/ws';
 import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_MOD_SCORM_COMPONENT, AddonModScormPlayEvent } from '../../constants';
-import type { AddonModScormPlayEventData, AddonModScormReadOptions, AddonModScormRecord, AddonModScormTrack, AddonModScormUserDataMap } from '../../types';
+import type {
+  AddonModScormPlayEventData,
+  AddonModScormReadOptions,
+  AddonModScormRecord,
+  AddonModScormTrack,
+  AddonModScormUserDataMap,
+} from '../../types';
 import { AddonModScormOffline } from '../scorm-offline';
 import { AddonModScormReads } from './reads';
 
@@ -21,7 +27,12 @@ export class AddonModScormTracks {
    * @param userData What the parts have, by which the device stores some values differently. Default: what is stored.
    */
   async saveTracks(
-    scoId: number, attempt: number, tracks: AddonModScormTrack[], scorm: AddonModScormRecord, offline = false, userData?: AddonModScormUserDataMap,
+    scoId: number,
+    attempt: number,
+    tracks: AddonModScormTrack[],
+    scorm: AddonModScormRecord,
+    offline = false,
+    userData?: AddonModScormUserDataMap,
     siteId: string = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     const options = { cmId: scorm.coursemodule, siteId };
@@ -34,14 +45,22 @@ export class AddonModScormTracks {
   }
 
   /** Sends tracks, and answers their ids on the site. Until then, nothing syncs the package. */
-  async saveTracksOnline(scormId: number, scoId: number, attempt: number, tracks: AddonModScormTrack[], siteId?: string): Promise<number[]> {
+  async saveTracksOnline(
+    scormId: number,
+    scoId: number,
+    attempt: number,
+    tracks: AddonModScormTrack[],
+    siteId?: string,
+  ): Promise<number[]> {
     if (!tracks.length) return [];
     const site = await CoreSites.getSite(siteId);
     const block = [ADDON_MOD_SCORM_COMPONENT, scormId, SENDING, site.getId()] as const;
     CoreSync.blockOperation(...block);
     try {
       const params = { scoid: scoId, attempt, tracks };
-      const { trackids } = await site.write<{ trackids: number[] }>(FUNCTION, params, { membersExpected: { trackids: 'object' } });
+      const { trackids } = await site.write<{ trackids: number[] }>(FUNCTION, params, {
+        membersExpected: { trackids: 'object' },
+      });
       // the site has the results, so an error of the stored copy is ignored
       await CoreUtils.ignoreErrors(this.reads.rememberTracks(scormId, scoId, attempt, tracks, site.getId()));
       return trackids;
@@ -52,11 +71,20 @@ export class AddonModScormTracks {
 
   /** As `saveTracks` in the current site, for scripts that can't wait. Answers whether it went well. */
   saveTracksSync(
-    scoId: number, attempt: number, tracks: AddonModScormTrack[], scorm: AddonModScormRecord, offline = false, userData: AddonModScormUserDataMap = {},
+    scoId: number,
+    attempt: number,
+    tracks: AddonModScormTrack[],
+    scorm: AddonModScormRecord,
+    offline = false,
+    userData: AddonModScormUserDataMap = {},
   ): boolean {
     if (offline) return AddonModScormOffline.saveTracksSync(scorm, scoId, attempt, tracks, userData);
     const isSent = this.saveTracksSyncOnline(scoId, attempt, tracks);
-    if (isSent) this.tellSent(scorm.id, scoId, attempt, tracks, { cmId: scorm.coursemodule, siteId: CoreSites.getCurrentSiteId() });
+    if (isSent)
+      this.tellSent(scorm.id, scoId, attempt, tracks, {
+        cmId: scorm.coursemodule,
+        siteId: CoreSites.getCurrentSiteId(),
+      });
     return isSent;
   }
 
@@ -66,9 +94,14 @@ export class AddonModScormTracks {
     const site = CoreSites.getCurrentSite();
     if (!site) return false;
     try {
-      const { trackids } = CoreWS.syncCall<{ trackids?: number[] }>(FUNCTION, { scoid: scoId, attempt, tracks }, {
-        siteUrl: site.getURL(), wsToken: site.getToken(),
-      });
+      const { trackids } = CoreWS.syncCall<{ trackids?: number[] }>(
+        FUNCTION,
+        { scoid: scoId, attempt, tracks },
+        {
+          siteUrl: site.getURL(),
+          wsToken: site.getToken(),
+        },
+      );
       return !!trackids;
     } catch {
       // the caller then stores the results on the device
@@ -77,12 +110,26 @@ export class AddonModScormTracks {
   }
 
   /** Keeps what is stored of the site's answers up to date. */
-  async updateUserDataAfterSave(scormId: number, attempt: number, tracks: AddonModScormTrack[], options?: AddonModScormReadOptions): Promise<void> {
+  async updateUserDataAfterSave(
+    scormId: number,
+    attempt: number,
+    tracks: AddonModScormTrack[],
+    options?: AddonModScormReadOptions,
+  ): Promise<void> {
     if (!tracks.some(({ element }) => element.includes('.'))) return;
-    await this.reads.getScormUserData(scormId, attempt, { ...options, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
+    await this.reads.getScormUserData(scormId, attempt, {
+      ...options,
+      readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+    });
   }
 
-  private tellSent(scormId: number, scoId: number, attempt: number, tracks: AddonModScormTrack[], options: AddonModScormReadOptions): void {
+  private tellSent(
+    scormId: number,
+    scoId: number,
+    attempt: number,
+    tracks: AddonModScormTrack[],
+    options: AddonModScormReadOptions,
+  ): void {
     // the site has the results, so an error of the stored copy is ignored
     void CoreUtils.ignoreErrors(this.updateUserDataAfterSave(scormId, attempt, tracks, options));
     const data: AddonModScormPlayEventData = { scormId, scoId, attempt };

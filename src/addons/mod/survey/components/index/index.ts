@@ -9,7 +9,11 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
-import { ADDON_MOD_SURVEY_AUTO_SYNCED, ADDON_MOD_SURVEY_COMPONENT, type AddonModSurveySyncedData } from '../../constants';
+import {
+  ADDON_MOD_SURVEY_AUTO_SYNCED,
+  ADDON_MOD_SURVEY_COMPONENT,
+  type AddonModSurveySyncedData,
+} from '../../constants';
 import { AddonModSurveyPrefetchHandler } from '../../services/handlers/prefetch';
 import { AddonModSurvey } from '../../services/survey';
 import { AddonModSurveyHelper } from '../../services/survey-helper';
@@ -25,7 +29,12 @@ const NOTHING = '-1';
 const NO_ANSWER = '0';
 
 /** A survey: its questions, until the user has answered them. */
-@Component({ selector: 'addon-mod-survey-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-survey-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModSurveyIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit {
   override component = ADDON_MOD_SURVEY_COMPONENT;
   protected override pluginName = 'survey';
@@ -71,7 +80,7 @@ export class AddonModSurveyIndexComponent extends CoreCourseModuleMainActivityCo
       const isOnline = await AddonModSurvey.submitAnswers(survey.id, survey.name, courseId, fields);
       CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: this.moduleName });
 
-      if (isOnline && this.isPrefetched() && await this.downloadAgain()) await this.showLoadingAndFetch();
+      if (isOnline && this.isPrefetched() && (await this.downloadAgain())) await this.showLoadingAndFetch();
       else await this.showLoadingAndRefresh();
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_survey.cannotsubmitsurvey', true);
@@ -84,21 +93,22 @@ export class AddonModSurveyIndexComponent extends CoreCourseModuleMainActivityCo
     const { courseId, module } = this;
     const survey = await AddonModSurvey.getSurvey(courseId, module.id);
     this.showSurvey(survey);
-    if (sync && await this.syncActivity(showErrors)) {
+    if (sync && (await this.syncActivity(showErrors))) {
       this.showSurvey(await AddonModSurvey.getSurvey(courseId, module.id));
       this.checkCompletion();
     }
     await AddonModSurveySync.showSyncWarnings(AddonModSurveySync.getSyncId(survey.id, this.currentUserId));
 
     const { id, surveydone } = this.survey!;
-    this.hasOffline = !surveydone && await AddonModSurveyOffline.hasAnswers(id);
+    this.hasOffline = !surveydone && (await AddonModSurveyOffline.hasAnswers(id));
     this.displayDescription = this.isOpen;
     if (this.isOpen) await this.fetchQuestions(id);
   }
 
   protected override async invalidateContent(): Promise<void> {
     await CoreUtils.allPromises([
-      AddonModSurvey.invalidateSurveyData(this.courseId), this.survey && AddonModSurvey.invalidateQuestions(this.survey.id),
+      AddonModSurvey.invalidateSurveyData(this.courseId),
+      this.survey && AddonModSurvey.invalidateQuestions(this.survey.id),
     ]);
   }
 
@@ -124,7 +134,9 @@ export class AddonModSurveyIndexComponent extends CoreCourseModuleMainActivityCo
   }
 
   private async fetchQuestions(surveyId: number): Promise<void> {
-    const questions = AddonModSurveyHelper.formatQuestions(await AddonModSurvey.getQuestions(surveyId, { cmId: this.module.id }));
+    const questions = AddonModSurveyHelper.formatQuestions(
+      await AddonModSurvey.getQuestions(surveyId, { cmId: this.module.id }),
+    );
     // the answers that the user gave before a refresh
     const { answers: given } = this;
     this.answers = {};

@@ -41,7 +41,11 @@ export class AddonModSurveyPrefetchHandlerService extends CoreCourseActivityPref
     await AddonModSurvey.invalidateSurveyData(courseId);
   }
 
-  async sync({ instance }: CoreCourseModuleData, _courseId: number, siteId?: string): Promise<CoreCourseModuleSyncResult> {
+  async sync(
+    { instance }: CoreCourseModuleData,
+    _courseId: number,
+    siteId?: string,
+  ): Promise<CoreCourseModuleSyncResult> {
     // imported here, as the sync itself imports this handler to update the download
     const { AddonModSurveySync } = await import('../survey-sync');
     return AddonModSurveySync.syncSurvey(Number(instance), undefined, siteId);

@@ -14,7 +14,12 @@ import { AddonModUrlHelper } from '../../services/url-helper';
 import type { AddonModUrlDisplayOptions, AddonModUrlUrl } from '../../types';
 
 /** An address: shown here if the site wants it so, else with a button that opens it. */
-@Component({ selector: 'addon-mod-url-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-url-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModUrlIndexComponent extends CoreCourseModuleMainResourceComponent implements OnInit {
   override component = ADDON_MOD_URL_COMPONENT;
   protected override pluginName = 'url';
@@ -62,9 +67,19 @@ export class AddonModUrlIndexComponent extends CoreCourseModuleMainResourceCompo
       this.description = record.intro;
       this.dataRetrieved.emit(record);
       if (record.displayoptions) {
-        this.displayDescription = isShown(readDisplayOptions<AddonModUrlDisplayOptions>(record.displayoptions).printintro);
+        this.displayDescription = isShown(
+          readDisplayOptions<AddonModUrlDisplayOptions>(record.displayoptions).printintro,
+        );
       }
-      const [content] = await CoreCourse.getModuleContents(module, courseId, undefined, false, refresh, undefined, 'url');
+      const [content] = await CoreCourse.getModuleContents(
+        module,
+        courseId,
+        undefined,
+        false,
+        refresh,
+        undefined,
+        'url',
+      );
       this.url = content?.fileurl || undefined;
       this.calculateDisplayOptions(record);
     } catch {
@@ -89,10 +104,12 @@ export class AddonModUrlIndexComponent extends CoreCourseModuleMainResourceCompo
 
   protected async logView(): Promise<void> {
     const { instance } = this.module;
-    await CoreUtils.ignoreErrors((async () => {
-      if (instance) await AddonModUrl.logView(instance);
-      this.checkCompletion();
-    })());
+    await CoreUtils.ignoreErrors(
+      (async () => {
+        if (instance) await AddonModUrl.logView(instance);
+        this.checkCompletion();
+      })(),
+    );
     await this.analyticsLogEvent('mod_url_view_url');
   }
 
@@ -105,7 +122,16 @@ export class AddonModUrlIndexComponent extends CoreCourseModuleMainResourceCompo
   }
 
   private async loadFromModule(): Promise<void> {
-    const module = await CoreCourse.getModule(this.module.id, this.courseId, undefined, false, false, undefined, 'url', true);
+    const module = await CoreCourse.getModule(
+      this.module.id,
+      this.courseId,
+      undefined,
+      false,
+      false,
+      undefined,
+      'url',
+      true,
+    );
     this.name = module.name;
     this.description = module.description;
     this.dataRetrieved.emit(module);

@@ -5,7 +5,10 @@ import { logModuleView } from '@/core/features/course/classes/log-module-view';
 import { CoreModuleHandlerBase } from '@/core/features/course/classes/module-base-handler';
 import { RESOURCE_FEATURES } from '@/core/features/course/classes/resource-features';
 import { CoreCourse } from '@/core/features/course/services/course';
-import type { CoreCourseModuleHandler, CoreCourseModuleHandlerData } from '@/core/features/course/services/course-module-delegate';
+import type {
+  CoreCourseModuleHandler,
+  CoreCourseModuleHandlerData,
+} from '@/core/features/course/services/course-module-delegate';
 import type { CoreCourseModuleContentFile, CoreCourseModuleData } from '@/core/features/course/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -26,7 +29,8 @@ export class AddonModUrlModuleHandlerService extends CoreModuleHandlerBase imple
 
   override async getData(module: CoreCourseModuleData): Promise<CoreCourseModuleHandlerData> {
     const [hideButton, icon] = await Promise.all([
-      CoreUtils.ignoreErrors(this.hideLinkButton(module)), CoreUtils.ignoreErrors(this.getIconSrc(module)),
+      CoreUtils.ignoreErrors(this.hideLinkButton(module)),
+      CoreUtils.ignoreErrors(this.getIconSrc(module)),
     ]);
     return {
       icon: icon ?? CoreCourse.getModuleIconSrc(module.modname, module.modicon),
@@ -63,7 +67,9 @@ export class AddonModUrlModuleHandlerService extends CoreModuleHandlerBase imple
 
     const service = await loadService();
     const record = await CoreUtils.ignoreErrors(service.getUrl(module.course, module.id));
-    return [CoreConstants.RESOURCELIB_DISPLAY_OPEN, CoreConstants.RESOURCELIB_DISPLAY_POPUP].includes(service.getFinalDisplayType(record));
+    return [CoreConstants.RESOURCELIB_DISPLAY_OPEN, CoreConstants.RESOURCELIB_DISPLAY_POPUP].includes(
+      service.getFinalDisplayType(record),
+    );
   }
 
   /** Whoever never sees the activity's page has to mark it as done in the list. */
@@ -82,7 +88,7 @@ export class AddonModUrlModuleHandlerService extends CoreModuleHandlerBase imple
   /** The icon tells the type of file to which the address leads. */
   override async getIconSrc(module?: CoreCourseModuleData): Promise<string | undefined> {
     if (!module) return undefined;
-    const content = module.contents?.[0] ?? await this.findStoredContent(module);
+    const content = module.contents?.[0] ?? (await this.findStoredContent(module));
     const icon = content && (await loadService()).guessIcon(content.fileurl);
     return CoreCourse.getModuleIconSrc(module.modname, module.modicon, icon);
   }
@@ -117,9 +123,12 @@ export class AddonModUrlModuleHandlerService extends CoreModuleHandlerBase imple
 
   private async findStoredContent(module: CoreCourseModuleData): Promise<CoreCourseModuleContentFile | undefined> {
     try {
-      return (await CoreCourse.getModuleContents(module, undefined, undefined, true, false, undefined, this.modName))[0];
+      return (
+        await CoreCourse.getModuleContents(module, undefined, undefined, true, false, undefined, this.modName)
+      )[0];
     } catch {
-      return (await CoreCourse.getModule(module.id, module.course, undefined, true, false, undefined, this.modName)).contents?.[0];
+      return (await CoreCourse.getModule(module.id, module.course, undefined, true, false, undefined, this.modName))
+        .contents?.[0];
     }
   }
 }

@@ -15,15 +15,24 @@ import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { replaceEditLinks } from '../../classes/edit-links';
 import { AddonModWikiSubwikiList } from '../../classes/subwiki-list';
 import {
-  ADDON_MOD_WIKI_AUTO_SYNCED, ADDON_MOD_WIKI_COMPONENT, ADDON_MOD_WIKI_MANUAL_SYNCED, ADDON_MOD_WIKI_PAGE_CREATED_EVENT,
-  type AddonModWikiAutoSyncData, type AddonModWikiSyncedPages,
+  ADDON_MOD_WIKI_AUTO_SYNCED,
+  ADDON_MOD_WIKI_COMPONENT,
+  ADDON_MOD_WIKI_MANUAL_SYNCED,
+  ADDON_MOD_WIKI_PAGE_CREATED_EVENT,
+  type AddonModWikiAutoSyncData,
+  type AddonModWikiSyncedPages,
 } from '../../constants';
 import type { AddonModWikiStoredPage } from '../../services/database';
 import { AddonModWiki } from '../../services/wiki';
 import { AddonModWikiOffline } from '../../services/wiki-offline';
 import { AddonModWikiSync, type AddonModWikiSyncWikiResult } from '../../services/wiki-sync';
 import type {
-  AddonModWikiEditedPageData, AddonModWikiListedPage, AddonModWikiPageContents, AddonModWikiSubwiki, AddonModWikiSubwikiPage, AddonModWikiWiki,
+  AddonModWikiEditedPageData,
+  AddonModWikiListedPage,
+  AddonModWikiPageContents,
+  AddonModWikiSubwiki,
+  AddonModWikiSubwikiPage,
+  AddonModWikiWiki,
 } from '../../types';
 import { AddonModWikiScreenActions } from './screen-actions';
 import { logPageView, logWikiView } from './view-logs';
@@ -35,7 +44,12 @@ const CREATE_PATH = '/mod/wiki/create.php';
  * A page of a wiki: the first one, or the one that was chosen. Each page that is opened from here gets a screen of its
  * own.
  */
-@Component({ selector: 'addon-mod-wiki-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-wiki-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
   /** "map" to show the list of pages at once. */
   @Input() action?: string;
@@ -79,18 +93,26 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
   private ignoreManualSyncEvent = false;
   private manualSyncObserver?: CoreEventObserver;
   private newPageObserver?: CoreEventObserver;
-  private readonly onlineSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
+  private readonly onlineSubscription = CoreNetwork.onChange().subscribe(() =>
+    Zone.run(() => (this.isOnline = CoreNetwork.isOnline())),
+  );
 
   override async ngOnInit(): Promise<void> {
     super.ngOnInit();
-    this.currentPath = this.route ? CoreNavigator.getRouteFullPath(this.route.snapshot) : CoreNavigator.getCurrentPath();
+    this.currentPath = this.route
+      ? CoreNavigator.getRouteFullPath(this.route.snapshot)
+      : CoreNavigator.getCurrentPath();
     this.isMainPage = !this.pageId && !this.pageTitle;
     this.currentPage = this.pageId;
-    this.manualSyncObserver = CoreEvents.on(ADDON_MOD_WIKI_MANUAL_SYNCED, ({ wikiId, subwikis }) => {
-      if (wikiId !== this.wiki?.id || this.ignoreManualSyncEvent) return;
-      this.checkPageCreatedOrDiscarded(this.currentSubwiki && subwikis[this.currentSubwiki.id]);
-      if (!this.pageWarning) void this.showLoadingAndFetch();
-    }, this.siteId);
+    this.manualSyncObserver = CoreEvents.on(
+      ADDON_MOD_WIKI_MANUAL_SYNCED,
+      ({ wikiId, subwikis }) => {
+        if (wikiId !== this.wiki?.id || this.ignoreManualSyncEvent) return;
+        this.checkPageCreatedOrDiscarded(this.currentSubwiki && subwikis[this.currentSubwiki.id]);
+        if (!this.pageWarning) void this.showLoadingAndFetch();
+      },
+      this.siteId,
+    );
 
     await this.loadContent(false, true);
     if (this.action === 'map' && !this.isDestroyed) await this.actions.openMap();
@@ -119,9 +141,11 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
     else void CoreUtils.ignoreErrors(this.updatePages());
   }
 
-  protected override async fetchContent(...[, sync, showErrors]: [refresh?: boolean, sync?: boolean, showErrors?: boolean]): Promise<void> {
+  protected override async fetchContent(
+    ...[, sync, showErrors]: [refresh?: boolean, sync?: boolean, showErrors?: boolean]
+  ): Promise<void> {
     try {
-      const wiki = this.wiki = await AddonModWiki.getWiki(this.courseId, this.module.id);
+      const wiki = (this.wiki = await AddonModWiki.getWiki(this.courseId, this.module.id));
       if (this.pageContent === undefined) this.dataRetrieved.emit(wiki);
       if (!this.isDestroyed) AddonModWiki.wikiPageOpened(wiki.id, this.currentPath, wiki);
       if (sync) await this.syncActivity(showErrors);
@@ -154,7 +178,10 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
   protected override async sync(): Promise<CoreCourseModuleSyncResult> {
     const { wiki, currentSubwiki: subwiki } = this;
     if (!wiki) throw new CoreError('Cannot sync without a wiki.');
-    if (subwiki) await this.whenEditorIsGone(AddonModWikiSync.getSubwikiBlockId(subwiki.id, subwiki.wikiid, subwiki.userid, subwiki.groupid));
+    if (subwiki)
+      await this.whenEditorIsGone(
+        AddonModWikiSync.getSubwikiBlockId(subwiki.id, subwiki.wikiid, subwiki.userid, subwiki.groupid),
+      );
     return AddonModWikiSync.syncWiki(wiki.id, this.courseId, wiki.coursemodule);
   }
 
@@ -162,7 +189,11 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
     const { updated, warnings = [], subwikis = {} } = result;
     if (updated && this.wiki) {
       this.ignoreManualSyncEvent = true;
-      CoreEvents.trigger(ADDON_MOD_WIKI_MANUAL_SYNCED, { updated, warnings, subwikis, wikiId: this.wiki.id }, this.siteId);
+      CoreEvents.trigger(
+        ADDON_MOD_WIKI_MANUAL_SYNCED,
+        { updated, warnings, subwikis, wikiId: this.wiki.id },
+        this.siteId,
+      );
       this.ignoreManualSyncEvent = false;
     }
     if (this.currentSubwiki) this.checkPageCreatedOrDiscarded(subwikis[this.currentSubwiki.id]);
@@ -171,8 +202,13 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
 
   protected override isRefreshSyncNeeded(data: AddonModWikiAutoSyncData): boolean {
     const { currentSubwiki: subwiki } = this;
-    if (subwiki && data.subwikiId === AddonModWikiOffline.convertToPositiveNumber(subwiki.id)
-      && data.wikiId === subwiki.wikiid && data.userId === subwiki.userid && data.groupId === subwiki.groupid) {
+    if (
+      subwiki &&
+      data.subwikiId === AddonModWikiOffline.convertToPositiveNumber(subwiki.id) &&
+      data.wikiId === subwiki.wikiid &&
+      data.userId === subwiki.userid &&
+      data.groupId === subwiki.groupid
+    ) {
       this.showSyncWarnings(subwiki);
       this.checkPageCreatedOrDiscarded(data);
     }
@@ -184,7 +220,8 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
    * id.
    */
   private showSyncWarnings({ id, wikiid, userid, groupid }: AddonModWikiSubwiki): void {
-    for (const known of [id, 0]) void AddonModWikiSync.showSyncWarnings(AddonModWikiSync.getSubwikiBlockId(known, wikiid, userid, groupid));
+    for (const known of [id, 0])
+      void AddonModWikiSync.showSyncWarnings(AddonModWikiSync.getSubwikiBlockId(known, wikiid, userid, groupid));
   }
 
   /** Finds out what became of the page that is shown, if it waited on the device. */
@@ -194,7 +231,8 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
     const created = pages.created.find(isShown);
     const discarded = created ? undefined : pages.discarded.find(isShown);
     if (created) Object.assign(this, { currentPage: created.pageId, pageIsOffline: false });
-    if (discarded) Object.assign(this, { pageWarning: discarded.warning, pageContent: '', pageIsOffline: false, hasOffline: false });
+    if (discarded)
+      Object.assign(this, { pageWarning: discarded.warning, pageContent: '', pageIsOffline: false, hasOffline: false });
   }
 
   // Subwikis and pages
@@ -203,14 +241,16 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
     const { subwikiData } = this;
     const known = AddonModWiki.getSubwikiList(id);
     const [subwikis, groupInfo] = await Promise.all([
-      AddonModWiki.getSubwikis(id, { cmId: this.module.id }), known ? undefined : CoreGroups.getActivityGroupInfo(coursemodule),
+      AddonModWiki.getSubwikis(id, { cmId: this.module.id }),
+      known ? undefined : CoreGroups.getActivityGroupInfo(coursemodule),
     ]);
     this.loadedSubwikis = subwikis;
     this.hasOffline = await AddonModWikiOffline.subwikisHaveOfflineData(subwikis);
 
     subwikiData.setSelectedWiki(this.subwikiId, this.userId, this.groupId);
     if (known) return subwikiData.use(known);
-    if (groupInfo?.separateGroups && !groupInfo.groups.length) throw new CoreError(Translate.instant('addon.mod_wiki.cannotviewpage'));
+    if (groupInfo?.separateGroups && !groupInfo.groups.length)
+      throw new CoreError(Translate.instant('addon.mod_wiki.cannotviewpage'));
     subwikiData.build(subwikis, groupInfo?.groups ?? [], CoreSites.getCurrentSiteUserId());
     const { subwikis: groups, count, subwikiSelected, userSelected, groupSelected, groupWiki } = subwikiData;
     AddonModWiki.setSubwikiList(id, groups, count, subwikiSelected, userSelected, groupSelected, groupWiki);
@@ -233,7 +273,7 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
     this.pageContent = replaceEditLinks(page.cachedcontent);
     this.canEdit = !!page.caneditpage;
     this.currentPageObj = page;
-    this.tags = 'tags' in page ? page.tags ?? [] : [];
+    this.tags = 'tags' in page ? (page.tags ?? []) : [];
   }
 
   private async fetchSubwikiPages({ id, wikiid, userid, groupid }: AddonModWikiSubwiki): Promise<void> {
@@ -260,14 +300,17 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
 
   private setCurrentPage(pages: AddonModWikiSubwikiPage[]): void {
     if (this.currentPage) return;
-    const page = pages.find(({ title, firstpage }) => this.pageTitle ? title === this.pageTitle : firstpage);
+    const page = pages.find(({ title, firstpage }) => (this.pageTitle ? title === this.pageTitle : firstpage));
     this.currentPage = page?.id;
     this.pageTitle ||= page?.title ?? this.wiki?.firstpagetitle;
   }
 
-  private async fetchPageContents(
-    { id, wikiid, userid, groupid }: AddonModWikiSubwiki,
-  ): Promise<AddonModWikiPageContents | AddonModWikiStoredPage | undefined> {
+  private async fetchPageContents({
+    id,
+    wikiid,
+    userid,
+    groupid,
+  }: AddonModWikiSubwiki): Promise<AddonModWikiPageContents | AddonModWikiStoredPage | undefined> {
     if (this.currentPage) {
       this.pageIsOffline = false;
       return AddonModWiki.getPageContents(this.currentPage, { cmId: this.module.id });
@@ -282,20 +325,26 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
   /** Shows a page as the site has it, once its form has sent it. */
   private waitForPage(title: string): void {
     if (this.isDestroyed) return;
-    this.newPageObserver ??= CoreEvents.on(ADDON_MOD_WIKI_PAGE_CREATED_EVENT, async ({ subwikiId, pageTitle, pageId }) => {
-      if (subwikiId !== this.currentSubwiki?.id || pageTitle !== title) return;
-      this.newPageObserver?.off();
-      this.newPageObserver = undefined;
-      this.currentPage = pageId;
-      await this.showLoadingAndFetch(true);
-      await logPageView(this, pageId);
-    }, this.siteId);
+    this.newPageObserver ??= CoreEvents.on(
+      ADDON_MOD_WIKI_PAGE_CREATED_EVENT,
+      async ({ subwikiId, pageTitle, pageId }) => {
+        if (subwikiId !== this.currentSubwiki?.id || pageTitle !== title) return;
+        this.newPageObserver?.off();
+        this.newPageObserver = undefined;
+        this.currentPage = pageId;
+        await this.showLoadingAndFetch(true);
+        await logPageView(this, pageId);
+      },
+      this.siteId,
+    );
   }
 
   private isShown({ pageId, pageTitle, subwikiId, userId, groupId }: AddonModWikiEditedPageData): boolean {
     if (this.pageId && this.pageId === pageId) return true;
     const { currentSubwiki: subwiki } = this;
-    const isSameSubwiki = subwiki && ((subwiki.id > 0 && subwiki.id === subwikiId) || (subwiki.userid === userId && subwiki.groupid === groupId));
+    const isSameSubwiki =
+      subwiki &&
+      ((subwiki.id > 0 && subwiki.id === subwikiId) || (subwiki.userid === userId && subwiki.groupid === groupId));
     return !!isSameSubwiki && pageTitle === this.pageTitle;
   }
 

@@ -18,7 +18,9 @@ export class AddonModWikiScreenActions {
     // the names appear in the open list as they arrive
     void subwikiData.loadNames(courseId);
     const subwiki = await CoreDomUtils.openPopover<AddonModWikiPickerEntry>({
-      component: AddonModWikiSubwikiPickerComponent, componentProps: { courseId, subwikis: subwikiData.subwikis, currentSubwiki }, event,
+      component: AddonModWikiSubwikiPickerComponent,
+      componentProps: { courseId, subwikis: subwikiData.subwikis, currentSubwiki },
+      event,
     });
     if (subwiki) await this.goToSubwiki(subwiki.id, subwiki.userid, subwiki.groupid);
   }
@@ -35,7 +37,12 @@ export class AddonModWikiScreenActions {
     const result = await CoreDomUtils.openSideModal<AddonModWikiMapResult>({
       component: AddonModWikiMapModalComponent,
       componentProps: {
-        pages, wiki, courseId, moduleId: module.id, selectedId: currentPage, selectedTitle: currentPageObj?.title,
+        pages,
+        wiki,
+        courseId,
+        moduleId: module.id,
+        selectedId: currentPage,
+        selectedTitle: currentPageObj?.title,
         homeView: wiki && AddonModWiki.getFirstWikiPageOpened(wiki.id, currentPath),
       },
     });
@@ -46,12 +53,14 @@ export class AddonModWikiScreenActions {
   async goToPage(page: AddonModWikiListedPage): Promise<void> {
     const { currentPage, pageTitle, module } = this.screen;
     if (!('id' in page)) {
-      if (currentPage || pageTitle !== page.title) await this.openPageOrSubwiki({ pageTitle: page.title, ...subwikiOf(page) });
+      if (currentPage || pageTitle !== page.title)
+        await this.openPageOrSubwiki({ pageTitle: page.title, ...subwikiOf(page) });
       return;
     }
     if (page.id === currentPage) return;
     const contents = await CoreUtils.ignoreErrors(AddonModWiki.getPageContents(page.id, { cmId: module.id }));
-    if (contents) await this.openPageOrSubwiki({ pageTitle: contents.title, pageId: contents.id, subwikiId: page.subwikiid });
+    if (contents)
+      await this.openPageOrSubwiki({ pageTitle: contents.title, pageId: contents.id, subwikiId: page.subwikiid });
   }
 
   async openPageOrSubwiki({ replace, ...options }: AddonModWikiOpenOptions & { replace?: boolean }): Promise<void> {
@@ -68,7 +77,7 @@ export class AddonModWikiScreenActions {
     const { canEdit, currentPageObj: page } = this.screen;
     if (!canEdit) return;
     if (!page) return this.goToCreateFirstPage();
-    await this.openForm({ pageTitle: page.title, subwikiId: page.subwikiid, ...'id' in page && { pageId: page.id } });
+    await this.openForm({ pageTitle: page.title, subwikiId: page.subwikiid, ...('id' in page && { pageId: page.id }) });
   }
 
   async goToNewPage(): Promise<void> {
@@ -89,5 +98,12 @@ export class AddonModWikiScreenActions {
 }
 
 /** A subwiki that the site doesn't have yet has no id of its own. */
-const subwikiOf = ({ subwikiid: subwikiId, userid: userId, groupid: groupId }: { subwikiid: number; userid: number; groupid: number }) =>
-  ({ subwikiId, userId, groupId });
+const subwikiOf = ({
+  subwikiid: subwikiId,
+  userid: userId,
+  groupid: groupId,
+}: {
+  subwikiid: number;
+  userid: number;
+  groupid: number;
+}) => ({ subwikiId, userId, groupId });

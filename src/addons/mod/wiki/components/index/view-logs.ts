@@ -8,7 +8,11 @@ export async function logPageView(screen: AddonModWikiIndexComponent, pageId: nu
   if (!wiki) return;
   // the page is shown even if the site can't log the view
   await CoreUtils.ignoreErrors(AddonModWiki.logPageView(pageId, wiki.id));
-  await screen.logEvent('mod_wiki_view_page', { name: currentPageObj?.title, data: { pageid: pageId }, url: `/mod/wiki/view.php?page=${pageId}` });
+  await screen.logEvent('mod_wiki_view_page', {
+    name: currentPageObj?.title,
+    data: { pageid: pageId },
+    url: `/mod/wiki/view.php?page=${pageId}`,
+  });
 }
 
 /** The same for a wiki that was opened at its first page. Rejects when the site refuses it. */
@@ -19,7 +23,9 @@ export async function logWikiView(screen: AddonModWikiIndexComponent): Promise<v
   await AddonModWiki.logView(wiki.id);
   if (!groupid && !userid) return screen.logEvent('mod_wiki_view_wiki', { name });
   await screen.logEvent('mod_wiki_view_wiki', {
-    name, data: { subwiki, userid, groupid }, url: `/mod/wiki/view.php?wid=${wiki.id}&title=${wiki.firstpagetitle}${subwikiQuery(screen)}`,
+    name,
+    data: { subwiki, userid, groupid },
+    url: `/mod/wiki/view.php?wid=${wiki.id}&title=${wiki.firstpagetitle}${subwikiQuery(screen)}`,
   });
 }
 

@@ -3,7 +3,12 @@ import { PopoverController } from '@/core/singletons';
 import type { AddonModWikiPickerEntry, AddonModWikiPickerGroup, AddonModWikiSubwiki } from '../../types';
 
 /** Lets the user choose whose pages to read. Closes with the chosen subwiki. */
-@Component({ selector: 'addon-mod-wiki-subwiki-picker', templateUrl: './subwiki-picker.html', styleUrl: './subwiki-picker.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-wiki-subwiki-picker',
+  templateUrl: './subwiki-picker.html',
+  styleUrl: './subwiki-picker.scss',
+  standalone: false,
+})
 export class AddonModWikiSubwikiPickerComponent {
   @Input() courseId?: number;
   @Input() subwikis: AddonModWikiPickerGroup[] = [];

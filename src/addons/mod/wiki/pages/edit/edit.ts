@@ -19,7 +19,11 @@ import { getEditViewEvent } from '../../classes/edit-view-event';
 import { keepOlderDraft } from '../../classes/older-draft';
 import { saveNewPage } from '../../classes/save-new-page';
 import { AddonModWikiSubwikiBlock } from '../../classes/subwiki-block';
-import { ADDON_MOD_WIKI_COMPONENT, ADDON_MOD_WIKI_PAGE_CREATED_EVENT, ADDON_MOD_WIKI_RENEW_LOCK_TIME } from '../../constants';
+import {
+  ADDON_MOD_WIKI_COMPONENT,
+  ADDON_MOD_WIKI_PAGE_CREATED_EVENT,
+  ADDON_MOD_WIKI_RENEW_LOCK_TIME,
+} from '../../constants';
 import { AddonModWiki } from '../../services/wiki';
 import { AddonModWikiOffline } from '../../services/wiki-offline';
 import { AddonModWikiSync } from '../../services/wiki-sync';
@@ -30,7 +34,12 @@ const HAND_OVER_TIME = 200;
 const PREFER_CACHE = { readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
 
 /** The form of a page, new or old, or of a section of it. */
-@Component({ selector: 'page-addon-mod-wiki-edit', templateUrl: './edit.html', styleUrl: './edit.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-wiki-edit',
+  templateUrl: './edit.html',
+  styleUrl: './edit.scss',
+  standalone: false,
+})
 export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   @ViewChild('editPageForm') private formElement?: ElementRef<HTMLFormElement>;
 
@@ -83,7 +92,11 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     const { pageId, section } = this;
     const title = CoreTextUtils.cleanTags(CoreNavigator.getRouteParam('pageTitle', { route }), { singleLine: true });
     this.canEditTitle = !title && !pageId;
-    this.editorExtraParams = pageId ? { pageid: pageId, ...section && { section } } : title ? { pagetitle: title } : {};
+    this.editorExtraParams = pageId
+      ? { pageid: pageId, ...(section && { section }) }
+      : title
+        ? { pagetitle: title }
+        : {};
     this.showTitle(title);
 
     this.syncBlock.block(this.ids);
@@ -91,7 +104,9 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
       // blocks syncs once more, as all ids of the subwiki are known only now
       this.syncBlock.block(this.ids);
       this.isReady = true;
-      void CoreAnalytics.logEvent(getEditViewEvent({ pageId: this.pageId, section, title: this.pageForm.controls.title.value, ...this.ids }));
+      void CoreAnalytics.logEvent(
+        getEditViewEvent({ pageId: this.pageId, section, title: this.pageForm.controls.title.value, ...this.ids }),
+      );
     }
     this.loaded = true;
   }
@@ -108,7 +123,8 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
 
   async canLeave(): Promise<boolean> {
     if (this.forceLeave) return true;
-    if (this.isReady && this.hasDataChanged()) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
+    if (this.isReady && this.hasDataChanged())
+      await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, this.siteId);
     return true;
   }
@@ -127,7 +143,12 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     if (!this.isReady || this.isSaving) return;
     this.isSaving = true;
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
-    const { pageId, pageForm: { value: { text } } } = this;
+    const {
+      pageId,
+      pageForm: {
+        value: { text },
+      },
+    } = this;
     const content = CoreTextUtils.formatHtmlLines(CoreTextUtils.restorePluginfileUrls(text ?? '', this.subwikiFiles));
     try {
       const isSaved = await (pageId ? this.savePage(pageId, content) : this.createPage(content));
@@ -162,20 +183,33 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async loadPage(pageId: number): Promise<boolean> {
-    const { title, wikiid, subwikiid, groupid, userid, caneditpage } = await AddonModWiki.getPageContents(pageId, { cmId: this.cmId });
+    const { title, wikiid, subwikiid, groupid, userid, caneditpage } = await AddonModWiki.getPageContents(pageId, {
+      cmId: this.cmId,
+    });
     this.canEditTitle = false;
     this.showTitle(title);
     this.ids = { wikiId: wikiid, subwikiId: subwikiid, groupId: groupid, userId: userid };
     await this.fetchModuleAndCourseId();
 
-    this.subwikiFiles = await AddonModWiki.getSubwikiFiles(wikiid, { groupId: groupid, userId: userid, cmId: this.cmId });
+    this.subwikiFiles = await AddonModWiki.getSubwikiFiles(wikiid, {
+      groupId: groupid,
+      userId: userid,
+      cmId: this.cmId,
+    });
     // the user has left: the next call would lock the page for everybody else
     if (this.isDestroyed) return false;
     const { content = '', version } = await AddonModWiki.getPageForEditing(pageId, this.section);
     this.setContent(CoreTextUtils.replacePluginfileUrls(content, this.subwikiFiles));
     this.version = version;
-    if (this.cmId) this.wrongVersionLock = await keepOlderDraft(this.cmId, `id_${this.editorId}`, this.editorExtraParams, this.originalContent ?? '');
-    if (caneditpage && !this.isDestroyed) this.renewLockInterval = setInterval(() => void this.renewLock(), ADDON_MOD_WIKI_RENEW_LOCK_TIME);
+    if (this.cmId)
+      this.wrongVersionLock = await keepOlderDraft(
+        this.cmId,
+        `id_${this.editorId}`,
+        this.editorExtraParams,
+        this.originalContent ?? '',
+      );
+    if (caneditpage && !this.isDestroyed)
+      this.renewLockInterval = setInterval(() => void this.renewLock(), ADDON_MOD_WIKI_RENEW_LOCK_TIME);
     return !!caneditpage;
   }
 
@@ -188,7 +222,9 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     if (!title) return true;
 
     const { subwikiId, wikiId, userId, groupId } = this.ids;
-    const stored = await CoreUtils.ignoreErrors(AddonModWikiOffline.getNewPage(title, subwikiId, wikiId, userId, groupId));
+    const stored = await CoreUtils.ignoreErrors(
+      AddonModWikiOffline.getNewPage(title, subwikiId, wikiId, userId, groupId),
+    );
     this.storedTitle = stored?.title;
     if (stored) this.setContent(stored.cachedcontent);
     return true;
@@ -198,13 +234,20 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   private async completeIds(): Promise<void> {
     const { subwikiId = 0, wikiId, userId, groupId } = this.ids;
     if (subwikiId <= 0 || !wikiId || (userId !== undefined && groupId !== undefined)) return;
-    const subwikis = await CoreUtils.ignoreErrors(AddonModWiki.getSubwikis(wikiId, { cmId: this.cmId, ...PREFER_CACHE }), []);
+    const subwikis = await CoreUtils.ignoreErrors(
+      AddonModWiki.getSubwikis(wikiId, { cmId: this.cmId, ...PREFER_CACHE }),
+      [],
+    );
     const subwiki = subwikis.find(({ id }) => id === subwikiId);
     this.ids = { subwikiId, wikiId, userId: userId ?? subwiki?.userid, groupId: groupId ?? subwiki?.groupid };
   }
 
   private async fetchModuleAndCourseId(): Promise<void> {
-    const { ids: { wikiId }, cmId, courseId } = this;
+    const {
+      ids: { wikiId },
+      cmId,
+      courseId,
+    } = this;
     if (!wikiId || (cmId && courseId)) return;
     const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(wikiId, 'wiki', PREFER_CACHE);
     this.cmId = id;
@@ -224,7 +267,8 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   /** Keeps the page locked for others. Without a connection it goes on trying. */
   private async renewLock(): Promise<void> {
     if (!this.pageId) return;
-    const { version } = await CoreUtils.ignoreErrors(AddonModWiki.getPageForEditing(this.pageId, this.section, true)) ?? {};
+    const { version } =
+      (await CoreUtils.ignoreErrors(AddonModWiki.getPageForEditing(this.pageId, this.section, true))) ?? {};
     if (!version || version === this.version) return;
     if (await this.hasArrived(this.pageId)) this.version = version;
     else this.wrongVersionLock = true;
@@ -243,7 +287,11 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     // the lock may have expired while the device was asleep or offline
     await this.renewLock();
     if (this.wrongVersionLock) {
-      await CoreDomUtils.showConfirm(Translate.instant('addon.mod_wiki.wrongversionlock'), undefined, Translate.instant('core.save'));
+      await CoreDomUtils.showConfirm(
+        Translate.instant('addon.mod_wiki.wrongversionlock'),
+        undefined,
+        Translate.instant('core.save'),
+      );
     }
     this.sentContent = content;
     await AddonModWiki.editPage(pageId, content, this.section, this.siteId);
@@ -253,7 +301,11 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async createPage(content: string): Promise<boolean> {
-    const { ids, cmId, pageForm: { controls } } = this;
+    const {
+      ids,
+      cmId,
+      pageForm: { controls },
+    } = this;
     const title = controls.title.value.trim();
     if (!title) {
       void CoreDomUtils.showAlertTranslated('core.notice', 'addon.mod_wiki.titleshouldnotbeempty');
@@ -282,18 +334,30 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     const isNewSubwiki = !subwikiId || subwikiId <= 0;
     if (wikiId) {
       await CoreUtils.allPromisesIgnoringErrors([
-        AddonModWiki.invalidateSubwikiPages(wikiId), isNewSubwiki && AddonModWiki.invalidateSubwikis(wikiId),
+        AddonModWiki.invalidateSubwikiPages(wikiId),
+        isNewSubwiki && AddonModWiki.invalidateSubwikis(wikiId),
       ]);
     }
-    CoreEvents.trigger(ADDON_MOD_WIKI_PAGE_CREATED_EVENT, { pageId, subwikiId: this.ids.subwikiId ?? 0, pageTitle }, this.siteId);
+    CoreEvents.trigger(
+      ADDON_MOD_WIKI_PAGE_CREATED_EVENT,
+      { pageId, subwikiId: this.ids.subwikiId ?? 0, pageTitle },
+      this.siteId,
+    );
   }
 
   // Leaving
 
   /** Leaves the saved page to the screen below. */
   private async goToPage(): Promise<void> {
-    const { cmId, courseId, pageId, ids: { wikiId, ...ids }, pageForm: { controls } } = this;
-    if (wikiId) AddonModWiki.setEditedPageData({ cmId, courseId, pageId, pageTitle: controls.title.value, wikiId, ...ids });
+    const {
+      cmId,
+      courseId,
+      pageId,
+      ids: { wikiId, ...ids },
+      pageForm: { controls },
+    } = this;
+    if (wikiId)
+      AddonModWiki.setEditedPageData({ cmId, courseId, pageId, pageTitle: controls.title.value, wikiId, ...ids });
     await this.forceLeavePage();
   }
 

@@ -1,5 +1,8 @@
 import { Component, type OnInit } from '@angular/core';
-import { activityPageTemplate, CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
+import {
+  activityPageTemplate,
+  CoreCourseModuleMainActivityPage,
+} from '@/core/features/course/classes/main-activity-page';
 import { CoreNavigator } from '@/core/services/navigator';
 import { AddonModWikiIndexComponent } from '../../components/index/index';
 
@@ -13,7 +16,10 @@ import { AddonModWikiIndexComponent } from '../../components/index/index';
   ),
   standalone: false,
 })
-export class AddonModWikiIndexPage extends CoreCourseModuleMainActivityPage<AddonModWikiIndexComponent> implements OnInit {
+export class AddonModWikiIndexPage
+  extends CoreCourseModuleMainActivityPage<AddonModWikiIndexComponent>
+  implements OnInit
+{
   action = 'page';
   pageId?: number;
   pageTitle?: string;

@@ -10,7 +10,12 @@ export class AddonModWikiCreateLinkHandlerService extends AddonModWikiPageLinkHa
   override name = 'AddonModWikiCreateLinkHandler';
   override pattern = /\/mod\/wiki\/create\.php.*[?&]swid=\d+/;
 
-  protected override async open(siteId: string, _url: string, params: CoreContentLinksParams, courseId?: number): Promise<void> {
+  protected override async open(
+    siteId: string,
+    _url: string,
+    params: CoreContentLinksParams,
+    courseId?: number,
+  ): Promise<void> {
     const { openCreatePage } = await import('../../classes/follow-links');
     await openCreatePage(siteId, params, getLinkCourseId(params, courseId));
   }

@@ -14,7 +14,11 @@ export class AddonModWikiIndexLinkHandlerService extends CoreContentLinksModuleI
   }
 
   override getPageParams(_url: string, { group, uid, title }: Partial<CoreContentLinksParams>): CoreNavigationParams {
-    return { ...group && { groupId: Number(group) }, ...uid && { userId: Number(uid) }, ...title && { pageTitle: title } };
+    return {
+      ...(group && { groupId: Number(group) }),
+      ...(uid && { userId: Number(uid) }),
+      ...(title && { pageTitle: title }),
+    };
   }
 }
 

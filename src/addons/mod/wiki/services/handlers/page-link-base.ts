@@ -7,14 +7,26 @@ import { ADDON_MOD_WIKI_FEATURE_NAME } from '../../constants';
 export abstract class AddonModWikiPageLinkHandlerBase extends CoreContentLinksHandlerBase {
   override featureName = ADDON_MOD_WIKI_FEATURE_NAME;
 
-  override getActions(_siteIds: string[], url: string, params: CoreContentLinksParams, courseId?: number): CoreLinkHandlerAction[] {
-    return [{
-      action: async (siteId) => {
-        const open = (): Promise<void> => this.open(siteId, url, params, courseId);
-        await CoreDomUtils.showOperationModals('core.loading', true, open, 'addon.mod_wiki.errorloadingpage');
+  override getActions(
+    _siteIds: string[],
+    url: string,
+    params: CoreContentLinksParams,
+    courseId?: number,
+  ): CoreLinkHandlerAction[] {
+    return [
+      {
+        action: async (siteId) => {
+          const open = (): Promise<void> => this.open(siteId, url, params, courseId);
+          await CoreDomUtils.showOperationModals('core.loading', true, open, 'addon.mod_wiki.errorloadingpage');
+        },
       },
-    }];
+    ];
   }
 
-  protected abstract open(siteId: string, url: string, params: CoreContentLinksParams, courseId?: number): Promise<void>;
+  protected abstract open(
+    siteId: string,
+    url: string,
+    params: CoreContentLinksParams,
+    courseId?: number,
+  ): Promise<void>;
 }

@@ -30,7 +30,11 @@ export class AddonModWikiPrefetchHandlerService extends CoreCourseActivityPrefet
   }
 
   /** None when the site can't tell. */
-  async getAllPages(module: CoreCourseModuleData, courseId: number, options: AddonModWikiReadOptions = {}): Promise<AddonModWikiSubwikiPage[]> {
+  async getAllPages(
+    module: CoreCourseModuleData,
+    courseId: number,
+    options: AddonModWikiReadOptions = {},
+  ): Promise<AddonModWikiSubwikiPage[]> {
     try {
       return await AddonModWiki.getWikiPageList(await AddonModWiki.getWiki(courseId, module.id, options), options);
     } catch {
@@ -39,19 +43,33 @@ export class AddonModWikiPrefetchHandlerService extends CoreCourseActivityPrefet
   }
 
   /** None when the site can't tell. */
-  override async getFiles(module: CoreCourseModuleData, courseId: number, _single?: boolean, siteId?: string): Promise<CoreWSFile[]> {
+  override async getFiles(
+    module: CoreCourseModuleData,
+    courseId: number,
+    _single?: boolean,
+    siteId?: string,
+  ): Promise<CoreWSFile[]> {
     try {
       const wiki = await AddonModWiki.getWiki(courseId, module.id, { siteId });
-      return [...this.getIntroFilesFromInstance(module, wiki), ...await AddonModWiki.getWikiFileList(wiki, { siteId })];
+      return [
+        ...this.getIntroFilesFromInstance(module, wiki),
+        ...(await AddonModWiki.getWikiFileList(wiki, { siteId })),
+      ];
     } catch {
       return [];
     }
   }
 
-  override async getDownloadSize(module: CoreCourseModuleData, courseId: number, single?: boolean): Promise<CoreFileSizeSum> {
+  override async getDownloadSize(
+    module: CoreCourseModuleData,
+    courseId: number,
+    single?: boolean,
+  ): Promise<CoreFileSizeSum> {
     const siteId = CoreSites.getCurrentSiteId();
     const [{ size, total }, pages] = await Promise.all([
-      this.getFiles(module, courseId, single, siteId).then((files) => CorePluginFileDelegate.getFilesDownloadSize(files, siteId)),
+      this.getFiles(module, courseId, single, siteId).then((files) =>
+        CorePluginFileDelegate.getFilesDownloadSize(files, siteId),
+      ),
       this.getAllPages(module, courseId, { readingStrategy: ONLY_NETWORK, siteId }),
     ]);
     return { size: pages.reduce((sum, { contentsize = 0 }) => sum + contentsize, size), total };
@@ -81,24 +99,40 @@ export class AddonModWikiPrefetchHandlerService extends CoreCourseActivityPrefet
    * @param lastDownload When the pages on the device were read, in seconds by the site's clock; 0 when there are none.
    */
   protected async prefetchWiki(
-    module: CoreCourseModuleData, courseId: number, single: boolean | undefined, lastDownload: number, siteId: string,
+    module: CoreCourseModuleData,
+    courseId: number,
+    single: boolean | undefined,
+    lastDownload: number,
+    siteId: string,
   ): Promise<void> {
     const fresh = { cmId: module.id, readingStrategy: ONLY_NETWORK, siteId };
     const userId = (await CoreSites.getSite(siteId)).getUserId();
     const wiki = await AddonModWiki.getWiki(courseId, module.id, fresh);
-    const [pages, subwikis] = await Promise.all([AddonModWiki.getWikiPageList(wiki, fresh), AddonModWiki.getSubwikis(wiki.id, fresh)]);
+    const [pages, subwikis] = await Promise.all([
+      AddonModWiki.getWikiPageList(wiki, fresh),
+      AddonModWiki.getSubwikis(wiki.id, fresh),
+    ]);
     await Promise.all([
-      ...pages.filter(({ timemodified }) => timemodified >= lastDownload).map(({ id }) => AddonModWiki.getPageContents(id, fresh)),
+      ...pages
+        .filter(({ timemodified }) => timemodified >= lastDownload)
+        .map(({ id }) => AddonModWiki.getPageContents(id, fresh)),
       CoreGroups.getActivityGroupInfo(module.id, false, userId, siteId),
       CoreCourse.getModuleBasicInfoByInstance(wiki.id, 'wiki', { siteId }),
-      CoreUser.prefetchProfiles(subwikis.map(({ userid }) => userid).filter((id) => id > 0), courseId, siteId),
-      this.getFiles(module, courseId, single, siteId).then((files) => CoreFilepool.addFilesToQueue(siteId, files, this.component, module.id)),
+      CoreUser.prefetchProfiles(
+        subwikis.map(({ userid }) => userid).filter((id) => id > 0),
+        courseId,
+        siteId,
+      ),
+      this.getFiles(module, courseId, single, siteId).then((files) =>
+        CoreFilepool.addFilesToQueue(siteId, files, this.component, module.id),
+      ),
     ]);
   }
 
   /** What was removed from the device, or has never arrived in full, has to be read again. */
   private async getLastDownload(moduleId: number, siteId: string): Promise<number> {
-    const { status, extra } = await CoreUtils.ignoreErrors(CoreFilepool.getPackageData(siteId, this.component, moduleId)) ?? {};
+    const { status, extra } =
+      (await CoreUtils.ignoreErrors(CoreFilepool.getPackageData(siteId, this.component, moduleId))) ?? {};
     const isThere = status === CoreConstants.DOWNLOADED || status === CoreConstants.OUTDATED;
     return isThere ? Number(extra) || 0 : 0;
   }

@@ -23,7 +23,9 @@ export class AddonModWikiInvalidation {
   /** The subwikis, with the lists of their pages and files. */
   async invalidateLists(wikiId: number, siteId?: string): Promise<void> {
     await Promise.all([
-      this.invalidateSubwikis(wikiId, siteId), this.invalidateSubwikiPages(wikiId, siteId), this.invalidateSubwikiFiles(wikiId, siteId),
+      this.invalidateSubwikis(wikiId, siteId),
+      this.invalidateSubwikiPages(wikiId, siteId),
+      this.invalidateSubwikiFiles(wikiId, siteId),
     ]);
   }
 
@@ -33,11 +35,15 @@ export class AddonModWikiInvalidation {
   }
 
   async invalidateSubwikiPages(wikiId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(cacheKeys.getSubwikiPagesCacheKeyPrefix(wikiId));
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKeyStartingWith(cacheKeys.getSubwikiPagesCacheKeyPrefix(wikiId));
   }
 
   async invalidateSubwikiFiles(wikiId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(cacheKeys.getSubwikiFilesCacheKeyPrefix(wikiId));
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKeyStartingWith(cacheKeys.getSubwikiFilesCacheKeyPrefix(wikiId));
   }
 
   async invalidatePage(pageId: number, siteId?: string): Promise<void> {

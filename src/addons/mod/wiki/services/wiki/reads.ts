@@ -7,7 +7,11 @@ import type { CoreWSExternalFile } from '@/core/services/ws/types';
 import { Translate } from '@/core/singletons';
 import { ADDON_MOD_WIKI_COMPONENT } from '../../constants';
 import type {
-  AddonModWikiPageContents, AddonModWikiReadOptions, AddonModWikiSubwiki, AddonModWikiSubwikiPage, AddonModWikiWiki,
+  AddonModWikiPageContents,
+  AddonModWikiReadOptions,
+  AddonModWikiSubwiki,
+  AddonModWikiSubwikiPage,
+  AddonModWikiWiki,
 } from '../../types';
 import * as cacheKeys from './cache-keys';
 
@@ -37,11 +41,15 @@ export class AddonModWikiReads {
   }
 
   async getWikiByField(
-    courseId: number, field: keyof AddonModWikiWiki, value: number | string, { readingStrategy, siteId }: AddonModWikiReadOptions = {},
+    courseId: number,
+    field: keyof AddonModWikiWiki,
+    value: number | string,
+    { readingStrategy, siteId }: AddonModWikiReadOptions = {},
   ): Promise<AddonModWikiWiki> {
     const site = await CoreSites.getSite(siteId);
     const { wikis } = await site.read<{ wikis: AddonModWikiWiki[] }>(
-      'mod_wiki_get_wikis_by_courses', { courseids: [courseId] },
+      'mod_wiki_get_wikis_by_courses',
+      { courseids: [courseId] },
       preSetsFor(cacheKeys.getWikiDataCacheKey(courseId), RARELY, { readingStrategy }),
     );
     const wiki = wikis.find((candidate) => String(candidate[field]) === String(value));
@@ -52,7 +60,9 @@ export class AddonModWikiReads {
   async getSubwikis(wikiId: number, options: AddonModWikiReadOptions = {}): Promise<AddonModWikiSubwiki[]> {
     const site = await CoreSites.getSite(options.siteId);
     const { subwikis } = await site.read<{ subwikis: AddonModWikiSubwiki[] }>(
-      'mod_wiki_get_subwikis', { wikiid: wikiId }, preSetsFor(cacheKeys.getSubwikisCacheKey(wikiId), RARELY, options),
+      'mod_wiki_get_subwikis',
+      { wikiid: wikiId },
+      preSetsFor(cacheKeys.getSubwikisCacheKey(wikiId), RARELY, options),
     );
     return subwikis.map((subwiki) => ({ ...subwiki, groupid: Number(subwiki.groupid) })); // some sites send it as text
   }
@@ -60,7 +70,9 @@ export class AddonModWikiReads {
   async getSubwikiPages(wikiId: number, options: AddonModWikiPagesOptions = {}): Promise<AddonModWikiSubwikiPage[]> {
     const { sortBy = 'title', sortDirection = 'ASC', includeContent, siteId } = options;
     const params = subwikiParams(wikiId, options);
-    const { pages } = await (await CoreSites.getSite(siteId)).read<{ pages: AddonModWikiSubwikiPage[] }>(
+    const { pages } = await (
+      await CoreSites.getSite(siteId)
+    ).read<{ pages: AddonModWikiSubwikiPage[] }>(
       'mod_wiki_get_subwiki_pages',
       { ...params, options: { sortby: sortBy, sortdirection: sortDirection, includecontent: includeContent ? 1 : 0 } },
       preSetsFor(cacheKeys.getSubwikiPagesCacheKey(wikiId, params.groupid, params.userid), SOMETIMES, options),
@@ -72,7 +84,8 @@ export class AddonModWikiReads {
     const params = subwikiParams(wikiId, options);
     const site = await CoreSites.getSite(options.siteId);
     const { files } = await site.read<{ files: CoreWSExternalFile[] }>(
-      'mod_wiki_get_subwiki_files', params,
+      'mod_wiki_get_subwiki_files',
+      params,
       preSetsFor(cacheKeys.getSubwikiFilesCacheKey(wikiId, params.groupid, params.userid), SOMETIMES, options),
     );
     return files;
@@ -81,7 +94,9 @@ export class AddonModWikiReads {
   async getPageContents(pageId: number, options: AddonModWikiReadOptions = {}): Promise<AddonModWikiPageContents> {
     const site = await CoreSites.getSite(options.siteId);
     const { page } = await site.read<{ page: AddonModWikiPageContents }>(
-      'mod_wiki_get_page_contents', { pageid: pageId }, preSetsFor(cacheKeys.getPageContentsCacheKey(pageId), SOMETIMES, options),
+      'mod_wiki_get_page_contents',
+      { pageid: pageId },
+      preSetsFor(cacheKeys.getPageContentsCacheKey(pageId), SOMETIMES, options),
     );
     return page;
   }
@@ -97,11 +112,20 @@ export class AddonModWikiReads {
   }
 
   /** Whether the site knows a page with exactly this title. Never rejects. */
-  async isTitleUsed(wikiId: number, subwikiId: number, title: string, options?: AddonModWikiReadOptions): Promise<boolean> {
+  async isTitleUsed(
+    wikiId: number,
+    subwikiId: number,
+    title: string,
+    options?: AddonModWikiReadOptions,
+  ): Promise<boolean> {
     try {
       const subwiki = (await this.getSubwikis(wikiId, options)).find(({ id }) => id === Number(subwikiId));
       if (!subwiki) return false;
-      const pages = await this.getSubwikiPages(wikiId, { ...options, groupId: subwiki.groupid, userId: subwiki.userid });
+      const pages = await this.getSubwikiPages(wikiId, {
+        ...options,
+        groupId: subwiki.groupid,
+        userId: subwiki.userid,
+      });
       return pages.some((page) => page.title === title);
     } catch {
       return false;
@@ -118,20 +142,33 @@ export class AddonModWikiReads {
   }
 
   private async getOfAllSubwikis<T>(
-    { id, coursemodule: cmId }: AddonModWikiWiki, options: AddonModWikiReadOptions = {}, read: (subwiki: AddonModWikiSubwikiOptions) => Promise<T[]>,
+    { id, coursemodule: cmId }: AddonModWikiWiki,
+    options: AddonModWikiReadOptions = {},
+    read: (subwiki: AddonModWikiSubwikiOptions) => Promise<T[]>,
   ): Promise<T[]> {
     const all = { ...options, cmId, siteId: options.siteId ?? CoreSites.getCurrentSiteId() };
     const subwikis = await this.getSubwikis(id, all);
-    return (await Promise.all(subwikis.map(({ groupid, userid }) => read({ ...all, groupId: groupid, userId: userid })))).flat();
+    return (
+      await Promise.all(subwikis.map(({ groupid, userid }) => read({ ...all, groupId: groupid, userId: userid })))
+    ).flat();
   }
 }
 
 /** The site takes -1 for no group. */
-const subwikiParams = (wikiId: number, { groupId, userId }: AddonModWikiSubwikiOptions) =>
-  ({ wikiid: wikiId, groupid: groupId || -1, userid: userId || 0 });
+const subwikiParams = (wikiId: number, { groupId, userId }: AddonModWikiSubwikiOptions) => ({
+  wikiid: wikiId,
+  groupid: groupId || -1,
+  userid: userId || 0,
+});
 
 const preSetsFor = (
-  cacheKey: string, updateFrequency: CoreSiteUpdateFrequency, { cmId, readingStrategy }: AddonModWikiReadOptions,
+  cacheKey: string,
+  updateFrequency: CoreSiteUpdateFrequency,
+  { cmId, readingStrategy }: AddonModWikiReadOptions,
 ): CoreSiteWSPreSets => ({
-  cacheKey, updateFrequency, component: ADDON_MOD_WIKI_COMPONENT, componentId: cmId, ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+  cacheKey,
+  updateFrequency,
+  component: ADDON_MOD_WIKI_COMPONENT,
+  componentId: cmId,
+  ...CoreSites.getReadingStrategyPreSets(readingStrategy),
 });

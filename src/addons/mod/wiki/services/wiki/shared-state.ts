@@ -1,7 +1,12 @@
 import { Injectable } from '@angular/core';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreEvents } from '@/core/singletons/events';
-import type { AddonModWikiEditedPageData, AddonModWikiPickerGroup, AddonModWikiSubwikiListState, AddonModWikiWiki } from '../../types';
+import type {
+  AddonModWikiEditedPageData,
+  AddonModWikiPickerGroup,
+  AddonModWikiSubwikiListState,
+  AddonModWikiWiki,
+} from '../../types';
 
 /** What the screens of a wiki leave to one another. It lives as long as the app runs. */
 @Injectable({ providedIn: 'root' })
@@ -21,7 +26,12 @@ export class AddonModWikiSharedState {
   // Subwikis to choose from
 
   setSubwikiList(
-    wikiId: number, subwikis: AddonModWikiPickerGroup[], count: number, subwikiSelected: number, userSelected: number, groupSelected: number,
+    wikiId: number,
+    subwikis: AddonModWikiPickerGroup[],
+    count: number,
+    subwikiSelected: number,
+    userSelected: number,
+    groupSelected: number,
     groupWiki?: boolean,
   ): void {
     this.subwikiLists.set(wikiId, { count, subwikiSelected, userSelected, groupSelected, subwikis, groupWiki });

@@ -24,10 +24,16 @@ export class AddonModWikiWrites {
    *
    * @param lockOnly Whether to do no more than lock it again.
    */
-  async getPageForEditing(pageId: number, section?: string, lockOnly?: boolean, siteId?: string): Promise<AddonModWikiEditPageSection> {
+  async getPageForEditing(
+    pageId: number,
+    section?: string,
+    lockOnly?: boolean,
+    siteId?: string,
+  ): Promise<AddonModWikiEditPageSection> {
     const site = await CoreSites.getSite(siteId);
     const { pagesection } = await site.write<{ pagesection: AddonModWikiEditPageSection }>(
-      'mod_wiki_get_page_for_editing', { pageid: pageId, ...section && { section }, ...lockOnly && { lockonly: true } },
+      'mod_wiki_get_page_for_editing',
+      { pageid: pageId, ...(section && { section }), ...(lockOnly && { lockonly: true }) },
     );
     return pagesection;
   }
@@ -35,7 +41,9 @@ export class AddonModWikiWrites {
   async editPage(pageId: number, content: string, section?: string, siteId?: string): Promise<number> {
     const site = await CoreSites.getSite(siteId);
     const { pageid } = await site.write<{ pageid: number }>(
-      'mod_wiki_edit_page', { pageid: pageId, content, ...section && { section } }, { membersExpected: { pageid: 'number' } },
+      'mod_wiki_edit_page',
+      { pageid: pageId, content, ...(section && { section }) },
+      { membersExpected: { pageid: 'number' } },
     );
     return pageid;
   }
@@ -58,11 +66,19 @@ export class AddonModWikiWrites {
   }
 
   async newPageOnline(title: string, content: string, options: AddonModWikiNewPageOptions = {}): Promise<number> {
-    const [subwikiid, wikiid, userid, groupid] = [options.subwikiId, options.wikiId, options.userId, options.groupId]
-      .map((id) => AddonModWikiOffline.convertToPositiveNumber(id));
+    const [subwikiid, wikiid, userid, groupid] = [
+      options.subwikiId,
+      options.wikiId,
+      options.userId,
+      options.groupId,
+    ].map((id) => AddonModWikiOffline.convertToPositiveNumber(id));
     const place = subwikiid ? { subwikiid } : wikiid ? { wikiid, userid, groupid } : {};
-    const { pageid } = await (await CoreSites.getSite(options.siteId)).write<{ pageid: number }>(
-      'mod_wiki_new_page', { title, content, contentformat: 'html', ...place }, { membersExpected: { pageid: 'number' } },
+    const { pageid } = await (
+      await CoreSites.getSite(options.siteId)
+    ).write<{ pageid: number }>(
+      'mod_wiki_new_page',
+      { title, content, contentformat: 'html', ...place },
+      { membersExpected: { pageid: 'number' } },
     );
     return pageid;
   }
@@ -78,7 +94,11 @@ export class AddonModWikiWrites {
   private async storeNewPage(title: string, content: string, options: AddonModWikiNewPageOptions): Promise<number> {
     const { subwikiId, wikiId, userId, groupId, cmId, siteId } = options;
     const readingStrategy = CoreSitesReadingStrategy.PREFER_CACHE;
-    if (wikiId && subwikiId && await this.reads.isTitleUsed(wikiId, subwikiId, title, { cmId, readingStrategy, siteId })) {
+    if (
+      wikiId &&
+      subwikiId &&
+      (await this.reads.isTitleUsed(wikiId, subwikiId, title, { cmId, readingStrategy, siteId }))
+    ) {
       throw new CoreError(Translate.instant('addon.mod_wiki.pageexists'));
     }
     await AddonModWikiOffline.saveNewPage(title, content, subwikiId, wikiId, userId, groupId, siteId);

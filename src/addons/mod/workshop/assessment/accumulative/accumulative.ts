@@ -3,7 +3,9 @@ import { AddonModWorkshopAssessmentStrategyBaseComponent } from '../../classes/s
 import type { AddonModWorkshopDimension, AddonModWorkshopSelectedValue } from '../../types';
 
 @Component({
-  selector: 'addon-mod-workshop-assessment-strategy-accumulative', templateUrl: './accumulative.html', styleUrl: './accumulative.scss',
+  selector: 'addon-mod-workshop-assessment-strategy-accumulative',
+  templateUrl: './accumulative.html',
+  styleUrl: './accumulative.scss',
   standalone: false,
 })
 export class AddonModWorkshopAssessmentStrategyAccumulativeComponent extends AddonModWorkshopAssessmentStrategyBaseComponent {

@@ -2,7 +2,11 @@ import { Injectable, type Type } from '@angular/core';
 import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper';
 import { makeSingletonProxy } from '@/core/singletons';
 import { AddonModWorkshopAssessmentStrategyHandlerBase, toNumber } from '../../classes/strategy-handler';
-import type { AddonModWorkshopAssessmentForm, AddonModWorkshopDimension, AddonModWorkshopSelectedValue } from '../../types';
+import type {
+  AddonModWorkshopAssessmentForm,
+  AddonModWorkshopDimension,
+  AddonModWorkshopSelectedValue,
+} from '../../types';
 
 /** Stands for a scale, of which only the options matter here. */
 const ANY_SCALE = -1;
@@ -13,7 +17,10 @@ export class AddonModWorkshopAssessmentStrategyAccumulativeHandlerService extend
   name = 'AddonModWorkshopAssessmentStrategyAccumulative';
   strategyName = 'accumulative';
   protected readonly members = ['grade', 'peercomment'] as const;
-  protected readonly required = { member: 'grade', message: 'addon.mod_workshop_assessment_accumulative.mustchoosegrade' } as const;
+  protected readonly required = {
+    member: 'grade',
+    message: 'addon.mod_workshop_assessment_accumulative.mustchoosegrade',
+  } as const;
 
   async getComponent(): Promise<Type<unknown>> {
     return (await import('../components.module')).AddonModWorkshopAssessmentStrategyAccumulativeComponent;
@@ -24,7 +31,9 @@ export class AddonModWorkshopAssessmentStrategyAccumulativeHandlerService extend
   }
 
   protected async readValue(
-    dimension: AddonModWorkshopDimension, { grade, peercomment }: AddonModWorkshopDimension, { dimensionsinfo }: AddonModWorkshopAssessmentForm,
+    dimension: AddonModWorkshopDimension,
+    { grade, peercomment }: AddonModWorkshopDimension,
+    { dimensionsinfo }: AddonModWorkshopAssessmentForm,
   ): Promise<AddonModWorkshopSelectedValue> {
     const { max, scale } = dimensionsinfo.find(({ id }) => Number(id) === Number(dimension.dimensionid)) ?? {};
     const grades = await CoreGradesHelper.makeGradesMenu(scale ? ANY_SCALE : toNumber(max), undefined, '', '', scale);
@@ -33,4 +42,6 @@ export class AddonModWorkshopAssessmentStrategyAccumulativeHandlerService extend
   }
 }
 
-export const AddonModWorkshopAssessmentStrategyAccumulativeHandler = makeSingletonProxy(AddonModWorkshopAssessmentStrategyAccumulativeHandlerService);
+export const AddonModWorkshopAssessmentStrategyAccumulativeHandler = makeSingletonProxy(
+  AddonModWorkshopAssessmentStrategyAccumulativeHandlerService,
+);

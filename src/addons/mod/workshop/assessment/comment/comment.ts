@@ -2,7 +2,12 @@ import { Component, Input } from '@angular/core';
 import type { AddonModWorkshopSelectedValue } from '../../types';
 
 /** What a reviewer says to a criterion. */
-@Component({ selector: 'addon-mod-workshop-peer-comment', templateUrl: './comment.html', styleUrl: './comment.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-workshop-peer-comment',
+  templateUrl: './comment.html',
+  styleUrl: './comment.scss',
+  standalone: false,
+})
 export class AddonModWorkshopPeerCommentComponent {
   @Input({ required: true }) value!: AddonModWorkshopSelectedValue;
   @Input() label = '';

@@ -15,9 +15,14 @@ export class AddonModWorkshopAssessmentStrategyCommentsHandlerService extends Ad
     return (await import('../components.module')).AddonModWorkshopAssessmentStrategyCommentsComponent;
   }
 
-  protected readValue(_dimension: AddonModWorkshopDimension, { peercomment }: AddonModWorkshopDimension): AddonModWorkshopSelectedValue {
+  protected readValue(
+    _dimension: AddonModWorkshopDimension,
+    { peercomment }: AddonModWorkshopDimension,
+  ): AddonModWorkshopSelectedValue {
     return { peercomment: peercomment || '' };
   }
 }
 
-export const AddonModWorkshopAssessmentStrategyCommentsHandler = makeSingletonProxy(AddonModWorkshopAssessmentStrategyCommentsHandlerService);
+export const AddonModWorkshopAssessmentStrategyCommentsHandler = makeSingletonProxy(
+  AddonModWorkshopAssessmentStrategyCommentsHandlerService,
+);

@@ -2,7 +2,12 @@ import { Component, Input } from '@angular/core';
 import type { AddonModWorkshopDimension } from '../../types';
 
 /** The card of a criterion. What is chosen for it stands inside. */
-@Component({ selector: 'addon-mod-workshop-dimension', templateUrl: './dimension.html', styleUrl: './dimension.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-workshop-dimension',
+  templateUrl: './dimension.html',
+  styleUrl: './dimension.scss',
+  standalone: false,
+})
 export class AddonModWorkshopDimensionComponent {
   @Input({ required: true }) dimension!: AddonModWorkshopDimension;
   @Input() moduleId?: number;

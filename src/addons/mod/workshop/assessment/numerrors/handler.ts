@@ -13,16 +13,24 @@ export class AddonModWorkshopAssessmentStrategyNumErrorsHandlerService extends A
   name = 'AddonModWorkshopAssessmentStrategyNumErrors';
   strategyName = 'numerrors';
   protected readonly members = ['grade', 'peercomment'] as const;
-  protected readonly required = { member: 'grade', message: 'addon.mod_workshop_assessment_numerrors.mustchooseanswer' } as const;
+  protected readonly required = {
+    member: 'grade',
+    message: 'addon.mod_workshop_assessment_numerrors.mustchooseanswer',
+  } as const;
 
   async getComponent(): Promise<Type<unknown>> {
     return (await import('../components.module')).AddonModWorkshopAssessmentStrategyNumErrorsComponent;
   }
 
-  protected readValue(_dimension: AddonModWorkshopDimension, saved: AddonModWorkshopDimension): AddonModWorkshopSelectedValue {
+  protected readValue(
+    _dimension: AddonModWorkshopDimension,
+    saved: AddonModWorkshopDimension,
+  ): AddonModWorkshopSelectedValue {
     const grade = toNumber(saved.grade);
     return { grade: grade === undefined ? undefined : grade > 0 ? YES : NO, peercomment: saved.peercomment || '' };
   }
 }
 
-export const AddonModWorkshopAssessmentStrategyNumErrorsHandler = makeSingletonProxy(AddonModWorkshopAssessmentStrategyNumErrorsHandlerService);
+export const AddonModWorkshopAssessmentStrategyNumErrorsHandler = makeSingletonProxy(
+  AddonModWorkshopAssessmentStrategyNumErrorsHandlerService,
+);

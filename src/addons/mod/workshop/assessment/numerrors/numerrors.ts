@@ -3,7 +3,9 @@ import { AddonModWorkshopAssessmentStrategyBaseComponent } from '../../classes/s
 import { NO, YES } from './handler';
 
 @Component({
-  selector: 'addon-mod-workshop-assessment-strategy-numerrors', templateUrl: './numerrors.html', styleUrls: ['../radios.scss', './numerrors.scss'],
+  selector: 'addon-mod-workshop-assessment-strategy-numerrors',
+  templateUrl: './numerrors.html',
+  styleUrls: ['../radios.scss', './numerrors.scss'],
   standalone: false,
 })
 export class AddonModWorkshopAssessmentStrategyNumErrorsComponent extends AddonModWorkshopAssessmentStrategyBaseComponent {

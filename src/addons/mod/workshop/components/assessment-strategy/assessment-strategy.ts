@@ -18,7 +18,9 @@ import { CoreForms } from '@/core/singletons/forms';
 import { hasSameFiles } from '../../classes/same-files';
 import { WEIGHTS } from '../../classes/weights';
 import {
-  ADDON_MOD_WORKSHOP_ASSESSMENT_INVALIDATED, ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED, ADDON_MOD_WORKSHOP_COMPONENT,
+  ADDON_MOD_WORKSHOP_ASSESSMENT_INVALIDATED,
+  ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED,
+  ADDON_MOD_WORKSHOP_COMPONENT,
   AddonModWorkshopOverallFeedbackMode as FeedbackMode,
 } from '../../constants';
 import { AddonWorkshopAssessmentStrategyDelegate } from '../../services/assessment-strategy-delegate';
@@ -27,8 +29,13 @@ import { AddonModWorkshopHelper } from '../../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../../services/workshop-offline';
 import { AddonModWorkshopSync } from '../../services/workshop-sync';
 import type {
-  AddonModWorkshopAccess, AddonModWorkshopAssessment, AddonModWorkshopAssessmentData, AddonModWorkshopAssessmentForm, AddonModWorkshopFieldErrors,
-  AddonModWorkshopSelectedValue, AddonModWorkshopWorkshop,
+  AddonModWorkshopAccess,
+  AddonModWorkshopAssessment,
+  AddonModWorkshopAssessmentData,
+  AddonModWorkshopAssessmentForm,
+  AddonModWorkshopFieldErrors,
+  AddonModWorkshopSelectedValue,
+  AddonModWorkshopWorkshop,
 } from '../../types';
 
 /**
@@ -36,7 +43,9 @@ import type {
  * handler.
  */
 @Component({
-  selector: 'addon-mod-workshop-assessment-strategy', templateUrl: './assessment-strategy.html', styleUrl: './assessment-strategy.scss',
+  selector: 'addon-mod-workshop-assessment-strategy',
+  templateUrl: './assessment-strategy.html',
+  styleUrl: './assessment-strategy.scss',
   standalone: false,
 })
 export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDestroy {
@@ -51,8 +60,14 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
   readonly component = ADDON_MOD_WORKSHOP_COMPONENT;
   /** What the form of the way of grading is given. */
   data = {
-    workshopId: 0, assessment: undefined as AddonModWorkshopAssessment | undefined, edit: false, selectedValues: [] as AddonModWorkshopSelectedValue[],
-    fieldErrors: {} as AddonModWorkshopFieldErrors, strategy: '', moduleId: 0, courseId: undefined as number | undefined,
+    workshopId: 0,
+    assessment: undefined as AddonModWorkshopAssessment | undefined,
+    edit: false,
+    selectedValues: [] as AddonModWorkshopSelectedValue[],
+    fieldErrors: {} as AddonModWorkshopFieldErrors,
+    strategy: '',
+    moduleId: 0,
+    courseId: undefined as number | undefined,
   };
   strategyComponent?: Type<unknown>;
   notSupported = false;
@@ -68,7 +83,12 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
   @ViewChild('assessmentForm') private formElement?: ElementRef<HTMLFormElement>;
 
   private feedbackText = '';
-  private original = { text: '', files: [] as CoreFileEntry[], weight: 1, selectedValues: [] as AddonModWorkshopSelectedValue[] };
+  private original = {
+    text: '',
+    files: [] as CoreFileEntry[],
+    weight: 1,
+    selectedValues: [] as AddonModWorkshopSelectedValue[],
+  };
   private readonly siteId = CoreSites.getCurrentSiteId();
   private invalidatedObserver?: CoreEventObserver;
   private isDestroyed = false;
@@ -80,7 +100,13 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
       return;
     }
 
-    Object.assign(this.data, { workshopId: workshop.id, edit, strategy, moduleId: workshop.coursemodule, courseId: workshop.course });
+    Object.assign(this.data, {
+      workshopId: workshop.id,
+      edit,
+      strategy,
+      moduleId: workshop.coursemodule,
+      courseId: workshop.course,
+    });
     const strategyComponent = await AddonWorkshopAssessmentStrategyDelegate.getComponentForPlugin(strategy);
     if (!strategyComponent) {
       this.notSupported = !AddonWorkshopAssessmentStrategyDelegate.isPluginSupported(strategy);
@@ -95,11 +121,15 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
       await this.blockSync();
       await this.load(assessmentId);
       this.strategyComponent = strategyComponent;
-      this.invalidatedObserver = CoreEvents.on(ADDON_MOD_WORKSHOP_ASSESSMENT_INVALIDATED, () => {
-        // Nothing is loaded while the user is writing, as it would replace the text. If the assessment can't be read,
-        // the old one stays.
-        if (!this.isDestroyed && !this.hasDataChanged()) void CoreUtils.ignoreErrors(this.load(assessmentId));
-      }, this.siteId);
+      this.invalidatedObserver = CoreEvents.on(
+        ADDON_MOD_WORKSHOP_ASSESSMENT_INVALIDATED,
+        () => {
+          // Nothing is loaded while the user is writing, as it would replace the text. If the assessment can't be read,
+          // the old one stays.
+          if (!this.isDestroyed && !this.hasDataChanged()) void CoreUtils.ignoreErrors(this.load(assessmentId));
+        },
+        this.siteId,
+      );
     } catch (error) {
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'Error loading assessment.');
     } finally {
@@ -121,12 +151,23 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
   }
 
   hasDataChanged(): boolean {
-    const { loaded, workshop: { strategy }, edit, access, weight, original, data, files } = this;
+    const {
+      loaded,
+      workshop: { strategy },
+      edit,
+      access,
+      weight,
+      original,
+      data,
+      files,
+    } = this;
     if (!loaded || !strategy || !edit || !data.assessment) return false;
-    return !isSameText(original.text, this.getFeedbackToSend())
-      || (!!access.canallocate && weight !== original.weight)
-      || !hasSameFiles(files, original.files)
-      || AddonWorkshopAssessmentStrategyDelegate.hasDataChanged(strategy, original.selectedValues, data.selectedValues);
+    return (
+      !isSameText(original.text, this.getFeedbackToSend()) ||
+      (!!access.canallocate && weight !== original.weight) ||
+      !hasSameFiles(files, original.files) ||
+      AddonWorkshopAssessmentStrategyDelegate.hasDataChanged(strategy, original.selectedValues, data.selectedValues)
+    );
   }
 
   /** The user leaves without saving. */
@@ -136,7 +177,12 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
 
   /** Sends the assessment, or keeps it on the device. When that fails, the user is told why, and it rejects. */
   async saveAssessment(): Promise<void> {
-    const { assessmentId, data: { assessment }, siteId, workshop: { id: workshopId } } = this;
+    const {
+      assessmentId,
+      data: { assessment },
+      siteId,
+      workshop: { id: workshopId },
+    } = this;
     if (!assessmentId || !assessment?.form) return;
 
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
@@ -173,7 +219,12 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
 
   /** Blocks syncs of the workshop: they could send a stored version while the user is writing a newer one. */
   private async blockSync(): Promise<void> {
-    const { workshop: { id }, siteId, edit, isDestroyed } = this;
+    const {
+      workshop: { id },
+      siteId,
+      edit,
+      isDestroyed,
+    } = this;
     if (!edit || isDestroyed) return;
     CoreSync.blockOperation(ADDON_MOD_WORKSHOP_COMPONENT, id, this.syncOperation, siteId);
     await AddonModWorkshopSync.waitForSync(id, siteId);
@@ -181,7 +232,10 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
 
   private async load(assessmentId: number): Promise<void> {
     const { workshop, userId, edit, access, strategy = '' } = this;
-    const assessment = await AddonModWorkshopHelper.getReviewerAssessmentById(workshop.id, assessmentId, { userId, cmId: workshop.coursemodule });
+    const assessment = await AddonModWorkshopHelper.getReviewerAssessmentById(workshop.id, assessmentId, {
+      userId,
+      cmId: workshop.coursemodule,
+    });
     if (!assessment.form) return;
     if (edit) {
       await this.applyOffline(assessment, assessment.form);
@@ -189,7 +243,8 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
       this.feedbackControl.setValue(this.feedbackText);
     }
     const selectedValues = await CoreUtils.ignoreErrors(
-      AddonWorkshopAssessmentStrategyDelegate.getOriginalValues(strategy, assessment.form, workshop.id), [],
+      AddonWorkshopAssessmentStrategyDelegate.getOriginalValues(strategy, assessment.form, workshop.id),
+      [],
     );
     this.data.assessment = assessment;
     this.data.selectedValues = selectedValues;
@@ -197,22 +252,37 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
     if (edit) CoreFileSession.setFiles(ADDON_MOD_WORKSHOP_COMPONENT, this.fileSessionId, this.files, this.siteId);
     if (access.canallocate) this.weight = assessment.weight ?? 1;
     this.original = {
-      text: this.getFeedbackToSend(), files: [...this.files], weight: this.weight, selectedValues: CoreUtils.clone(selectedValues),
+      text: this.getFeedbackToSend(),
+      files: [...this.files],
+      weight: this.weight,
+      selectedValues: CoreUtils.clone(selectedValues),
     };
   }
 
   /** Shows what waits on the device in place of what the site has. */
-  private async applyOffline(assessment: AddonModWorkshopAssessment, form: AddonModWorkshopAssessmentForm): Promise<void> {
+  private async applyOffline(
+    assessment: AddonModWorkshopAssessment,
+    form: AddonModWorkshopAssessmentForm,
+  ): Promise<void> {
     const { id } = this.workshop;
     const stored = await CoreUtils.ignoreErrors(AddonModWorkshopOffline.getAssessment(id, assessment.id));
     if (!stored) return;
 
     const { feedbackauthor, weight, feedbackauthorattachmentsid: files } = stored.inputdata;
-    assessment.feedbackauthor = CoreTextUtils.replacePluginfileUrls(String(feedbackauthor ?? ''), assessment.feedbackcontentfiles);
+    assessment.feedbackauthor = CoreTextUtils.replacePluginfileUrls(
+      String(feedbackauthor ?? ''),
+      assessment.feedbackcontentfiles,
+    );
     if (this.access.canallocate && weight !== undefined) assessment.weight = Number(weight);
-    form.current = AddonModWorkshop.parseFields(Object.entries(stored.inputdata).map(([name, value]) => ({ name, value: String(value) })));
+    form.current = AddonModWorkshop.parseFields(
+      Object.entries(stored.inputdata).map(([name, value]) => ({ name, value: String(value) })),
+    );
     if (typeof files === 'object') {
-      assessment.feedbackattachmentfiles = await AddonModWorkshopHelper.getAssessmentFilesFromOfflineFilesObject(files, id, assessment.id);
+      assessment.feedbackattachmentfiles = await AddonModWorkshopHelper.getAssessmentFilesFromOfflineFilesObject(
+        files,
+        id,
+        assessment.id,
+      );
     }
   }
 
@@ -229,27 +299,56 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
     const { files, isStored } = await this.saveFiles(assessmentId);
     const inputData = { ...data, feedbackauthorattachmentsid: files };
     if (!isStored) {
-      return AddonModWorkshop.updateAssessment(workshop.id, assessmentId, workshop.course, inputData, siteId, !this.files.length);
+      return AddonModWorkshop.updateAssessment(
+        workshop.id,
+        assessmentId,
+        workshop.course,
+        inputData,
+        siteId,
+        !this.files.length,
+      );
     }
     await AddonModWorkshopOffline.saveAssessment(workshop.id, assessmentId, workshop.course, inputData, siteId);
     return false;
   }
 
-  private async saveFiles(assessmentId: number): Promise<{ files: number | CoreFileUploaderStoreFilesResult; isStored: boolean }> {
-    const { workshop: { id }, siteId, files } = this;
+  private async saveFiles(
+    assessmentId: number,
+  ): Promise<{ files: number | CoreFileUploaderStoreFilesResult; isStored: boolean }> {
+    const {
+      workshop: { id },
+      siteId,
+      files,
+    } = this;
     try {
-      return { files: await AddonModWorkshopHelper.uploadOrStoreAssessmentFiles(id, assessmentId, files, false, siteId), isStored: false };
+      return {
+        files: await AddonModWorkshopHelper.uploadOrStoreAssessmentFiles(id, assessmentId, files, false, siteId),
+        isStored: false,
+      };
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
-      return { files: await AddonModWorkshopHelper.uploadOrStoreAssessmentFiles(id, assessmentId, files, true, siteId), isStored: true };
+      return {
+        files: await AddonModWorkshopHelper.uploadOrStoreAssessmentFiles(id, assessmentId, files, true, siteId),
+        isStored: true,
+      };
     }
   }
 
   /** All but the files. */
   private async prepareData(form: AddonModWorkshopAssessmentForm): Promise<AddonModWorkshopAssessmentData> {
-    const { workshop, data: { selectedValues }, access, weight } = this;
+    const {
+      workshop,
+      data: { selectedValues },
+      access,
+      weight,
+    } = this;
     try {
-      const data = await AddonModWorkshopHelper.prepareAssessmentData(workshop, selectedValues, this.getFeedbackToSend(), form);
+      const data = await AddonModWorkshopHelper.prepareAssessmentData(
+        workshop,
+        selectedValues,
+        this.getFeedbackToSend(),
+        form,
+      );
       return access.canallocate ? { ...data, weight } : data;
     } catch (error) {
       if (error instanceof Error) throw error;

@@ -9,11 +9,19 @@ import { getProfile } from '../../classes/profile';
 import { ADDON_MOD_WORKSHOP_PAGE_NAME } from '../../constants';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../../services/workshop-offline';
-import type { AddonModWorkshopAccess, AddonModWorkshopAssessment, AddonModWorkshopSubmissionData, AddonModWorkshopWorkshop } from '../../types';
+import type {
+  AddonModWorkshopAccess,
+  AddonModWorkshopAssessment,
+  AddonModWorkshopSubmissionData,
+  AddonModWorkshopWorkshop,
+} from '../../types';
 
 /** A row that tells of an assessment, and leads to it. */
 @Component({
-  selector: 'addon-mod-workshop-assessment', templateUrl: './assessment.html', styleUrls: ['../people.scss', './assessment.scss'], standalone: false,
+  selector: 'addon-mod-workshop-assessment',
+  templateUrl: './assessment.html',
+  styleUrls: ['../people.scss', './assessment.scss'],
+  standalone: false,
 })
 export class AddonModWorkshopAssessmentComponent implements OnInit {
   @Input({ required: true }) assessment!: AddonModWorkshopAssessment;
@@ -54,12 +62,15 @@ export class AddonModWorkshopAssessmentComponent implements OnInit {
     if (this.canSelfAssess || !this.canViewAssessment) return;
     event.preventDefault();
     event.stopPropagation();
-    const submission = this.submission ?? await this.findSubmission();
+    const submission = this.submission ?? (await this.findSubmission());
     if (!submission) return;
     const { assessment, profile, courseId, module, workshop, access } = this;
-    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_WORKSHOP_PAGE_NAME}/${courseId}/${module.id}/${submission.id}/${assessment.id}`, {
-      params: { assessment, submission, profile, module, workshop, access },
-    });
+    await CoreNavigator.navigateToSitePath(
+      `${ADDON_MOD_WORKSHOP_PAGE_NAME}/${courseId}/${module.id}/${submission.id}/${assessment.id}`,
+      {
+        params: { assessment, submission, profile, module, workshop, access },
+      },
+    );
   }
 
   /** Lets the user assess. */
@@ -68,28 +79,39 @@ export class AddonModWorkshopAssessmentComponent implements OnInit {
     event.preventDefault();
     event.stopPropagation();
     const { assessment, profile, courseId, module, workshop, access, submission } = this;
-    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_WORKSHOP_PAGE_NAME}/${courseId}/${module.id}/${submission.id}`, {
-      params: { module, workshop, access, profile, submission, assessment },
-    });
+    await CoreNavigator.navigateToSitePath(
+      `${ADDON_MOD_WORKSHOP_PAGE_NAME}/${courseId}/${module.id}/${submission.id}`,
+      {
+        params: { module, workshop, access, profile, submission, assessment },
+      },
+    );
   }
 
   private async loadOffline(isOwn: boolean): Promise<void> {
     const { assessment, workshop } = this;
     if (isOwn) {
-      const { inputdata: { weight } } = await AddonModWorkshopOffline.getAssessment(workshop.id, assessment.id);
+      const {
+        inputdata: { weight },
+      } = await AddonModWorkshopOffline.getAssessment(workshop.id, assessment.id);
       this.offline = true;
       // only users who assign work choose a weight, so it may be missing
       if (typeof weight === 'number') assessment.weight = weight;
       return;
     }
-    const { weight, gradinggradeover } = await AddonModWorkshopOffline.getEvaluateAssessment(workshop.id, assessment.id);
+    const { weight, gradinggradeover } = await AddonModWorkshopOffline.getEvaluateAssessment(
+      workshop.id,
+      assessment.id,
+    );
     this.offline = true;
     assessment.weight = weight;
     assessment.gradinggradeover = gradinggradeover || undefined;
   }
 
   private async findSubmission(): Promise<AddonModWorkshopSubmissionData | undefined> {
-    const { workshop: { id, coursemodule }, assessment: { submissionid } } = this;
+    const {
+      workshop: { id, coursemodule },
+      assessment: { submissionid },
+    } = this;
     const modal = await CoreDomUtils.showModalLoading();
     try {
       return await AddonModWorkshopHelper.getSubmissionById(id, submissionid, { cmId: coursemodule });

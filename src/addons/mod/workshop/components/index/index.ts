@@ -12,21 +12,37 @@ import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { toReportRow } from '../../classes/report-row';
 import { addTaskLinks } from '../../classes/user-plan';
 import {
-  ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED, ADDON_MOD_WORKSHOP_AUTO_SYNCED, ADDON_MOD_WORKSHOP_COMPONENT, ADDON_MOD_WORKSHOP_PAGE_NAME,
-  ADDON_MOD_WORKSHOP_PER_PAGE, ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED, AddonModWorkshopPhase as Phase,
+  ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED,
+  ADDON_MOD_WORKSHOP_AUTO_SYNCED,
+  ADDON_MOD_WORKSHOP_COMPONENT,
+  ADDON_MOD_WORKSHOP_PAGE_NAME,
+  ADDON_MOD_WORKSHOP_PER_PAGE,
+  ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED,
+  AddonModWorkshopPhase as Phase,
 } from '../../constants';
 import { AddonModWorkshop } from '../../services/workshop';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
 import { AddonModWorkshopOffline, type AddonModWorkshopOfflineSubmission } from '../../services/workshop-offline';
 import { AddonModWorkshopSync } from '../../services/workshop-sync';
 import type {
-  AddonModWorkshopAccess, AddonModWorkshopAssessment, AddonModWorkshopGrades, AddonModWorkshopPhases, AddonModWorkshopPhaseTask,
-  AddonModWorkshopSubmissionData, AddonModWorkshopSyncResult, AddonModWorkshopWorkshop,
+  AddonModWorkshopAccess,
+  AddonModWorkshopAssessment,
+  AddonModWorkshopGrades,
+  AddonModWorkshopPhases,
+  AddonModWorkshopPhaseTask,
+  AddonModWorkshopSubmissionData,
+  AddonModWorkshopSyncResult,
+  AddonModWorkshopWorkshop,
 } from '../../types';
 import { AddonModWorkshopPhaseInfoComponent } from '../phase-info/phase-info';
 
 /** A workshop: what there is to do in its phase, and what people have done. */
-@Component({ selector: 'addon-mod-workshop-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-workshop-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivityComponent implements OnInit, OnDestroy {
   override component = ADDON_MOD_WORKSHOP_COMPONENT;
   // the template shows the description in another place
@@ -38,7 +54,13 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
   workshop?: AddonModWorkshopWorkshop;
   access?: AddonModWorkshopAccess;
   phases?: AddonModWorkshopPhases;
-  groupInfo: CoreGroupInfo = { groups: [], separateGroups: false, visibleGroups: false, defaultGroupId: 0, canAccessAllGroups: false };
+  groupInfo: CoreGroupInfo = {
+    groups: [],
+    separateGroups: false,
+    visibleGroups: false,
+    defaultGroupId: 0,
+    canAccessAllGroups: false,
+  };
   /** Page of the report, from 0. */
   page = 0;
   hasNextPage = false;
@@ -71,9 +93,9 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.observers = [ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED, ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED].map((name) => (
-      CoreEvents.on(name, (data: { workshopId: number }) => void this.eventReceived(data), this.siteId)
-    ));
+    this.observers = [ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED, ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED].map((name) =>
+      CoreEvents.on(name, (data: { workshopId: number }) => void this.eventReceived(data), this.siteId),
+    );
     this.resumeSubscription = CorePlatform.resume.subscribe(() => void this.showLoadingAndRefresh(true));
     void this.loadContent(false, true);
   }
@@ -86,18 +108,32 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
 
   /** Shows a page of the report. */
   async gotoSubmissionsPage(page: number): Promise<void> {
-    const { workshop, group, module: { id: cmId } } = this;
+    const {
+      workshop,
+      group,
+      module: { id: cmId },
+    } = this;
     if (!workshop) return;
-    const { grades = [], totalcount } = await AddonModWorkshop.getGradesReport(workshop.id, { groupId: group, page, cmId });
-    const rows = await Promise.all(grades.map((row) => {
-      const submission = toReportRow(row, workshop);
-      return AddonModWorkshopHelper.applyOfflineData(submission, submission.id ? this.getActionsOn(submission.id) : []);
-    }));
+    const { grades = [], totalcount } = await AddonModWorkshop.getGradesReport(workshop.id, {
+      groupId: group,
+      page,
+      cmId,
+    });
+    const rows = await Promise.all(
+      grades.map((row) => {
+        const submission = toReportRow(row, workshop);
+        return AddonModWorkshopHelper.applyOfflineData(
+          submission,
+          submission.id ? this.getActionsOn(submission.id) : [],
+        );
+      }),
+    );
     // the user has chosen another one meanwhile
     if (group !== this.group) return;
 
     this.page = page;
-    this.hasNextPage = grades.length >= ADDON_MOD_WORKSHOP_PER_PAGE && (page + 1) * ADDON_MOD_WORKSHOP_PER_PAGE < totalcount;
+    this.hasNextPage =
+      grades.length >= ADDON_MOD_WORKSHOP_PER_PAGE && (page + 1) * ADDON_MOD_WORKSHOP_PER_PAGE < totalcount;
     this.grades = rows;
   }
 
@@ -127,9 +163,12 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
   async gotoSubmit(): Promise<void> {
     const { showSubmit, courseId, module, access, submission } = this;
     if (!showSubmit) return;
-    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_WORKSHOP_PAGE_NAME}/${courseId}/${module.id}/${submission?.id ?? 0}/edit`, {
-      params: { module, access },
-    });
+    await CoreNavigator.navigateToSitePath(
+      `${ADDON_MOD_WORKSHOP_PAGE_NAME}/${courseId}/${module.id}/${submission?.id ?? 0}/edit`,
+      {
+        params: { module, access },
+      },
+    );
   }
 
   async runTask({ code, link }: AddonModWorkshopPhaseTask): Promise<void> {
@@ -142,7 +181,12 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
     if (!phases || !workshop) return;
     const wantsToSubmit = await CoreDomUtils.openModal<boolean>({
       component: AddonModWorkshopPhaseInfoComponent,
-      componentProps: { phases: Object.values(phases), workshopPhase: workshop.phase, externalUrl: module.url, showSubmit },
+      componentProps: {
+        phases: Object.values(phases),
+        workshopPhase: workshop.phase,
+        externalUrl: module.url,
+        showSubmit,
+      },
     });
     if (wantsToSubmit) await this.gotoSubmit();
   }
@@ -150,15 +194,17 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
   protected override async fetchContent(_refresh?: boolean, sync = false, showErrors = false): Promise<void> {
     const { courseId, module } = this;
     const options = { cmId: module.id };
-    const workshop = this.workshop = await AddonModWorkshop.getWorkshop(courseId, module.id);
+    const workshop = (this.workshop = await AddonModWorkshop.getWorkshop(courseId, module.id));
     this.description = workshop.intro;
     this.dataRetrieved.emit(workshop);
     if (sync) await this.syncActivity(showErrors);
     await AddonModWorkshopSync.showSyncWarnings(workshop.id);
 
     const [access, phases, offlineSubmissions, hasOffline] = await Promise.all([
-      AddonModWorkshop.getWorkshopAccessInformation(workshop.id, options), AddonModWorkshop.getUserPlanPhases(workshop.id, options),
-      AddonModWorkshopOffline.getSubmissions(workshop.id), AddonModWorkshopOffline.hasWorkshopOfflineData(workshop.id),
+      AddonModWorkshop.getWorkshopAccessInformation(workshop.id, options),
+      AddonModWorkshop.getUserPlanPhases(workshop.id, options),
+      AddonModWorkshopOffline.getSubmissions(workshop.id),
+      AddonModWorkshopOffline.hasWorkshopOfflineData(workshop.id),
     ]);
     if (access.canviewallsubmissions) {
       this.groupInfo = await CoreGroups.getActivityGroupInfo(workshop.coursemodule);
@@ -178,7 +224,9 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
     this.canAssess = phase >= Phase.PHASE_ASSESSMENT && AddonModWorkshopHelper.canAssess(workshop, access);
     this.hasAssessmentsFailed = false;
     const assessments = this.canAssess ? this.loadAssessments(workshop) : Promise.resolve();
-    assessments.catch(() => { this.hasAssessmentsFailed = true; });
+    assessments.catch(() => {
+      this.hasAssessmentsFailed = true;
+    });
     const canWait = phase === Phase.PHASE_CLOSED && access.canviewpublishedsubmissions;
 
     const [submission, userGrades, publishedSubmissions] = await Promise.all([
@@ -232,28 +280,41 @@ export class AddonModWorkshopIndexComponent extends CoreCourseModuleMainActivity
     return AddonModWorkshopHelper.getActionsOn(submissionId, this.offlineSubmissions, isOwn);
   }
 
-  private async getOwnSubmission({ id }: AddonModWorkshopWorkshop): Promise<AddonModWorkshopSubmissionData | undefined> {
+  private async getOwnSubmission({
+    id,
+  }: AddonModWorkshopWorkshop): Promise<AddonModWorkshopSubmissionData | undefined> {
     const submission = await AddonModWorkshopHelper.getUserSubmission(id, { cmId: this.module.id });
     return AddonModWorkshopHelper.applyOfflineData(submission, this.getActionsOn(submission?.id ?? 0, true));
   }
 
   private async loadAssessments({ id, strategy }: AddonModWorkshopWorkshop): Promise<void> {
     const [assessments, stored] = await Promise.all([
-      AddonModWorkshopHelper.getReviewerAssessments(id, { cmId: this.module.id }), AddonModWorkshopOffline.getAssessments(id),
+      AddonModWorkshopHelper.getReviewerAssessments(id, { cmId: this.module.id }),
+      AddonModWorkshopOffline.getAssessments(id),
     ]);
     const offlineIds = new Set(stored.map(({ assessmentid }) => assessmentid));
-    this.assessments = assessments.map((assessment) => ({ ...assessment, strategy, offline: offlineIds.has(assessment.id) }));
+    this.assessments = assessments.map((assessment) => ({
+      ...assessment,
+      strategy,
+      offline: offlineIds.has(assessment.id),
+    }));
   }
 
   /** What everybody may see in the end, with what the user has said of it. */
-  private async getPublishedSubmissions(workshop: AddonModWorkshopWorkshop, assessments: Promise<void>): Promise<AddonModWorkshopSubmissionData[]> {
+  private async getPublishedSubmissions(
+    workshop: AddonModWorkshopWorkshop,
+    assessments: Promise<void>,
+  ): Promise<AddonModWorkshopSubmissionData[]> {
     await assessments;
     const own = this.assessments ?? [];
     const submissions = await AddonModWorkshop.getSubmissions(workshop.id, { cmId: this.module.id });
-    return submissions.filter(({ published }) => published).map((submission) => ({
-      ...submission,
-      reviewedby: own.filter(({ submissionid }) => submissionid === submission.id)
-        .map((assessment) => AddonModWorkshopHelper.realGradeValue(workshop, assessment)),
-    }));
+    return submissions
+      .filter(({ published }) => published)
+      .map((submission) => ({
+        ...submission,
+        reviewedby: own
+          .filter(({ submissionid }) => submissionid === submission.id)
+          .map((assessment) => AddonModWorkshopHelper.realGradeValue(workshop, assessment)),
+      }));
   }
 }

@@ -6,7 +6,12 @@ import type { AddonModWorkshopPhase } from '../../constants';
 import type { AddonModWorkshopPhaseData, AddonModWorkshopPhaseTask } from '../../types';
 
 /** All phases with what there is to do in them. Closes with true when the user wants to hand in. */
-@Component({ selector: 'addon-mod-workshop-phase-info', templateUrl: './phase-info.html', styleUrl: './phase-info.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-workshop-phase-info',
+  templateUrl: './phase-info.html',
+  styleUrl: './phase-info.scss',
+  standalone: false,
+})
 export class AddonModWorkshopPhaseInfoComponent implements OnInit {
   @Input() phases: AddonModWorkshopPhaseData[] = [];
   /** The current one. */

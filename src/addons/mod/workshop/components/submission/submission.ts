@@ -9,11 +9,19 @@ import { getProfile } from '../../classes/profile';
 import { ADDON_MOD_WORKSHOP_COMPONENT, ADDON_MOD_WORKSHOP_PAGE_NAME, AddonModWorkshopPhase } from '../../constants';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../../services/workshop-offline';
-import type { AddonModWorkshopAccess, AddonModWorkshopAssessment, AddonModWorkshopSubmissionData, AddonModWorkshopWorkshop } from '../../types';
+import type {
+  AddonModWorkshopAccess,
+  AddonModWorkshopAssessment,
+  AddonModWorkshopSubmissionData,
+  AddonModWorkshopWorkshop,
+} from '../../types';
 
 /** A submission: all of it, or a row that leads to it. */
 @Component({
-  selector: 'addon-mod-workshop-submission', templateUrl: './submission.html', styleUrls: ['../people.scss', './submission.scss'], standalone: false,
+  selector: 'addon-mod-workshop-submission',
+  templateUrl: './submission.html',
+  styleUrls: ['../people.scss', './submission.scss'],
+  standalone: false,
 })
 export class AddonModWorkshopSubmissionComponent implements OnChanges {
   @Input({ required: true }) submission!: AddonModWorkshopSubmissionData;
@@ -59,9 +67,12 @@ export class AddonModWorkshopSubmissionComponent implements OnChanges {
   async gotoSubmission(): Promise<void> {
     const { submission, module, workshop, access, profile, assessment, courseId } = this;
     if (!submission.timemodified) return;
-    await CoreNavigator.navigateToSitePath(`${ADDON_MOD_WORKSHOP_PAGE_NAME}/${courseId}/${module.id}/${submission.id}`, {
-      params: { module, workshop, access, profile, submission, assessment },
-    });
+    await CoreNavigator.navigateToSitePath(
+      `${ADDON_MOD_WORKSHOP_PAGE_NAME}/${courseId}/${module.id}/${submission.id}`,
+      {
+        params: { module, workshop, access, profile, submission, assessment },
+      },
+    );
   }
 
   private async loadOfflineEvaluation(submissionId: number): Promise<void> {

@@ -16,7 +16,12 @@ const INFO: State = { icon: 'fas-circle-info', color: 'info', label: 'addon.mod_
 const DONE: State = { icon: 'fas-circle-check', color: 'success', label: 'addon.mod_workshop.taskdone' };
 
 /** Something that the user has to do in a phase. */
-@Component({ selector: 'addon-mod-workshop-task', templateUrl: './task.html', styleUrl: './task.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-workshop-task',
+  templateUrl: './task.html',
+  styleUrl: './task.scss',
+  standalone: false,
+})
 export class AddonModWorkshopTaskComponent {
   @Input({ required: true }) task!: AddonModWorkshopPhaseTask;
   /** Whether it is not the time for it. */

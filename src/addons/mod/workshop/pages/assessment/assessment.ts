@@ -14,7 +14,10 @@ import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
 import { getProfile } from '../../classes/profile';
 import {
-  ADDON_MOD_WORKSHOP_ASSESSMENT_INVALIDATED, ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED, ADDON_MOD_WORKSHOP_AUTO_SYNCED, ADDON_MOD_WORKSHOP_COMPONENT,
+  ADDON_MOD_WORKSHOP_ASSESSMENT_INVALIDATED,
+  ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED,
+  ADDON_MOD_WORKSHOP_AUTO_SYNCED,
+  ADDON_MOD_WORKSHOP_COMPONENT,
   AddonModWorkshopPhase,
 } from '../../constants';
 import { AddonModWorkshop } from '../../services/workshop';
@@ -25,8 +28,10 @@ import { AssessmentEvaluation } from './evaluation';
 
 /** What somebody says of a submission. Teachers say here what they think of that. */
 @Component({
-  selector: 'page-addon-mod-workshop-assessment', templateUrl: './assessment.html',
-  styleUrls: ['../../components/people.scss', './assessment.scss'], standalone: false,
+  selector: 'page-addon-mod-workshop-assessment',
+  templateUrl: './assessment.html',
+  styleUrls: ['../../components/people.scss', './assessment.scss'],
+  standalone: false,
 })
 export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLeave {
   courseId = 0;
@@ -68,18 +73,23 @@ export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLea
     }
     this.assessment = CoreNavigator.getRouteParam<AddonModWorkshopAssessment>('assessment', { route });
     this.profile = CoreNavigator.getRouteParam<CoreUserProfile>('profile', { route });
-    this.syncObserver = CoreEvents.on(ADDON_MOD_WORKSHOP_AUTO_SYNCED, ({ workshopId }) => {
-      if (workshopId !== this.workshop?.id) return;
-      this.loaded = false;
-      void this.refreshAllData();
-    }, this.siteId);
+    this.syncObserver = CoreEvents.on(
+      ADDON_MOD_WORKSHOP_AUTO_SYNCED,
+      ({ workshopId }) => {
+        if (workshopId !== this.workshop?.id) return;
+        this.loaded = false;
+        void this.refreshAllData();
+      },
+      this.siteId,
+    );
     await this.load();
   }
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
     this.syncObserver?.off();
-    if (this.workshop) CoreSync.unblockOperation(ADDON_MOD_WORKSHOP_COMPONENT, this.workshop.id, this.syncOperation, this.siteId);
+    if (this.workshop)
+      CoreSync.unblockOperation(ADDON_MOD_WORKSHOP_COMPONENT, this.workshop.id, this.syncOperation, this.siteId);
   }
 
   /** Asked before the page is left. Rejects when the user wants to go on. */
@@ -99,7 +109,7 @@ export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLea
     // a second tap may come before the dialog that blocks the screen
     if (this.isSaving) return;
     this.isSaving = true;
-    if (!this.hasEvaluationChanged() || await this.sendEvaluation()) await this.leaveWithoutCheck();
+    if (!this.hasEvaluationChanged() || (await this.sendEvaluation())) await this.leaveWithoutCheck();
     this.isSaving = false;
   }
 
@@ -120,7 +130,11 @@ export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLea
       const isSent = await this.evaluation?.send(assessmentId, courseId);
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, isSent, siteId);
       await CoreUtils.ignoreErrors(AddonModWorkshop.invalidateAssessmentData(workshopId, assessmentId, siteId));
-      CoreEvents.trigger(ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED, { workshopId, assessmentId, userId: CoreSites.getCurrentSiteUserId() }, siteId);
+      CoreEvents.trigger(
+        ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED,
+        { workshopId, assessmentId, userId: CoreSites.getCurrentSiteUserId() },
+        siteId,
+      );
       return true;
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'Cannot save assessment evaluation');
@@ -145,8 +159,8 @@ export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLea
 
   private async loadAssessment(): Promise<void> {
     const { courseId, cmId, assessmentId, siteId } = this;
-    const workshop = this.workshop = await AddonModWorkshop.getWorkshop(courseId, cmId);
-    const access = this.access = await AddonModWorkshop.getWorkshopAccessInformation(workshop.id, { cmId });
+    const workshop = (this.workshop = await AddonModWorkshop.getWorkshop(courseId, cmId));
+    const access = (this.access = await AddonModWorkshop.getWorkshopAccessInformation(workshop.id, { cmId }));
     if ((access.canallocate || access.canoverridegrades) && !this.isDestroyed) {
       this.evaluation ??= new AssessmentEvaluation(workshop, access);
       CoreSync.blockOperation(ADDON_MOD_WORKSHOP_COMPONENT, workshop.id, this.syncOperation, siteId);
@@ -157,7 +171,10 @@ export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLea
     if (this.assessment && !this.evaluation && !isClosed) return;
 
     const userId = this.profile?.id ?? this.assessment?.reviewerid;
-    const assessment = await AddonModWorkshopHelper.getReviewerAssessmentById(workshop.id, assessmentId, { userId, cmId });
+    const assessment = await AddonModWorkshopHelper.getReviewerAssessmentById(workshop.id, assessmentId, {
+      userId,
+      cmId,
+    });
     this.assessment = AddonModWorkshopHelper.realGradeValue(workshop, assessment);
     // In the list of what somebody has assessed, the previous page hands over the author of the submission, and not the
     // reviewer.
@@ -165,20 +182,23 @@ export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLea
     await this.evaluation?.load(assessment);
     if (this.evaluation || !isClosed) return;
     this.feedback = assessment.feedbackreviewer ?? '';
-    if (assessment.gradinggradeoverby) this.evaluateByProfile = await getProfile(assessment.gradinggradeoverby, courseId);
+    if (assessment.gradinggradeoverby)
+      this.evaluateByProfile = await getProfile(assessment.gradinggradeoverby, courseId);
   }
 
   private async refreshAllData(): Promise<void> {
     const { workshop, courseId, assessmentId, assessment, siteId } = this;
     await CoreUtils.allPromisesIgnoringErrors([
       AddonModWorkshop.invalidateWorkshopData(courseId),
-      ...workshop ? [
-        AddonModWorkshop.invalidateWorkshopAccessInformationData(workshop.id),
-        AddonModWorkshop.invalidateReviewerAssesmentsData(workshop.id),
-        AddonModWorkshop.invalidateReviewerAssesmentsData(workshop.id, assessment?.reviewerid),
-        AddonModWorkshop.invalidateAssessmentFormData(workshop.id, assessmentId),
-        AddonModWorkshop.invalidateAssessmentData(workshop.id, assessmentId),
-      ] : [],
+      ...(workshop
+        ? [
+            AddonModWorkshop.invalidateWorkshopAccessInformationData(workshop.id),
+            AddonModWorkshop.invalidateReviewerAssesmentsData(workshop.id),
+            AddonModWorkshop.invalidateReviewerAssesmentsData(workshop.id, assessment?.reviewerid),
+            AddonModWorkshop.invalidateAssessmentFormData(workshop.id, assessmentId),
+            AddonModWorkshop.invalidateAssessmentData(workshop.id, assessmentId),
+          ]
+        : []),
     ]);
     CoreEvents.trigger(ADDON_MOD_WORKSHOP_ASSESSMENT_INVALIDATED, {}, siteId);
     await this.load();

@@ -39,7 +39,10 @@ export class AssessmentEvaluation {
   /** The grade before, which may lie between two that can be chosen. */
   private gradeBefore = '';
 
-  constructor(private readonly workshop: AddonModWorkshopWorkshop, private readonly access: AddonModWorkshopAccess) {
+  constructor(
+    private readonly workshop: AddonModWorkshopWorkshop,
+    private readonly access: AddonModWorkshopAccess,
+  ) {
     this.weights = access.canallocate ? WEIGHTS : [];
   }
 
@@ -48,16 +51,20 @@ export class AssessmentEvaluation {
     const { workshop, access } = this;
     const label = Translate.instant('addon.mod_workshop.notoverridden');
     const [grades, stored] = await Promise.all([
-      access.canoverridegrades ? CoreGradesHelper.makeGradesMenu(workshop.gradinggrade, undefined, label, NOT_OVERRIDDEN) : [],
+      access.canoverridegrades
+        ? CoreGradesHelper.makeGradesMenu(workshop.gradinggrade, undefined, label, NOT_OVERRIDDEN)
+        : [],
       CoreUtils.ignoreErrors(AddonModWorkshopOffline.getEvaluateAssessment(workshop.id, id)),
     ]);
     this.grades = grades;
     // what the user is writing must not be replaced
     if (this.hasChanged()) return;
-    this.gradeBefore = stored ? stored.gradinggradeover ?? '' : String(CoreUtils.unformatFloat(gradinggradeover));
+    this.gradeBefore = stored ? (stored.gradinggradeover ?? '') : String(CoreUtils.unformatFloat(gradinggradeover));
     const grade = parseInt(this.gradeBefore, 10);
     this.before = {
-      weight: stored?.weight ?? weight, grade: isNaN(grade) ? NOT_OVERRIDDEN : grade, text: stored?.feedbacktext ?? feedbackreviewer ?? '',
+      weight: stored?.weight ?? weight,
+      grade: isNaN(grade) ? NOT_OVERRIDDEN : grade,
+      text: stored?.feedbacktext ?? feedbackreviewer ?? '',
     };
     this.form.setValue(this.before);
   }
@@ -69,9 +76,21 @@ export class AssessmentEvaluation {
 
   /** Answers whether the site has it. */
   send(assessmentId: number, courseId: number): Promise<boolean> {
-    const { values: { weight, grade, text }, before, gradeBefore, workshop: { id } } = this;
+    const {
+      values: { weight, grade, text },
+      before,
+      gradeBefore,
+      workshop: { id },
+    } = this;
     const gradeOver = grade === before.grade ? gradeBefore : grade < 0 ? '' : String(grade);
-    return AddonModWorkshop.evaluateAssessment(id, assessmentId, courseId, CoreTextUtils.formatHtmlLines(text), weight, gradeOver);
+    return AddonModWorkshop.evaluateAssessment(
+      id,
+      assessmentId,
+      courseId,
+      CoreTextUtils.formatHtmlLines(text),
+      weight,
+      gradeOver,
+    );
   }
 
   private get values(): Values {

@@ -18,22 +18,35 @@ import { CoreForms } from '@/core/singletons/forms';
 import { getPageContext } from '../../classes/page-context';
 import { hasSameFiles } from '../../classes/same-files';
 import {
-  ADDON_MOD_WORKSHOP_COMPONENT, ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED, AddonModWorkshopSubmissionType as SubmissionType,
+  ADDON_MOD_WORKSHOP_COMPONENT,
+  ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED,
+  AddonModWorkshopSubmissionType as SubmissionType,
 } from '../../constants';
 import { AddonModWorkshop } from '../../services/workshop';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../../services/workshop-offline';
 import { AddonModWorkshopSync } from '../../services/workshop-sync';
-import type { AddonModWorkshopAccess, AddonModWorkshopSubmissionData, AddonModWorkshopWork, AddonModWorkshopWorkshop } from '../../types';
+import type {
+  AddonModWorkshopAccess,
+  AddonModWorkshopSubmissionData,
+  AddonModWorkshopWork,
+  AddonModWorkshopWorkshop,
+} from '../../types';
 import { saveSubmission } from './save';
 
 /** Where users hand in, and change what they have handed in. Nobody syncs the workshop meanwhile. */
 @Component({
-  selector: 'page-addon-mod-workshop-edit-submission', templateUrl: './edit-submission.html', styleUrl: './edit-submission.scss', standalone: false,
+  selector: 'page-addon-mod-workshop-edit-submission',
+  templateUrl: './edit-submission.html',
+  styleUrl: './edit-submission.scss',
+  standalone: false,
 })
 export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, CanLeave {
   readonly component = ADDON_MOD_WORKSHOP_COMPONENT;
-  readonly editForm = new FormGroup({ title: new FormControl('', { nonNullable: true }), content: new FormControl<string | null>(null) });
+  readonly editForm = new FormGroup({
+    title: new FormControl('', { nonNullable: true }),
+    content: new FormControl<string | null>(null),
+  });
   workshop?: AddonModWorkshopWorkshop;
   /** 0 for a new submission. */
   submissionId = 0;
@@ -129,15 +142,17 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
     this.textRequired = text === SubmissionType.SUBMISSION_TYPE_REQUIRED;
     this.fileAvailable = file !== SubmissionType.SUBMISSION_TYPE_DISABLED;
     this.fileRequired = file === SubmissionType.SUBMISSION_TYPE_REQUIRED;
-    if (!access.cansubmit || !(submissionId ? access.modifyingsubmissionallowed : access.creatingsubmissionallowed)) return false;
+    if (!access.cansubmit || !(submissionId ? access.modifyingsubmissionallowed : access.creatingsubmissionallowed))
+      return false;
 
     const [submission, actions] = await Promise.all([
-      submissionId ? this.readSubmission(workshop.id, cmId) : undefined, AddonModWorkshopOffline.getSubmissions(workshop.id, siteId),
+      submissionId ? this.readSubmission(workshop.id, cmId) : undefined,
+      AddonModWorkshopOffline.getSubmissions(workshop.id, siteId),
     ]);
     if (submission && submission.authorid !== CoreSites.getCurrentSiteUserId()) return false;
 
     const offline = AddonModWorkshopHelper.getActionsOn(submissionId, actions, true);
-    const shown = this.submission = await AddonModWorkshopHelper.applyOfflineData(submission, offline);
+    const shown = (this.submission = await AddonModWorkshopHelper.applyOfflineData(submission, offline));
     if (!shown) return true;
     const { content = '', attachmentfiles = [] } = shown;
     const title = CoreTextUtils.decodeHTML(shown.title);
@@ -154,7 +169,13 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
   private async readSubmission(workshopId: number, cmId: number): Promise<AddonModWorkshopSubmissionData> {
     const [submission, written] = await Promise.all([
       AddonModWorkshopHelper.getSubmissionById(workshopId, this.submissionId, { cmId }),
-      CoreUtils.ignoreErrors(AddonModWorkshop.getSubmission(workshopId, this.submissionId, { cmId, filter: false, readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK })),
+      CoreUtils.ignoreErrors(
+        AddonModWorkshop.getSubmission(workshopId, this.submissionId, {
+          cmId,
+          filter: false,
+          readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK,
+        }),
+      ),
     ]);
     return written ?? submission;
   }
@@ -163,9 +184,11 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
     const { loaded, original, textAvailable, fileAvailable, attachments } = this;
     const { title, content } = this.editForm.getRawValue();
     if (!loaded) return false;
-    return title !== original.title
-      || (textAvailable && !isSameText(original.content, content))
-      || (fileAvailable && !hasSameFiles(attachments, original.files));
+    return (
+      title !== original.title ||
+      (textAvailable && !isSameText(original.content, content)) ||
+      (fileAvailable && !hasSameFiles(attachments, original.files))
+    );
   }
 
   /** Answers the key of what is missing. */
@@ -183,14 +206,24 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
     const { title, content } = this.editForm.getRawValue();
     const text = textAvailable ? CoreTextUtils.restorePluginfileUrls(content ?? '', submission?.contentfiles) : '';
     const savedId = await saveSubmission({
-      workshop, submissionId, title, content: CoreTextUtils.formatHtmlLines(text), files: fileAvailable ? attachments : [],
-      takesFiles: fileAvailable, sent: this.sent, siteId,
+      workshop,
+      submissionId,
+      title,
+      content: CoreTextUtils.formatHtmlLines(text),
+      files: fileAvailable ? attachments : [],
+      takesFiles: fileAvailable,
+      sent: this.sent,
+      siteId,
     });
 
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, !!savedId, siteId);
     CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'workshop' });
     if (savedId) await CoreUtils.ignoreErrors(AddonModWorkshop.invalidateSubmissionData(workshop.id, savedId, siteId));
-    CoreEvents.trigger(ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED, { workshopId: workshop.id, ...savedId && { submissionId: savedId } }, siteId);
+    CoreEvents.trigger(
+      ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED,
+      { workshopId: workshop.id, ...(savedId && { submissionId: savedId }) },
+      siteId,
+    );
     CoreFileUploader.clearTmpFiles(attachments);
   }
 

@@ -29,20 +29,35 @@ interface Edit {
  * on the device.
  */
 export async function saveSubmission(edit: Edit): Promise<number | false> {
-  const { workshop: { id }, submissionId, siteId } = edit;
+  const {
+    workshop: { id },
+    submissionId,
+    siteId,
+  } = edit;
   const savedId = await sendOrStore(edit);
   // the submission is saved, and older changes on the device must not be shown in its place
   await CoreUtils.allPromisesIgnoringErrors([
     savedId || submissionId ? AddonModWorkshopOffline.deleteSubmissionAction(id, Action.ADD, siteId) : undefined,
-    ...savedId ? [
-      AddonModWorkshopOffline.deleteSubmissionAction(id, Action.UPDATE, siteId, savedId), AddonModWorkshopHelper.deleteSubmissionStoredFiles(id, siteId),
-    ] : [],
+    ...(savedId
+      ? [
+          AddonModWorkshopOffline.deleteSubmissionAction(id, Action.UPDATE, siteId, savedId),
+          AddonModWorkshopHelper.deleteSubmissionStoredFiles(id, siteId),
+        ]
+      : []),
   ]);
   return savedId;
 }
 
 async function sendOrStore(edit: Edit): Promise<number | false> {
-  const { workshop: { id, course }, submissionId, title, content, files, takesFiles, siteId } = edit;
+  const {
+    workshop: { id, course },
+    submissionId,
+    title,
+    content,
+    files,
+    takesFiles,
+    siteId,
+  } = edit;
   let attachmentsId: number | undefined;
   try {
     if (takesFiles) attachmentsId = await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(id, files, false, siteId);
@@ -59,27 +74,59 @@ async function sendOrStore(edit: Edit): Promise<number | false> {
     : add(edit, attachmentsId);
 }
 
-async function add({ workshop, title, content, files, sent, siteId }: Edit, attachmentsId?: number): Promise<number | false> {
+async function add(
+  { workshop, title, content, files, sent, siteId }: Edit,
+  attachmentsId?: number,
+): Promise<number | false> {
   const work = describeWork({ title, content, files });
   try {
-    return await AddonModWorkshop.addSubmission(workshop.id, workshop.course, title, content, attachmentsId, siteId, !files.length);
+    return await AddonModWorkshop.addSubmission(
+      workshop.id,
+      workshop.course,
+      title,
+      content,
+      attachmentsId,
+      siteId,
+      !files.length,
+    );
   } catch (error) {
     if (!CoreUtils.isWebServiceError(error)) {
       sent.push(work);
       throw error;
     }
-    const submission = await findHandedIn(workshop, [work, ...sent], siteId) ?? await findStoredOnSite(workshop, siteId);
+    const submission =
+      (await findHandedIn(workshop, [work, ...sent], siteId)) ?? (await findStoredOnSite(workshop, siteId));
     if (!submission) throw error;
     if (isLatestOnSite(submission, work, sent)) return submission.id;
-    return AddonModWorkshop.updateSubmission(workshop.id, submission.id, workshop.course, title, content, attachmentsId, siteId, !files.length);
+    return AddonModWorkshop.updateSubmission(
+      workshop.id,
+      submission.id,
+      workshop.course,
+      title,
+      content,
+      attachmentsId,
+      siteId,
+      !files.length,
+    );
   }
 }
 
 /** The submission on the site, if it is what has waited on the device until now, or what that was when it was sent. */
-async function findStoredOnSite(workshop: AddonModWorkshopWorkshop, siteId: string): Promise<AddonModWorkshopSubmission | undefined> {
-  const stored = await CoreUtils.ignoreErrors(AddonModWorkshopOffline.getSubmissionAction(workshop.id, Action.ADD, siteId));
+async function findStoredOnSite(
+  workshop: AddonModWorkshopWorkshop,
+  siteId: string,
+): Promise<AddonModWorkshopSubmission | undefined> {
+  const stored = await CoreUtils.ignoreErrors(
+    AddonModWorkshopOffline.getSubmissionAction(workshop.id, Action.ADD, siteId),
+  );
   if (!stored) return undefined;
   const { attachmentsid } = stored;
-  const files = attachmentsid ? await AddonModWorkshopHelper.getSubmissionFilesFromOfflineFilesObject(attachmentsid, workshop.id, siteId) : [];
-  return findHandedIn(workshop, [{ ...stored, files }, ...getSent<AddonModWorkshopWork>(stored)?.versions ?? []], siteId);
+  const files = attachmentsid
+    ? await AddonModWorkshopHelper.getSubmissionFilesFromOfflineFilesObject(attachmentsid, workshop.id, siteId)
+    : [];
+  return findHandedIn(
+    workshop,
+    [{ ...stored, files }, ...(getSent<AddonModWorkshopWork>(stored)?.versions ?? [])],
+    siteId,
+  );
 }

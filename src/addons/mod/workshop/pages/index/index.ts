@@ -1,5 +1,8 @@
 import { Component } from '@angular/core';
-import { activityPageTemplate, CoreCourseModuleMainActivityPage } from '@/core/features/course/classes/main-activity-page';
+import {
+  activityPageTemplate,
+  CoreCourseModuleMainActivityPage,
+} from '@/core/features/course/classes/main-activity-page';
 import { CoreNavigator } from '@/core/services/navigator';
 import type { AddonModWorkshopIndexComponent } from '../../components/index/index';
 

@@ -30,7 +30,10 @@ export class SubmissionEvaluation {
 
   private before: Values = { published: false, grade: NOT_OVERRIDDEN, text: '' };
 
-  constructor(private readonly workshop: AddonModWorkshopWorkshop, private readonly submissionId: number) {}
+  constructor(
+    private readonly workshop: AddonModWorkshopWorkshop,
+    private readonly submissionId: number,
+  ) {}
 
   /** Fills in what waits on the device, or else what the site has. */
   async load({ published, feedbackauthor, gradeover }: AddonModWorkshopSubmissionData): Promise<void> {
@@ -51,14 +54,24 @@ export class SubmissionEvaluation {
 
   hasChanged(): boolean {
     const { before, values } = this;
-    return values.published !== before.published || values.grade !== before.grade || !isSameText(before.text, values.text);
+    return (
+      values.published !== before.published || values.grade !== before.grade || !isSameText(before.text, values.text)
+    );
   }
 
   /** Answers whether the site has it. */
   send(courseId: number): Promise<boolean> {
-    const { values: { published, text, grade }, workshop: { id } } = this;
+    const {
+      values: { published, text, grade },
+      workshop: { id },
+    } = this;
     return AddonModWorkshop.evaluateSubmission(
-      id, this.submissionId, courseId, CoreTextUtils.formatHtmlLines(text), published, grade < 0 ? '' : String(grade),
+      id,
+      this.submissionId,
+      courseId,
+      CoreTextUtils.formatHtmlLines(text),
+      published,
+      grade < 0 ? '' : String(grade),
     );
   }
 

@@ -3,7 +3,12 @@ import { CoreUtils } from '@/core/services/utils';
 import { AddonModWorkshopPhase } from '../../constants';
 import { AddonModWorkshop } from '../../services/workshop';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
-import type { AddonModWorkshopAccess, AddonModWorkshopAssessment, AddonModWorkshopSubmission, AddonModWorkshopWorkshop } from '../../types';
+import type {
+  AddonModWorkshopAccess,
+  AddonModWorkshopAssessment,
+  AddonModWorkshopSubmission,
+  AddonModWorkshopWorkshop,
+} from '../../types';
 
 /**
  * What the user may see of what others say of a submission; nothing when only the page before knows.
@@ -11,15 +16,24 @@ import type { AddonModWorkshopAccess, AddonModWorkshopAssessment, AddonModWorksh
  * @param assessmentId The assessment that is being looked at.
  */
 export async function readReceivedAssessments(
-  workshop: AddonModWorkshopWorkshop, submission: AddonModWorkshopSubmission, access: AddonModWorkshopAccess, assessmentId?: number,
+  workshop: AddonModWorkshopWorkshop,
+  submission: AddonModWorkshopSubmission,
+  access: AddonModWorkshopAccess,
+  assessmentId?: number,
 ): Promise<AddonModWorkshopAssessment[] | undefined> {
   const isAuthor = submission.authorid === CoreSites.getCurrentSiteUserId();
   const options = { cmId: workshop.coursemodule };
   const isSelfAssessment = isAuthor && !!assessmentId && !access.canviewallassessments;
   if (isSelfAssessment) {
-    return [AddonModWorkshopHelper.realGradeValue(workshop, await AddonModWorkshopHelper.findAssessment(workshop.id, assessmentId, options))];
+    return [
+      AddonModWorkshopHelper.realGradeValue(
+        workshop,
+        await AddonModWorkshopHelper.findAssessment(workshop.id, assessmentId, options),
+      ),
+    ];
   }
-  if (!access.canviewallassessments && !(isAuthor && workshop.phase === AddonModWorkshopPhase.PHASE_CLOSED)) return undefined;
+  if (!access.canviewallassessments && !(isAuthor && workshop.phase === AddonModWorkshopPhase.PHASE_CLOSED))
+    return undefined;
 
   const assessments = await AddonModWorkshop.getSubmissionAssessments(workshop.id, submission.id, options);
   return assessments.map((assessment) => AddonModWorkshopHelper.realGradeValue(workshop, assessment));
@@ -27,9 +41,14 @@ export async function readReceivedAssessments(
 
 /** What the user has to assess of a submission. After a reload there is no page before that could tell. */
 export async function findAssessmentToDo(
-  workshop: AddonModWorkshopWorkshop | undefined, submissionId: number, { assessingallowed }: AddonModWorkshopAccess,
+  workshop: AddonModWorkshopWorkshop | undefined,
+  submissionId: number,
+  { assessingallowed }: AddonModWorkshopAccess,
 ): Promise<AddonModWorkshopAssessment | undefined> {
   if (!workshop || !assessingallowed) return undefined;
-  const assessments = await CoreUtils.ignoreErrors(AddonModWorkshop.getReviewerAssessments(workshop.id, { cmId: workshop.coursemodule }), []);
+  const assessments = await CoreUtils.ignoreErrors(
+    AddonModWorkshop.getReviewerAssessments(workshop.id, { cmId: workshop.coursemodule }),
+    [],
+  );
   return assessments.find(({ submissionid }) => submissionid === submissionId);
 }

@@ -20,19 +20,35 @@ import { getPageContext } from '../../classes/page-context';
 import { getProfile } from '../../classes/profile';
 import { AddonModWorkshopAssessmentStrategyComponent } from '../../components/assessment-strategy/assessment-strategy';
 import {
-  ADDON_MOD_WORKSHOP_ASSESSMENT_INVALIDATED, ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED, ADDON_MOD_WORKSHOP_AUTO_SYNCED, ADDON_MOD_WORKSHOP_COMPONENT,
-  ADDON_MOD_WORKSHOP_PAGE_NAME, ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED, AddonModWorkshopAction, AddonModWorkshopPhase as Phase,
+  ADDON_MOD_WORKSHOP_ASSESSMENT_INVALIDATED,
+  ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED,
+  ADDON_MOD_WORKSHOP_AUTO_SYNCED,
+  ADDON_MOD_WORKSHOP_COMPONENT,
+  ADDON_MOD_WORKSHOP_PAGE_NAME,
+  ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED,
+  AddonModWorkshopAction,
+  AddonModWorkshopPhase as Phase,
 } from '../../constants';
 import { AddonModWorkshop } from '../../services/workshop';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../../services/workshop-offline';
 import { AddonModWorkshopSync } from '../../services/workshop-sync';
-import type { AddonModWorkshopAccess, AddonModWorkshopAssessment, AddonModWorkshopSubmissionData, AddonModWorkshopWorkshop } from '../../types';
+import type {
+  AddonModWorkshopAccess,
+  AddonModWorkshopAssessment,
+  AddonModWorkshopSubmissionData,
+  AddonModWorkshopWorkshop,
+} from '../../types';
 import { SubmissionEvaluation } from './evaluation';
 import { findAssessmentToDo, readReceivedAssessments } from './received-assessments';
 
 /** A submission with what others say of it. Reviewers assess it here, and teachers evaluate it. */
-@Component({ selector: 'page-addon-mod-workshop-submission-page', templateUrl: './submission.html', styleUrl: './submission.scss', standalone: false })
+@Component({
+  selector: 'page-addon-mod-workshop-submission-page',
+  templateUrl: './submission.html',
+  styleUrl: './submission.scss',
+  standalone: false,
+})
 export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLeave {
   title = '';
   courseId = 0;
@@ -56,7 +72,8 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
   loaded = false;
 
   @ViewChild('feedbackFormEl') private formElement?: ElementRef<HTMLFormElement>;
-  @ViewChild(AddonModWorkshopAssessmentStrategyComponent) private assessmentStrategy?: AddonModWorkshopAssessmentStrategyComponent;
+  @ViewChild(AddonModWorkshopAssessmentStrategyComponent)
+  private assessmentStrategy?: AddonModWorkshopAssessmentStrategyComponent;
   @ViewChild(IonContent) private content?: IonContent;
 
   private submissionId = 0;
@@ -69,7 +86,9 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly currentUserId = CoreSites.getCurrentSiteUserId();
   private readonly observers: CoreEventObserver[] = [
-    ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED, ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED, ADDON_MOD_WORKSHOP_AUTO_SYNCED,
+    ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED,
+    ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED,
+    ADDON_MOD_WORKSHOP_AUTO_SYNCED,
   ].map((name) => CoreEvents.on(name, (data: { workshopId: number }) => void this.eventReceived(data), this.siteId));
   private readonly logView = CoreTime.once(() => this.performLogView());
 
@@ -86,7 +105,8 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
       this.assessment = CoreNavigator.getRouteParam<AddonModWorkshopAssessment>('assessment', { route });
       Object.assign(this, await getPageContext(route));
       this.title = this.module?.name ?? '';
-      if (!this.submissionInfo) this.assessment ??= await findAssessmentToDo(this.workshop, this.submissionId, this.access);
+      if (!this.submissionInfo)
+        this.assessment ??= await findAssessmentToDo(this.workshop, this.submissionId, this.access);
     } catch (error) {
       if (this.isDestroyed) return;
       void CoreDomUtils.showErrorModal(error);
@@ -95,7 +115,13 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
     }
 
     const { workshop, access, assessment } = this;
-    if (workshop && !assessment && workshop.phase === Phase.PHASE_EVALUATION && access.canoverridegrades && !this.isDestroyed) {
+    if (
+      workshop &&
+      !assessment &&
+      workshop.phase === Phase.PHASE_EVALUATION &&
+      access.canoverridegrades &&
+      !this.isDestroyed
+    ) {
       this.evaluation = new SubmissionEvaluation(workshop, this.submissionId);
       CoreSync.blockOperation(ADDON_MOD_WORKSHOP_COMPONENT, workshop.id, this.syncOperation, this.siteId);
       await AddonModWorkshopSync.waitForSync(workshop.id, this.siteId);
@@ -107,7 +133,8 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
   ngOnDestroy(): void {
     this.isDestroyed = true;
     this.observers.forEach((observer) => observer.off());
-    if (this.workshop) CoreSync.unblockOperation(ADDON_MOD_WORKSHOP_COMPONENT, this.workshop.id, this.syncOperation, this.siteId);
+    if (this.workshop)
+      CoreSync.unblockOperation(ADDON_MOD_WORKSHOP_COMPONENT, this.workshop.id, this.syncOperation, this.siteId);
   }
 
   /** Asked before the page is left. Rejects when the user wants to go on. */
@@ -128,13 +155,14 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
     const { assessmentStrategy } = this;
     await this.saveOnce(async () => {
       // if `saveAssessment` fails, it has told the user why
-      if (!assessmentStrategy?.hasDataChanged() || await CoreUtils.promiseWorks(assessmentStrategy.saveAssessment())) await this.leaveWithoutCheck();
+      if (!assessmentStrategy?.hasDataChanged() || (await CoreUtils.promiseWorks(assessmentStrategy.saveAssessment())))
+        await this.leaveWithoutCheck();
     });
   }
 
   async saveEvaluation(): Promise<void> {
     await this.saveOnce(async () => {
-      if (!this.hasEvaluationChanged() || await this.sendEvaluation()) await this.leaveWithoutCheck();
+      if (!this.hasEvaluationChanged() || (await this.sendEvaluation())) await this.leaveWithoutCheck();
     });
   }
 
@@ -146,14 +174,23 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
 
   async deleteSubmission(): Promise<void> {
     const { workshop, submissionId, courseId } = this;
-    if (!workshop || await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('addon.mod_workshop.submissiondeleteconfirm'))) return;
+    if (
+      !workshop ||
+      (await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('addon.mod_workshop.submissiondeleteconfirm')))
+    )
+      return;
 
     await this.saveOnce(async () => {
-      await CoreDomUtils.showOperationModals('core.deleting', true, async () => {
-        await AddonModWorkshop.deleteSubmission(workshop.id, submissionId, courseId);
-        await this.tellChange();
-        await this.leaveWithoutCheck();
-      }, 'Cannot delete submission');
+      await CoreDomUtils.showOperationModals(
+        'core.deleting',
+        true,
+        async () => {
+          await AddonModWorkshop.deleteSubmission(workshop.id, submissionId, courseId);
+          await this.tellChange();
+          await this.leaveWithoutCheck();
+        },
+        'Cannot delete submission',
+      );
     });
   }
 
@@ -221,31 +258,52 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
   }
 
   private async loadSubmission(): Promise<void> {
-    const { workshop, module, submissionId, submissionInfo: info, access, currentUserId, assessment, evaluation, courseId } = this;
+    const {
+      workshop,
+      module,
+      submissionId,
+      submissionInfo: info,
+      access,
+      currentUserId,
+      assessment,
+      evaluation,
+      courseId,
+    } = this;
     if (!workshop || !module) return;
     const submission: AddonModWorkshopSubmissionData = {
-      ...await AddonModWorkshopHelper.getSubmissionById(workshop.id, submissionId, { cmId: module.id }),
-      ...info && { grade: info.grade, gradinggrade: info.gradinggrade, gradeover: info.gradeover },
+      ...(await AddonModWorkshopHelper.getSubmissionById(workshop.id, submissionId, { cmId: module.id })),
+      ...(info && { grade: info.grade, gradinggrade: info.gradinggrade, gradeover: info.gradeover }),
     };
     const isAuthor = submission.authorid === currentUserId;
     const isClosed = workshop.phase === Phase.PHASE_CLOSED;
     this.canEdit = isAuthor && !!access.cansubmit && !!access.modifyingsubmissionallowed;
-    this.feedback = isClosed ? submission.feedbackauthor ?? '' : '';
+    this.feedback = isClosed ? (submission.feedbackauthor ?? '') : '';
 
     const [received, actions] = await Promise.all([
       readReceivedAssessments(workshop, submission, access, assessment?.id),
       AddonModWorkshopOffline.getSubmissions(workshop.id),
       evaluation?.load(submission),
-      isClosed && this.feedback && submission.gradeoverby
-        && getProfile(submission.gradeoverby, courseId).then((profile) => { this.evaluateByProfile = profile; }),
-      assessment?.feedbackreviewer && assessment.gradinggradeoverby && !access.assessingallowed
-        && getProfile(assessment.gradinggradeoverby, courseId).then((profile) => { this.evaluateGradingByProfile = profile; }),
+      isClosed &&
+        this.feedback &&
+        submission.gradeoverby &&
+        getProfile(submission.gradeoverby, courseId).then((profile) => {
+          this.evaluateByProfile = profile;
+        }),
+      assessment?.feedbackreviewer &&
+        assessment.gradinggradeoverby &&
+        !access.assessingallowed &&
+        getProfile(assessment.gradinggradeoverby, courseId).then((profile) => {
+          this.evaluateGradingByProfile = profile;
+        }),
     ]);
     this.canDelete = !!access.candeletesubmissions && !received?.length;
     this.ownAssessment = received?.find(({ reviewerid }) => reviewerid === currentUserId);
     this.receivedAssessments = (received ?? info?.reviewedby ?? []).filter((one) => one !== this.ownAssessment);
     this.givenAssessments = info?.reviewerof ?? [];
-    this.submission = await AddonModWorkshopHelper.applyOfflineData(submission, AddonModWorkshopHelper.getActionsOn(submission.id, actions, isAuthor));
+    this.submission = await AddonModWorkshopHelper.applyOfflineData(
+      submission,
+      AddonModWorkshopHelper.getActionsOn(submission.id, actions, isAuthor),
+    );
   }
 
   private async refreshAllData(): Promise<void> {
@@ -255,12 +313,14 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
       AddonModWorkshop.invalidateSubmissionData(workshop.id, submissionId),
       AddonModWorkshop.invalidateSubmissionsData(workshop.id),
       AddonModWorkshop.invalidateSubmissionAssesmentsData(workshop.id, submissionId),
-      ...assessment ? [
-        AddonModWorkshop.invalidateAssessmentFormData(workshop.id, assessment.id),
-        AddonModWorkshop.invalidateAssessmentData(workshop.id, assessment.id),
-        AddonModWorkshop.invalidateReviewerAssesmentsData(workshop.id),
-        AddonModWorkshop.invalidateReviewerAssesmentsData(workshop.id, assessment.reviewerid),
-      ] : [],
+      ...(assessment
+        ? [
+            AddonModWorkshop.invalidateAssessmentFormData(workshop.id, assessment.id),
+            AddonModWorkshop.invalidateAssessmentData(workshop.id, assessment.id),
+            AddonModWorkshop.invalidateReviewerAssesmentsData(workshop.id),
+            AddonModWorkshop.invalidateReviewerAssesmentsData(workshop.id, assessment.reviewerid),
+          ]
+        : []),
     ]);
     CoreEvents.trigger(ADDON_MOD_WORKSHOP_ASSESSMENT_INVALIDATED, {}, siteId);
     await this.load();
@@ -277,9 +337,11 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
   private async performLogView(): Promise<void> {
     const { workshop, module, submissionId, courseId } = this;
     if (!workshop || !module) return;
-    await CoreUtils.ignoreErrors(AddonModWorkshop.logViewSubmission(submissionId, workshop.id).then(() => (
-      CoreCourse.checkModuleCompletion(courseId, module.completiondata)
-    )));
+    await CoreUtils.ignoreErrors(
+      AddonModWorkshop.logViewSubmission(submissionId, workshop.id).then(() =>
+        CoreCourse.checkModuleCompletion(courseId, module.completiondata),
+      ),
+    );
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
       ws: 'mod_workshop_view_submission',

@@ -31,7 +31,10 @@ export class AddonModWorkshopPrefetchHandlerService extends CoreCourseActivityPr
 
   /** There is nothing to see before the first phase is over, except for those who end it. */
   override async isDownloadable(module: CoreCourseModuleData, courseId: number): Promise<boolean> {
-    const options: AddonModWorkshopReadOptions = { cmId: module.id, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
+    const options: AddonModWorkshopReadOptions = {
+      cmId: module.id,
+      readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+    };
     const { id, phase } = await AddonModWorkshop.getWorkshop(courseId, module.id, options);
     const { canswitchphase } = await AddonModWorkshop.getWorkshopAccessInformation(id, options);
     return !!canswitchphase || phase > AddonModWorkshopPhase.PHASE_SETUP;
@@ -50,7 +53,10 @@ export class AddonModWorkshopPrefetchHandlerService extends CoreCourseActivityPr
   }
 
   private async prefetchWorkshop(module: CoreCourseModuleData, courseId: number, siteId: string): Promise<void> {
-    const contents = new WorkshopContents(module, courseId, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId });
+    const contents = new WorkshopContents(module, courseId, {
+      readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+      siteId,
+    });
     await this.readFiles(contents, module);
     await Promise.all([
       CoreFilepool.addFilesToQueue(siteId, contents.files, this.component, module.id),

@@ -7,36 +7,72 @@ import { ADDON_MOD_WORKSHOP_COMPONENT } from '../../constants';
 import { AddonModWorkshopOffline } from '../workshop-offline';
 
 /** Keeps files on the device that belong to a submission, until they can be sent. Other files of it go. */
-export async function storeSubmissionFiles(workshopId: number, files: CoreFileEntry[], siteId?: string): Promise<CoreFileUploaderStoreFilesResult> {
-  return CoreFileUploader.storeFilesToUpload(await AddonModWorkshopOffline.getSubmissionFolder(workshopId, siteId), files);
+export async function storeSubmissionFiles(
+  workshopId: number,
+  files: CoreFileEntry[],
+  siteId?: string,
+): Promise<CoreFileUploaderStoreFilesResult> {
+  return CoreFileUploader.storeFilesToUpload(
+    await AddonModWorkshopOffline.getSubmissionFolder(workshopId, siteId),
+    files,
+  );
 }
 
 export async function storeAssessmentFiles(
-  workshopId: number, assessmentId: number, files: CoreFileEntry[], siteId?: string,
+  workshopId: number,
+  assessmentId: number,
+  files: CoreFileEntry[],
+  siteId?: string,
 ): Promise<CoreFileUploaderStoreFilesResult> {
-  return CoreFileUploader.storeFilesToUpload(await AddonModWorkshopOffline.getAssessmentFolder(workshopId, assessmentId, siteId), files);
+  return CoreFileUploader.storeFilesToUpload(
+    await AddonModWorkshopOffline.getAssessmentFolder(workshopId, assessmentId, siteId),
+    files,
+  );
 }
 
 /** Answers what was stored or, when the files were sent, the id of their draft item. */
 export function uploadOrStoreSubmissionFiles(
-  workshopId: number, files: CoreFileEntry[], offline: true, siteId?: string,
+  workshopId: number,
+  files: CoreFileEntry[],
+  offline: true,
+  siteId?: string,
 ): Promise<CoreFileUploaderStoreFilesResult>;
-export function uploadOrStoreSubmissionFiles(workshopId: number, files: CoreFileEntry[], offline: false, siteId?: string): Promise<number>;
 export function uploadOrStoreSubmissionFiles(
-  workshopId: number, files: CoreFileEntry[], offline: boolean, siteId?: string,
+  workshopId: number,
+  files: CoreFileEntry[],
+  offline: false,
+  siteId?: string,
+): Promise<number>;
+export function uploadOrStoreSubmissionFiles(
+  workshopId: number,
+  files: CoreFileEntry[],
+  offline: boolean,
+  siteId?: string,
 ): Promise<CoreFileUploaderStoreFilesResult | number> {
   return offline ? storeSubmissionFiles(workshopId, files, siteId) : upload(workshopId, files, siteId);
 }
 
 /** As for a submission. */
 export function uploadOrStoreAssessmentFiles(
-  workshopId: number, assessmentId: number, files: CoreFileEntry[], offline: true, siteId?: string,
+  workshopId: number,
+  assessmentId: number,
+  files: CoreFileEntry[],
+  offline: true,
+  siteId?: string,
 ): Promise<CoreFileUploaderStoreFilesResult>;
 export function uploadOrStoreAssessmentFiles(
-  workshopId: number, assessmentId: number, files: CoreFileEntry[], offline: false, siteId?: string,
+  workshopId: number,
+  assessmentId: number,
+  files: CoreFileEntry[],
+  offline: false,
+  siteId?: string,
 ): Promise<number>;
 export function uploadOrStoreAssessmentFiles(
-  workshopId: number, assessmentId: number, files: CoreFileEntry[], offline: boolean, siteId?: string,
+  workshopId: number,
+  assessmentId: number,
+  files: CoreFileEntry[],
+  offline: boolean,
+  siteId?: string,
 ): Promise<CoreFileUploaderStoreFilesResult | number> {
   return offline ? storeAssessmentFiles(workshopId, assessmentId, files, siteId) : upload(workshopId, files, siteId);
 }
@@ -45,19 +81,31 @@ export async function getStoredSubmissionFiles(workshopId: number, siteId?: stri
   return readFolder(await AddonModWorkshopOffline.getSubmissionFolder(workshopId, siteId));
 }
 
-export async function getStoredAssessmentFiles(workshopId: number, assessmentId: number, siteId?: string): Promise<FileEntry[]> {
+export async function getStoredAssessmentFiles(
+  workshopId: number,
+  assessmentId: number,
+  siteId?: string,
+): Promise<FileEntry[]> {
   return readFolder(await AddonModWorkshopOffline.getAssessmentFolder(workshopId, assessmentId, siteId));
 }
 
 /** The files of a submission that waits: those that the site has, and those of the device. */
 export async function getSubmissionFilesFromOfflineFilesObject(
-  files: CoreFileUploaderStoreFilesResult, workshopId: number, siteId?: string,
+  files: CoreFileUploaderStoreFilesResult,
+  workshopId: number,
+  siteId?: string,
 ): Promise<CoreFileEntry[]> {
-  return CoreFileUploader.getStoredFilesFromOfflineFilesObject(files, await AddonModWorkshopOffline.getSubmissionFolder(workshopId, siteId));
+  return CoreFileUploader.getStoredFilesFromOfflineFilesObject(
+    files,
+    await AddonModWorkshopOffline.getSubmissionFolder(workshopId, siteId),
+  );
 }
 
 export async function getAssessmentFilesFromOfflineFilesObject(
-  files: CoreFileUploaderStoreFilesResult, workshopId: number, assessmentId: number, siteId?: string,
+  files: CoreFileUploaderStoreFilesResult,
+  workshopId: number,
+  assessmentId: number,
+  siteId?: string,
 ): Promise<CoreFileEntry[]> {
   const folder = await AddonModWorkshopOffline.getAssessmentFolder(workshopId, assessmentId, siteId);
   return CoreFileUploader.getStoredFilesFromOfflineFilesObject(files, folder);
@@ -67,7 +115,11 @@ export async function deleteSubmissionStoredFiles(workshopId: number, siteId?: s
   await deleteFolder(await AddonModWorkshopOffline.getSubmissionFolder(workshopId, siteId));
 }
 
-export async function deleteAssessmentStoredFiles(workshopId: number, assessmentId: number, siteId?: string): Promise<void> {
+export async function deleteAssessmentStoredFiles(
+  workshopId: number,
+  assessmentId: number,
+  siteId?: string,
+): Promise<void> {
   await deleteFolder(await AddonModWorkshopOffline.getAssessmentFolder(workshopId, assessmentId, siteId));
 }
 
@@ -75,6 +127,7 @@ const upload = (workshopId: number, files: CoreFileEntry[], siteId?: string): Pr
   CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_WORKSHOP_COMPONENT, workshopId, siteId);
 
 /** Most have none: there is a folder only where something was stored. */
-const readFolder = (folder: string): Promise<FileEntry[]> => CoreUtils.ignoreErrors(CoreFileUploader.getStoredFiles(folder), []);
+const readFolder = (folder: string): Promise<FileEntry[]> =>
+  CoreUtils.ignoreErrors(CoreFileUploader.getStoredFiles(folder), []);
 
 const deleteFolder = (folder: string): Promise<void> => CoreUtils.ignoreErrors(CoreFile.removeDir(folder));

@@ -6,12 +6,13 @@ import type { AddonModWorkshopAssessment, AddonModWorkshopWorkshop } from '../..
 export function realGradeValueHelper(value?: string | number | null, max = 0, decimals = 0): string | undefined {
   if (typeof value === 'string') return value;
   if (value === undefined || value === null) return undefined;
-  return max === 0 ? '0' : CoreUtils.formatFloat(CoreTextUtils.roundToDecimals(max * value / 100, decimals));
+  return max === 0 ? '0' : CoreUtils.formatFloat(CoreTextUtils.roundToDecimals((max * value) / 100, decimals));
 }
 
 /** Does so for all grades of an assessment, and answers it. */
 export function realGradeValue(
-  { grade: max, gradinggrade: gradingMax, gradedecimals }: AddonModWorkshopWorkshop, assessment: AddonModWorkshopAssessment,
+  { grade: max, gradinggrade: gradingMax, gradedecimals }: AddonModWorkshopWorkshop,
+  assessment: AddonModWorkshopAssessment,
 ): AddonModWorkshopAssessment {
   assessment.grade = realGradeValueHelper(assessment.grade, max, gradedecimals);
   assessment.gradinggrade = realGradeValueHelper(assessment.gradinggrade, gradingMax, gradedecimals);

@@ -6,13 +6,27 @@ import type { AddonModWorkshopOfflineSubmission } from '../workshop-offline';
 import { getSubmissionFilesFromOfflineFilesObject } from './files';
 
 const emptySubmission = (): AddonModWorkshopSubmissionData => ({
-  id: 0, workshopid: 0, title: '', content: '', timemodified: 0, timecreated: 0, example: false, authorid: 0, contenttrust: 0, attachment: 0,
-  published: false, late: 0,
+  id: 0,
+  workshopid: 0,
+  title: '',
+  content: '',
+  timemodified: 0,
+  timecreated: 0,
+  example: false,
+  authorid: 0,
+  contenttrust: 0,
+  attachment: 0,
+  published: false,
+  late: 0,
 });
 
 /** The actions that are about a submission. The user's own may also have been handed in on the device. */
-export function getActionsOn(submissionId: number, actions: AddonModWorkshopOfflineSubmission[], isOwn = false): AddonModWorkshopOfflineSubmission[] {
-  return actions.filter(({ submissionid }) => submissionid ? submissionid === submissionId : isOwn);
+export function getActionsOn(
+  submissionId: number,
+  actions: AddonModWorkshopOfflineSubmission[],
+  isOwn = false,
+): AddonModWorkshopOfflineSubmission[] {
+  return actions.filter(({ submissionid }) => (submissionid ? submissionid === submissionId : isOwn));
 }
 
 /**
@@ -22,13 +36,16 @@ export function getActionsOn(submissionId: number, actions: AddonModWorkshopOffl
  * @param actions Those that are about this submission.
  */
 export async function applyOfflineData(
-  submission: AddonModWorkshopSubmissionData, actions: AddonModWorkshopOfflineSubmission[],
+  submission: AddonModWorkshopSubmissionData,
+  actions: AddonModWorkshopOfflineSubmission[],
 ): Promise<AddonModWorkshopSubmissionData>;
 export async function applyOfflineData(
-  submission: AddonModWorkshopSubmissionData | undefined, actions: AddonModWorkshopOfflineSubmission[],
+  submission: AddonModWorkshopSubmissionData | undefined,
+  actions: AddonModWorkshopOfflineSubmission[],
 ): Promise<AddonModWorkshopSubmissionData | undefined>;
 export async function applyOfflineData(
-  submission: AddonModWorkshopSubmissionData | undefined, actions: AddonModWorkshopOfflineSubmission[],
+  submission: AddonModWorkshopSubmissionData | undefined,
+  actions: AddonModWorkshopOfflineSubmission[],
 ): Promise<AddonModWorkshopSubmissionData | undefined> {
   if (!actions.length) return submission;
 

@@ -12,13 +12,20 @@ export function isTaskDone(tasks: AddonModWorkshopPhaseTask[], code: string): bo
 }
 
 /** @param tasks Those of the phase in which people hand in. */
-export function canSubmit(workshop: AddonModWorkshopWorkshop, access: AddonModWorkshopAccess, tasks: AddonModWorkshopPhaseTask[]): boolean {
+export function canSubmit(
+  workshop: AddonModWorkshopWorkshop,
+  access: AddonModWorkshopAccess,
+  tasks: AddonModWorkshopPhaseTask[],
+): boolean {
   const { useexamples, examplesmode, phase } = workshop;
   const hasToPractise = !!useexamples && examplesmode === ExampleMode.EXAMPLES_BEFORE_SUBMISSION;
   const hasPractised = access.canmanageexamples || isTaskDone(tasks, 'examples');
   return phase > AddonModWorkshopPhase.PHASE_SETUP && !!access.cansubmit && (!hasToPractise || hasPractised);
 }
 
-export function canAssess({ useexamples, examplesmode }: AddonModWorkshopWorkshop, { canmanageexamples }: AddonModWorkshopAccess): boolean {
+export function canAssess(
+  { useexamples, examplesmode }: AddonModWorkshopWorkshop,
+  { canmanageexamples }: AddonModWorkshopAccess,
+): boolean {
   return !useexamples || examplesmode !== ExampleMode.EXAMPLES_BEFORE_ASSESSMENT || !!canmanageexamples;
 }

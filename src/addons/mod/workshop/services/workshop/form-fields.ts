@@ -21,4 +21,4 @@ export function parseFields(fields: AddonModWorkshopFormField[]): AddonModWorksh
   return dimensions as AddonModWorkshopDimension[];
 }
 
-const entryAt = (list: Entry[], index: number): Entry => list[index] ??= { number: index + 1 };
+const entryAt = (list: Entry[], index: number): Entry => (list[index] ??= { number: index + 1 });

@@ -11,12 +11,18 @@ export class AddonModWorkshopInvalidation {
 
   /** Everything about a workshop. */
   async invalidateContent(cmId: number, courseId: number, siteId?: string): Promise<void> {
-    const { id } = await this.reads.getWorkshop(courseId, cmId, { readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE, siteId });
+    const { id } = await this.reads.getWorkshop(courseId, cmId, {
+      readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+      siteId,
+    });
     await this.invalidateContentById(id, courseId, siteId);
   }
 
   async invalidateContentById(workshopId: number, courseId: number, siteId?: string): Promise<void> {
-    await Promise.all([this.invalidateWorkshopData(courseId, siteId), this.invalidateWorkshopWSData(workshopId, siteId)]);
+    await Promise.all([
+      this.invalidateWorkshopData(courseId, siteId),
+      this.invalidateWorkshopWSData(workshopId, siteId),
+    ]);
   }
 
   invalidateWorkshopData(courseId: number, siteId?: string): Promise<void> {
@@ -25,7 +31,9 @@ export class AddonModWorkshopInvalidation {
 
   /** All but the record of the workshop itself. */
   async invalidateWorkshopWSData(workshopId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(keys.getWorkshopDataPrefixCacheKey(workshopId));
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKeyStartingWith(keys.getWorkshopDataPrefixCacheKey(workshopId));
   }
 
   invalidateWorkshopAccessInformationData(workshopId: number, siteId?: string): Promise<void> {
@@ -64,7 +72,12 @@ export class AddonModWorkshopInvalidation {
     return invalidate(keys.getAssessmentDataCacheKey(workshopId, assessmentId), siteId);
   }
 
-  invalidateAssessmentFormData(workshopId: number, assessmentId: number, mode?: string, siteId?: string): Promise<void> {
+  invalidateAssessmentFormData(
+    workshopId: number,
+    assessmentId: number,
+    mode?: string,
+    siteId?: string,
+  ): Promise<void> {
     return invalidate(keys.getAssessmentFormDataCacheKey(workshopId, assessmentId, mode), siteId);
   }
 }

@@ -23,8 +23,13 @@ interface Outcome {
 export class AddonModWorkshopWrites {
   /** @returns Id of the submission; false when it waits on the device. */
   async addSubmission(
-    workshopId: number, courseId: number, title: string, content: string, attachmentsId?: number,
-    siteId = CoreSites.getCurrentSiteId(), allowOffline = false,
+    workshopId: number,
+    courseId: number,
+    title: string,
+    content: string,
+    attachmentsId?: number,
+    siteId = CoreSites.getCurrentSiteId(),
+    allowOffline = false,
   ): Promise<number | false> {
     return sendOrStore({
       siteId,
@@ -33,45 +38,104 @@ export class AddonModWorkshopWrites {
       isOnlineOnly: !allowOffline,
       send: () => this.addSubmissionOnline(workshopId, title, content, attachmentsId, siteId),
       store: async (sent) => {
-        await AddonModWorkshopOffline.saveSubmission(workshopId, courseId, title, content, undefined, 0, Action.ADD, siteId);
+        await AddonModWorkshopOffline.saveSubmission(
+          workshopId,
+          courseId,
+          title,
+          content,
+          undefined,
+          0,
+          Action.ADD,
+          siteId,
+        );
         if (sent) await AddonModWorkshopOffline.noteSentWork(workshopId, sent, siteId);
       },
       forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.ADD, siteId),
     });
   }
 
-  async addSubmissionOnline(workshopId: number, title: string, content: string, attachmentsId?: number, siteId?: string): Promise<number> {
-    const { submissionid } = await write('mod_workshop_add_submission', {
-      workshopid: workshopId, title, content, ...attachmentsId !== undefined && { attachmentsid: attachmentsId },
-    }, 'Add submission failed', siteId);
+  async addSubmissionOnline(
+    workshopId: number,
+    title: string,
+    content: string,
+    attachmentsId?: number,
+    siteId?: string,
+  ): Promise<number> {
+    const { submissionid } = await write(
+      'mod_workshop_add_submission',
+      {
+        workshopid: workshopId,
+        title,
+        content,
+        ...(attachmentsId !== undefined && { attachmentsid: attachmentsId }),
+      },
+      'Add submission failed',
+      siteId,
+    );
     if (!submissionid) throw refusal('Add submission failed, no submission id was returned');
     return submissionid;
   }
 
   /** @returns Id of the submission; false when the change waits on the device. */
   async updateSubmission(
-    workshopId: number, submissionId: number, courseId: number, title: string, content: string, attachmentsId?: number,
+    workshopId: number,
+    submissionId: number,
+    courseId: number,
+    title: string,
+    content: string,
+    attachmentsId?: number,
     siteId = CoreSites.getCurrentSiteId(),
     allowOffline = false,
   ): Promise<number | false> {
     return sendOrStore({
       isOnlineOnly: !allowOffline,
       send: () => this.updateSubmissionOnline(submissionId, title, content, attachmentsId, siteId),
-      store: () => AddonModWorkshopOffline.saveSubmission(workshopId, courseId, title, content, undefined, submissionId, Action.UPDATE, siteId),
+      store: () =>
+        AddonModWorkshopOffline.saveSubmission(
+          workshopId,
+          courseId,
+          title,
+          content,
+          undefined,
+          submissionId,
+          Action.UPDATE,
+          siteId,
+        ),
       forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.UPDATE, siteId, submissionId),
     });
   }
 
-  async updateSubmissionOnline(submissionId: number, title: string, content: string, attachmentsId = 0, siteId?: string): Promise<number> {
+  async updateSubmissionOnline(
+    submissionId: number,
+    title: string,
+    content: string,
+    attachmentsId = 0,
+    siteId?: string,
+  ): Promise<number> {
     const params = { submissionid: submissionId, title, content, attachmentsid: attachmentsId };
     await write('mod_workshop_update_submission', params, 'Update submission failed', siteId);
     return submissionId;
   }
 
-  async deleteSubmission(workshopId: number, submissionId: number, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+  async deleteSubmission(
+    workshopId: number,
+    submissionId: number,
+    courseId: number,
+    siteId = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
     await sendOrStore({
       send: () => this.deleteSubmissionOnline(submissionId, siteId),
-      store: () => AddonModWorkshopOffline.saveSubmission(workshopId, courseId, '', '', undefined, submissionId, Action.DELETE, siteId),
+      store: () =>
+        AddonModWorkshopOffline.saveSubmission(
+          workshopId,
+          courseId,
+          '',
+          '',
+          undefined,
+          submissionId,
+          Action.DELETE,
+          siteId,
+        ),
       forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.DELETE, siteId, submissionId),
     });
   }
@@ -82,8 +146,12 @@ export class AddonModWorkshopWrites {
 
   /** @returns Whether the site has it. */
   async updateAssessment(
-    workshopId: number, assessmentId: number, courseId: number, inputData: AddonModWorkshopAssessmentData,
-    siteId = CoreSites.getCurrentSiteId(), allowOffline = false,
+    workshopId: number,
+    assessmentId: number,
+    courseId: number,
+    inputData: AddonModWorkshopAssessmentData,
+    siteId = CoreSites.getCurrentSiteId(),
+    allowOffline = false,
   ): Promise<boolean> {
     return sendOrStore({
       isOnlineOnly: !allowOffline,
@@ -93,57 +161,136 @@ export class AddonModWorkshopWrites {
     });
   }
 
-  async updateAssessmentOnline(assessmentId: number, inputData: AddonModWorkshopAssessmentData, siteId?: string): Promise<void> {
+  async updateAssessmentOnline(
+    assessmentId: number,
+    inputData: AddonModWorkshopAssessmentData,
+    siteId?: string,
+  ): Promise<void> {
     const data = Object.entries(inputData).map(([name, value]) => ({ name, value }));
-    await write('mod_workshop_update_assessment', { assessmentid: assessmentId, data }, 'Update assessment failed', siteId);
+    await write(
+      'mod_workshop_update_assessment',
+      { assessmentid: assessmentId, data },
+      'Update assessment failed',
+      siteId,
+    );
   }
 
   /** @returns Whether the site has it. */
   async evaluateSubmission(
-    workshopId: number, submissionId: number, courseId: number, feedbackText = '', published = false, gradeOver = '',
+    workshopId: number,
+    submissionId: number,
+    courseId: number,
+    feedbackText = '',
+    published = false,
+    gradeOver = '',
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     return sendOrStore({
       send: () => this.evaluateSubmissionOnline(submissionId, feedbackText, published, gradeOver, siteId),
-      store: () => AddonModWorkshopOffline.saveEvaluateSubmission(workshopId, submissionId, courseId, feedbackText, published, gradeOver, siteId),
+      store: () =>
+        AddonModWorkshopOffline.saveEvaluateSubmission(
+          workshopId,
+          submissionId,
+          courseId,
+          feedbackText,
+          published,
+          gradeOver,
+          siteId,
+        ),
       forget: () => AddonModWorkshopOffline.deleteEvaluateSubmission(workshopId, submissionId, siteId),
     });
   }
 
   /** @param gradeOver The grade in place of the calculated one; the empty text for none. */
-  async evaluateSubmissionOnline(submissionId: number, feedbackText = '', published = false, gradeOver = '', siteId?: string): Promise<true> {
-    await write('mod_workshop_evaluate_submission', {
-      submissionid: submissionId, feedbacktext: feedbackText, feedbackformat: DEFAULT_TEXT_FORMAT, published, gradeover: gradeOver,
-    }, 'Evaluate submission failed', siteId);
+  async evaluateSubmissionOnline(
+    submissionId: number,
+    feedbackText = '',
+    published = false,
+    gradeOver = '',
+    siteId?: string,
+  ): Promise<true> {
+    await write(
+      'mod_workshop_evaluate_submission',
+      {
+        submissionid: submissionId,
+        feedbacktext: feedbackText,
+        feedbackformat: DEFAULT_TEXT_FORMAT,
+        published,
+        gradeover: gradeOver,
+      },
+      'Evaluate submission failed',
+      siteId,
+    );
     return true;
   }
 
   /** @returns Whether the site has it. */
   async evaluateAssessment(
-    workshopId: number, assessmentId: number, courseId: number, feedbackText = '', weight = 0, gradingGradeOver = '',
+    workshopId: number,
+    assessmentId: number,
+    courseId: number,
+    feedbackText = '',
+    weight = 0,
+    gradingGradeOver = '',
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     return sendOrStore({
       send: () => this.evaluateAssessmentOnline(assessmentId, feedbackText, weight, gradingGradeOver, siteId),
-      store: () => AddonModWorkshopOffline.saveEvaluateAssessment(workshopId, assessmentId, courseId, feedbackText, weight, gradingGradeOver, siteId),
+      store: () =>
+        AddonModWorkshopOffline.saveEvaluateAssessment(
+          workshopId,
+          assessmentId,
+          courseId,
+          feedbackText,
+          weight,
+          gradingGradeOver,
+          siteId,
+        ),
       forget: () => AddonModWorkshopOffline.deleteEvaluateAssessment(workshopId, assessmentId, siteId),
     });
   }
 
   /** @param gradingGradeOver As `gradeOver` of a submission. */
-  async evaluateAssessmentOnline(assessmentId: number, feedbackText = '', weight = 0, gradingGradeOver = '', siteId?: string): Promise<true> {
-    await write('mod_workshop_evaluate_assessment', {
-      assessmentid: assessmentId, feedbacktext: feedbackText, feedbackformat: DEFAULT_TEXT_FORMAT, weight, gradinggradeover: gradingGradeOver,
-    }, 'Evaluate assessment failed', siteId);
+  async evaluateAssessmentOnline(
+    assessmentId: number,
+    feedbackText = '',
+    weight = 0,
+    gradingGradeOver = '',
+    siteId?: string,
+  ): Promise<true> {
+    await write(
+      'mod_workshop_evaluate_assessment',
+      {
+        assessmentid: assessmentId,
+        feedbacktext: feedbackText,
+        feedbackformat: DEFAULT_TEXT_FORMAT,
+        weight,
+        gradinggradeover: gradingGradeOver,
+      },
+      'Evaluate assessment failed',
+      siteId,
+    );
     return true;
   }
 
   logView(workshopId: number, siteId?: string): Promise<void> {
-    return CoreCourseLogHelper.log('mod_workshop_view_workshop', { workshopid: workshopId }, ADDON_MOD_WORKSHOP_COMPONENT, workshopId, siteId);
+    return CoreCourseLogHelper.log(
+      'mod_workshop_view_workshop',
+      { workshopid: workshopId },
+      ADDON_MOD_WORKSHOP_COMPONENT,
+      workshopId,
+      siteId,
+    );
   }
 
   logViewSubmission(submissionId: number, workshopId: number, siteId?: string): Promise<void> {
-    return CoreCourseLogHelper.log('mod_workshop_view_submission', { submissionid: submissionId }, ADDON_MOD_WORKSHOP_COMPONENT, workshopId, siteId);
+    return CoreCourseLogHelper.log(
+      'mod_workshop_view_submission',
+      { submissionid: submissionId },
+      ADDON_MOD_WORKSHOP_COMPONENT,
+      workshopId,
+      siteId,
+    );
   }
 }
 
@@ -151,7 +298,9 @@ const refusal = (message: string): CoreWSError => new CoreWSError({ errorcode: '
 
 /** @param message What to say when the site has not taken it. */
 async function write(ws: string, params: object, message: string, siteId?: string): Promise<Outcome> {
-  const outcome = await (await CoreSites.getSite(siteId)).write<Outcome>(ws, params, { membersExpected: { status: 'boolean' } });
+  const outcome = await (
+    await CoreSites.getSite(siteId)
+  ).write<Outcome>(ws, params, { membersExpected: { status: 'boolean' } });
   if (!outcome.status) throw refusal(message);
   return outcome;
 }

@@ -20,7 +20,11 @@ export class AddonReportInsightsActionLinkHandlerService extends CoreContentLink
   override name = 'AddonReportInsightsActionLinkHandler';
   override pattern = /\/report\/insights\/action\.php/;
 
-  override async isEnabled(siteId: string, url: string, { action, predictionid }: CoreContentLinksParams): Promise<boolean> {
+  override async isEnabled(
+    siteId: string,
+    url: string,
+    { action, predictionid }: CoreContentLinksParams,
+  ): Promise<boolean> {
     return !!action && !!predictionid && (await import('../insights')).AddonReportInsights.canSendActionInSite(siteId);
   }
 
@@ -29,9 +33,14 @@ export class AddonReportInsightsActionLinkHandlerService extends CoreContentLink
     return [{ action: (siteId) => this.sendAction(params, siteId) }];
   }
 
-  private async sendAction({ action, predictionid, forwardurl }: CoreContentLinksParams, siteId: string): Promise<void> {
+  private async sendAction(
+    { action, predictionid, forwardurl }: CoreContentLinksParams,
+    siteId: string,
+  ): Promise<void> {
     const isSent = await CoreDomUtils.showOperationModals('core.sending', true, async () => {
-      await (await import('../insights')).AddonReportInsights.sendActionExecuted(action, [Number(predictionid)], siteId);
+      await (
+        await import('../insights')
+      ).AddonReportInsights.sendActionExecuted(action, [Number(predictionid)], siteId);
       return true;
     });
     if (!isSent) return;

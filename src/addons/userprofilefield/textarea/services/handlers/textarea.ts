@@ -13,7 +13,9 @@ export class AddonUserProfileFieldTextareaHandlerService extends CoreUserProfile
   }
 
   protected getSiteValue(entry: string | null): string | undefined {
-    return entry ? JSON.stringify({ text: CoreTextUtils.formatHtmlLines(entry), format: CoreTextFormat.FORMAT_HTML }) : undefined;
+    return entry
+      ? JSON.stringify({ text: CoreTextUtils.formatHtmlLines(entry), format: CoreTextFormat.FORMAT_HTML })
+      : undefined;
   }
 }
 

@@ -1,4 +1,14 @@
-import { ChangeDetectorRef, Component, inject, Input, type OnChanges, type OnDestroy, type SimpleChanges, type Type, ViewChild } from '@angular/core';
+import {
+  ChangeDetectorRef,
+  Component,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  type SimpleChanges,
+  type Type,
+  ViewChild,
+} from '@angular/core';
 import { first, startWith, type Subscription, switchMap } from 'rxjs';
 import { CoreDynamicComponent } from '@/core/components/dynamic/dynamic';
 import { CoreLogger } from '@/core/singletons/logger';
@@ -46,17 +56,19 @@ export class CoreBlockComponent implements OnChanges, OnDestroy {
   /** Asks for the component of the block. If there is none yet, asks again whenever other blocks become available. */
   private resolveBlock(block: CoreBlockRecord): void {
     this.blockSubscription?.unsubscribe();
-    this.blockSubscription = CoreBlockDelegate.blocksUpdateObservable.pipe(
-      startWith(undefined),
-      switchMap(() => CoreBlockDelegate.getBlockDisplayData(block, this.contextLevel, this.instanceId ?? 0)),
-      first((displayData) => !!displayData),
-    ).subscribe({
-      next: (displayData) => displayData && this.show(block, displayData),
-      error: (error) => {
-        this.logger.error(`Error getting the block ${block.name}`, error); // the page is shown without this block
-        this.loaded = true;
-      },
-    });
+    this.blockSubscription = CoreBlockDelegate.blocksUpdateObservable
+      .pipe(
+        startWith(undefined),
+        switchMap(() => CoreBlockDelegate.getBlockDisplayData(block, this.contextLevel, this.instanceId ?? 0)),
+        first((displayData) => !!displayData),
+      )
+      .subscribe({
+        next: (displayData) => displayData && this.show(block, displayData),
+        error: (error) => {
+          this.logger.error(`Error getting the block ${block.name}`, error); // the page is shown without this block
+          this.loaded = true;
+        },
+      });
   }
 
   private show(block: CoreBlockRecord, displayData: CoreBlockDisplayData): void {
@@ -66,7 +78,17 @@ export class CoreBlockComponent implements OnChanges, OnDestroy {
       this.changeDetector.detectChanges(); // removes the component before
     }
     const { contextLevel, instanceId, extraData } = this;
-    this.data = { title, block, contextLevel, instanceId, link, linkParams, navOptions, ...extraData, ...componentData };
+    this.data = {
+      title,
+      block,
+      contextLevel,
+      instanceId,
+      link,
+      linkParams,
+      navOptions,
+      ...extraData,
+      ...componentData,
+    };
     this.class = displayData.class;
     this.componentClass = component;
     this.loaded = true;

@@ -16,6 +16,9 @@ export class CoreBlockOnlyTitleComponent extends CoreBlockBaseComponent {
 
   async gotoBlock(): Promise<void> {
     if (!this.link) return;
-    await CoreNavigator.navigateToSitePath(this.link, { ...this.navOptions, ...this.linkParams && { params: this.linkParams } });
+    await CoreNavigator.navigateToSitePath(this.link, {
+      ...this.navOptions,
+      ...(this.linkParams && { params: this.linkParams }),
+    });
   }
 }

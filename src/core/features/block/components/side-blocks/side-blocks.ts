@@ -1,4 +1,13 @@
-import { Component, ElementRef, inject, Input, type OnDestroy, type OnInit, QueryList, ViewChildren } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  inject,
+  Input,
+  type OnDestroy,
+  type OnInit,
+  QueryList,
+  ViewChildren,
+} from '@angular/core';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCoursesDashboard } from '@/core/features/courses/services/dashboard';
@@ -15,7 +24,12 @@ import { CoreBlockComponent } from '../block/block';
 const FOCUS_DELAY = 200;
 
 /** A panel with the blocks that are beside a page on the site. */
-@Component({ selector: 'core-block-side-blocks', templateUrl: './side-blocks.html', styleUrl: './side-blocks.scss', standalone: false })
+@Component({
+  selector: 'core-block-side-blocks',
+  templateUrl: './side-blocks.html',
+  styleUrl: './side-blocks.scss',
+  standalone: false,
+})
 export class CoreBlockSideBlocksComponent implements OnInit, OnDestroy {
   /** "course" for the blocks of a course, "user" for those of a page of the user. */
   @Input() contextLevel = '';
@@ -86,7 +100,10 @@ export class CoreBlockSideBlocksComponent implements OnInit, OnDestroy {
     const focus = (): boolean => {
       if (!this.element.querySelector(selector)) return false;
       this.focusObserver?.disconnect();
-      this.focusTimer = setTimeout(() => void CoreDom.scrollToElement(this.element, selector, { addYAxis: -10 }), FOCUS_DELAY);
+      this.focusTimer = setTimeout(
+        () => void CoreDom.scrollToElement(this.element, selector, { addYAxis: -10 }),
+        FOCUS_DELAY,
+      );
       return true;
     };
     if (focus()) return;

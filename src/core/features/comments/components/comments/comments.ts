@@ -1,4 +1,13 @@
-import { Component, EventEmitter, Input, type OnChanges, type OnDestroy, type OnInit, Output, type SimpleChanges } from '@angular/core';
+import {
+  Component,
+  EventEmitter,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  type SimpleChanges,
+} from '@angular/core';
 import { isOn } from '@/core/directives/flags';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
@@ -9,7 +18,12 @@ import { CoreComments } from '../../services/comments';
 import type { CoreCommentsItem } from '../../types';
 
 /** Shows how many comments an item has, and opens them. */
-@Component({ selector: 'core-comments', templateUrl: './comments.html', styleUrl: './comments.scss', standalone: false })
+@Component({
+  selector: 'core-comments',
+  templateUrl: './comments.html',
+  styleUrl: './comments.scss',
+  standalone: false,
+})
 export class CoreCommentsCommentsComponent implements OnInit, OnChanges, OnDestroy {
   @Input({ required: true }) contextLevel!: string;
   @Input({ required: true }) instanceId!: number;
@@ -35,18 +49,30 @@ export class CoreCommentsCommentsComponent implements OnInit, OnChanges, OnDestr
   constructor() {
     const siteId = CoreSites.getCurrentSiteId();
     this.observers = [
-      CoreEvents.on(CoreEvents.SITE_UPDATED, () => {
-        const wasDisabled = this.disabled;
-        this.disabled = CoreComments.areCommentsDisabledInSite();
-        if (wasDisabled && !this.disabled) void this.fetchData();
-      }, siteId),
-      CoreEvents.on(CORE_COMMENTS_REFRESH_COMMENTS, (data) => {
-        if (this.isMeant(data)) void this.doRefresh();
-      }, siteId),
-      CoreEvents.on(CORE_COMMENTS_COUNT_CHANGED, (data) => {
-        if (!this.isMeant(data) || this.commentsCount.endsWith('+') || this.countError) return;
-        this.commentsCount = String(Math.max(0, Number(this.commentsCount) + data.countChange));
-      }, siteId),
+      CoreEvents.on(
+        CoreEvents.SITE_UPDATED,
+        () => {
+          const wasDisabled = this.disabled;
+          this.disabled = CoreComments.areCommentsDisabledInSite();
+          if (wasDisabled && !this.disabled) void this.fetchData();
+        },
+        siteId,
+      ),
+      CoreEvents.on(
+        CORE_COMMENTS_REFRESH_COMMENTS,
+        (data) => {
+          if (this.isMeant(data)) void this.doRefresh();
+        },
+        siteId,
+      ),
+      CoreEvents.on(
+        CORE_COMMENTS_COUNT_CHANGED,
+        (data) => {
+          if (!this.isMeant(data) || this.commentsCount.endsWith('+') || this.countError) return;
+          this.commentsCount = String(Math.max(0, Number(this.commentsCount) + data.countChange));
+        },
+        siteId,
+      ),
     ];
   }
 
@@ -65,7 +91,9 @@ export class CoreCommentsCommentsComponent implements OnInit, OnChanges, OnDestr
   /** Reads the number of comments from the site again. */
   async doRefresh(): Promise<void> {
     const { contextLevel, instanceId, component, itemId, area } = this;
-    await CoreUtils.ignoreErrors(CoreComments.invalidateCommentsData(contextLevel, instanceId, component, itemId, area));
+    await CoreUtils.ignoreErrors(
+      CoreComments.invalidateCommentsData(contextLevel, instanceId, component, itemId, area),
+    );
     await this.fetchData();
   }
 
@@ -75,9 +103,12 @@ export class CoreCommentsCommentsComponent implements OnInit, OnChanges, OnDestr
     if (this.disabled || this.countError) return;
 
     const { contextLevel, instanceId, component, itemId, area, title, courseId } = this;
-    await CoreNavigator.navigateToSitePath(`${CORE_COMMENTS_PAGE_NAME}/${contextLevel}/${instanceId}/${component}/${itemId}`, {
-      params: { area, title, courseId },
-    });
+    await CoreNavigator.navigateToSitePath(
+      `${CORE_COMMENTS_PAGE_NAME}/${contextLevel}/${instanceId}/${component}/${itemId}`,
+      {
+        params: { area, title, courseId },
+      },
+    );
   }
 
   private async fetchData(): Promise<void> {
@@ -98,7 +129,8 @@ export class CoreCommentsCommentsComponent implements OnInit, OnChanges, OnDestr
 
   /** Whether an event is about this item. Properties that the event doesn't have match every item. */
   private isMeant(data: Partial<CoreCommentsItem>): boolean {
-    return (['contextLevel', 'instanceId', 'component', 'itemId', 'area'] as const)
-      .every((name) => data[name] === undefined || data[name] === this[name]);
+    return (['contextLevel', 'instanceId', 'component', 'itemId', 'area'] as const).every(
+      (name) => data[name] === undefined || data[name] === this[name],
+    );
   }
 }

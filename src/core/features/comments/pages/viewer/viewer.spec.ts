@@ -13,14 +13,20 @@ import { CoreCommentsViewerPage } from './viewer';
 
 const ITEM = ['module', 235, 'mod_data', 3, 'database_entry'] as const;
 
-async function open(): Promise<{ area: HTMLTextAreaElement; page: CoreCommentsViewerPage; app: ReturnType<typeof usePages>; demoSite: DemoSite }> {
+async function open(): Promise<{
+  area: HTMLTextAreaElement;
+  page: CoreCommentsViewerPage;
+  app: ReturnType<typeof usePages>;
+  demoSite: DemoSite;
+}> {
   const demoSite = await useDemoSite({ schemas: [CORE_COMMENTS_SCHEMA, USER_SITE_SCHEMA] });
   const app = usePages([{ path: 'comments', loadChildren: () => CoreCommentsLazyModule }]);
   await initializeDatabases();
   await logIn(demoSite, 'student');
   await CoreNavigator.navigate(`/comments/${ITEM.slice(0, 4).join('/')}`, { params: { area: ITEM[4] } });
   const area = await vi.waitUntil(() => (app.nativeElement as HTMLElement).querySelector('textarea'));
-  const page = app.debugElement.query(({ componentInstance }) => componentInstance instanceof CoreCommentsViewerPage).componentInstance as CoreCommentsViewerPage;
+  const page = app.debugElement.query(({ componentInstance }) => componentInstance instanceof CoreCommentsViewerPage)
+    .componentInstance as CoreCommentsViewerPage;
   return { area, page, app, demoSite };
 }
 

@@ -23,10 +23,18 @@ import type { CoreCommentsDBRecord } from '../../services/database';
 import type { CoreCommentsItem, CoreCommentsShownComment } from '../../types';
 
 /** The data that are needed to delete a comment. A comment that waits on the device has no id. */
-type DeletableComment = Partial<Pick<CoreCommentsShownComment, 'id' | 'timecreated' | 'fullname'>> & { content: string; lastmodified?: number };
+type DeletableComment = Partial<Pick<CoreCommentsShownComment, 'id' | 'timecreated' | 'fullname'>> & {
+  content: string;
+  lastmodified?: number;
+};
 
 /** The comments of an item, as a conversation. */
-@Component({ selector: 'page-core-comments-viewer', templateUrl: './viewer.html', styleUrl: './viewer.scss', standalone: false })
+@Component({
+  selector: 'page-core-comments-viewer',
+  templateUrl: './viewer.html',
+  styleUrl: './viewer.scss',
+  standalone: false,
+})
 export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   @ViewChild(IonContent) private content?: IonContent;
   @ViewChild('conversation', { read: ElementRef }) private conversation?: ElementRef<HTMLElement>;
@@ -52,7 +60,9 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
 
   private readonly route = inject(ActivatedRoute);
   private readonly siteId = CoreSites.getCurrentSiteId();
-  private readonly networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
+  private readonly networkSubscription = CoreNetwork.onChange().subscribe(() =>
+    Zone.run(() => (this.isOnline = CoreNetwork.isOnline())),
+  );
   private syncObserver?: CoreEventObserver;
   private addDeleteCommentsAvailable = false;
   /** The text of the comment that waits on the device, as the form has sent it. */
@@ -61,7 +71,14 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   private wasRefused = false;
   private isDestroyed = false;
 
-  private get itemKey(): [contextLevel: string, instanceId: number, component: string, itemId: number, area: string, siteId: string] {
+  private get itemKey(): [
+    contextLevel: string,
+    instanceId: number,
+    component: string,
+    itemId: number,
+    area: string,
+    siteId: string,
+  ] {
     const { contextLevel, instanceId, component, itemId, area } = this.item;
     return [contextLevel, instanceId, component, itemId, area, this.siteId];
   }
@@ -85,13 +102,18 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
       return;
     }
 
-    this.syncObserver = CoreEvents.on(CORE_COMMENTS_AUTO_SYNCED, ({ contextLevel, instanceId, componentName, itemId, area, warnings }) => {
-      if (CoreCommentsSync.getSyncId(contextLevel, instanceId, componentName, itemId, area) !== this.getSyncId()) return;
-      this.wasRefused ||= warnings.length > 0;
-      this.showWarnings(warnings);
-      this.startAgain();
-      void this.load(false);
-    }, this.siteId);
+    this.syncObserver = CoreEvents.on(
+      CORE_COMMENTS_AUTO_SYNCED,
+      ({ contextLevel, instanceId, componentName, itemId, area, warnings }) => {
+        if (CoreCommentsSync.getSyncId(contextLevel, instanceId, componentName, itemId, area) !== this.getSyncId())
+          return;
+        this.wasRefused ||= warnings.length > 0;
+        this.showWarnings(warnings);
+        this.startAgain();
+        void this.load(false);
+      },
+      this.siteId,
+    );
     this.addDeleteCommentsAvailable = await CoreComments.isAddCommentsAvailable(this.siteId);
     await this.load(true);
   }
@@ -123,10 +145,15 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
     this.sending = true;
     this.newComment = '';
     try {
-      if (isWaiting && await this.wasSentMeanwhile()) return void CoreDomUtils.showToast('core.comments.eventcommentcreated', true, ToastDuration.LONG);
+      if (isWaiting && (await this.wasSentMeanwhile()))
+        return void CoreDomUtils.showToast('core.comments.eventcommentcreated', true, ToastDuration.LONG);
 
       const comment = await CoreComments.addComment(text, ...this.itemKey);
-      void CoreDomUtils.showToast(comment ? 'core.comments.eventcommentcreated' : 'core.datastoredoffline', true, ToastDuration.LONG);
+      void CoreDomUtils.showToast(
+        comment ? 'core.comments.eventcommentcreated' : 'core.datastoredoffline',
+        true,
+        ToastDuration.LONG,
+      );
       if (comment) {
         await this.list.add(comment);
         this.tellCount(1);
@@ -155,7 +182,10 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
 
     const { contextLevel: contextlevel, instanceId: instanceid, component, itemId: itemid, area } = this.item;
     try {
-      const isDeleted = await CoreComments.deleteComment({ id, contextlevel, instanceid, component, itemid, area, content }, this.siteId);
+      const isDeleted = await CoreComments.deleteComment(
+        { id, contextlevel, instanceid, component, itemid, area, content },
+        this.siteId,
+      );
       this.showDelete = false;
       if (isDeleted && id) {
         if (this.list.remove(id)) this.tellCount(-1);
@@ -219,20 +249,25 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   /** Whether a sync in the background has just sent the comment that is still in the form. */
   private async wasSentMeanwhile(): Promise<boolean> {
     await CoreCommentsSync.waitForSync(this.getSyncId(), this.siteId);
-    return !await CoreCommentsOffline.getComment(...this.itemKey);
+    return !(await CoreCommentsOffline.getComment(...this.itemKey));
   }
 
   /** Shows the comment that waits on the device, and marks comments that are still to be deleted from the site. */
   private async loadOfflineData(): Promise<void> {
     const key = this.itemKey;
-    const [comment, deletions] = await Promise.all([CoreCommentsOffline.getComment(...key), CoreCommentsOffline.getDeletedComments(...key)]);
+    const [comment, deletions] = await Promise.all([
+      CoreCommentsOffline.getComment(...key),
+      CoreCommentsOffline.getDeletedComments(...key),
+    ]);
 
     if (comment) this.newComment ||= toPlainText(comment.content);
     // the comment was sent, so it must not be offered a second time
     else if (this.offlineComment && this.form?.message === this.newComment) this.newComment = '';
     this.waitingText = comment?.content;
     this.offlineComment = comment && {
-      ...comment, userid: CoreSites.getCurrentSiteUserId(), pending: true,
+      ...comment,
+      userid: CoreSites.getCurrentSiteUserId(),
+      pending: true,
       // a comment that was on a site is cleaned there, but this one wasn't
       content: DomSanitizer.sanitize(SecurityContext.HTML, comment.content) ?? '',
     };
@@ -240,10 +275,11 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
     const { list } = this;
     // the site has deleted these comments
     list.comments.filter(({ id, deleted }) => deleted && !deletedIds.has(id)).forEach(({ id }) => list.remove(id));
-    list.comments.forEach((shown) => shown.deleted = deletedIds.has(shown.id));
+    list.comments.forEach((shown) => (shown.deleted = deletedIds.has(shown.id)));
 
     this.hasOffline = !!comment || deletions.length > 0;
-    this.canDeleteComments = this.addDeleteCommentsAvailable && (this.hasOffline || list.comments.some((shown) => shown.delete));
+    this.canDeleteComments =
+      this.addDeleteCommentsAvailable && (this.hasOffline || list.comments.some((shown) => shown.delete));
   }
 
   /**
@@ -253,8 +289,11 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   private async forgetDeletionsOfMissingComments(): Promise<void> {
     const ids = new Set(this.list.comments.map(({ id }) => id));
     const deletions = await CoreCommentsOffline.getDeletedComments(...this.itemKey);
-    await Promise.all(deletions.filter(({ commentid }) => !ids.has(commentid))
-      .map(({ commentid }) => CoreCommentsOffline.undoDeleteComment(commentid, this.siteId)));
+    await Promise.all(
+      deletions
+        .filter(({ commentid }) => !ids.has(commentid))
+        .map(({ commentid }) => CoreCommentsOffline.undoDeleteComment(commentid, this.siteId)),
+    );
   }
 
   private startAgain(): void {
@@ -285,7 +324,8 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
 
   private async scrollToBottom(): Promise<void> {
     await CoreUtils.nextTick();
-    if (!this.isDestroyed && this.conversation) scrollWhileSettling(this.conversation.nativeElement, () => void this.content?.scrollToBottom());
+    if (!this.isDestroyed && this.conversation)
+      scrollWhileSettling(this.conversation.nativeElement, () => void this.content?.scrollToBottom());
   }
 }
 

@@ -26,30 +26,39 @@ beforeEach(async () => {
 
 const show = (inputs: Partial<CoreCompileHtmlComponent>): void =>
   Object.entries(inputs).forEach(([name, value]) => fixture.componentRef.setInput(name, value));
-const expectText = (text: string): Promise<void> => vi.waitFor(() => {
-  fixture.detectChanges();
-  expect(element.textContent?.trim()).toBe(text);
-});
+const expectText = (text: string): Promise<void> =>
+  vi.waitFor(() => {
+    fixture.detectChanges();
+    expect(element.textContent?.trim()).toBe(text);
+  });
 
-it('shows a template with data, a script and the app\'s services, and follows the data', async () => {
+it("shows a template with data, a script and the app's services, and follows the data", async () => {
   const compiling = vi.fn();
   const created = vi.fn();
   const jsData: Record<string, unknown> = { name: 'Ada', count: 1 };
   fixture.componentInstance.compiling.subscribe(compiling);
   fixture.componentInstance.created.subscribe(created);
   show({
-    text: '{{ greet() }} {{ count }} {{ started }}<test-lamp></test-lamp>', jsData,
-    javascript: 'this.greet = function() { return (this.CoreCompileProvider ? "Hi " : "") + this.name; }; this.count = 2; this.ngOnInit = () => this.started = "on";',
+    text: '{{ greet() }} {{ count }} {{ started }}<test-lamp></test-lamp>',
+    jsData,
+    javascript:
+      'this.greet = function() { return (this.CoreCompileProvider ? "Hi " : "") + this.name; }; this.count = 2; this.ngOnInit = () => this.started = "on";',
   });
   await expectText('Hi Ada 2 on');
-  expect([compiling.mock.calls, created.mock.calls]).toEqual([[[true], [false]], [[fixture.componentInstance.component?.instance]]]);
+  expect([compiling.mock.calls, created.mock.calls]).toEqual([
+    [[true], [false]],
+    [[fixture.componentInstance.component?.instance]],
+  ]);
 
   jsData['name'] = 'Grace';
   await expectText('Hi Grace 2 on');
   // only what has changed counts: the script's own number stays
   show({ jsData: { name: 'Mei', count: 1 } });
   await expectText('Hi Mei 2 on');
-  expect([fixture.componentInstance.callComponentFunction('greet'), fixture.componentInstance.callComponentFunction('canLeave')]).toEqual(['Hi Mei', undefined]);
+  expect([
+    fixture.componentInstance.callComponentFunction('greet'),
+    fixture.componentInstance.callComponentFunction('canLeave'),
+  ]).toEqual(['Hi Mei', undefined]);
 
   show({ extraImports: [LampModule] });
   await expectText('Hi Mei 2 onLit');

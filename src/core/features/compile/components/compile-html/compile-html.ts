@@ -1,13 +1,31 @@
 import {
-  ChangeDetectorRef, Component, type ComponentRef, type DoCheck, EventEmitter, inject, Input, KeyValueDiffers, type OnChanges, type OnDestroy,
-  Output, type SimpleChanges, type Type, ViewChild, ViewContainerRef,
+  ChangeDetectorRef,
+  Component,
+  type ComponentRef,
+  type DoCheck,
+  EventEmitter,
+  inject,
+  Input,
+  KeyValueDiffers,
+  type OnChanges,
+  type OnDestroy,
+  Output,
+  type SimpleChanges,
+  type Type,
+  ViewChild,
+  ViewContainerRef,
 } from '@angular/core';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreCompile, TEMPLATE_ERROR } from '../../services/compile';
 import { type CoreCompiledTemplate, compileTemplate } from './compiled-template';
 
 /** Shows a template of a site as a component of the running app. */
-@Component({ selector: 'core-compile-html', templateUrl: './compile-html.html', styles: ':host { display: contents; }', standalone: false })
+@Component({
+  selector: 'core-compile-html',
+  templateUrl: './compile-html.html',
+  styles: ':host { display: contents; }',
+  standalone: false,
+})
 export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
   /** The template. Nothing happens before there is one. */
   @Input() text?: string | null;
@@ -46,8 +64,12 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
     if (!this.component) return;
     const { instance } = this.component;
     const changes = this.differ.diff((this.jsData ?? {}) as Record<string, unknown>);
-    changes?.forEachAddedItem(({ key, currentValue }) => { instance[key] = currentValue; });
-    changes?.forEachChangedItem(({ key, currentValue }) => { instance[key] = currentValue; });
+    changes?.forEachAddedItem(({ key, currentValue }) => {
+      instance[key] = currentValue;
+    });
+    changes?.forEachChangedItem(({ key, currentValue }) => {
+      instance[key] = currentValue;
+    });
     this.checkView(this.component);
   }
 
@@ -59,7 +81,7 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
   callComponentFunction<T = unknown>(name: string, params: readonly unknown[] = []): T | undefined {
     const instance = this.component?.instance;
     const member = instance?.[name];
-    return typeof member === 'function' ? member.apply(instance, params) as T : undefined;
+    return typeof member === 'function' ? (member.apply(instance, params) as T) : undefined;
   }
 
   private async compile(): Promise<void> {
@@ -76,7 +98,10 @@ export class CoreCompileHtmlComponent implements OnChanges, DoCheck, OnDestroy {
     this.isCompiling = true;
     this.compiling.emit(true);
     try {
-      const [component, libraries] = await Promise.all([compileTemplate(text, this.extraImports, this.source), CoreCompile.getLazyLibraries()]);
+      const [component, libraries] = await Promise.all([
+        compileTemplate(text, this.extraImports, this.source),
+        CoreCompile.getLazyLibraries(),
+      ]);
       if (compilation === this.lastCompilation) this.create(component, libraries);
     } catch (error) {
       if (compilation !== this.lastCompilation) return;

@@ -1,6 +1,13 @@
 import {
-  type AfterContentChecked, type AfterContentInit, type AfterViewChecked, type AfterViewInit, Directive, type DoCheck, type OnDestroy,
-  type OnInit, type Type,
+  type AfterContentChecked,
+  type AfterContentInit,
+  type AfterViewChecked,
+  type AfterViewInit,
+  Directive,
+  type DoCheck,
+  type OnDestroy,
+  type OnInit,
+  type Type,
 } from '@angular/core';
 import { CoreCompile } from '../../services/compile';
 
@@ -14,22 +21,37 @@ const KEPT = 50;
  */
 @Directive()
 export class CoreCompiledTemplate
-implements OnInit, DoCheck, AfterContentInit, AfterContentChecked, AfterViewInit, AfterViewChecked, OnDestroy {
+  implements OnInit, DoCheck, AfterContentInit, AfterContentChecked, AfterViewInit, AfterViewChecked, OnDestroy
+{
   [member: string]: unknown;
 
-  ngOnInit(): void { this.callOwn('ngOnInit'); }
+  ngOnInit(): void {
+    this.callOwn('ngOnInit');
+  }
 
-  ngDoCheck(): void { this.callOwn('ngDoCheck'); }
+  ngDoCheck(): void {
+    this.callOwn('ngDoCheck');
+  }
 
-  ngAfterContentInit(): void { this.callOwn('ngAfterContentInit'); }
+  ngAfterContentInit(): void {
+    this.callOwn('ngAfterContentInit');
+  }
 
-  ngAfterContentChecked(): void { this.callOwn('ngAfterContentChecked'); }
+  ngAfterContentChecked(): void {
+    this.callOwn('ngAfterContentChecked');
+  }
 
-  ngAfterViewInit(): void { this.callOwn('ngAfterViewInit'); }
+  ngAfterViewInit(): void {
+    this.callOwn('ngAfterViewInit');
+  }
 
-  ngAfterViewChecked(): void { this.callOwn('ngAfterViewChecked'); }
+  ngAfterViewChecked(): void {
+    this.callOwn('ngAfterViewChecked');
+  }
 
-  ngOnDestroy(): void { this.callOwn('ngOnDestroy'); }
+  ngOnDestroy(): void {
+    this.callOwn('ngOnDestroy');
+  }
 
   private callOwn(hook: string): void {
     const own: unknown = Object.hasOwn(this, hook) ? this[hook] : undefined;
@@ -58,7 +80,8 @@ export function compileTemplate(
   source?: string,
 ): Promise<Type<CoreCompiledTemplate>> {
   const index = kept.findIndex((other) => other.text === text && haveSameMembers(other.imports, imports));
-  const entry = index < 0 ? { text, imports: [...imports], component: compile(text, imports, source) } : kept.splice(index, 1)[0];
+  const entry =
+    index < 0 ? { text, imports: [...imports], component: compile(text, imports, source) } : kept.splice(index, 1)[0];
   kept.unshift(entry);
   kept.splice(KEPT);
   // not kept if it has failed, as it may work the next time
@@ -77,4 +100,5 @@ async function compile(
   return (await CoreCompile.createAndCompileComponent(text, component, imports, source)).componentType;
 }
 
-const haveSameMembers = (a: readonly unknown[], b: readonly unknown[]): boolean => a.length === b.length && a.every((item, index) => item === b[index]);
+const haveSameMembers = (a: readonly unknown[], b: readonly unknown[]): boolean =>
+  a.length === b.length && a.every((item, index) => item === b[index]);

@@ -18,7 +18,10 @@ import type { CoreCourseModuleMainResourceComponent } from '../../classes/main-r
  * Further buttons for the page's header go into a `<core-navbar-buttons slot="end" prepend>` beside the frame.
  */
 @Component({
-  selector: 'core-course-activity-frame', templateUrl: './activity-frame.html', styleUrl: './activity-frame.scss', standalone: false,
+  selector: 'core-course-activity-frame',
+  templateUrl: './activity-frame.html',
+  styleUrl: './activity-frame.scss',
+  standalone: false,
 })
 export class CoreCourseActivityFrameComponent {
   /** The component of the activity, in whose template this element is. */

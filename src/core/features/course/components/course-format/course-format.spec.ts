@@ -12,15 +12,28 @@ const ALL: CoreCourseSectionToDisplay = { id: -2, name: 'All sections', summary:
 
 /** A section with some activities. Their ids begin with ten times the number of the section. */
 function section(number: number, size = 1, more: Partial<CoreCourseSectionToDisplay> = {}): CoreCourseSectionToDisplay {
-  const modules = Array.from({ length: size }, (_, index) => ({ id: number * 10 + index, course: 5, visible: 1, modname: 'page' }) as CoreCourseModuleData);
-  return { id: 100 + number, section: number, name: `Section ${number}`, summary: '', visible: 1, hasContent: true, modules, ...more };
+  const modules = Array.from(
+    { length: size },
+    (_, index) => ({ id: number * 10 + index, course: 5, visible: 1, modname: 'page' }) as CoreCourseModuleData,
+  );
+  return {
+    id: 100 + number,
+    section: number,
+    name: `Section ${number}`,
+    summary: '',
+    visible: 1,
+    hasContent: true,
+    modules,
+    ...more,
+  };
 }
 
 async function show(sections: CoreCourseSectionToDisplay[], inputs: Partial<CoreCourseFormatComponent> = {}) {
   const fixture = TestBed.createComponent(CoreCourseFormatComponent);
   const { componentInstance: format } = fixture;
-  Object.entries({ course: { id: 5, fullname: 'Arches', format: 'topics', marker: 0 }, sections, ...inputs })
-    .forEach(([name, value]) => fixture.componentRef.setInput(name, value));
+  Object.entries({ course: { id: 5, fullname: 'Arches', format: 'topics', marker: 0 }, sections, ...inputs }).forEach(
+    ([name, value]) => fixture.componentRef.setInput(name, value),
+  );
   fixture.autoDetectChanges();
   await vi.waitFor(() => expect(format.loaded).toBe(true));
   return { fixture, format };
@@ -74,7 +87,8 @@ test('goes where the user has been last, and where links lead, in this course on
   const selected = (): number | undefined => format.selectedSection?.id;
   expect(selected()).toBe(101);
 
-  const view = (cmId: number, timeaccess: number, courseId = 5): Promise<void> => CoreCourse.storeModuleViewed(courseId, cmId, { timeaccess });
+  const view = (cmId: number, timeaccess: number, courseId = 5): Promise<void> =>
+    CoreCourse.storeModuleViewed(courseId, cmId, { timeaccess });
   await view(0, 900);
   await view(0, 2000, 6);
   expect([selected(), format.viewedModules.has(0)]).toEqual([101, true]);
@@ -104,5 +118,7 @@ test('an activity that stands on no course page leaves the user where they are',
 
 test('an empty course says so', async () => {
   const { fixture } = await show([]);
-  await vi.waitFor(() => expect((fixture.nativeElement as HTMLElement).textContent).toContain('There is nothing here yet.'));
+  await vi.waitFor(() =>
+    expect((fixture.nativeElement as HTMLElement).textContent).toContain('There is nothing here yet.'),
+  );
 });

@@ -1,5 +1,15 @@
 import {
-  Component, ElementRef, inject, Input, type OnChanges, type OnDestroy, type OnInit, type QueryList, type SimpleChanges, type Type, ViewChildren,
+  Component,
+  ElementRef,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+  type QueryList,
+  type SimpleChanges,
+  type Type,
+  ViewChildren,
 } from '@angular/core';
 import { CoreDynamicComponent } from '@/core/components/dynamic/dynamic';
 import { isOn } from '@/core/directives/flags';
@@ -26,7 +36,12 @@ import type { CoreCourseFormatComponentData, CoreCourseSectionToDisplay } from '
 import { CoreCourseViewedModulesOfCourse } from './viewed-modules';
 
 /** The contents of a course, as its format arranges them: one section at a time, or all sections. */
-@Component({ selector: 'core-course-format', templateUrl: './course-format.html', styleUrl: './course-format.scss', standalone: false })
+@Component({
+  selector: 'core-course-format',
+  templateUrl: './course-format.html',
+  styleUrl: './course-format.scss',
+  standalone: false,
+})
 export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
   /** How many activities are added when the user scrolls near the end of the sections that are shown. */
   static readonly LOAD_MORE_ACTIVITIES = 10;
@@ -92,21 +107,30 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
     this.observers.push(
       CoreEvents.on(CoreEvents.SELECT_COURSE_TAB, ({ name, courseId, sectionId, sectionNumber }) => {
         if (name || (courseId && courseId !== this.course?.id)) return;
-        const section = this.sections?.find(({ id, section: number }) => (sectionId ? id === sectionId : number === sectionNumber));
+        const section = this.sections?.find(({ id, section: number }) =>
+          sectionId ? id === sectionId : number === sectionNumber,
+        );
         if (section && (sectionId || sectionNumber !== undefined)) this.sectionChanged(section);
       }),
       CoreEvents.on(CoreEvents.COURSE_MODULE_VIEWED, (view) => {
         if (view.courseId !== this.course?.id || !this.viewedModules.add(view)) return;
         const shown = this.selectedSection;
         const section = this.viewedModules.findSectionOfLast(this.sections);
-        if (shown && shown.id !== ALL_SECTIONS_ID && section && section.id !== shown.id) this.sectionChanged(section, view.cmId);
+        if (shown && shown.id !== ALL_SECTIONS_ID && section && section.id !== shown.id)
+          this.sectionChanged(section, view.cmId);
       }),
     );
   }
 
   ngOnChanges({ course, sections }: SimpleChanges): void {
     const { initialSectionId, initialSectionNumber, moduleId } = this;
-    Object.assign(this.data, { course: this.course, sections: this.sections, initialSectionId, initialSectionNumber, moduleId });
+    Object.assign(this.data, {
+      course: this.course,
+      sections: this.sections,
+      initialSectionId,
+      initialSectionNumber,
+      moduleId,
+    });
 
     if (course && this.course) {
       this.displayCourseIndex = CoreCourseFormatDelegate.displayCourseIndex(this.course);
@@ -130,10 +154,14 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
   }
 
   /** @param afterCompletionChange Whether this is only because activities were marked as done or not done. */
-  async doRefresh(refresher?: HTMLIonRefresherElement, done?: () => void, afterCompletionChange?: boolean): Promise<void> {
+  async doRefresh(
+    refresher?: HTMLIonRefresherElement,
+    done?: () => void,
+    afterCompletionChange?: boolean,
+  ): Promise<void> {
     await Promise.all([
-      ...(this.dynamicComponents ?? []).map(
-        (component) => component.callComponentMethod('doRefresh', refresher, done, afterCompletionChange),
+      ...(this.dynamicComponents ?? []).map((component) =>
+        component.callComponentMethod('doRefresh', refresher, done, afterCompletionChange),
       ),
       this.course && this.refreshBlocks(this.course.id),
     ]);
@@ -167,7 +195,9 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
   /** Shows the next sections, until there are enough more activities. */
   showMoreActivities(done?: () => void): void {
     const { sections = [] } = this;
-    this.showSectionsUpTo(findLastToShow(sections, this.lastShownSectionIndex, CoreCourseFormatComponent.LOAD_MORE_ACTIVITIES));
+    this.showSectionsUpTo(
+      findLastToShow(sections, this.lastShownSectionIndex, CoreCourseFormatComponent.LOAD_MORE_ACTIVITIES),
+    );
     done?.();
   }
 
@@ -205,7 +235,11 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
     this.canLoadMore = last < sections.length - 1;
   }
 
-  private async openModule(module: CoreCourseModuleData, section: CoreCourseSectionToDisplay, event: Event): Promise<void> {
+  private async openModule(
+    module: CoreCourseModuleData,
+    section: CoreCourseSectionToDisplay,
+    event: Event,
+  ): Promise<void> {
     module.handlerData ??= await CoreCourseModuleDelegate.getModuleDataFor(module.modname, module, module.course);
     if (CoreCourseHelper.canUserViewModule(module, section)) {
       void scrollToModule(this.element, module.id);
@@ -262,9 +296,10 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
     const current = this.findCurrentSection(course, sections);
     const selectedId = this.selectedSection?.id;
     if (selectedId === undefined) await this.viewedModules.load(course.id);
-    const choice = selectedId !== undefined
-      ? { section: sections.find(({ id }) => id === selectedId) ?? (await current).section }
-      : await this.chooseFirstSection(sections, current);
+    const choice =
+      selectedId !== undefined
+        ? { section: sections.find(({ id }) => id === selectedId) ?? (await current).section }
+        : await this.chooseFirstSection(sections, current);
     // newer sections have been loaded meanwhile
     if (sections !== this.sections) return;
 
@@ -273,7 +308,8 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
   }
 
   private async chooseFirstSection(
-    sections: CoreCourseSectionToDisplay[], current: Promise<CoreCourseFormatCurrentSection<CoreCourseSectionToDisplay>>,
+    sections: CoreCourseSectionToDisplay[],
+    current: Promise<CoreCourseFormatCurrentSection<CoreCourseSectionToDisplay>>,
   ): Promise<{ section: CoreCourseSectionToDisplay; moduleId?: number }> {
     if (!hasSeveralSections(sections)) return { section: sections[0] };
 
@@ -286,12 +322,13 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
 
     const { section, forceSelected } = await current;
     const moduleId = this.viewedModules.last?.cmId;
-    const chosen = forceSelected ? section : this.viewedModules.findSectionOfLast(sections) ?? section;
+    const chosen = forceSelected ? section : (this.viewedModules.findSectionOfLast(sections) ?? section);
     return { section: chosen, moduleId: chosen.modules.some(({ id }) => id === moduleId) ? moduleId : undefined };
   }
 
   private async findCurrentSection(
-    course: CoreCoursePageCourse, sections: CoreCourseSectionToDisplay[],
+    course: CoreCoursePageCourse,
+    sections: CoreCourseSectionToDisplay[],
   ): Promise<CoreCourseFormatCurrentSection<CoreCourseSectionToDisplay>> {
     const current = await CoreCourseFormatDelegate.getCurrentSection(course, sections);
     if (course.format) current.section.highlighted = true;

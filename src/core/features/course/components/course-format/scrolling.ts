@@ -12,8 +12,12 @@ const ROW_TRIES = 40;
 /** Scrolls to an activity as soon as it is drawn. */
 export async function scrollToModule(container: HTMLElement, moduleId: number): Promise<void> {
   const selector = `#core-course-module-${moduleId}`;
-  for (let tries = 0; !container.querySelector(selector) && tries < ROW_TRIES; tries++) await CoreUtils.wait(ROW_INTERVAL);
-  scrollWhileSettling(container, () => void CoreDom.scrollToElement(container, selector, { addYAxis: -10, duration: 0 }));
+  for (let tries = 0; !container.querySelector(selector) && tries < ROW_TRIES; tries++)
+    await CoreUtils.wait(ROW_INTERVAL);
+  scrollWhileSettling(
+    container,
+    () => void CoreDom.scrollToElement(container, selector, { addYAxis: -10, duration: 0 }),
+  );
 }
 
 export async function scrollToTop(container: HTMLElement): Promise<void> {
@@ -24,6 +28,8 @@ export async function scrollToTop(container: HTMLElement): Promise<void> {
 export async function findTopSection(container: HTMLElement): Promise<number | undefined> {
   const scrollElement = await CoreDom.closest<HTMLIonContentElement>(container, 'ion-content')?.getScrollElement();
   const top = scrollElement?.getBoundingClientRect().top ?? 0;
-  const section = Array.from(container.getElementsByClassName(SECTION)).find((element) => element.getBoundingClientRect().bottom >= top);
+  const section = Array.from(container.getElementsByClassName(SECTION)).find(
+    (element) => element.getBoundingClientRect().bottom >= top,
+  );
   return section && Number(section.id);
 }

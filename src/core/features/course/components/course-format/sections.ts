@@ -14,8 +14,14 @@ export function hasSeveralSections(sections: CoreCourseSectionToDisplay[]): bool
 }
 
 /** The section with this id or number, if the user can see it. */
-export function findViewableSection(sections: CoreCourseSectionToDisplay[], id?: number, number?: number): CoreCourseSectionToDisplay | undefined {
-  const found = sections.find((section) => (!!id && section.id === id) || (number !== undefined && section.section === number));
+export function findViewableSection(
+  sections: CoreCourseSectionToDisplay[],
+  id?: number,
+  number?: number,
+): CoreCourseSectionToDisplay | undefined {
+  const found = sections.find(
+    (section) => (!!id && section.id === id) || (number !== undefined && section.section === number),
+  );
   return found && isViewable(found) ? found : undefined;
 }
 
@@ -24,7 +30,8 @@ export function findViewableSection(sections: CoreCourseSectionToDisplay[], id?:
  * previous one.
  */
 export function findNeighbours(
-  sections: CoreCourseSectionToDisplay[], section: CoreCourseSectionToDisplay,
+  sections: CoreCourseSectionToDisplay[],
+  section: CoreCourseSectionToDisplay,
 ): { previous?: CoreCourseSectionToDisplay; next?: CoreCourseSectionToDisplay } {
   const index = sections.indexOf(section);
   return {
@@ -38,7 +45,8 @@ export function findLastToShow(sections: CoreCourseSectionToDisplay[], lastShown
   let last = lastShown;
   for (let added = 0; last < sections.length - 1 && added < activities;) {
     const section = sections[++last];
-    if (section.hasContent) added += section.modules.filter((module) => !CoreCourseHelper.isModuleStealth(module, section)).length;
+    if (section.hasContent)
+      added += section.modules.filter((module) => !CoreCourseHelper.isModuleStealth(module, section)).length;
   }
   return last;
 }

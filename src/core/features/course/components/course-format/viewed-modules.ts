@@ -17,9 +17,9 @@ export class CoreCourseViewedModulesOfCourse {
 
   /** Reads the views that are stored on the device. Only done once. */
   load(courseId: number): Promise<void> {
-    return this.loading ??= CoreUtils.ignoreErrors(CoreCourse.getViewedModules(courseId), []).then((viewed) => {
+    return (this.loading ??= CoreUtils.ignoreErrors(CoreCourse.getViewedModules(courseId), []).then((viewed) => {
       viewed.forEach((module) => this.add(module));
-    });
+    }));
   }
 
   /** Adds a viewed activity. Answers whether it is the one that was viewed last. */
@@ -37,8 +37,9 @@ export class CoreCourseViewedModulesOfCourse {
   findSectionOfLast(sections: CoreCourseSectionToDisplay[] = []): CoreCourseSectionToDisplay | undefined {
     const { last } = this;
     if (!last) return undefined;
-    const section = (last.sectionId ? sections.find(({ id }) => id === last.sectionId) : undefined)
-      ?? sections.find(({ modules }) => modules.some(({ id }) => id === last.cmId));
+    const section =
+      (last.sectionId ? sections.find(({ id }) => id === last.sectionId) : undefined) ??
+      sections.find(({ modules }) => modules.some(({ id }) => id === last.cmId));
     return section && isViewable(section) ? section : undefined;
   }
 }

@@ -13,8 +13,9 @@ beforeEach(async () => {
 });
 
 async function show(release: string, more: Partial<CoreCoursePageCourse> = {}) {
-  vi.spyOn(CoreSites.getRequiredCurrentSite(), 'isVersionGreaterEqualThan')
-    .mockImplementation((since) => release.localeCompare(String(since), undefined, { numeric: true }) >= 0);
+  vi.spyOn(CoreSites.getRequiredCurrentSite(), 'isVersionGreaterEqualThan').mockImplementation(
+    (since) => release.localeCompare(String(since), undefined, { numeric: true }) >= 0,
+  );
   const sections = await CoreCourse.getSections(BRIDGES);
   const fixture = TestBed.createComponent(CoreCourseCourseIndexComponent);
   const inputs = { course: { id: BRIDGES, format: 'topics', marker: 1, enablecompletion: true, ...more }, sections };

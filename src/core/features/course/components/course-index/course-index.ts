@@ -24,10 +24,16 @@ export interface CoreCourseIndexResult {
  */
 const LOADED_DELAY = 400;
 
-const { COMPLETION_INCOMPLETE, COMPLETION_COMPLETE, COMPLETION_COMPLETE_PASS, COMPLETION_COMPLETE_FAIL } = CoreCourseCompletionState;
+const { COMPLETION_INCOMPLETE, COMPLETION_COMPLETE, COMPLETION_COMPLETE_PASS, COMPLETION_COMPLETE_FAIL } =
+  CoreCourseCompletionState;
 
 /** Lists the sections of a course and their activities, so that the user can go there. */
-@Component({ selector: 'core-course-course-index', templateUrl: './course-index.html', styleUrl: './course-index.scss', standalone: false })
+@Component({
+  selector: 'core-course-course-index',
+  templateUrl: './course-index.html',
+  styleUrl: './course-index.scss',
+  standalone: false,
+})
 export class CoreCourseCourseIndexComponent implements OnInit {
   @Input() course?: CoreCoursePageCourse;
   @Input() sections?: CoreCourseSection[];
@@ -62,21 +68,24 @@ export class CoreCourseCourseIndexComponent implements OnInit {
     this.highlighted = CoreCourseFormatDelegate.getSectionHightlightedName(course);
 
     const showCompletion = showsCompletion(course);
-    this.sectionsToRender = sections.filter((section) => !CoreCourseHelper.isSectionStealth(section)).map((section) => {
-      const modules = section.modules.filter((module) => this.renderModule(section, module))
-        .map((module) => toModuleEntry(module, section, showCompletion, canIndent));
-      return {
-        id: section.id,
-        name: section.name,
-        availabilityinfo: !!section.availabilityinfo,
-        visible: !!section.visible,
-        uservisible: CoreCourseHelper.canUserViewSection(section),
-        expanded: section.id === this.selectedId,
-        highlighted: section.id === current?.id,
-        hasVisibleModules: modules.length > 0,
-        modules,
-      };
-    });
+    this.sectionsToRender = sections
+      .filter((section) => !CoreCourseHelper.isSectionStealth(section))
+      .map((section) => {
+        const modules = section.modules
+          .filter((module) => this.renderModule(section, module))
+          .map((module) => toModuleEntry(module, section, showCompletion, canIndent));
+        return {
+          id: section.id,
+          name: section.name,
+          availabilityinfo: !!section.availabilityinfo,
+          visible: !!section.visible,
+          uservisible: CoreCourseHelper.canUserViewSection(section),
+          expanded: section.id === this.selectedId,
+          highlighted: section.id === current?.id,
+          hasVisibleModules: modules.length > 0,
+          modules,
+        };
+      });
 
     await CoreUtils.wait(LOADED_DELAY);
     this.loaded = true;
@@ -92,7 +101,7 @@ export class CoreCourseCourseIndexComponent implements OnInit {
   }
 
   selectSectionOrModule(event: Event, sectionId: number, moduleId?: number): void {
-    const result: CoreCourseIndexResult = { event, sectionId, ...moduleId !== undefined && { moduleId } };
+    const result: CoreCourseIndexResult = { event, sectionId, ...(moduleId !== undefined && { moduleId }) };
     void ModalController.dismiss(result);
   }
 

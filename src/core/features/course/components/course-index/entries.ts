@@ -32,7 +32,10 @@ export interface CoreCourseIndexSectionEntry {
 }
 
 export function toModuleEntry(
-  module: CoreCourseModuleData, section: CoreCourseSection, showCompletion: boolean, canIndent: boolean,
+  module: CoreCourseModuleData,
+  section: CoreCourseSection,
+  showCompletion: boolean,
+  canIndent: boolean,
 ): CoreCourseIndexModuleEntry {
   const { id, name, course, visible, completion, completiondata } = module;
   const isTracked = showCompletion && completion !== CoreCourseCompletionTracking.COMPLETION_TRACKING_NONE;
@@ -48,6 +51,10 @@ export function toModuleEntry(
 }
 
 /** Whether a course shows users which activities they have completed. */
-export function showsCompletion({ enablecompletion, completionusertracked, showcompletionconditions }: CoreCoursePageCourse): boolean {
+export function showsCompletion({
+  enablecompletion,
+  completionusertracked,
+  showcompletionconditions,
+}: CoreCoursePageCourse): boolean {
   return !!enablecompletion && completionusertracked !== false && (showcompletionconditions ?? true);
 }

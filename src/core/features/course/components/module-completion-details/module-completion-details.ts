@@ -4,7 +4,8 @@ import { Translate } from '@/core/singletons';
 import { CoreCourseCompletionState } from '../../constants';
 import type { CoreCourseModuleCompletionData, CoreCourseModuleCompletionRule } from '../../types';
 
-const { COMPLETION_COMPLETE, COMPLETION_COMPLETE_PASS, COMPLETION_COMPLETE_FAIL, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
+const { COMPLETION_COMPLETE, COMPLETION_COMPLETE_PASS, COMPLETION_COMPLETE_FAIL, COMPLETION_INCOMPLETE } =
+  CoreCourseCompletionState;
 
 /** A condition for completing the activity, and whether the user has met it. */
 interface CompletionCondition {
@@ -50,16 +51,24 @@ export class CoreCourseModuleCompletionDetailsComponent implements OnInit {
     this.isManual = !isautomatic;
     this.isTrackedUser = !!istrackeduser;
 
-    const setby = overrideby && details.length ? await CoreUser.getUserFullNameWithDefault(overrideby, courseId) : undefined;
+    const setby =
+      overrideby && details.length ? await CoreUser.getUserFullNameWithDefault(overrideby, courseId) : undefined;
     this.conditions = details.map((rule) => toCondition(rule, setby));
   }
 }
 
 /** @param setby Name of the user who has changed the state by hand. */
-function toCondition({ rulevalue: { status, description } }: CoreCourseModuleCompletionRule, setby?: string): CompletionCondition {
+function toCondition(
+  { rulevalue: { status, description } }: CoreCourseModuleCompletionRule,
+  setby?: string,
+): CompletionCondition {
   const mark = MARKS_BY_STATE[status];
   if (setby === undefined) return { description, mark };
 
   const key = `core.course.completion_setby:auto:${mark === MARKS.done ? 'done' : 'todo'}`;
-  return { description, mark, accessibleDescription: Translate.instant(key, { $a: { condition: description, setby } }) };
+  return {
+    description,
+    mark,
+    accessibleDescription: Translate.instant(key, { $a: { condition: description, setby } }),
+  };
 }

@@ -7,8 +7,10 @@ import { onManualCompletionChange, toggleManualCompletion } from '../../classes/
 import { CoreCourseModuleCompletionBaseComponent } from '../../classes/module-completion-base';
 import { CoreCourseCompletionState, CoreCourseCompletionTracking } from '../../constants';
 
-const { COMPLETION_INCOMPLETE, COMPLETION_COMPLETE, COMPLETION_COMPLETE_PASS, COMPLETION_COMPLETE_FAIL } = CoreCourseCompletionState;
-const { COMPLETION_TRACKING_NONE, COMPLETION_TRACKING_MANUAL, COMPLETION_TRACKING_AUTOMATIC } = CoreCourseCompletionTracking;
+const { COMPLETION_INCOMPLETE, COMPLETION_COMPLETE, COMPLETION_COMPLETE_PASS, COMPLETION_COMPLETE_FAIL } =
+  CoreCourseCompletionState;
+const { COMPLETION_TRACKING_NONE, COMPLETION_TRACKING_MANUAL, COMPLETION_TRACKING_AUTOMATIC } =
+  CoreCourseCompletionTracking;
 
 /** The last part of the names of the images, and of the keys of their texts. */
 const NAMES: Record<CoreCourseCompletionTracking, Partial<Record<CoreCourseCompletionState, string>>> = {
@@ -31,12 +33,18 @@ const NAME_LENGTH = 50;
   styles: 'img { display: block; width: 24px; height: 24px; }',
   standalone: false,
 })
-export class CoreCourseModuleCompletionLegacyComponent extends CoreCourseModuleCompletionBaseComponent implements OnDestroy {
+export class CoreCourseModuleCompletionLegacyComponent
+  extends CoreCourseModuleCompletionBaseComponent
+  implements OnDestroy
+{
   image?: string;
   description = '';
   isManual = false;
 
-  private readonly completionObserver = onManualCompletionChange(() => this.completion, (completion) => void this.takeOver(completion));
+  private readonly completionObserver = onManualCompletionChange(
+    () => this.completion,
+    (completion) => void this.takeOver(completion),
+  );
 
   ngOnDestroy(): void {
     this.completionObserver.off();
@@ -65,10 +73,13 @@ export class CoreCourseModuleCompletionLegacyComponent extends CoreCourseModuleC
 
     const options = { clean: true, singleLine: true, shortenLength: NAME_LENGTH, courseId };
     const { text: modname } = await CoreFilterHelper.getFiltersAndFormatText(moduleName, 'module', moduleId, options);
-    const overrideuser = suffix && (await CoreUtils.ignoreErrors(CoreUser.getProfile(overrideby, courseId, true)))?.fullname;
+    const overrideuser =
+      suffix && (await CoreUtils.ignoreErrors(CoreUser.getProfile(overrideby, courseId, true)))?.fullname;
     // the text would have a gap without the name, so the one that is shown stays
     if (overrideuser === undefined) return;
 
-    this.description = Translate.instant(`core.completion-alt-${name}${suffix}`, { $a: suffix ? { overrideuser, modname } : modname });
+    this.description = Translate.instant(`core.completion-alt-${name}${suffix}`, {
+      $a: suffix ? { overrideuser, modname } : modname,
+    });
   }
 }

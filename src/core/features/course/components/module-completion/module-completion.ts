@@ -17,7 +17,10 @@ const { COMPLETION_INCOMPLETE, COMPLETION_COMPLETE_FAIL } = CoreCourseCompletion
   styleUrl: '../module-completion/chip.scss',
   standalone: false,
 })
-export class CoreCourseModuleCompletionComponent extends CoreCourseModuleCompletionBaseComponent implements OnInit, OnDestroy {
+export class CoreCourseModuleCompletionComponent
+  extends CoreCourseModuleCompletionBaseComponent
+  implements OnInit, OnDestroy
+{
   /** Whether the conditions for completing the activity are shown. */
   @Input({ transform: isOn }) showCompletionConditions = false;
   /** Whether the button for marking the activity as done is always shown. */
@@ -32,10 +35,14 @@ export class CoreCourseModuleCompletionComponent extends CoreCourseModuleComplet
   ngOnInit(): void {
     if (!this.completion) return;
     const { isautomatic, istrackeduser, details } = this.completion;
-    this.showCompletionInfo = (!isautomatic || !!details?.length) && (this.showCompletionConditions || this.showManualCompletion);
+    this.showCompletionInfo =
+      (!isautomatic || !!details?.length) && (this.showCompletionConditions || this.showManualCompletion);
     if (!this.showCompletionInfo || isautomatic || !istrackeduser) return;
 
-    this.completionObserver = onManualCompletionChange(() => this.completion, (completion) => void this.takeOver(completion));
+    this.completionObserver = onManualCompletionChange(
+      () => this.completion,
+      (completion) => void this.takeOver(completion),
+    );
   }
 
   ngOnDestroy(): void {
@@ -67,6 +74,7 @@ export class CoreCourseModuleCompletionComponent extends CoreCourseModuleComplet
 
     const isTracked = completion.tracking !== CoreCourseCompletionTracking.COMPLETION_TRACKING_NONE;
     this.completed = !isTracked || ![COMPLETION_INCOMPLETE, COMPLETION_COMPLETE_FAIL].includes(completion.state);
-    if (!completion.isautomatic) this.accessibleDescription = await getManualCompletionLabel(completion, this.moduleName);
+    if (!completion.isautomatic)
+      this.accessibleDescription = await getManualCompletionLabel(completion, this.moduleName);
   }
 }

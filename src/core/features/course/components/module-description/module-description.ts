@@ -3,7 +3,10 @@ import { isOn } from '@/core/directives/flags';
 
 /** A card with the description of an activity. It is only used by templates of site plugins. */
 @Component({
-  selector: 'core-course-module-description', templateUrl: './module-description.html', styles: ':host { display: block; }', standalone: false,
+  selector: 'core-course-module-description',
+  templateUrl: './module-description.html',
+  styles: ':host { display: block; }',
+  standalone: false,
 })
 export class CoreCourseModuleDescriptionComponent {
   @Input() description?: string;

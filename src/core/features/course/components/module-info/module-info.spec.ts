@@ -18,7 +18,12 @@ const description = 'Draw.';
 test.each<[string, Partial<CoreCourseModuleData>, Partial<CoreCourseModuleInfoComponent>, string[]]>([
   ['quiz', {}, { description }, ['completion', 'dates', 'text']],
   ['quiz', { availabilityinfo, dates: [] }, {}, ['completion']],
-  ['quiz', { availabilityinfo, visible: 0 }, { showAvailabilityInfo: true, hasDataToSync: true }, ['lock', 'completion', 'dates', 'availability', 'warning']],
+  [
+    'quiz',
+    { availabilityinfo, visible: 0 },
+    { showAvailabilityInfo: true, hasDataToSync: true },
+    ['lock', 'completion', 'dates', 'availability', 'warning'],
+  ],
   // users mark this book as done themselves
   ['book', {}, {}, ['completion']],
   ['book', { uservisible: false }, {}, ['lock']],
@@ -30,11 +35,19 @@ test.each<[string, Partial<CoreCourseModuleData>, Partial<CoreCourseModuleInfoCo
   fixture.autoDetectChanges();
   const element = fixture.nativeElement as HTMLElement;
   const selectors = {
-    lock: 'h1 ion-icon', completion: 'core-course-module-completion', dates: '.dates', availability: '.availability',
-    text: '.box > core-format-text', warning: '.core-warning-card',
+    lock: 'h1 ion-icon',
+    completion: 'core-course-module-completion',
+    dates: '.dates',
+    availability: '.availability',
+    text: '.box > core-format-text',
+    warning: '.core-warning-card',
   };
   await vi.waitFor(() => {
-    expect(Object.entries(selectors).filter(([, selector]) => element.querySelector(selector)).map(([name]) => name)).toEqual(parts);
+    expect(
+      Object.entries(selectors)
+        .filter(([, selector]) => element.querySelector(selector))
+        .map(([name]) => name),
+    ).toEqual(parts);
   });
   const hasBox = parts.some((part) => part !== 'lock' && part !== 'warning');
   await vi.waitFor(() => expect(getComputedStyle(element.querySelector('.box')!).display !== 'none').toBe(hasBox));

@@ -9,7 +9,12 @@ import type { CoreCourseModuleCompletionData, CoreCourseModuleData } from '../..
  * The first part of every activity's page: its name, its completion, its dates and its description. Content with the
  * attribute `title` is shown after the name, and content with `description` after the description.
  */
-@Component({ selector: 'core-course-module-info', templateUrl: './module-info.html', styleUrl: './module-info.scss', standalone: false })
+@Component({
+  selector: 'core-course-module-info',
+  templateUrl: './module-info.html',
+  styleUrl: './module-info.scss',
+  standalone: false,
+})
 export class CoreCourseModuleInfoComponent implements OnInit {
   @Input({ required: true }) module!: CoreCourseModuleData;
   @Input() courseId?: number;

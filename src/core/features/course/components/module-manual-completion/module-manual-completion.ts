@@ -10,10 +10,16 @@ import { CoreCourseModuleCompletionBaseComponent } from '../../classes/module-co
   styleUrl: '../module-completion/chip.scss',
   standalone: false,
 })
-export class CoreCourseModuleManualCompletionComponent extends CoreCourseModuleCompletionBaseComponent implements OnDestroy {
+export class CoreCourseModuleManualCompletionComponent
+  extends CoreCourseModuleCompletionBaseComponent
+  implements OnDestroy
+{
   accessibleDescription?: string;
 
-  private readonly completionObserver = onManualCompletionChange(() => this.completion, (completion) => void this.takeOver(completion));
+  private readonly completionObserver = onManualCompletionChange(
+    () => this.completion,
+    (completion) => void this.takeOver(completion),
+  );
 
   ngOnDestroy(): void {
     this.completionObserver.off();

@@ -11,11 +11,25 @@ import { CoreCourseModuleNavigationComponent } from './module-navigation';
 
 const COURSE = 5;
 const module = (id: number, more: Partial<CoreCourseModuleData> = {}): CoreCourseModuleData => ({
-  id, course: COURSE, section: 1, name: `Activity ${id}`, modname: 'quiz', modplural: 'Quizzes', modicon: '', indent: 0, visible: 1,
-  visibleoncoursepage: 1, uservisible: true, url: 'https://demo.example', ...more,
+  id,
+  course: COURSE,
+  section: 1,
+  name: `Activity ${id}`,
+  modname: 'quiz',
+  modplural: 'Quizzes',
+  modicon: '',
+  indent: 0,
+  visible: 1,
+  visibleoncoursepage: 1,
+  uservisible: true,
+  url: 'https://demo.example',
+  ...more,
 });
-const section = (id: number, modules: CoreCourseModuleData[], more: Partial<CoreCourseSection> = {}): CoreCourseSection =>
-  ({ id, name: '', summary: '', modules, ...more });
+const section = (
+  id: number,
+  modules: CoreCourseModuleData[],
+  more: Partial<CoreCourseSection> = {},
+): CoreCourseSection => ({ id, name: '', summary: '', modules, ...more });
 
 let getSections: ReturnType<typeof vi.fn>;
 
@@ -31,7 +45,11 @@ async function show(currentModuleId: number, sections: CoreCourseSection[]) {
   Object.assign(bar, { courseId: COURSE, currentModuleId });
   fixture.autoDetectChanges();
   await vi.waitFor(() => expect(bar.loaded).toBe(true));
-  return { bar, element: fixture.nativeElement as HTMLElement, neighbours: () => [bar.previousModule?.id, bar.nextModule?.id] };
+  return {
+    bar,
+    element: fixture.nativeElement as HTMLElement,
+    neighbours: () => [bar.previousModule?.id, bar.nextModule?.id],
+  };
 }
 
 const label = module(2, { url: undefined });
@@ -40,10 +58,23 @@ const closed = module(42, { uservisible: false });
 
 test.each([
   ['skips what has no page', 1, [section(1, [module(1), label, stealth, module(4)])], [undefined, 4]],
-  ['skips sections that nobody sees', 1, [
-    section(1, [module(1)]), section(2, [module(5)], { hiddenbynumsections: 1 }), section(3, [module(6)], { uservisible: false }), section(4, [closed]),
-  ], [undefined, 42]],
-  ['goes back to the last one of the section before', 7, [section(1, [module(5), module(6)]), section(2, [module(7)])], [6, undefined]],
+  [
+    'skips sections that nobody sees',
+    1,
+    [
+      section(1, [module(1)]),
+      section(2, [module(5)], { hiddenbynumsections: 1 }),
+      section(3, [module(6)], { uservisible: false }),
+      section(4, [closed]),
+    ],
+    [undefined, 42],
+  ],
+  [
+    'goes back to the last one of the section before',
+    7,
+    [section(1, [module(5), module(6)]), section(2, [module(7)])],
+    [6, undefined],
+  ],
 ])('%s', async (_, current, sections, expected) => {
   expect((await show(current, sections)).neighbours()).toEqual(expected);
 });
@@ -55,7 +86,9 @@ test('opens the preview of an activity that is closed to the user, in place of t
   const { bar } = await show(1, [section(1, [module(1)]), last]);
   await bar.goToActivity();
   expect(navigate).toHaveBeenCalledWith(`course/${COURSE}/42/module-preview`, {
-    replace: true, animationDirection: 'forward', params: { module: closed, section: last },
+    replace: true,
+    animationDirection: 'forward',
+    params: { module: closed, section: last },
   });
   await bar.goToActivity(false);
   expect(showError).toHaveBeenCalledWith('core.course.previousactivitynotfound', true);

@@ -43,7 +43,9 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
   private readonly viewedObserver = CoreEvents.on(CoreEvents.COMPLETION_MODULE_VIEWED, ({ courseId }) => {
     if (courseId !== this.courseId) return;
     // completing this activity may have made another one available
-    void CoreUtils.ignoreErrors(this.setNextAndPreviousModules(CoreSitesReadingStrategy.PREFER_NETWORK, !this.nextModule, !this.previousModule));
+    void CoreUtils.ignoreErrors(
+      this.setNextAndPreviousModules(CoreSitesReadingStrategy.PREFER_NETWORK, !this.nextModule, !this.previousModule),
+    );
   });
 
   async ngOnInit(): Promise<void> {
@@ -61,7 +63,9 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
     if (!this.loaded) return;
 
     const loading = await CoreDomUtils.showModalLoading();
-    const search = CoreUtils.ignoreErrors(this.setNextAndPreviousModules(CoreSitesReadingStrategy.PREFER_NETWORK, next, !next));
+    const search = CoreUtils.ignoreErrors(
+      this.setNextAndPreviousModules(CoreSitesReadingStrategy.PREFER_NETWORK, next, !next),
+    );
     const isKnown = !!(next ? this.nextModule : this.previousModule);
     await (isKnown ? Promise.race([search, CoreUtils.wait(PATIENCE)]) : search);
     await loading.dismiss();
@@ -69,7 +73,10 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
     const module = next ? this.nextModule : this.previousModule;
     const section = next ? this.nextModuleSection : this.previousModuleSection;
     if (!module) {
-      void CoreDomUtils.showErrorModal(next ? 'core.course.nextactivitynotfound' : 'core.course.previousactivitynotfound', true);
+      void CoreDomUtils.showErrorModal(
+        next ? 'core.course.nextactivitynotfound' : 'core.course.previousactivitynotfound',
+        true,
+      );
       return;
     }
 
@@ -78,12 +85,19 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
     if (CoreCourseHelper.canUserViewModule(module)) {
       await CoreCourseModuleDelegate.openActivityPage(module.modname, module, courseId, options);
     } else {
-      await CoreNavigator.navigateToSitePath(`course/${courseId}/${module.id}/module-preview`, { ...options, params: { module, section } });
+      await CoreNavigator.navigateToSitePath(`course/${courseId}/${module.id}/module-preview`, {
+        ...options,
+        params: { module, section },
+      });
     }
   }
 
   /** Finds the activities before and after this one that the user can open. */
-  private async setNextAndPreviousModules(readingStrategy: CoreSitesReadingStrategy, next = true, previous = true): Promise<void> {
+  private async setNextAndPreviousModules(
+    readingStrategy: CoreSitesReadingStrategy,
+    next = true,
+    previous = true,
+  ): Promise<void> {
     if (this.isAlone || (!next && !previous)) return;
     const preSets = CoreSites.getReadingStrategyPreSets(readingStrategy);
     const sections = (await CoreCourse.getSections(this.courseId, false, true, preSets)).filter(isSectionAvailable);
@@ -91,8 +105,12 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
     const places = sections.flatMap((section) => section.modules.map((module): Place => ({ module, section })));
     const current = places.findIndex(({ module }) => module.id === this.currentModuleId);
     if (current < 0) return;
-    if (next) ({ module: this.nextModule, section: this.nextModuleSection } = places.slice(current + 1).find(isAvailable) ?? {});
-    if (previous) ({ module: this.previousModule, section: this.previousModuleSection } = places.slice(0, current).findLast(isAvailable) ?? {});
+    if (next)
+      ({ module: this.nextModule, section: this.nextModuleSection } =
+        places.slice(current + 1).find(isAvailable) ?? {});
+    if (previous)
+      ({ module: this.previousModule, section: this.previousModuleSection } =
+        places.slice(0, current).findLast(isAvailable) ?? {});
     this.element.classList.toggle('empty', !this.nextModule && !this.previousModule);
   }
 }

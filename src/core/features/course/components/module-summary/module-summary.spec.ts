@@ -27,19 +27,28 @@ beforeEach(async () => {
 async function show(inputs: Partial<CoreCourseModuleSummaryComponent> = {}) {
   const fixture = TestBed.createComponent(CoreCourseModuleSummaryComponent);
   const summary = fixture.componentInstance;
-  Object.assign(summary, { module: assignment, moduleId: assignment.id, component: COMPONENT, description: 'Draw.', ...inputs });
+  Object.assign(summary, {
+    module: assignment,
+    moduleId: assignment.id,
+    component: COMPONENT,
+    description: 'Draw.',
+    ...inputs,
+  });
   fixture.autoDetectChanges();
   await vi.waitFor(() => expect(summary.loaded).toBe(true));
   await fixture.whenStable();
   const element = fixture.nativeElement as HTMLElement;
-  const buttons = (): (string | undefined)[] => Array.from(element.querySelectorAll('ion-footer ion-button'), ({ textContent }) => textContent?.trim());
+  const buttons = (): (string | undefined)[] =>
+    Array.from(element.querySelectorAll('ion-footer ion-button'), ({ textContent }) => textContent?.trim());
   return { fixture, summary, element, buttons };
 }
 
 test('tells what there is to know of an activity, but what was switched off', async () => {
   const { summary, element } = await show({ displayOptions: { displayDescription: false } });
   const text = element.textContent;
-  expect(['Draw your arch', 'Bridges and how they stand', 'Gradebook', '78.00'].filter((part) => !text.includes(part))).toEqual([]);
+  expect(
+    ['Draw your arch', 'Bridges and how they stand', 'Gradebook', '78.00'].filter((part) => !text.includes(part)),
+  ).toEqual([]);
   expect([text.includes('Draw.'), text.includes('Downloads'), summary.blog]).toEqual([false, false, true]);
 
   element.querySelector<HTMLElement>('ion-card ion-item')!.click();
@@ -47,9 +56,9 @@ test('tells what there is to know of an activity, but what was switched off', as
 });
 
 test('asks for no grades where there are none', async () => {
-  vi.spyOn(TestBed.inject(CoreCourseModuleDelegateService), 'supportsFeature').mockImplementation((_, feature, otherwise) => (
-    feature === CoreConstants.FEATURE_GRADE_HAS_GRADE ? false as never : otherwise
-  ));
+  vi.spyOn(TestBed.inject(CoreCourseModuleDelegateService), 'supportsFeature').mockImplementation(
+    (_, feature, otherwise) => (feature === CoreConstants.FEATURE_GRADE_HAS_GRADE ? (false as never) : otherwise),
+  );
   expect((await show()).summary.grades).toBeUndefined();
 });
 
@@ -71,15 +80,31 @@ test('offers to read the activity again, or to send what waits, as long as there
 
 test('downloads an activity and deletes it again, but not while it is being downloaded', async () => {
   const site = CoreSites.getRequiredCurrentSite();
-  const store = (): Promise<void> => CoreFilepool.storePackageStatus(site.getId(), DOWNLOADED, COMPONENT, assignment.id);
+  const store = (): Promise<void> =>
+    CoreFilepool.storePackageStatus(site.getId(), DOWNLOADED, COMPONENT, assignment.id);
   let size = 0;
-  const removeFiles = vi.fn(async () => { size = 0; });
-  const prefetch = vi.fn(async () => { size = 700; await store(); });
-  await addPrefetchHandlers(site, prefetchHandler('assign', {
-    component: COMPONENT, prefetch, removeFiles, isDownloadable: async () => true, getDownloadedSize: async () => size,
-    getDownloadSize: async () => ({ size: 700, total: true }),
-  }));
-  const confirm = vi.spyOn(dom, 'confirmDownloadSize').mockRejectedValueOnce(new CoreCanceledError('')).mockResolvedValue();
+  const removeFiles = vi.fn(async () => {
+    size = 0;
+  });
+  const prefetch = vi.fn(async () => {
+    size = 700;
+    await store();
+  });
+  await addPrefetchHandlers(
+    site,
+    prefetchHandler('assign', {
+      component: COMPONENT,
+      prefetch,
+      removeFiles,
+      isDownloadable: async () => true,
+      getDownloadedSize: async () => size,
+      getDownloadSize: async () => ({ size: 700, total: true }),
+    }),
+  );
+  const confirm = vi
+    .spyOn(dom, 'confirmDownloadSize')
+    .mockRejectedValueOnce(new CoreCanceledError(''))
+    .mockResolvedValue();
   const showAlert = vi.spyOn(dom, 'showAlertTranslated').mockResolvedValue(undefined as never);
   vi.spyOn(dom, 'showDeleteConfirm').mockResolvedValue(undefined as never);
   const { summary } = await show();
@@ -89,7 +114,10 @@ test('downloads an activity and deletes it again, but not while it is being down
   expect([prefetch.mock.calls.length, summary.prefetchLoading]).toEqual([0, false]);
   const download = summary.prefetch();
   await summary.removeFiles();
-  expect([showAlert.mock.lastCall?.[1], removeFiles.mock.calls.length]).toEqual(['core.course.cannotdeletewhiledownloading', 0]);
+  expect([showAlert.mock.lastCall?.[1], removeFiles.mock.calls.length]).toEqual([
+    'core.course.cannotdeletewhiledownloading',
+    0,
+  ]);
   await download;
   await vi.waitFor(() => expect(summary).toMatchObject({ prefetchLoading: false, prefetchDisabled: true, size: 700 }));
 

@@ -37,20 +37,37 @@ export interface CoreCourseModuleSummaryDisplayOptions {
 }
 
 const ALL_DISPLAYED: Required<CoreCourseModuleSummaryDisplayOptions> = {
-  displayOpenInBrowser: true, displayDescription: true, displayRefresh: true, displayPrefetch: true, displaySize: true, displayBlog: true,
+  displayOpenInBrowser: true,
+  displayDescription: true,
+  displayRefresh: true,
+  displayPrefetch: true,
+  displaySize: true,
+  displayBlog: true,
   displayGrades: true,
 };
 
 /** The details of a grade, besides the grade itself. */
 const GRADE_DETAILS = [
-  'weight', 'range', 'percentage', 'lettergrade', 'rank', 'average', 'feedback', 'contributiontocoursetotal',
+  'weight',
+  'range',
+  'percentage',
+  'lettergrade',
+  'rank',
+  'average',
+  'feedback',
+  'contributiontocoursetotal',
 ] as const satisfies (keyof CoreGradesDisplayRow)[];
 
 /** Time after the last change of the files until their size is computed again, in milliseconds. */
 const SIZE_DELAY = 1000;
 
 /** A panel with everything that is known about an activity. */
-@Component({ selector: 'core-course-module-summary', templateUrl: './module-summary.html', styleUrl: './module-summary.scss', standalone: false })
+@Component({
+  selector: 'core-course-module-summary',
+  templateUrl: './module-summary.html',
+  styleUrl: './module-summary.scss',
+  standalone: false,
+})
 export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   @Input() module?: CoreCourseModuleData;
   /** Id of the course; that of the activity's record by default. */
@@ -88,7 +105,9 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   private isDestroyed = false;
 
   constructor() {
-    this.networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.isOnline = CoreNetwork.isOnline()));
+    this.networkSubscription = CoreNetwork.onChange().subscribe(() =>
+      Zone.run(() => (this.isOnline = CoreNetwork.isOnline())),
+    );
   }
 
   ngOnInit(): void {
@@ -99,7 +118,8 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
     }
 
     const options = { ...ALL_DISPLAYED, ...this.displayOptions };
-    const supports = (feature: string): boolean => CoreCourseModuleDelegate.supportsFeature(module.modname, feature, true);
+    const supports = (feature: string): boolean =>
+      CoreCourseModuleDelegate.supportsFeature(module.modname, feature, true);
     options.displayGrades &&= supports(CoreConstants.FEATURE_GRADE_HAS_GRADE);
     options.displayDescription &&= supports(CoreConstants.FEATURE_SHOW_DESCRIPTION);
     this.displayOptions = options;
@@ -128,7 +148,9 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   openCourse(): void {
     if (!this.course) return;
     void CoreCourse.openCourse(this.course, {
-      replace: true, animationDirection: 'back', params: { module: this.module, openModule: false },
+      replace: true,
+      animationDirection: 'back',
+      params: { module: this.module, openModule: false },
     });
   }
 
@@ -141,7 +163,9 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
     if (!module) return;
     this.prefetchLoading = true;
     try {
-      await CoreDomUtils.confirmDownloadSize(await CoreCourseModulePrefetchDelegate.getModuleDownloadSize(module, courseId, true));
+      await CoreDomUtils.confirmDownloadSize(
+        await CoreCourseModulePrefetchDelegate.getModuleDownloadSize(module, courseId, true),
+      );
       await CoreCourseModulePrefetchDelegate.prefetchModule(module, courseId, true);
       await this.getPackageStatus(module, true);
     } catch (error) {
@@ -187,7 +211,12 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
     try {
       const { AddonBlog } = await import('@/addons/blog/services/blog');
       this.blog = await AddonBlog.isPluginEnabled();
-      await CoreUtils.allPromises([this.loadModIcon(module), this.getPackageStatus(module), this.fetchGrades(), this.fetchCourse()]);
+      await CoreUtils.allPromises([
+        this.loadModIcon(module),
+        this.getPackageStatus(module),
+        this.fetchGrades(),
+        this.fetchCourse(),
+      ]);
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
     }
@@ -205,12 +234,17 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
 
   private async fetchCourse(): Promise<void> {
     const { courseId } = this;
-    this.course = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId, true)) ?? await CoreCourses.getCourse(courseId);
+    this.course =
+      (await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId, true))) ??
+      (await CoreCourses.getCourse(courseId));
   }
 
   private async getPackageStatus(module: CoreCourseModuleData, refresh = false): Promise<void> {
     const { status, size, downloadTime, downloadTimeReadable } = await CoreCourseHelper.getModulePrefetchInfo(
-      module, this.courseId, refresh, this.component,
+      module,
+      this.courseId,
+      refresh,
+      this.component,
     );
     this.canPrefetch = status !== CoreConstants.NOT_DOWNLOADABLE;
     this.downloadTimeReadable = this.canPrefetch && downloadTime > 0 ? CoreTextUtils.ucFirst(downloadTimeReadable) : '';
@@ -222,22 +256,31 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   }
 
   private followFiles(module: CoreCourseModuleData, component: string): void {
-    const isThis = (event: { component?: string; componentId?: string | number }): boolean => (
-      event.component === component && event.componentId === module.id
-    );
+    const isThis = (event: { component?: string; componentId?: string | number }): boolean =>
+      event.component === component && event.componentId === module.id;
     const updateSize = CoreUtils.debounce(async () => {
       if (this.isDestroyed) return;
-      const size = await CoreUtils.ignoreErrors(CoreCourseModulePrefetchDelegate.getModuleStoredSize(module, this.courseId));
+      const size = await CoreUtils.ignoreErrors(
+        CoreCourseModulePrefetchDelegate.getModuleStoredSize(module, this.courseId),
+      );
       if (size) this.size = size;
     }, SIZE_DELAY);
 
     this.observers.push(
-      CoreEvents.on(CoreEvents.PACKAGE_STATUS_CHANGED, (event) => {
-        if (isThis(event)) void CoreUtils.ignoreErrors(this.getPackageStatus(module));
-      }, this.siteId),
-      CoreEvents.on(CoreEvents.COMPONENT_FILE_ACTION, (event) => {
-        if (isThis(event) && CoreFilepool.isFileEventDownloadedOrDeleted(event)) updateSize();
-      }, this.siteId),
+      CoreEvents.on(
+        CoreEvents.PACKAGE_STATUS_CHANGED,
+        (event) => {
+          if (isThis(event)) void CoreUtils.ignoreErrors(this.getPackageStatus(module));
+        },
+        this.siteId,
+      ),
+      CoreEvents.on(
+        CoreEvents.COMPONENT_FILE_ACTION,
+        (event) => {
+          if (isThis(event) && CoreFilepool.isFileEventDownloadedOrDeleted(event)) updateSize();
+        },
+        this.siteId,
+      ),
     );
   }
 }

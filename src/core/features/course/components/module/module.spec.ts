@@ -10,11 +10,24 @@ import { CoreCourseComponentsModule } from '../components.module';
 import { CoreCourseModuleComponent } from './module';
 
 const COMPLETION = {
-  cmid: 42, courseId: 5, state: CoreCourseCompletionState.COMPLETION_INCOMPLETE, timecompleted: 0, istrackeduser: true,
+  cmid: 42,
+  courseId: 5,
+  state: CoreCourseCompletionState.COMPLETION_INCOMPLETE,
+  timecompleted: 0,
+  istrackeduser: true,
   tracking: CoreCourseCompletionTracking.COMPLETION_TRACKING_MANUAL,
 };
 const MODULE: CoreCourseModuleData = {
-  id: 42, course: 5, section: 1, name: 'Arch', modname: 'quiz', modplural: 'Quizzes', modicon: '', indent: 0, visible: 1, uservisible: true,
+  id: 42,
+  course: 5,
+  section: 1,
+  name: 'Arch',
+  modname: 'quiz',
+  modplural: 'Quizzes',
+  modicon: '',
+  indent: 0,
+  visible: 1,
+  uservisible: true,
 };
 
 /** Shows a row. Answers a function that finds elements in it. */
@@ -33,7 +46,9 @@ beforeEach(async () => {
   TestBed.configureTestingModule({ imports: [CoreCourseComponentsModule] });
   await useCourses();
 });
-afterEach(() => { delete CoreConstants.CONFIG.uselegacycompletion; });
+afterEach(() => {
+  delete CoreConstants.CONFIG.uselegacycompletion;
+});
 
 test.each([
   ['3.10', undefined, {}, 'legacy'],
@@ -63,9 +78,8 @@ test('follows the download of its own activity, until it goes away', async () =>
   await vi.waitFor(() => expect(determineStatus).toHaveBeenCalled()); // the status at the start
   determineStatus.mockClear();
 
-  const change = (componentId: number, component: string, status: string): void => (
-    CoreEvents.trigger(CoreEvents.PACKAGE_STATUS_CHANGED, { component, componentId, status }, site.getId())
-  );
+  const change = (componentId: number, component: string, status: string): void =>
+    CoreEvents.trigger(CoreEvents.PACKAGE_STATUS_CHANGED, { component, componentId, status }, site.getId());
   await vi.waitFor(() => {
     change(43, 'mod_quiz', CoreConstants.DOWNLOADED);
     change(42, 'mod_page', CoreConstants.DOWNLOADED);
@@ -80,7 +94,10 @@ test.each([
   [{}, { opens: 1, texts: [] }],
   [{ visible: 0 }, { opens: 1, texts: ['Hidden from students'] }],
   [{ isStealth: true }, { opens: 1, texts: ['Available but not shown on the course page'] }],
-  [{ uservisible: false, availabilityinfo: 'Not before May' }, { opens: 0, texts: ['Not before May'] }],
+  [
+    { uservisible: false, availabilityinfo: 'Not before May' },
+    { opens: 0, texts: ['Not before May'] },
+  ],
 ])('%o', async (more, { opens, texts }) => {
   const { element, action, fixture } = show(more);
   await fixture.whenStable();

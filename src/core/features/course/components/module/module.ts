@@ -1,6 +1,16 @@
 import {
-  ChangeDetectionStrategy, ChangeDetectorRef, Component, type DoCheck, EventEmitter, HostBinding, inject, Input, type OnChanges, type OnDestroy,
-  Output, type SimpleChanges,
+  ChangeDetectionStrategy,
+  ChangeDetectorRef,
+  Component,
+  type DoCheck,
+  EventEmitter,
+  HostBinding,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  Output,
+  type SimpleChanges,
 } from '@angular/core';
 import { CoreConstants } from '@/core/constants';
 import { isNotOff, isOn } from '@/core/directives/flags';
@@ -89,9 +99,25 @@ export class CoreCourseModuleComponent implements OnChanges, DoCheck, OnDestroy 
 
   /** Draws the row again when the handler or another component has changed the data. */
   ngDoCheck(): void {
-    const { button, module: { handlerData, completiondata, visible, uservisible } } = this;
+    const {
+      button,
+      module: { handlerData, completiondata, visible, uservisible },
+    } = this;
     const { icon, title, class: cssClass, loading, spinner, extraBadge } = handlerData ?? {};
-    const data = [handlerData, completiondata, visible, uservisible, icon, title, cssClass, loading, spinner, extraBadge, button, button?.hidden];
+    const data = [
+      handlerData,
+      completiondata,
+      visible,
+      uservisible,
+      icon,
+      title,
+      cssClass,
+      loading,
+      spinner,
+      extraBadge,
+      button,
+      button?.hidden,
+    ];
     if (data.every((value, index) => value === this.shownData[index])) return;
     const isOther = handlerData !== this.shownData[0];
     this.shownData = data;
@@ -110,7 +136,8 @@ export class CoreCourseModuleComponent implements OnChanges, DoCheck, OnDestroy 
     const { module, section } = this;
     // the tap was on a link in the description
     if (event.defaultPrevented) return;
-    if (CoreCourseHelper.canUserViewModule(module, section)) await module.handlerData?.action?.(event, module, module.course);
+    if (CoreCourseHelper.canUserViewModule(module, section))
+      await module.handlerData?.action?.(event, module, module.course);
   }
 
   async buttonClicked(event: Event): Promise<void> {
@@ -151,19 +178,29 @@ export class CoreCourseModuleComponent implements OnChanges, DoCheck, OnDestroy 
       this.showLegacyCompletion = this.showCompletionConditions = false;
       return;
     }
-    this.showLegacyCompletion ??= CoreConstants.CONFIG.uselegacycompletion
-      ?? !CoreSites.getRequiredCurrentSite().isVersionGreaterEqualThan('3.11');
-    this.showManualCompletion = this.showCompletionConditions || await CoreCourseModuleDelegate.manualCompletionAlwaysShown(this.module);
+    this.showLegacyCompletion ??=
+      CoreConstants.CONFIG.uselegacycompletion ?? !CoreSites.getRequiredCurrentSite().isVersionGreaterEqualThan('3.11');
+    this.showManualCompletion =
+      this.showCompletionConditions || (await CoreCourseModuleDelegate.manualCompletionAlwaysShown(this.module));
 
     const { completiondata, uservisible } = this.module;
-    this.hasCompletion = !!completiondata && !!uservisible && (!completiondata.isautomatic || !!completiondata.details?.length)
-      && this.showManualCompletion;
+    this.hasCompletion =
+      !!completiondata &&
+      !!uservisible &&
+      (!completiondata.isautomatic || !!completiondata.details?.length) &&
+      this.showManualCompletion;
   }
 
   private needsCard(): boolean {
     const { availabilityinfo, dates, groupmode, visible, isStealth } = this.module;
-    return (this.showAvailability && !!availabilityinfo) || (this.showCompletion && this.hasCompletion)
-      || (this.showActivityDates && !!dates?.length) || !!groupmode || visible === 0 || !!isStealth;
+    return (
+      (this.showAvailability && !!availabilityinfo) ||
+      (this.showCompletion && this.hasCompletion) ||
+      (this.showActivityDates && !!dates?.length) ||
+      !!groupmode ||
+      visible === 0 ||
+      !!isStealth
+    );
   }
 
   private async followDownload(): Promise<void> {
@@ -173,10 +210,14 @@ export class CoreCourseModuleComponent implements OnChanges, DoCheck, OnDestroy 
     const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
     if (!handler || this.isDestroyed) return;
     this.statusObserver?.off();
-    this.statusObserver = CoreEvents.on(CoreEvents.PACKAGE_STATUS_CHANGED, ({ component, componentId, status }) => {
-      if (componentId !== module.id || component !== handler.component) return;
-      this.updateModuleStatus(handler.determineStatus?.(module, status, true) ?? status);
-    }, CoreSites.getCurrentSiteId());
+    this.statusObserver = CoreEvents.on(
+      CoreEvents.PACKAGE_STATUS_CHANGED,
+      ({ component, componentId, status }) => {
+        if (componentId !== module.id || component !== handler.component) return;
+        this.updateModuleStatus(handler.determineStatus?.(module, status, true) ?? status);
+      },
+      CoreSites.getCurrentSiteId(),
+    );
   }
 
   private updateModuleStatus(status: string): void {

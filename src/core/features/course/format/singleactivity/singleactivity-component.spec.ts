@@ -15,9 +15,14 @@ class BookComponent {
 }
 
 const course = { id: 5, format: 'singleactivity' };
-const holding = (name: string): CoreCourseSection[] => (
-  [{ id: 1, name: '', summary: '', modules: [{ id: 42, name, modname: 'book', url: 'https://a.example', uservisible: true } as CoreCourseModuleData] }]
-);
+const holding = (name: string): CoreCourseSection[] => [
+  {
+    id: 1,
+    name: '',
+    summary: '',
+    modules: [{ id: 42, name, modname: 'book', url: 'https://a.example', uservisible: true } as CoreCourseModuleData],
+  },
+];
 
 beforeEach(async () => {
   TestBed.configureTestingModule({ imports: [CoreCourseFormatSingleActivityComponentModule] });

@@ -9,14 +9,23 @@ import type { CoreCourseAnyCourse, CoreCourseModuleData, CoreCourseSection } fro
 /** The contents of a course that consists of a single activity. It shows that activity. */
 @Component({
   selector: 'core-course-format-single-activity',
-  template: '<div class="limited-width"><core-dynamic-component [component]="componentClass" [data]="data"></core-dynamic-component></div>',
+  template:
+    '<div class="limited-width"><core-dynamic-component [component]="componentClass" [data]="data"></core-dynamic-component></div>',
   styles: `
     /* the title of the page already shows the name of the activity */
-    :host ::ng-deep ion-item[collapsible] { display: none; }
-    :host ::ng-deep core-course-module-info { padding-top: 12px; }
+    :host ::ng-deep ion-item[collapsible] {
+      display: none;
+    }
+    :host ::ng-deep core-course-module-info {
+      padding-top: 12px;
+    }
 
     /* a split view scrolls its list by itself, so it needs the whole height of the page */
-    .limited-width:has(core-split-view) { position: absolute; max-width: none; inset: 0; }
+    .limited-width:has(core-split-view) {
+      position: absolute;
+      max-width: none;
+      inset: 0;
+    }
   `,
   standalone: false,
 })
@@ -57,7 +66,11 @@ export class CoreCourseFormatSingleActivityComponent implements OnChanges {
    * A change of the completion usually comes from the activity itself. The user is working with it, so it is not loaded
    * again.
    */
-  async doRefresh(refresher?: HTMLIonRefresherElement, _done?: () => void, afterCompletionChange?: boolean): Promise<void> {
+  async doRefresh(
+    refresher?: HTMLIonRefresherElement,
+    _done?: () => void,
+    afterCompletionChange?: boolean,
+  ): Promise<void> {
     if (afterCompletionChange) return;
     await this.dynamicComponent?.callComponentMethod('doRefresh', refresher);
     if (this.course) await CoreCourse.invalidateCourseBlocks(this.course.id);

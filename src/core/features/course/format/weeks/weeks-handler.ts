@@ -23,16 +23,19 @@ export class CoreCourseFormatWeeksHandlerService implements CoreCourseFormatHand
 
   /** The section of this week. Outside of the course's weeks, the first one of the list. */
   async getCurrentSection<T extends CoreCourseSection>(
-    course: CoreCourseAnyCourse, sections: T[],
+    course: CoreCourseAnyCourse,
+    sections: T[],
   ): Promise<CoreCourseFormatCurrentSection<T>> {
     const now = CoreSiteClock.timestamp();
     const { startdate = 0, enddate = 0 } = course;
     const isRunning = now >= startdate && (!enddate || now <= enddate);
-    const current = isRunning ? sections.find(({ section = 0 }) => {
-      if (section < 1) return false;
-      const { start, end } = getSectionDates(section, startdate);
-      return start <= now && now < end;
-    }) : undefined;
+    const current = isRunning
+      ? sections.find(({ section = 0 }) => {
+          if (section < 1) return false;
+          const { start, end } = getSectionDates(section, startdate);
+          return start <= now && now < end;
+        })
+      : undefined;
     return { section: current ?? sections[0], forceSelected: false };
   }
 

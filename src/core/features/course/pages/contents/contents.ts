@@ -1,5 +1,13 @@
 import {
-  type AfterViewInit, ChangeDetectorRef, Component, ElementRef, forwardRef, inject, type OnDestroy, type OnInit, ViewChild,
+  type AfterViewInit,
+  ChangeDetectorRef,
+  Component,
+  ElementRef,
+  forwardRef,
+  inject,
+  type OnDestroy,
+  type OnInit,
+  ViewChild,
 } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreLoadsManager, type CoreLoadWatcher } from '@/core/classes/loads-manager';
@@ -46,7 +54,9 @@ interface Place {
   ],
   standalone: false,
 })
-export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy, CoreRefreshContext, CoreCourseContentsHost {
+export class CoreCourseContentsPage
+  implements OnInit, AfterViewInit, OnDestroy, CoreRefreshContext, CoreCourseContentsHost
+{
   course?: CoreCoursePageCourse;
   sections?: CoreCourseSectionWithStatus[];
   sectionId?: number;
@@ -106,9 +116,11 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     const hasPlugins = await CoreSitePlugins.giveTimeToFetchPlugins();
     const loading = this.loadData(sections, false);
     if (!hasPlugins) {
-      this.observers.push(CoreEvents.once(CoreEvents.SITE_PLUGINS_LOADED, () => {
-        void loading.then(() => this.showPlugins());
-      }));
+      this.observers.push(
+        CoreEvents.once(CoreEvents.SITE_PLUGINS_LOADED, () => {
+          void loading.then(() => this.showPlugins());
+        }),
+      );
     }
     await loading;
     this.dataLoaded = true;
@@ -120,9 +132,13 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     const scrollElement = await this.content?.getScrollElement();
     if (!scrollElement || this.isDestroyed) return;
     Zone.runOutsideAngular(() => {
-      scrollElement.addEventListener('scroll', () => {
-        this.place = { top: scrollElement.scrollTop, sectionId: this.formatComponent?.selectedSection?.id };
-      }, { passive: true });
+      scrollElement.addEventListener(
+        'scroll',
+        () => {
+          this.place = { top: scrollElement.scrollTop, sectionId: this.formatComponent?.selectedSection?.id };
+        },
+        { passive: true },
+      );
       // When the user has changed something on another page, the contents were loaded again. The page scrolls back as
       // soon as it has a size, which is before it slides in.
       this.sizeObserver.observe(scrollElement);
@@ -151,7 +167,8 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     try {
       await this.reloadData(true);
     } finally {
-      if (this.displayRefresher) await CoreUtils.ignoreErrors(this.formatComponent?.doRefresh(refresher) ?? Promise.resolve());
+      if (this.displayRefresher)
+        await CoreUtils.ignoreErrors(this.formatComponent?.doRefresh(refresher) ?? Promise.resolve());
       await refresher?.complete();
     }
   }
@@ -177,7 +194,7 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
   }
 
   private async listenToCompletion(course: CoreCoursePageCourse): Promise<void> {
-    if (!await CoreCourseFormatDelegate.shouldRefreshWhenCompletionChanges(course) || this.isDestroyed) return;
+    if (!(await CoreCourseFormatDelegate.shouldRefreshWhenCompletionChanges(course)) || this.isDestroyed) return;
 
     this.observers.push(
       CoreEvents.on(CoreEvents.COMPLETION_MODULE_VIEWED, ({ courseId }) => {
@@ -210,7 +227,9 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
    * than the stored data.
    */
   private get isLookingForPlace(): boolean {
-    return [this.sectionId, this.sectionNumber, this.blockInstanceId, this.moduleId].some((place) => place !== undefined);
+    return [this.sectionId, this.sectionNumber, this.blockInstanceId, this.moduleId].some(
+      (place) => place !== undefined,
+    );
   }
 
   private readSections({ id }: CoreCoursePageCourse, watcher: CoreLoadWatcher): Promise<CoreCourseSection[]> {
@@ -220,12 +239,16 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
 
   private async loadData(reading: Promise<CoreCourseSection[]>, refresh: boolean): Promise<void> {
     if (!this.course) return;
-    const { course: fresh } = await CoreUtils.ignoreErrors(CoreCourseHelper.getCourse(this.course.id, undefined, !refresh)) ?? {};
+    const { course: fresh } =
+      (await CoreUtils.ignoreErrors(CoreCourseHelper.getCourse(this.course.id, undefined, !refresh))) ?? {};
     if (fresh) this.course = { ...fresh, displayname: fresh.displayname ?? this.course.displayname };
 
     const { course } = this;
     try {
-      await Promise.all([reading.then((sections) => this.showSections(course, sections, refresh)), this.loadFormatOptions(course)]);
+      await Promise.all([
+        reading.then((sections) => this.showSections(course, sections, refresh)),
+        this.loadFormatOptions(course),
+      ]);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.couldnotloadsectioncontent', true);
     }
@@ -272,7 +295,11 @@ export class CoreCourseContentsPage implements OnInit, AfterViewInit, OnDestroy,
     return !!result?.updated;
   }
 
-  private async showSections(course: CoreCoursePageCourse, answer: CoreCourseSection[], refresh: boolean): Promise<void> {
+  private async showSections(
+    course: CoreCoursePageCourse,
+    answer: CoreCourseSection[],
+    refresh: boolean,
+  ): Promise<void> {
     const { sections, modulesHaveCompletion } = await loadPageSections(course, answer, refresh);
     this.modulesHaveCompletion = modulesHaveCompletion;
     this.displayRefresher = CoreCourseFormatDelegate.displayRefresher(course, sections);

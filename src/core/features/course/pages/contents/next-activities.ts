@@ -16,13 +16,21 @@ const MAX_TYPES = 5;
  *
  * @param isOver Whether the user has left the page.
  */
-export async function loadNextActivities(course: CoreCourseAnyCourse, sections: CoreCourseSection[], isOver: () => boolean): Promise<void> {
-  const modules = CoreCourse.getSectionsModules(sections)
-    .filter((module) => CoreCourse.moduleHasView(module) && CoreCourseHelper.canUserViewModule(module));
+export async function loadNextActivities(
+  course: CoreCourseAnyCourse,
+  sections: CoreCourseSection[],
+  isOver: () => boolean,
+): Promise<void> {
+  const modules = CoreCourse.getSectionsModules(sections).filter(
+    (module) => CoreCourse.moduleHasView(module) && CoreCourseHelper.canUserViewModule(module),
+  );
   for (const type of [...new Set(modules.map(({ modname }) => modname))].slice(0, MAX_TYPES)) {
     await whenIdle();
     if (isOver()) return;
     // never rejects: errors are only logged
-    await CoreCourseModuleDelegate.getMainComponent(course, modules.find(({ modname }) => modname === type)!);
+    await CoreCourseModuleDelegate.getMainComponent(
+      course,
+      modules.find(({ modname }) => modname === type)!,
+    );
   }
 }

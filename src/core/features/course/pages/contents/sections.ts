@@ -20,29 +20,37 @@ export interface CoreCoursePageSections {
 
 /** Adds everything to the sections of a course that its page shows. */
 export async function loadPageSections(
-  course: CoreCoursePageCourse, sections: CoreCourseSection[], refresh: boolean,
+  course: CoreCoursePageCourse,
+  sections: CoreCourseSection[],
+  refresh: boolean,
 ): Promise<CoreCoursePageSections> {
-  if (refresh) await CoreCourseModulePrefetchDelegate.invalidateModules(CoreCourse.getSectionsModules(sections), course.id);
+  if (refresh)
+    await CoreCourseModulePrefetchDelegate.invalidateModules(CoreCourse.getSectionsModules(sections), course.id);
 
   const { modulesHaveCompletion, statuses } = await loadCompletion(course, sections);
   const treated = await CoreCourseHelper.addHandlerDataForModules(sections, course.id, statuses, course.fullname, true);
   return {
-    sections: treated.sections.length && CoreCourseFormatDelegate.canViewAllSections(course)
-      ? [CoreCourseHelper.createAllSectionsSection(), ...treated.sections]
-      : treated.sections,
+    sections:
+      treated.sections.length && CoreCourseFormatDelegate.canViewAllSections(course)
+        ? [CoreCourseHelper.createAllSectionsSection(), ...treated.sections]
+        : treated.sections,
     modulesHaveCompletion,
   };
 }
 
 async function loadCompletion(
-  course: CoreCoursePageCourse, sections: CoreCourseSection[],
+  course: CoreCoursePageCourse,
+  sections: CoreCourseSection[],
 ): Promise<{ modulesHaveCompletion: boolean; statuses?: Record<number, CoreCourseActivityCompletionStatus> }> {
   const isEnabled = course.enablecompletion === undefined || !!course.enablecompletion;
   const [module] = sections.find(({ modules }) => modules.length)?.modules ?? [];
   const modulesHaveCompletion = isEnabled && module?.completion !== undefined;
   if (!isEnabled) return { modulesHaveCompletion };
   if (!modulesHaveCompletion) {
-    return { modulesHaveCompletion, statuses: await CoreUtils.ignoreErrors(CoreCourse.getActivitiesCompletionStatus(course.id)) };
+    return {
+      modulesHaveCompletion,
+      statuses: await CoreUtils.ignoreErrors(CoreCourse.getActivitiesCompletionStatus(course.id)),
+    };
   }
 
   await CoreUtils.ignoreErrors(CoreCourseHelper.loadOfflineCompletion(course.id, sections));
@@ -56,7 +64,13 @@ async function loadCompletion(
 export function createCompletionUpdater(courseId: number, isInSections: () => boolean): () => void {
   // the user may have gone to another account when the update begins
   const siteId = CoreSites.getCurrentSiteId();
-  return CoreUtils.debounce(() => void CoreUtils.ignoreErrors<unknown>(isInSections()
-    ? CoreCourse.getSections(courseId, false, true, undefined, siteId)
-    : CoreCourse.getActivitiesCompletionStatus(courseId, siteId, undefined, false, true, false)), UPDATE_DELAY);
+  return CoreUtils.debounce(
+    () =>
+      void CoreUtils.ignoreErrors<unknown>(
+        isInSections()
+          ? CoreCourse.getSections(courseId, false, true, undefined, siteId)
+          : CoreCourse.getActivitiesCompletionStatus(courseId, siteId, undefined, false, true, false),
+      ),
+    UPDATE_DELAY,
+  );
 }

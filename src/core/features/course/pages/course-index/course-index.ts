@@ -39,7 +39,12 @@ type ContentsParams = {
 };
 
 /** A course, with a tab for its contents and further tabs of features. */
-@Component({ selector: 'page-core-course-index', templateUrl: './course-index.html', styleUrl: './course-index.scss', standalone: false })
+@Component({
+  selector: 'page-core-course-index',
+  templateUrl: './course-index.html',
+  styleUrl: './course-index.scss',
+  standalone: false,
+})
 export class CoreCourseIndexPage implements OnInit, OnDestroy {
   course?: CoreCoursePageCourse;
   title = '';
@@ -85,7 +90,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
       this.course.progress = progress;
       this.updateProgress();
     }),
-    CoreEvents.on(CoreEvents.FULL_SCREEN_CHANGED, ({ enabled }) => this.fullScreenEnabled = enabled),
+    CoreEvents.on(CoreEvents.FULL_SCREEN_CHANGED, ({ enabled }) => (this.fullScreenEnabled = enabled)),
   ];
 
   constructor() {
@@ -162,29 +167,43 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     const sectionId = number('sectionId');
     const sectionNumber = number('sectionNumber');
     this.contentsTab.page = CorePath.concatenatePaths(this.currentPagePath, COURSE_CONTENTS_TAB);
-    Object.assign(this.contentsParams, { course: this.course, sectionId, sectionNumber, blockInstanceId: number('blockInstanceId') });
+    Object.assign(this.contentsParams, {
+      course: this.course,
+      sectionId,
+      sectionNumber,
+      blockInstanceId: number('blockInstanceId'),
+    });
     if (this.module) {
       this.contentsParams.moduleId = this.module.id;
       if (!sectionId && sectionNumber === undefined) this.contentsParams.sectionId = this.module.section;
     }
 
-    this.isGuest = CoreNavigator.getRouteBooleanParam('isGuest', { route })
-      ?? (await CoreCourseHelper.courseUsesGuestAccessInfo(id)).guestAccess;
+    this.isGuest =
+      CoreNavigator.getRouteBooleanParam('isGuest', { route }) ??
+      (await CoreCourseHelper.courseUsesGuestAccessInfo(id)).guestAccess;
     this.contentsParams.isGuest = this.isGuest;
   }
 
   /** Adds the tabs of features for this course. */
   private async loadCourseHandlers(): Promise<void> {
     if (!this.course) return;
-    const handlers = await CoreUtils.ignoreErrors(CoreCourseOptionsDelegate.getHandlersToDisplay(this.course, false, this.isGuest), []);
+    const handlers = await CoreUtils.ignoreErrors(
+      CoreCourseOptionsDelegate.getHandlersToDisplay(this.course, false, this.isGuest),
+      [],
+    );
     const added = handlers.map(({ name, data }): CourseTab => ({
-      ...data, name, page: CorePath.concatenatePaths(this.currentPagePath, data.page), pageParams: data.pageParams ?? {},
+      ...data,
+      name,
+      page: CorePath.concatenatePaths(this.currentPagePath, data.page),
+      pageParams: data.pageParams ?? {},
     }));
     // a new list, as the tabs component doesn't notice changes inside the old one
     this.tabs = [...this.tabs, ...added];
 
     const { firstTabName, firstPath } = this;
-    const first = added.findIndex(({ name, page }) => firstTabName ? name === firstTabName : `${firstPath}/`.startsWith(`${page}/`));
+    const first = added.findIndex(({ name, page }) =>
+      firstTabName ? name === firstTabName : `${firstPath}/`.startsWith(`${page}/`),
+    );
     this.firstTabName = undefined;
     if (first < 0) return;
     await CoreUtils.nextTick();

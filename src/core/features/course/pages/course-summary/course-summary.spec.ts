@@ -28,20 +28,36 @@ const validateAccess = vi.fn<(method: CoreEnrolMethodRecord) => Promise<boolean>
 beforeEach(async () => {
   demoSite = await useDemoSite({ schemas: [...COURSE_SCHEMAS, REMINDERS_SITE_SCHEMA] });
   app = usePages([
-    { path: 'course/:courseId/summary', loadChildren: async () => (await import('../../course-summary-lazy.module')).CoreCourseSummaryLazyModule },
+    {
+      path: 'course/:courseId/summary',
+      loadChildren: async () => (await import('../../course-summary-lazy.module')).CoreCourseSummaryLazyModule,
+    },
   ]);
   await initializeDatabases();
   const site = await logIn(demoSite, 'student');
   const handler = { isEnabled: async () => true };
-  CoreEnrolDelegate.registerHandler({ ...handler, name: 'self', type: 'self', enrolmentAction: CoreEnrolAction.SELF, enrol } as never);
   CoreEnrolDelegate.registerHandler({
-    ...handler, name: 'guest', type: 'guest', enrolmentAction: CoreEnrolAction.GUEST, validateAccess, canAccess: async () => ({ canAccess: true }),
+    ...handler,
+    name: 'self',
+    type: 'self',
+    enrolmentAction: CoreEnrolAction.SELF,
+    enrol,
+  } as never);
+  CoreEnrolDelegate.registerHandler({
+    ...handler,
+    name: 'guest',
+    type: 'guest',
+    enrolmentAction: CoreEnrolAction.GUEST,
+    validateAccess,
+    canAccess: async () => ({ canAccess: true }),
   } as never);
   CoreEvents.trigger(CoreEvents.LOGIN, {}, site.getId());
   await CoreEnrolDelegate.whenHandlersUpdated();
   openCourse = vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'openCourse').mockResolvedValue() as never;
 });
-afterEach(() => { vi.useRealTimers(); });
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 async function open(courseId: number): Promise<CoreCourseSummaryPage> {
   await CoreNavigator.navigate(`/course/${courseId}/summary`);
@@ -52,18 +68,26 @@ async function open(courseId: number): Promise<CoreCourseSummaryPage> {
   });
 }
 
-const footer = (): string[] => Array.from(
-  (app.nativeElement as HTMLElement).querySelectorAll('ion-footer :is(ion-button, ion-card)'), ({ textContent }) => textContent.trim(),
-);
+const footer = (): string[] =>
+  Array.from(
+    (app.nativeElement as HTMLElement).querySelectorAll('ion-footer :is(ion-button, ion-card)'),
+    ({ textContent }) => textContent.trim(),
+  );
 
-test.each([[BRIDGES, ['View course']], [NIGHT, ['Enrol me', 'View course']]])('course %i offers %j', async (courseId, buttons) => {
+test.each([
+  [BRIDGES, ['View course']],
+  [NIGHT, ['Enrol me', 'View course']],
+])('course %i offers %j', async (courseId, buttons) => {
   await open(courseId);
   await vi.waitFor(() => expect(footer()).toEqual(buttons));
 });
 
 test('does not say that nobody can enrol when it could not find out', async () => {
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
-  demoSite.failures.push({ functionName: 'core_enrol_get_course_enrolment_methods', refusal: new SiteRefusal('dberror', 'Busy') });
+  demoSite.failures.push({
+    functionName: 'core_enrol_get_course_enrolment_methods',
+    refusal: new SiteRefusal('dberror', 'Busy'),
+  });
   const page = await open(NIGHT);
   await vi.waitFor(() => expect([showError.mock.calls.length, footer()]).toEqual([1, ['View course']]));
   await page.refreshData();
@@ -80,7 +104,9 @@ async function enrolSlowly(page: CoreCourseSummaryPage) {
   const getUserCourse = vi.spyOn(TestBed.inject(CoreCoursesProvider), 'getUserCourse');
   CoreEvents.on(EVENT_MY_COURSES_UPDATED, updated);
   enrol.mockResolvedValue(true);
-  getUserCourse.mockRejectedValueOnce(new Error('Not yet')).mockResolvedValue({ id: NIGHT, fullname: 'Cities at night', shortname: 'NIGHT' });
+  getUserCourse
+    .mockRejectedValueOnce(new Error('Not yet'))
+    .mockResolvedValue({ id: NIGHT, fullname: 'Cities at night', shortname: 'NIGHT' });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   const enrolled = page.enrolMe();
   await vi.waitFor(() => expect(getUserCourse).toHaveBeenCalledOnce());
@@ -95,10 +121,16 @@ test('enrols, waits until the site lists the course, and opens it in place of th
   vi.useRealTimers();
   await enrolled;
   expect(updated.mock.calls).toMatchObject([[{ courseId: NIGHT, action: 'enrol' }]]);
-  expect(openCourse).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: NIGHT }), { replace: true, params: { isGuest: false } });
+  expect(openCourse).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: NIGHT }), {
+    replace: true,
+    params: { isGuest: false },
+  });
 });
 
-test.each([['ngOnDestroy', 2], ['ionViewWillLeave', 3]] as const)('leaves a user alone who has gone elsewhere meanwhile (%s)', async (leave, tries) => {
+test.each([
+  ['ngOnDestroy', 2],
+  ['ionViewWillLeave', 3],
+] as const)('leaves a user alone who has gone elsewhere meanwhile (%s)', async (leave, tries) => {
   const page = await open(NIGHT);
   const { updated, getUserCourse, enrolled } = await enrolSlowly(page);
   page[leave]();
@@ -106,7 +138,11 @@ test.each([['ngOnDestroy', 2], ['ionViewWillLeave', 3]] as const)('leaves a user
   vi.useRealTimers();
   await enrolled;
   // the page also reads the course when it loads again
-  expect([getUserCourse.mock.calls.length, updated.mock.calls.length, openCourse.mock.calls.length]).toEqual([tries, 1, 0]);
+  expect([getUserCourse.mock.calls.length, updated.mock.calls.length, openCourse.mock.calls.length]).toEqual([
+    tries,
+    1,
+    0,
+  ]);
 });
 
 test('tells the lists of courses when the user was enrolled elsewhere', async () => {
@@ -115,7 +151,11 @@ test('tells the lists of courses when the user was enrolled elsewhere', async ()
   CoreEvents.on(EVENT_MY_COURSES_UPDATED, updated);
   await page.refreshData();
   expect(updated).not.toHaveBeenCalled();
-  vi.spyOn(TestBed.inject(CoreCoursesProvider), 'getUserCourse').mockResolvedValue({ id: NIGHT, fullname: 'Cities at night', shortname: 'NIGHT' });
+  vi.spyOn(TestBed.inject(CoreCoursesProvider), 'getUserCourse').mockResolvedValue({
+    id: NIGHT,
+    fullname: 'Cities at night',
+    shortname: 'NIGHT',
+  });
   await page.refreshData();
   await page.refreshData();
   expect(updated.mock.calls).toMatchObject([[{ courseId: NIGHT, action: 'enrol' }]]);
@@ -138,11 +178,17 @@ test('lets a guest in once the method has agreed', async () => {
 
 test('offers a choice when there are several ways in, and none when only the browser is left', async () => {
   const page = await open(NIGHT);
-  const create = vi.spyOn(TestBed.inject(ActionSheetController), 'create').mockResolvedValue({ present: vi.fn() } as never);
+  const create = vi
+    .spyOn(TestBed.inject(ActionSheetController), 'create')
+    .mockResolvedValue({ present: vi.fn() } as never);
   const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new Error('No'));
   page.hasBrowserEnrolments = true;
   await page.enrolMe();
-  expect(create.mock.lastCall?.[0]?.buttons).toMatchObject([{ text: 'Self enrolment (Student)' }, { text: 'Enrol in your browser' }, { role: 'cancel' }]);
+  expect(create.mock.lastCall?.[0]?.buttons).toMatchObject([
+    { text: 'Self enrolment (Student)' },
+    { text: 'Enrol in your browser' },
+    { role: 'cancel' },
+  ]);
   page.selfEnrolInstances = [];
   await page.enrolMe();
   expect([create.mock.calls.length, confirm.mock.calls.length]).toEqual([1, 1]);

@@ -19,7 +19,10 @@ import { CorePath } from '@/core/singletons/path';
 import { CoreTime } from '@/core/singletons/time';
 import type { CoreCoursePageCourse } from '../../classes/page-course';
 import { CoreCourseHelper } from '../../services/course-helper';
-import { CoreCourseOptionsDelegate, type CoreCourseOptionsMenuHandlerToDisplay } from '../../services/course-options-delegate';
+import {
+  CoreCourseOptionsDelegate,
+  type CoreCourseOptionsMenuHandlerToDisplay,
+} from '../../services/course-options-delegate';
 import { getShownProgress } from '../../classes/progress';
 import { describeMethods, showWaysIn, waitForEnrolled } from './enrolment';
 
@@ -27,7 +30,12 @@ import { describeMethods, showWaysIn, waitForEnrolled } from './enrolment';
  * Describes a course for people who may not be enrolled yet, and lets them enrol. It is also shown in a panel beside
  * the course.
  */
-@Component({ selector: 'page-core-course-summary', templateUrl: './course-summary.html', styleUrl: './course-summary.scss', standalone: false })
+@Component({
+  selector: 'page-core-course-summary',
+  templateUrl: './course-summary.html',
+  styleUrl: './course-summary.scss',
+  standalone: false,
+})
 export class CoreCourseSummaryPage implements OnInit, OnDestroy {
   @Input() course?: CoreCoursePageCourse;
   /** The course. It is only passed when the summary is shown in a panel. */
@@ -58,19 +66,23 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
   /** False while another tab of the main menu is selected. Opening the course would change to this one. */
   private isCurrentView = true;
 
-  private readonly resumeSubscription = CorePlatform.resume.subscribe(() => Zone.run(() => {
-    if (!this.waitingForBrowserEnrol || !this.dataLoaded) return;
-    this.waitingForBrowserEnrol = this.dataLoaded = false;
-    void CoreUtils.ignoreErrors(this.refreshData());
-  }));
+  private readonly resumeSubscription = CorePlatform.resume.subscribe(() =>
+    Zone.run(() => {
+      if (!this.waitingForBrowserEnrol || !this.dataLoaded) return;
+      this.waitingForBrowserEnrol = this.dataLoaded = false;
+      void CoreUtils.ignoreErrors(this.refreshData());
+    }),
+  );
 
-  private readonly logView = CoreTime.once(({ id, fullname = '' }: CoreCoursePageCourse) => CoreAnalytics.logEvent({
-    type: CoreAnalyticsEventType.VIEW_ITEM,
-    ws: 'core_course_get_courses',
-    name: fullname,
-    data: { id, category: 'course' },
-    url: `/enrol/index.php?id=${id}`,
-  }));
+  private readonly logView = CoreTime.once(({ id, fullname = '' }: CoreCoursePageCourse) =>
+    CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM,
+      ws: 'core_course_get_courses',
+      name: fullname,
+      data: { id, category: 'course' },
+      url: `/enrol/index.php?id=${id}`,
+    }),
+  );
 
   async ngOnInit(): Promise<void> {
     const { route } = this;
@@ -115,7 +127,9 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
         CoreCourses.invalidateCoursesByField('id', id),
         CoreCourseOptionsDelegate.clearAndInvalidateCoursesOptions(courseId),
         CoreEnrol.invalidateCourseEnrolmentMethods(courseId),
-        ...[...this.selfEnrolInstances, ...this.guestEnrolInstances].map((method) => CoreEnrolDelegate.invalidate(method)),
+        ...[...this.selfEnrolInstances, ...this.guestEnrolInstances].map((method) =>
+          CoreEnrolDelegate.invalidate(method),
+        ),
       ]);
     } finally {
       await this.getCourse();
@@ -134,7 +148,11 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
 
     if (hasAccess || !methods.length) await this.enterCourse(replace);
     else if (methods.length === 1) await this.validateAccessAndOpen(methods[0], replace);
-    else await showWaysIn('core.course.viewcourse', describeMethods(methods, (method) => void this.validateAccessAndOpen(method, replace)));
+    else
+      await showWaysIn(
+        'core.course.viewcourse',
+        describeMethods(methods, (method) => void this.validateAccessAndOpen(method, replace)),
+      );
   }
 
   async enrolMe(): Promise<void> {
@@ -143,7 +161,8 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
     if (!methods.length && hasBrowserEnrolments) return this.browserEnrol();
 
     const ways = describeMethods(methods, (method) => void this.selfEnrolInCourse(method));
-    if (hasBrowserEnrolments) ways.push([Translate.instant('core.courses.completeenrolmentbrowser'), () => void this.browserEnrol()]);
+    if (hasBrowserEnrolments)
+      ways.push([Translate.instant('core.courses.completeenrolmentbrowser'), () => void this.browserEnrol()]);
     await showWaysIn('core.courses.enrolme', ways);
   }
 
@@ -177,7 +196,7 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
   private async getCourseData(): Promise<void> {
     const { courseId } = this;
     const own = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId));
-    const known = own ?? await CoreUtils.ignoreErrors(CoreCourses.getCourse(courseId));
+    const known = own ?? (await CoreUtils.ignoreErrors(CoreCourses.getCourse(courseId)));
     const listed = await CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId));
     // the user was enrolled in another way, for example on the site
     const isNews = !!own && !this.isEnrolled && this.knowsEnrolments;
@@ -199,7 +218,11 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
   /** Tells lists of courses that the user has got into this one. */
   private tellEnrolled(): void {
     const { courseId, course } = this;
-    CoreEvents.trigger(EVENT_MY_COURSES_UPDATED, { courseId, course, action: ACTION_ENROL }, CoreSites.getCurrentSiteId());
+    CoreEvents.trigger(
+      EVENT_MY_COURSES_UPDATED,
+      { courseId, course, action: ACTION_ENROL },
+      CoreSites.getCurrentSiteId(),
+    );
   }
 
   private async getEnrolmentInfo(methodTypes?: string[]): Promise<void> {
@@ -262,6 +285,8 @@ export class CoreCourseSummaryPage implements OnInit, OnDestroy {
       return;
     }
     this.waitingForBrowserEnrol = true;
-    await CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(this.enrolUrl, undefined, { showBrowserWarning: false });
+    await CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(this.enrolUrl, undefined, {
+      showBrowserWarning: false,
+    });
   }
 }

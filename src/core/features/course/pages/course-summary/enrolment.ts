@@ -19,7 +19,10 @@ export async function showWaysIn(title: string, ways: [text: string, handler: ()
   await sheet.present();
 }
 
-export function describeMethods(methods: CoreEnrolMethodRecord[], use: (method: CoreEnrolMethodRecord) => void): [string, () => void][] {
+export function describeMethods(
+  methods: CoreEnrolMethodRecord[],
+  use: (method: CoreEnrolMethodRecord) => void,
+): [string, () => void][] {
   return methods.map((method) => [method.name, () => use(method)]);
 }
 

@@ -37,13 +37,15 @@ export class CoreCourseListModTypePage implements OnInit, OnDestroy {
 
   private readonly route = inject(ActivatedRoute);
   private paramsSubscription?: Subscription;
-  private readonly logView = CoreTime.once(() => CoreAnalytics.logEvent({
-    type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
-    ws: 'core_course_get_contents',
-    name: this.title,
-    data: { category: this.modName },
-    url: `${this.modName === RESOURCES ? '/course/resources.php' : `/mod/${this.modName}/index.php`}?id=${this.courseId}`,
-  }));
+  private readonly logView = CoreTime.once(() =>
+    CoreAnalytics.logEvent({
+      type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+      ws: 'core_course_get_contents',
+      name: this.title,
+      data: { category: this.modName },
+      url: `${this.modName === RESOURCES ? '/course/resources.php' : `/mod/${this.modName}/index.php`}?id=${this.courseId}`,
+    }),
+  );
 
   ngOnInit(): void {
     // When a link leads to another list of the same course, this page stays and only its parameters change.
@@ -92,8 +94,12 @@ export class CoreCourseListModTypePage implements OnInit, OnDestroy {
     try {
       const all = await CoreCourse.getSections(this.courseId, false, true);
       const archetypes = new Map<string, unknown>();
-      const sections = all.filter(({ hiddenbynumsections }) => !hiddenbynumsections)
-        .map((section) => ({ ...section, modules: section.modules.filter((module) => this.isListed(module, section, archetypes)) }))
+      const sections = all
+        .filter(({ hiddenbynumsections }) => !hiddenbynumsections)
+        .map((section) => ({
+          ...section,
+          modules: section.modules.filter((module) => this.isListed(module, section, archetypes)),
+        }))
         .filter(({ modules }) => modules.length);
       ({ sections: this.sections } = await CoreCourseHelper.addHandlerDataForModules(sections, this.courseId));
       this.lastShownSectionIndex = -1;
@@ -105,7 +111,11 @@ export class CoreCourseListModTypePage implements OnInit, OnDestroy {
   }
 
   /** @param archetypes Whether types of activities are resources, as far as that is known already. */
-  private isListed(module: CoreCourseModuleData, section: CoreCourseSection, archetypes: Map<string, unknown>): boolean {
+  private isListed(
+    module: CoreCourseModuleData,
+    section: CoreCourseSection,
+    archetypes: Map<string, unknown>,
+  ): boolean {
     const { modname } = module;
     if (!CoreCourseHelper.canUserViewModule(module, section) || !CoreCourse.moduleHasView(module)) return false;
     if (module.visibleoncoursepage === 0) return false;
@@ -113,7 +123,10 @@ export class CoreCourseListModTypePage implements OnInit, OnDestroy {
 
     if (!archetypes.has(modname)) {
       const { FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_OTHER } = CoreConstants;
-      archetypes.set(modname, CoreCourseModuleDelegate.supportsFeature<number>(modname, FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_OTHER));
+      archetypes.set(
+        modname,
+        CoreCourseModuleDelegate.supportsFeature<number>(modname, FEATURE_MOD_ARCHETYPE, MOD_ARCHETYPE_OTHER),
+      );
     }
     return archetypes.get(modname) === CoreConstants.MOD_ARCHETYPE_RESOURCE;
   }

@@ -4,7 +4,10 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreUtils } from '@/core/services/utils';
 import { COMPLETION_UPDATE_DELAY } from '../../constants';
-import { CoreCourseModuleSummaryComponent, type CoreCourseModuleSummaryResult } from '../../components/module-summary/module-summary';
+import {
+  CoreCourseModuleSummaryComponent,
+  type CoreCourseModuleSummaryResult,
+} from '../../components/module-summary/module-summary';
 import { CoreCourse } from '../../services/course';
 import { CoreCourseHelper } from '../../services/course-helper';
 import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
@@ -69,7 +72,11 @@ export class CoreCourseModulePreviewPage implements OnInit, OnDestroy {
     const result = await CoreDomUtils.openSideModal<CoreCourseModuleSummaryResult>({
       component: CoreCourseModuleSummaryComponent,
       componentProps: {
-        moduleId: module.id, module, description: module.description, component: module.modname, courseId,
+        moduleId: module.id,
+        module,
+        description: module.description,
+        component: module.modname,
+        courseId,
         displayOptions: { displayDescription: false, displayBlog: false },
       },
     });
@@ -81,14 +88,15 @@ export class CoreCourseModulePreviewPage implements OnInit, OnDestroy {
   }
 
   private async reloadModule({ id, isStealth }: CoreCourseModuleData): Promise<void> {
-    await this.fetchModule({ ...await CoreCourse.getModule(id, this.courseId), isStealth });
+    await this.fetchModule({ ...(await CoreCourse.getModule(id, this.courseId)), isStealth });
   }
 
   private async fetchModule(module: CoreCourseModuleData): Promise<void> {
     const { modname } = module;
     await CoreCourseHelper.loadModuleOfflineCompletion(this.courseId, module);
     this.unsupported = !CoreCourseModuleDelegate.getHandlerName(modname);
-    if (!this.unsupported) module.handlerData = await CoreCourseModuleDelegate.getModuleDataFor(modname, module, this.courseId);
+    if (!this.unsupported)
+      module.handlerData = await CoreCourseModuleDelegate.getModuleDataFor(modname, module, this.courseId);
     this.showManualCompletion = await CoreCourseModuleDelegate.manualCompletionAlwaysShown(module);
     this.title = module.name;
     this.module = module;

@@ -13,8 +13,7 @@ import type { CoreCourseAnyCourse } from '../../types';
 import { CoreCourse } from '../course';
 
 export type CoreCourseWithEnrolment =
-  | { enrolled: true; course: CoreCoursesEnrolledCourse }
-  | { enrolled: false; course: CoreCoursesListedCourse };
+  { enrolled: true; course: CoreCoursesEnrolledCourse } | { enrolled: false; course: CoreCoursesListedCourse };
 
 /** Whether people who are not enrolled can view a course. */
 export interface CoreCourseGuestAccessInfo {
@@ -58,12 +57,19 @@ export class CoreCourseAccess {
     await this.openCourse(course, { params, siteId });
   }
 
-  async openCourse(course: CoreCourseAnyCourse, { siteId, ...navOptions }: CoreSiteNavigationOptions = {}): Promise<void> {
+  async openCourse(
+    course: CoreCourseAnyCourse,
+    { siteId, ...navOptions }: CoreSiteNavigationOptions = {},
+  ): Promise<void> {
     if (!siteId || siteId === CoreSites.getCurrentSiteId()) {
       await CoreCourse.openCourse(course, navOptions);
       return;
     }
-    await CoreNavigator.navigateToSitePath(`course/${course.id}`, { ...navOptions, siteId, params: { ...navOptions.params, course } });
+    await CoreNavigator.navigateToSitePath(`course/${course.id}`, {
+      ...navOptions,
+      siteId,
+      params: { ...navOptions.params, course },
+    });
   }
 
   /** The module with the pages of a course's summary, which is loaded when it is needed. */
@@ -74,7 +80,10 @@ export class CoreCourseAccess {
   /** Shows the summary of a course in a panel above the current page. */
   async openCourseSummary(course: CoreCourseAnyCourse): Promise<void> {
     const { CoreCourseSummaryPage } = await import('../../course-summary-lazy.module');
-    await CoreDomUtils.openSideModal({ component: CoreCourseSummaryPage, componentProps: { courseId: course.id, course } });
+    await CoreDomUtils.openSideModal({
+      component: CoreCourseSummaryPage,
+      componentProps: { courseId: course.id, course },
+    });
   }
 
   /** Whether the user can enter a course. Without a connection, whether that was possible the last time. */
@@ -98,13 +107,19 @@ export class CoreCourseAccess {
     const info: CoreCourseGuestAccessInfo = { guestAccess: false };
     try {
       // the stored list of courses comes first, as it needs no waiting
-      const isIn = await CoreUtils.promiseWorks(CoreCourses.getUserCourse(courseId, true, siteId))
-        || await CoreUtils.promiseWorks(CoreCourses.getUserCourse(courseId, false, siteId))
-        || await CoreUtils.promiseWorks(CoreCourses.getCourse(courseId, siteId));
+      const isIn =
+        (await CoreUtils.promiseWorks(CoreCourses.getUserCourse(courseId, true, siteId))) ||
+        (await CoreUtils.promiseWorks(CoreCourses.getUserCourse(courseId, false, siteId))) ||
+        (await CoreUtils.promiseWorks(CoreCourses.getCourse(courseId, siteId)));
       if (isIn) return info;
 
-      const methods = await CoreEnrol.getSupportedCourseEnrolmentMethods(courseId, { action: CoreEnrolAction.GUEST, siteId });
-      const open = (await Promise.all(methods.map((method) => CoreEnrolDelegate.canAccess(method)))).filter(({ canAccess }) => canAccess);
+      const methods = await CoreEnrol.getSupportedCourseEnrolmentMethods(courseId, {
+        action: CoreEnrolAction.GUEST,
+        siteId,
+      });
+      const open = (await Promise.all(methods.map((method) => CoreEnrolDelegate.canAccess(method)))).filter(
+        ({ canAccess }) => canAccess,
+      );
       const inputs = open.map(({ requiresUserInput }) => requiresUserInput);
       info.guestAccess = open.length > 0;
       // if there are several ways, one without input is enough

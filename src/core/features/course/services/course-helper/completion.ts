@@ -1,7 +1,12 @@
 import { Injectable } from '@angular/core';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreCourseCompletionState, CoreCourseCompletionTracking } from '../../constants';
-import type { CoreCourseCompletionResult, CoreCourseModuleCompletionData, CoreCourseModuleData, CoreCourseSection } from '../../types';
+import type {
+  CoreCourseCompletionResult,
+  CoreCourseModuleCompletionData,
+  CoreCourseModuleData,
+  CoreCourseSection,
+} from '../../types';
 import { CoreCourse } from '../course';
 import { CoreCourseOffline } from '../course-offline';
 import type { CoreCourseManualCompletionRecord } from '../database';
@@ -23,21 +28,29 @@ export class CoreCourseManualCompletion {
   async loadModuleOfflineCompletion(courseId: number, module: CoreCourseModuleData, siteId?: string): Promise<void> {
     if (!module.completiondata) return;
     const changes = await CoreCourseOffline.getCourseManualCompletions(courseId, siteId);
-    applyChange(module, changes.find(({ cmid }) => cmid === module.id));
+    applyChange(
+      module,
+      changes.find(({ cmid }) => cmid === module.id),
+    );
   }
 
   /**
    * Marks an activity as done or, if it was done, as not done. The data change at once, before the site has answered.
    */
-  async changeManualCompletion(completion?: CoreCourseModuleCompletionData): Promise<CoreCourseCompletionResult | undefined> {
-    if (!completion?.cmid || completion.tracking !== CoreCourseCompletionTracking.COMPLETION_TRACKING_MANUAL) return undefined;
+  async changeManualCompletion(
+    completion?: CoreCourseModuleCompletionData,
+  ): Promise<CoreCourseCompletionResult | undefined> {
+    if (!completion?.cmid || completion.tracking !== CoreCourseCompletionTracking.COMPLETION_TRACKING_MANUAL)
+      return undefined;
 
     const loading = await CoreDomUtils.showModalLoading();
     const { state } = completion;
     completion.state = state === COMPLETION_COMPLETE ? COMPLETION_INCOMPLETE : COMPLETION_COMPLETE;
     try {
       const result = await CoreCourse.markCompletedManually(
-        completion.cmid, completion.state === COMPLETION_COMPLETE, completion.courseId,
+        completion.cmid,
+        completion.state === COMPLETION_COMPLETE,
+        completion.courseId,
       );
       // the change may have been sent, so the old value can be wrong
       completion.offline = result.offline;

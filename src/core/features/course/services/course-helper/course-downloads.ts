@@ -10,7 +10,9 @@ import { ALL_SECTIONS_ID } from '../../constants';
 import type { CoreCourseAnyCourse, CoreCourseSectionWithStatus } from '../../types';
 import { CoreCourse } from '../course';
 import {
-  CoreCourseOptionsDelegate, type CoreCourseOptionsHandlerToDisplay, type CoreCourseOptionsMenuHandlerToDisplay,
+  CoreCourseOptionsDelegate,
+  type CoreCourseOptionsHandlerToDisplay,
+  type CoreCourseOptionsMenuHandlerToDisplay,
 } from '../course-options-delegate';
 import { CoreCourseSectionDownloads } from './section-downloads';
 import { CoreCourseSectionsHelper } from './sections';
@@ -48,15 +50,21 @@ export class CoreCourseDownloads {
 
   /** Downloads a course after a tap on a button. Asks the user first, and shows the progress in the button. */
   async confirmAndPrefetchCourse(
-    info: CoreCourseDownloadStatusInfo, course: CoreCourseAnyCourse, options: CoreCoursePrefetchCourseOptions = {},
+    info: CoreCourseDownloadStatusInfo,
+    course: CoreCourseAnyCourse,
+    options: CoreCoursePrefetchCourseOptions = {},
   ): Promise<void> {
     const { icon, status, statusTranslatable } = info;
     const { DOWNLOADING, ICON_DOWNLOADING } = CoreConstants;
     Object.assign(info, {
-      downloadSucceeded: false, icon: ICON_DOWNLOADING, status: DOWNLOADING, loading: true, statusTranslatable: 'core.downloading',
+      downloadSucceeded: false,
+      icon: ICON_DOWNLOADING,
+      status: DOWNLOADING,
+      loading: true,
+      statusTranslatable: 'core.downloading',
     });
     try {
-      const sections = options.sections ?? await CoreCourse.getSections(course.id, false, true);
+      const sections = options.sections ?? (await CoreCourse.getSections(course.id, false, true));
       await this.sectionDownloads.confirmDownloadSizeSection(course.id, undefined, sections, true);
 
       const [courseHandlers, menuHandlers] = await Promise.all([
@@ -78,7 +86,8 @@ export class CoreCourseDownloads {
    * before this rejects.
    */
   async confirmAndPrefetchCourses(
-    courses: CoreCourseAnyCourse[], options: { onProgress?: (progress: CoreCourseCoursesProgress) => void } = {},
+    courses: CoreCourseAnyCourse[],
+    options: { onProgress?: (progress: CoreCourseCoursesProgress) => void } = {},
   ): Promise<void> {
     const texts = ['core.areyousure', 'core.courses.downloadcourses'].map((key) => Translate.instant(key));
     await CoreDomUtils.showConfirm(texts[0], texts[1]);
@@ -86,31 +95,35 @@ export class CoreCourseDownloads {
     const total = courses.length;
     let count = 0;
     options.onProgress?.({ count, total, success: true });
-    await CoreUtils.allPromises(courses.map(async (course) => {
-      let success = false;
-      try {
-        const [sections, courseHandlers, menuHandlers] = await Promise.all([
-          CoreCourse.getSections(course.id, false, true),
-          CoreCourseOptionsDelegate.getHandlersToDisplay(course),
-          CoreCourseOptionsDelegate.getMenuHandlersToDisplay(course),
-        ]);
-        await this.prefetchCourse(course, sections, courseHandlers, menuHandlers);
-        success = true;
-      } finally {
-        options.onProgress?.({ count: ++count, total, courseId: course.id, success });
-      }
-    }));
+    await CoreUtils.allPromises(
+      courses.map(async (course) => {
+        let success = false;
+        try {
+          const [sections, courseHandlers, menuHandlers] = await Promise.all([
+            CoreCourse.getSections(course.id, false, true),
+            CoreCourseOptionsDelegate.getHandlersToDisplay(course),
+            CoreCourseOptionsDelegate.getMenuHandlersToDisplay(course),
+          ]);
+          await this.prefetchCourse(course, sections, courseHandlers, menuHandlers);
+          success = true;
+        } finally {
+          options.onProgress?.({ count: ++count, total, courseId: course.id, success });
+        }
+      }),
+    );
   }
 
   /** Downloads several courses after a tap on a button, and shows the progress in it. */
   async prefetchCourses(courses: CoreCourseAnyCourse[], prefetch: CoreCourseDownloadStatusInfo): Promise<void> {
     Object.assign(prefetch, { loading: true, icon: CoreConstants.ICON_DOWNLOADING, badge: '' });
     try {
-      await this.confirmAndPrefetchCourses(courses, { onProgress: (progress) => {
-        const { count, total } = progress;
-        const badgeA11yText = Translate.instant('core.course.downloadcoursesprogressdescription', progress);
-        Object.assign(prefetch, { badge: `${count} / ${total}`, badgeA11yText, count, total });
-      } });
+      await this.confirmAndPrefetchCourses(courses, {
+        onProgress: (progress) => {
+          const { count, total } = progress;
+          const badgeA11yText = Translate.instant('core.course.downloadcoursesprogressdescription', progress);
+          Object.assign(prefetch, { badge: `${count} / ${total}`, badgeA11yText, count, total });
+        },
+      });
       prefetch.icon = CoreConstants.ICON_OUTDATED;
     } finally {
       Object.assign(prefetch, { loading: false, badge: '' });
@@ -126,8 +139,11 @@ export class CoreCourseDownloads {
     siteId: string = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     const key = `${siteId}#${course.id}`;
-    const download = this.running.get(key)
-      ?? this.downloadCourse(course, sections, [...courseHandlers, ...courseMenuHandlers], siteId).finally(() => this.running.delete(key));
+    const download =
+      this.running.get(key) ??
+      this.downloadCourse(course, sections, [...courseHandlers, ...courseMenuHandlers], siteId).finally(() =>
+        this.running.delete(key),
+      );
     this.running.set(key, download);
     return download;
   }
@@ -140,7 +156,8 @@ export class CoreCourseDownloads {
   ): Promise<void> {
     await CoreCourse.setCourseStatus(course.id, CoreConstants.DOWNLOADING, siteId);
     // The user may delete the data of the site during the download. Then the course must not be marked as downloaded.
-    const isStillWanted = async (): Promise<boolean> => await CoreCourse.getCourseStatus(course.id, siteId) === CoreConstants.DOWNLOADING;
+    const isStillWanted = async (): Promise<boolean> =>
+      (await CoreCourse.getCourseStatus(course.id, siteId)) === CoreConstants.DOWNLOADING;
     try {
       const allSections = sections[0]?.id === ALL_SECTIONS_ID ? sections[0] : this.sections.createAllSectionsSection();
       const modules = CoreCourse.getSectionsModules(sections);

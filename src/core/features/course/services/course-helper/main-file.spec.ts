@@ -31,7 +31,9 @@ beforeEach(async () => {
   const nameOf = (path: string): string => path.replace(/.*\//, '').replace(/_[\da-f]{32}/, '');
   vi.spyOn(utils, 'openFile').mockImplementation(async (path) => void opened.push(`file ${nameOf(path)}`));
   vi.spyOn(utils, 'openOnlineFile').mockImplementation(async (url) => void opened.push(`online ${new URL(url).hash}`));
-  vi.spyOn(utils, 'openInBrowser').mockImplementation(async (url) => void opened.push(`browser ${new URL(url).search}`));
+  vi.spyOn(utils, 'openInBrowser').mockImplementation(
+    async (url) => void opened.push(`browser ${new URL(url).search}`),
+  );
 });
 
 const open = (): Promise<void> => CoreCourseHelper.downloadModuleAndOpenFile(resource, BRIDGES, COMPONENT, resource.id);
@@ -63,7 +65,8 @@ test('downloads again what somebody has deleted', async () => {
 });
 
 test.each([
-  ['wifi', DOWNLOADED], ['cellular', NOT_DOWNLOADED],
+  ['wifi', DOWNLOADED],
+  ['cellular', NOT_DOWNLOADED],
 ] as const)('plays a large film from the site, with %s', async (connection, after) => {
   playConnection(connection);
   demoSite.files.add('/203/mod_resource/content/0/film.mp4', 'a film');

@@ -44,7 +44,8 @@ export class CoreCourseMainFileHelper {
     siteId: string = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
-    if (handler) await (handler.download ? handler.download(module, courseId) : handler.prefetch(module, courseId, true));
+    if (handler)
+      await (handler.download ? handler.download(module, courseId) : handler.prefetch(module, courseId, true));
     else await CoreFilepool.downloadOrPrefetchFiles(siteId, files, false, false, component, componentId);
   }
 
@@ -57,7 +58,9 @@ export class CoreCourseMainFileHelper {
     siteId: string = CoreSites.getCurrentSiteId(),
     options: CoreUtilsOpenFileOptions = {},
   ): Promise<void> {
-    const contents = files?.length ? files : await CoreCourse.getModuleContents(module, courseId, undefined, false, false, siteId);
+    const contents = files?.length
+      ? files
+      : await CoreCourse.getModuleContents(module, courseId, undefined, false, false, siteId);
     if (!contents.length) throw new CoreError(Translate.instant('core.filenotfound'));
 
     const [mainFile] = contents;
@@ -70,7 +73,13 @@ export class CoreCourseMainFileHelper {
     }
 
     const { path, status } = await this.downloadModuleWithMainFileIfNeeded(
-      module, courseId, component, componentId, contents, siteId, options,
+      module,
+      courseId,
+      component,
+      componentId,
+      contents,
+      siteId,
+      options,
     );
     if (CoreUrlUtils.isLocalFileUrl(path)) {
       await CoreUtils.openFile(path, options);
@@ -82,7 +91,8 @@ export class CoreCourseMainFileHelper {
     } catch (error) {
       if (!CoreFile.isAvailable() || options.abort?.aborted) throw error;
       if (status === CoreConstants.DOWNLOADING) throw new CoreError(Translate.instant('core.erroropenfiledownloading'));
-      if (status === CoreConstants.NOT_DOWNLOADED) await this.downloadModule(module, courseId, component, componentId, contents, siteId);
+      if (status === CoreConstants.NOT_DOWNLOADED)
+        await this.downloadModule(module, courseId, component, componentId, contents, siteId);
       await CoreUtils.openFile(await CoreFilepool.getInternalUrlByUrl(siteId, url), options);
     }
   }
@@ -107,9 +117,13 @@ export class CoreCourseMainFileHelper {
 
     const fixedUrl = await site.checkAndFixPluginfileURL(fileUrl);
     await CoreUtils.openInBrowser(
-      fixedUrl.replace('&offline=1', '').replace(/forcedownload=\d+&/, '').replace(/[?&]forcedownload=\d+/, ''),
+      fixedUrl
+        .replace('&offline=1', '')
+        .replace(/forcedownload=\d+&/, '')
+        .replace(/[?&]forcedownload=\d+/, ''),
     );
-    if (CoreFile.isAvailable()) this.downloadInBackground(module, courseId, component, componentId, files, site.getId());
+    if (CoreFile.isAvailable())
+      this.downloadInBackground(module, courseId, component, componentId, files, site.getId());
   }
 
   /** Finds the main file of an activity. Downloads it first if it can only be opened from the device. */
@@ -138,11 +152,24 @@ export class CoreCourseMainFileHelper {
         await CoreFilepool.storePackageStatus(siteId, CoreConstants.NOT_DOWNLOADED, component, componentId);
       }
     }
-    const download = (): Promise<string> => this.downloadModuleWithMainFile(
-      module, courseId, fixedUrl, files, status, component, componentId, siteId, options,
-    );
+    const download = (): Promise<string> =>
+      this.downloadModuleWithMainFile(
+        module,
+        courseId,
+        fixedUrl,
+        files,
+        status,
+        component,
+        componentId,
+        siteId,
+        options,
+      );
     const hasOldCopy = status === CoreConstants.OUTDATED;
-    return { path: await (hasOldCopy ? CoreFilepool.downloadOrUseOldCopy(siteId, url, download) : download()), fixedUrl, status };
+    return {
+      path: await (hasOldCopy ? CoreFilepool.downloadOrUseOldCopy(siteId, url, download) : download()),
+      fixedUrl,
+      status,
+    };
   }
 
   /**

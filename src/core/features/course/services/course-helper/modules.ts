@@ -10,7 +10,10 @@ import { ApplicationInit } from '@/core/singletons';
 import type { CoreCourseModuleData } from '../../types';
 import { CoreCourse } from '../course';
 import { CoreCourseModuleDelegate } from '../course-module-delegate';
-import { CoreCourseModulePrefetchDelegate, type CoreCourseModulePrefetchHandler } from '../course-module-prefetch-delegate';
+import {
+  CoreCourseModulePrefetchDelegate,
+  type CoreCourseModulePrefetchHandler,
+} from '../course-module-prefetch-delegate';
 import { CoreCourseAccess } from './access';
 
 /** Options for opening an activity when only an id is known. */
@@ -39,7 +42,10 @@ export class CoreCourseModulesHelper {
     try {
       let { courseId, sectionId } = options;
       if (!courseId || !sectionId) {
-        const info = await CoreCourse.getModuleBasicInfo(moduleId, { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE });
+        const info = await CoreCourse.getModuleBasicInfo(moduleId, {
+          siteId,
+          readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+        });
         courseId = info.course;
         sectionId = info.section;
       }
@@ -56,7 +62,7 @@ export class CoreCourseModulesHelper {
       }
 
       const params = { course: { id: courseId }, module, sectionId, modNavOptions };
-      if (courseId === site.getSiteHomeId() && await CoreSiteHomeHomeHandler.isEnabledForSite(siteId)) {
+      if (courseId === site.getSiteHomeId() && (await CoreSiteHomeHomeHandler.isEnabledForSite(siteId))) {
         await CoreNavigator.navigateToSitePath('/home/site', { params, siteId, preferCurrentTab: false });
         return;
       }
@@ -71,26 +77,48 @@ export class CoreCourseModulesHelper {
 
   /** Opens an activity by its own id (not that of the course module). */
   async navigateToModuleByInstance(
-    instanceId: number, modName: string, options: CoreNavigateToModuleOptions & { useModNameToGetModule?: boolean } = {},
+    instanceId: number,
+    modName: string,
+    options: CoreNavigateToModuleOptions & { useModNameToGetModule?: boolean } = {},
   ): Promise<void> {
     const { useModNameToGetModule, ...moduleOptions } = options;
-    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
-      const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(instanceId, modName, { siteId: options.siteId });
-      // not awaited, as it shows its own loading dialog
-      void this.navigateToModule(id, {
-        ...moduleOptions, courseId: course, modName: useModNameToGetModule ? modName : undefined,
-      });
-    }, ERROR_KEY);
+    await CoreDomUtils.showOperationModals(
+      'core.loading',
+      true,
+      async () => {
+        const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(instanceId, modName, {
+          siteId: options.siteId,
+        });
+        // not awaited, as it shows its own loading dialog
+        void this.navigateToModule(id, {
+          ...moduleOptions,
+          courseId: course,
+          modName: useModNameToGetModule ? modName : undefined,
+        });
+      },
+      ERROR_KEY,
+    );
   }
 
   /** Does the same as a tap on the activity. Answers whether the activity has such an action. */
   async openModule(
-    module: CoreCourseModuleData, courseId: number, options: { sectionId?: number; modNavOptions?: CoreNavigationOptions } = {},
+    module: CoreCourseModuleData,
+    courseId: number,
+    options: { sectionId?: number; modNavOptions?: CoreNavigationOptions } = {},
   ): Promise<boolean> {
-    module.handlerData ??= await CoreCourseModuleDelegate.getModuleDataFor(module.modname, module, courseId, options.sectionId, false);
+    module.handlerData ??= await CoreCourseModuleDelegate.getModuleDataFor(
+      module.modname,
+      module,
+      courseId,
+      options.sectionId,
+      false,
+    );
     if (!module.handlerData?.action) return false;
 
-    await module.handlerData.action(new Event('click'), module, courseId, { animated: false, ...options.modNavOptions });
+    await module.handlerData.action(new Event('click'), module, courseId, {
+      animated: false,
+      ...options.modNavOptions,
+    });
     return true;
   }
 
@@ -112,7 +140,11 @@ export class CoreCourseModulesHelper {
 
   /** Downloads an activity after the user has asked for it. Rejects when the user cancels because of the size. */
   async prefetchModule(
-    handler: CoreCourseModulePrefetchHandler, module: CoreCourseModuleData, size: CoreFileSizeSum, courseId: number, refresh?: boolean,
+    handler: CoreCourseModulePrefetchHandler,
+    module: CoreCourseModuleData,
+    size: CoreFileSizeSum,
+    courseId: number,
+    refresh?: boolean,
   ): Promise<void> {
     await CoreDomUtils.confirmDownloadSize(size);
     // if this fails, the stored data are used
@@ -122,9 +154,12 @@ export class CoreCourseModulesHelper {
 
   /** Makes reminders of activities of one type open the activity when they are tapped. */
   registerModuleReminderClick(component: string): void {
-    CoreLocalNotifications.registerClick<{ instanceId: number; siteId: string }>(component, async ({ instanceId, siteId }) => {
-      await ApplicationInit.donePromise;
-      await this.navigateToModule(instanceId, { siteId });
-    });
+    CoreLocalNotifications.registerClick<{ instanceId: number; siteId: string }>(
+      component,
+      async ({ instanceId, siteId }) => {
+        await ApplicationInit.donePromise;
+        await this.navigateToModule(instanceId, { siteId });
+      },
+    );
   }
 }

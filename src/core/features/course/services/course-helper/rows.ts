@@ -11,15 +11,21 @@ import { CoreCourseModuleDelegate, type CoreCourseModuleHandlerData } from '../c
  * @param patience When this ends, the first data are used.
  */
 export async function addHandlerData(
-  module: CoreCourseModuleData, courseId: number, sectionId: number, forCoursePage: boolean, patience: Promise<void>,
+  module: CoreCourseModuleData,
+  courseId: number,
+  sectionId: number,
+  forCoursePage: boolean,
+  patience: Promise<void>,
 ): Promise<void> {
   const data = CoreCourseModuleDelegate.getModuleDataFor(module.modname, module, courseId, sectionId, forCoursePage);
   const early = toEarlyData(module, data);
   module.handlerData = await Promise.race([data, patience.then(() => early)]);
   if (module.handlerData !== early) return;
-  void CoreUtils.ignoreErrors(data.then((late) => {
-    if (late && module.handlerData === early) module.handlerData = late;
-  }));
+  void CoreUtils.ignoreErrors(
+    data.then((late) => {
+      if (late && module.handlerData === early) module.handlerData = late;
+    }),
+  );
 }
 
 /**
@@ -27,13 +33,15 @@ export async function addHandlerData(
  * manage downloads would leave it out then.
  */
 function toEarlyData(
-  { modname, modicon, name }: CoreCourseModuleData, data: Promise<CoreCourseModuleHandlerData | undefined>,
+  { modname, modicon, name }: CoreCourseModuleData,
+  data: Promise<CoreCourseModuleHandlerData | undefined>,
 ): CoreCourseModuleHandlerData {
   return {
     icon: CoreCourse.getModuleIconSrc(modname, modicon),
     title: name,
     class: `addon-mod_${modname}-handler`,
-    action: (_event, tapped, courseId, options) => CoreCourseModuleDelegate.openActivityPage(modname, tapped, courseId, options),
+    action: (_event, tapped, courseId, options) =>
+      CoreCourseModuleDelegate.openActivityPage(modname, tapped, courseId, options),
     onDestroy: () => void CoreUtils.ignoreErrors(data.then((late) => late?.onDestroy?.())),
   };
 }

@@ -9,7 +9,9 @@ import { CoreUtils } from '@/core/services/utils';
 import { ALL_SECTIONS_ID, COURSE_COMPONENT } from '../../constants';
 import type { CoreCourseSectionWithStatus } from '../../types';
 import {
-  type CoreCourseModuleListStatus, CoreCourseModulePrefetchDelegate, type CoreCourseModulesProgress,
+  type CoreCourseModuleListStatus,
+  CoreCourseModulePrefetchDelegate,
+  type CoreCourseModulesProgress,
 } from '../course-module-prefetch-delegate';
 
 /** Downloads sections. The entry for all sections shows their common status. It is not downloaded itself. */
@@ -21,12 +23,20 @@ export class CoreCourseSectionDownloads {
 
   /** Finds out the status of a section's download, and sets it in the section. */
   async calculateSectionStatus<T extends CoreCourseSectionWithStatus>(
-    section: T, courseId: number, refresh?: boolean, checkUpdates = true,
+    section: T,
+    courseId: number,
+    refresh?: boolean,
+    checkUpdates = true,
   ): Promise<{ statusData: CoreCourseModuleListStatus; section: T }> {
     if (isAllSections(section)) throw new CoreError('Invalid section');
 
     const statusData = await CoreCourseModulePrefetchDelegate.getModulesStatus(
-      section.modules, courseId, section.id, refresh, true, checkUpdates,
+      section.modules,
+      courseId,
+      section.id,
+      refresh,
+      true,
+      checkUpdates,
     );
     const downloadId = this.getSectionDownloadId(section);
     if (CoreCourseModulePrefetchDelegate.isBeingDownloaded(downloadId)) statusData.status = CoreConstants.DOWNLOADING;
@@ -40,18 +50,23 @@ export class CoreCourseSectionDownloads {
 
   /** Sets the status of all sections of a course. */
   async calculateSectionsStatus<T extends CoreCourseSectionWithStatus>(
-    sections: T[], courseId: number, refresh?: boolean, checkUpdates = true,
+    sections: T[],
+    courseId: number,
+    refresh?: boolean,
+    checkUpdates = true,
   ): Promise<T[]> {
     const allSections = sections.find(isAllSections);
-    sections.forEach((section) => section.isCalculating = true);
+    sections.forEach((section) => (section.isCalculating = true));
     try {
-      const statuses = await Promise.all(sections.filter(isReal).map(async (section) => {
-        try {
-          return (await this.calculateSectionStatus(section, courseId, refresh, checkUpdates)).statusData.status;
-        } finally {
-          section.isCalculating = false;
-        }
-      }));
+      const statuses = await Promise.all(
+        sections.filter(isReal).map(async (section) => {
+          try {
+            return (await this.calculateSectionStatus(section, courseId, refresh, checkUpdates)).statusData.status;
+          } finally {
+            section.isCalculating = false;
+          }
+        }),
+      );
       if (allSections) {
         setStatus(allSections, statuses);
         allSections.isDownloading = allSections.downloadStatus === CoreConstants.DOWNLOADING;
@@ -64,22 +79,38 @@ export class CoreCourseSectionDownloads {
 
   /** Before one or several sections are downloaded, asks the user if they are large. Rejects when the user cancels. */
   async confirmDownloadSizeSection(
-    courseId: number, section?: CoreCourseSectionWithStatus, sections?: CoreCourseSectionWithStatus[], alwaysConfirm?: boolean,
+    courseId: number,
+    section?: CoreCourseSectionWithStatus,
+    sections?: CoreCourseSectionWithStatus[],
+    alwaysConfirm?: boolean,
   ): Promise<void> {
     const measured = section && isReal(section) ? [section] : sections?.filter(isReal);
     if (!measured) throw new CoreError('Either section or list of sections needs to be supplied.');
 
-    const sizes = await Promise.all(measured.map(({ modules }) => CoreCourseModulePrefetchDelegate.getDownloadSize(modules, courseId)));
+    const sizes = await Promise.all(
+      measured.map(({ modules }) => CoreCourseModulePrefetchDelegate.getDownloadSize(modules, courseId)),
+    );
     // the size of these files is unknown
     const hasEmbeddedFiles = measured.some(({ summary }) => embeddedFiles(summary).length);
-    await CoreDomUtils.confirmDownloadSize({
-      size: sizes.reduce((sum, { size }) => sum + size, 0),
-      total: !hasEmbeddedFiles && sizes.every(({ total }) => total),
-    }, undefined, undefined, undefined, undefined, alwaysConfirm);
+    await CoreDomUtils.confirmDownloadSize(
+      {
+        size: sizes.reduce((sum, { size }) => sum + size, 0),
+        total: !hasEmbeddedFiles && sizes.every(({ total }) => total),
+      },
+      undefined,
+      undefined,
+      undefined,
+      undefined,
+      alwaysConfirm,
+    );
   }
 
   /** @param sections All sections of the course. Only needed when `section` is the entry for all of them. */
-  async prefetchSection(section: CoreCourseSectionWithStatus, courseId: number, sections?: CoreCourseSectionWithStatus[]): Promise<void> {
+  async prefetchSection(
+    section: CoreCourseSectionWithStatus,
+    courseId: number,
+    sections?: CoreCourseSectionWithStatus[],
+  ): Promise<void> {
     if (isReal(section)) {
       await this.prefetchAndUpdateStatus(section, courseId);
       return;
@@ -89,9 +120,11 @@ export class CoreCourseSectionDownloads {
     section.isDownloading = true;
     try {
       const statuses: string[] = [];
-      await CoreUtils.allPromises(sections.filter(isReal).map(async (real) => {
-        statuses.push(await this.prefetchAndUpdateStatus(real, courseId));
-      }));
+      await CoreUtils.allPromises(
+        sections.filter(isReal).map(async (real) => {
+          statuses.push(await this.prefetchAndUpdateStatus(real, courseId));
+        }),
+      );
       setStatus(section, statuses);
     } finally {
       section.isDownloading = false;
@@ -126,12 +159,21 @@ export class CoreCourseSectionDownloads {
     await this.prefetchSingleSection(section, status, courseId);
   }
 
-  async prefetchSingleSection(section: CoreCourseSectionWithStatus, status: CoreCourseModuleListStatus, courseId: number): Promise<void> {
+  async prefetchSingleSection(
+    section: CoreCourseSectionWithStatus,
+    status: CoreCourseModuleListStatus,
+    courseId: number,
+  ): Promise<void> {
     if (isAllSections(section)) return;
 
     const modules = [...status.outdated, ...status.notdownloaded, ...status.downloading];
     section.isDownloading = true;
-    await CoreCourseModulePrefetchDelegate.prefetchModules(this.getSectionDownloadId(section), modules, courseId, followProgress(section));
+    await CoreCourseModulePrefetchDelegate.prefetchModules(
+      this.getSectionDownloadId(section),
+      modules,
+      courseId,
+      followProgress(section),
+    );
   }
 
   private async prefetchAndUpdateStatus(section: CoreCourseSectionWithStatus, courseId: number): Promise<string> {
@@ -145,12 +187,16 @@ export class CoreCourseSectionDownloads {
 const isAllSections = ({ id }: { id: number }): boolean => id === ALL_SECTIONS_ID;
 const isReal = (section: { id: number }): boolean => !isAllSections(section);
 
-const embeddedFiles = (html?: string): ReturnType<typeof CoreFilepool.extractDownloadableFilesFromHtmlAsFakeFileObjects> =>
+const embeddedFiles = (
+  html?: string,
+): ReturnType<typeof CoreFilepool.extractDownloadableFilesFromHtmlAsFakeFileObjects> =>
   html ? CoreFilepool.extractDownloadableFilesFromHtmlAsFakeFileObjects(html) : [];
 
-const followProgress = (section: CoreCourseSectionWithStatus) => ({ count, total }: CoreCourseModulesProgress): void => {
-  Object.assign(section, { count, total });
-};
+const followProgress =
+  (section: CoreCourseSectionWithStatus) =>
+  ({ count, total }: CoreCourseModulesProgress): void => {
+    Object.assign(section, { count, total });
+  };
 
 function setStatus(section: CoreCourseSectionWithStatus, statuses: string[]): void {
   const none: string = CoreConstants.NOT_DOWNLOADABLE;

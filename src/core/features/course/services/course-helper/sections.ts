@@ -2,7 +2,12 @@ import { Injectable } from '@angular/core';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { ALL_SECTIONS_ID, STEALTH_MODULES_SECTION_ID } from '../../constants';
-import type { CoreCourseActivityCompletionStatus, CoreCourseModuleData, CoreCourseSection, CoreCourseSectionWithStatus } from '../../types';
+import type {
+  CoreCourseActivityCompletionStatus,
+  CoreCourseModuleData,
+  CoreCourseSection,
+  CoreCourseSectionWithStatus,
+} from '../../types';
 import { addHandlerData } from './rows';
 
 /**
@@ -31,21 +36,33 @@ export class CoreCourseSectionsHelper {
     forCoursePage = false,
   ): Promise<{ hasContent: boolean; sections: CoreCourseSectionWithStatus[] }> {
     const patience = CoreUtils.wait(PATIENCE);
-    const treated = await Promise.all(sections.map(async (section): Promise<CoreCourseSectionWithStatus> => {
-      const hasContent = this.sectionHasContent(section);
-      if (hasContent) {
-        await Promise.all(section.modules.map(async (module) => {
-          await addHandlerData(module, courseId, section.id, forCoursePage, patience);
-          const status = completionStatus?.[module.id];
-          if (status && !module.completiondata) {
-            const { state, timecompleted, overrideby, valueused, tracking } = status;
-            module.completiondata = { state, timecompleted, overrideby: overrideby ?? 0, valueused, tracking, courseId, cmid: module.id };
-          }
-          module.isStealth = this.isModuleStealth(module, section);
-        }));
-      }
-      return { ...section, hasContent };
-    }));
+    const treated = await Promise.all(
+      sections.map(async (section): Promise<CoreCourseSectionWithStatus> => {
+        const hasContent = this.sectionHasContent(section);
+        if (hasContent) {
+          await Promise.all(
+            section.modules.map(async (module) => {
+              await addHandlerData(module, courseId, section.id, forCoursePage, patience);
+              const status = completionStatus?.[module.id];
+              if (status && !module.completiondata) {
+                const { state, timecompleted, overrideby, valueused, tracking } = status;
+                module.completiondata = {
+                  state,
+                  timecompleted,
+                  overrideby: overrideby ?? 0,
+                  valueused,
+                  tracking,
+                  courseId,
+                  cmid: module.id,
+                };
+              }
+              module.isStealth = this.isModuleStealth(module, section);
+            }),
+          );
+        }
+        return { ...section, hasContent };
+      }),
+    );
     return { hasContent: treated.some(({ hasContent }) => hasContent), sections: treated };
   }
 
@@ -71,7 +88,8 @@ export class CoreCourseSectionsHelper {
    */
   calculateModuleCompletionData(module: CoreCourseModuleData): void {
     const { completiondata, completion } = module;
-    if (completiondata && completion) Object.assign(completiondata, { courseId: module.course, tracking: completion, cmid: module.id });
+    if (completiondata && completion)
+      Object.assign(completiondata, { courseId: module.course, tracking: completion, cmid: module.id });
   }
 
   sectionHasContent(section: CoreCourseSection): boolean {

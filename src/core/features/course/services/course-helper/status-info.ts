@@ -50,7 +50,10 @@ export class CoreCourseStatusInfo {
   }
 
   /** The first state of a button that downloads several courses. */
-  async initPrefetchCoursesIcons(courses: { id: number }[], prefetch: CoreCourseDownloadStatusInfo): Promise<CoreCourseDownloadStatusInfo> {
+  async initPrefetchCoursesIcons(
+    courses: { id: number }[],
+    prefetch: CoreCourseDownloadStatusInfo,
+  ): Promise<CoreCourseDownloadStatusInfo> {
     if (!courses.length) {
       prefetch.icon = '';
       return prefetch;

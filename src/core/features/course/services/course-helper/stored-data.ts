@@ -38,7 +38,10 @@ const STATUS_ICONS: Record<string, string | undefined> = {
 @Injectable({ providedIn: 'root' })
 export class CoreCourseStoredData {
   async getModulePrefetchInfo(
-    module: CoreCourseModuleData, courseId: number, invalidateCache = false, component = '',
+    module: CoreCourseModuleData,
+    courseId: number,
+    invalidateCache = false,
+    component = '',
   ): Promise<CoreCourseModuleDownloadInfo> {
     if (invalidateCache) {
       CoreCourseModulePrefetchDelegate.invalidateModuleStatusCache(module);
@@ -50,12 +53,23 @@ export class CoreCourseStoredData {
       CoreCourseModulePrefetchDelegate.getModuleStatus(module, courseId),
       this.getModulePackageLastDownloaded(module, component),
     ]);
-    return { size, sizeReadable: CoreTextUtils.bytesToSize(size, 2), status, statusIcon: STATUS_ICONS[status], ...lastDownloaded };
+    return {
+      size,
+      sizeReadable: CoreTextUtils.bytesToSize(size, 2),
+      status,
+      statusIcon: STATUS_ICONS[status],
+      ...lastDownloaded,
+    };
   }
 
   /** When an activity was downloaded last. In the first week, how long ago that was; later, the date. */
-  async getModulePackageLastDownloaded(module: { id: number }, component = ''): Promise<CoreCourseModulePackageLastDownloaded> {
-    const entry = await CoreUtils.ignoreErrors(CoreFilepool.getPackageData(CoreSites.getCurrentSiteId(), component, module.id));
+  async getModulePackageLastDownloaded(
+    module: { id: number },
+    component = '',
+  ): Promise<CoreCourseModulePackageLastDownloaded> {
+    const entry = await CoreUtils.ignoreErrors(
+      CoreFilepool.getPackageData(CoreSites.getCurrentSiteId(), component, module.id),
+    );
     const { downloadTime, status } = entry ?? {};
     if (!downloadTime || (status !== CoreConstants.DOWNLOADED && status !== CoreConstants.OUTDATED)) {
       return { downloadTime: 0, downloadTimeReadable: '' };

@@ -6,7 +6,10 @@ import { CoreFilepool } from '@/core/services/filepool';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreCourseModuleData } from '../../types';
-import type { CoreCourseModulePrefetchDelegateService, CoreCourseModulePrefetchHandler } from '../course-module-prefetch-delegate';
+import type {
+  CoreCourseModulePrefetchDelegateService,
+  CoreCourseModulePrefetchHandler,
+} from '../course-module-prefetch-delegate';
 import type { CoreCourseStatusCache } from './status-cache';
 import type { CoreCourseModuleStatuses } from './statuses';
 
@@ -21,16 +24,22 @@ export class CoreCourseModuleFiles {
   /** The size of a download of all these activities. */
   async getDownloadSize(modules: CoreCourseModuleData[], courseId: number): Promise<CoreFileSizeSum> {
     const { notdownloaded, outdated } = await this.statuses.getModulesStatus(modules, courseId);
-    const sizes = await Promise.all([...notdownloaded, ...outdated].map((module) => this.getModuleDownloadSize(module, courseId)));
+    const sizes = await Promise.all(
+      [...notdownloaded, ...outdated].map((module) => this.getModuleDownloadSize(module, courseId)),
+    );
     return { size: sizes.reduce((sum, { size }) => sum + size, 0), total: sizes.every(({ total }) => total) };
   }
 
   /** @param single Whether the user downloads only this activity. */
-  async getModuleDownloadSize(module: CoreCourseModuleData, courseId: number, single?: boolean): Promise<CoreFileSizeSum> {
+  async getModuleDownloadSize(
+    module: CoreCourseModuleData,
+    courseId: number,
+    single?: boolean,
+  ): Promise<CoreFileSizeSum> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     const siteId = CoreSites.getCurrentSiteId();
     if (!handler) return { size: 0, total: false };
-    if (!await this.statuses.isModuleDownloadable(module, courseId)) return { size: 0, total: true };
+    if (!(await this.statuses.isModuleDownloadable(module, courseId))) return { size: 0, total: true };
 
     const known = this.cache.get(handler.component, module.id, 'downloadSize');
     if (known) return known;
@@ -49,7 +58,7 @@ export class CoreCourseModuleFiles {
   async getModuleDownloadedSize(module: CoreCourseModuleData, courseId: number): Promise<number> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     const siteId = CoreSites.getCurrentSiteId();
-    if (!handler || !await this.statuses.isModuleDownloadable(module, courseId)) return 0;
+    if (!handler || !(await this.statuses.isModuleDownloadable(module, courseId))) return 0;
 
     const known = this.cache.get(handler.component, module.id, 'downloadedSize');
     if (known !== undefined) return known;
@@ -67,7 +76,8 @@ export class CoreCourseModuleFiles {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     const site = CoreSites.getCurrentSite();
     const [files, answers] = await Promise.all([
-      this.getModuleDownloadedSize(module, courseId), handler && site ? site.getComponentCacheSize(handler.component, module.id) : 0,
+      this.getModuleDownloadedSize(module, courseId),
+      handler && site ? site.getComponentCacheSize(handler.component, module.id) : 0,
     ]);
     return files + answers || 0;
   }
@@ -89,7 +99,10 @@ export class CoreCourseModuleFiles {
       } catch (error) {
         // Some handlers have to ask the site first, which may fail. When everything is deleted, that doesn't matter for
         // activities that were never downloaded.
-        if (await CoreFilepool.getPackageStatus(siteId, handler.component, module.id) !== CoreConstants.NOT_DOWNLOADED) throw error;
+        if (
+          (await CoreFilepool.getPackageStatus(siteId, handler.component, module.id)) !== CoreConstants.NOT_DOWNLOADED
+        )
+          throw error;
       }
     } else {
       await this.removeEachFile(module, courseId, siteId);
@@ -101,32 +114,39 @@ export class CoreCourseModuleFiles {
   private async removeEachFile(module: CoreCourseModuleData, courseId: number, siteId: string): Promise<void> {
     const files = await this.getModuleFiles(module, courseId);
     // files that are not on the device cause errors, which are ignored
-    await CoreUtils.allPromisesIgnoringErrors(files.map((file) => CoreFilepool.removeFileByUrl(siteId, CoreFileHelper.getFileUrl(file))));
+    await CoreUtils.allPromisesIgnoringErrors(
+      files.map((file) => CoreFilepool.removeFileByUrl(siteId, CoreFileHelper.getFileUrl(file))),
+    );
   }
 
   private async markAsRemoved(
-    handler: CoreCourseModulePrefetchHandler, module: CoreCourseModuleData, courseId: number, siteId: string,
+    handler: CoreCourseModulePrefetchHandler,
+    module: CoreCourseModuleData,
+    courseId: number,
+    siteId: string,
   ): Promise<void> {
     this.cache.set(siteId, handler.component, module.id, 'downloadedSize', 0);
     const { component } = handler;
     const { NOT_DOWNLOADED } = CoreConstants;
     // An activity may have been hidden after its download. If it becomes visible again later, it must not count as
     // downloaded.
-    const isRecorded = await CoreFilepool.getPackageStatus(siteId, component, module.id) !== NOT_DOWNLOADED;
-    if (!isRecorded && !await this.statuses.isModuleDownloadable(module, courseId)) return;
+    const isRecorded = (await CoreFilepool.getPackageStatus(siteId, component, module.id)) !== NOT_DOWNLOADED;
+    if (!isRecorded && !(await this.statuses.isModuleDownloadable(module, courseId))) return;
     await CoreFilepool.storePackageStatus(siteId, NOT_DOWNLOADED, component, module.id);
   }
 
   private async measureFiles(module: CoreCourseModuleData, courseId: number, siteId: string): Promise<number> {
     const files = await this.getModuleFiles(module, courseId);
-    const sizes = await Promise.all(files.map(async (file) => {
-      const url = CoreFileHelper.getFileUrl(file);
-      try {
-        return await CoreFile.getFileSize(await CoreFilepool.getFilePathByUrl(siteId, url));
-      } catch {
-        return await CoreFilepool.isFileDownloadingByUrl(siteId, url) ? file.filesize ?? 0 : 0;
-      }
-    }));
+    const sizes = await Promise.all(
+      files.map(async (file) => {
+        const url = CoreFileHelper.getFileUrl(file);
+        try {
+          return await CoreFile.getFileSize(await CoreFilepool.getFilePathByUrl(siteId, url));
+        } catch {
+          return (await CoreFilepool.isFileDownloadingByUrl(siteId, url)) ? (file.filesize ?? 0) : 0;
+        }
+      }),
+    );
     return sizes.reduce((sum, size) => sum + size, 0);
   }
 }

@@ -6,7 +6,10 @@ import type { CoreFilepoolPackageEntry } from '@/core/services/filepool/database
  * query.
  */
 export class CoreCoursePackages {
-  private readonly reads = new Map<string, { ids: Set<string>; entries: Promise<Map<string, CoreFilepoolPackageEntry>> }>();
+  private readonly reads = new Map<
+    string,
+    { ids: Set<string>; entries: Promise<Map<string, CoreFilepoolPackageEntry>> }
+  >();
 
   async get(siteId: string, component: string, componentId: number): Promise<CoreFilepoolPackageEntry | undefined> {
     const id = CoreFilepool.getPackageId(component, componentId);

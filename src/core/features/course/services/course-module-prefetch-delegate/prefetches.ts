@@ -4,7 +4,10 @@ import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreCourseModuleData } from '../../types';
-import type { CoreCourseModulePrefetchDelegateService, CoreCourseModuleSyncResult } from '../course-module-prefetch-delegate';
+import type {
+  CoreCourseModulePrefetchDelegateService,
+  CoreCourseModuleSyncResult,
+} from '../course-module-prefetch-delegate';
 import type { CoreCourseModuleStatuses } from './statuses';
 
 /** The progress of the download of a list. */
@@ -26,7 +29,8 @@ export class CoreCoursePrefetches {
   private readonly running = new Map<string, Prefetch>();
 
   constructor(
-    private readonly delegate: CoreCourseModulePrefetchDelegateService, private readonly statuses: CoreCourseModuleStatuses,
+    private readonly delegate: CoreCourseModulePrefetchDelegateService,
+    private readonly statuses: CoreCourseModuleStatuses,
   ) {}
 
   async downloadModule(module: CoreCourseModuleData, courseId: number, dirPath?: string): Promise<void> {
@@ -64,7 +68,12 @@ export class CoreCoursePrefetches {
   }
 
   /** @param id If a list with the same id is being downloaded, the result of that download is answered. */
-  prefetchModules(id: string, modules: CoreCourseModuleData[], courseId: number, onProgress?: OnProgress): Promise<void> {
+  prefetchModules(
+    id: string,
+    modules: CoreCourseModuleData[],
+    courseId: number,
+    onProgress?: OnProgress,
+  ): Promise<void> {
     const key = keyOf(id);
     let prefetch = this.running.get(key);
     if (!prefetch) {
@@ -90,16 +99,20 @@ export class CoreCoursePrefetches {
   }
 
   private async prefetchAll(
-    modules: CoreCourseModuleData[], courseId: number, progress: BehaviorSubject<CoreCourseModulesProgress>,
+    modules: CoreCourseModuleData[],
+    courseId: number,
+    progress: BehaviorSubject<CoreCourseModulesProgress>,
   ): Promise<void> {
     const pending = new Set(modules.map(({ id }) => id));
-    await CoreUtils.allPromises(modules.map(async (module) => {
-      const handler = this.delegate.getPrefetchHandlerFor(module.modname);
-      if (!handler || !await sameAccount(() => this.statuses.isModuleDownloadable(module, courseId))) return;
+    await CoreUtils.allPromises(
+      modules.map(async (module) => {
+        const handler = this.delegate.getPrefetchHandlerFor(module.modname);
+        if (!handler || !(await sameAccount(() => this.statuses.isModuleDownloadable(module, courseId)))) return;
 
-      await handler.prefetch(module, courseId);
-      if (pending.delete(module.id)) progress.next({ count: progress.value.count + 1, total: modules.length });
-    }));
+        await handler.prefetch(module, courseId);
+        if (pending.delete(module.id)) progress.next({ count: progress.value.count + 1, total: modules.length });
+      }),
+    );
   }
 }
 

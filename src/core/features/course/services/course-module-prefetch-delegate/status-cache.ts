@@ -29,16 +29,24 @@ export class CoreCourseStatusCache {
       if (isCurrent(siteId)) this.updateStatus(status, component, componentId);
     });
     CoreEvents.on(CoreEvents.COMPONENT_FILE_ACTION, ({ action, success, component, componentId, siteId }) => {
-      const changesFiles = action === CoreFilepoolFileAction.DELETED || (action === CoreFilepoolFileAction.DOWNLOAD && success);
+      const changesFiles =
+        action === CoreFilepoolFileAction.DELETED || (action === CoreFilepoolFileAction.DOWNLOAD && success);
       if (changesFiles && isCurrent(siteId)) this.invalidate(component, componentId);
     });
   }
 
   /** @param ignoreInvalidate Whether a value may be outdated. */
   get<Name extends keyof ModuleValues>(
-    component: string, componentId: number, name: Name, ignoreInvalidate?: boolean,
+    component: string,
+    componentId: number,
+    name: Name,
+    ignoreInvalidate?: boolean,
   ): ModuleValues[Name] | undefined {
-    return this.values.getValue<ModuleValues[Name]>(CoreFilepool.getPackageId(component, componentId), name, ignoreInvalidate);
+    return this.values.getValue<ModuleValues[Name]>(
+      CoreFilepool.getPackageId(component, componentId),
+      name,
+      ignoreInvalidate,
+    );
   }
 
   /**
@@ -46,9 +54,14 @@ export class CoreCourseStatusCache {
    * dropped.
    */
   set<Name extends keyof ModuleValues>(
-    siteId: string, component: string, componentId: number, name: Name, value: ModuleValues[Name],
+    siteId: string,
+    component: string,
+    componentId: number,
+    name: Name,
+    value: ModuleValues[Name],
   ): void {
-    if (siteId === CoreSites.getCurrentSiteId()) this.values.setValue(CoreFilepool.getPackageId(component, componentId), name, value);
+    if (siteId === CoreSites.getCurrentSiteId())
+      this.values.setValue(CoreFilepool.getPackageId(component, componentId), name, value);
   }
 
   invalidate(component: string, componentId?: string | number): void {
@@ -68,18 +81,30 @@ export class CoreCourseStatusCache {
    * Stores the status of an activity. If it has changed, the pages are told that the status of the activity's section
    * may have changed, too.
    */
-  updateStatus(status: string, component: string, componentId?: string | number, courseId?: number, sectionId?: number): void {
+  updateStatus(
+    status: string,
+    component: string,
+    componentId?: string | number,
+    courseId?: number,
+    sectionId?: number,
+  ): void {
     const packageId = CoreFilepool.getPackageId(component, componentId);
     const known = this.values.getValue<string>(packageId, 'status', true);
     this.storeCourseAndSection(packageId, courseId, sectionId);
 
     if (known !== undefined && known !== status) {
-      const [course, section] = ['courseId', 'sectionId'].map((name) => this.values.getValue<number>(packageId, name, true));
+      const [course, section] = ['courseId', 'sectionId'].map((name) =>
+        this.values.getValue<number>(packageId, name, true),
+      );
       // the size and the other values may also have changed
       this.values.invalidate(packageId);
       this.values.setValue(packageId, 'status', status);
       if (course && section) {
-        CoreEvents.trigger(CoreEvents.SECTION_STATUS_CHANGED, { courseId: course, sectionId: section }, CoreSites.getCurrentSiteId());
+        CoreEvents.trigger(
+          CoreEvents.SECTION_STATUS_CHANGED,
+          { courseId: course, sectionId: section },
+          CoreSites.getCurrentSiteId(),
+        );
       }
       return;
     }

@@ -5,7 +5,10 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreCourseModuleData } from '../../types';
 import { CoreCourseHelper } from '../course-helper';
-import type { CoreCourseModulePrefetchDelegateService, CoreCourseModulePrefetchHandler } from '../course-module-prefetch-delegate';
+import type {
+  CoreCourseModulePrefetchDelegateService,
+  CoreCourseModulePrefetchHandler,
+} from '../course-module-prefetch-delegate';
 import { CoreCoursePackages } from './packages';
 import type { CoreCourseStatusCache } from './status-cache';
 import type { CoreCourseUpdatesMap } from './updates';
@@ -37,7 +40,10 @@ interface CalculatedStatus {
 export class CoreCourseModuleStatuses {
   private readonly packages = new CoreCoursePackages();
 
-  constructor(private readonly delegate: CoreCourseModulePrefetchDelegateService, private readonly cache: CoreCourseStatusCache) {}
+  constructor(
+    private readonly delegate: CoreCourseModulePrefetchDelegateService,
+    private readonly cache: CoreCourseStatusCache,
+  ) {}
 
   async isModuleDownloadable(module: CoreCourseModuleData, courseId: number): Promise<boolean> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
@@ -63,7 +69,11 @@ export class CoreCourseModuleStatuses {
    * @param refresh Whether to compute the status again, without the value in memory.
    */
   async getModuleStatus(
-    module: CoreCourseModuleData, courseId: number, updates?: CoreCourseUpdatesMap | false, refresh = false, sectionId?: number,
+    module: CoreCourseModuleData,
+    courseId: number,
+    updates?: CoreCourseUpdatesMap | false,
+    refresh = false,
+    sectionId?: number,
   ): Promise<string> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     if (!handler) return CoreConstants.NOT_DOWNLOADABLE;
@@ -93,7 +103,9 @@ export class CoreCourseModuleStatuses {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     if (!handler) return CoreConstants.NOT_DOWNLOADABLE;
     const entry = await this.packages.get(CoreSites.getCurrentSiteId(), handler.component, module.id);
-    return entry ? this.getModuleStatus(module, courseId) : this.determineModuleStatus(module, CoreConstants.NOT_DOWNLOADED);
+    return entry
+      ? this.getModuleStatus(module, courseId)
+      : this.determineModuleStatus(module, CoreConstants.NOT_DOWNLOADED);
   }
 
   /** Lets the handler correct a status. If the app was closed during a download, the download is continued. */
@@ -110,17 +122,22 @@ export class CoreCourseModuleStatuses {
     return status;
   }
 
-  async getModuleStatusAndDownloadTime(module: CoreCourseModuleData, courseId: number): Promise<CoreCourseModuleStatusAndTime> {
+  async getModuleStatusAndDownloadTime(
+    module: CoreCourseModuleData,
+    courseId: number,
+  ): Promise<CoreCourseModuleStatusAndTime> {
     const { NOT_DOWNLOADABLE, NOT_DOWNLOADED, DOWNLOADED, OUTDATED } = CoreConstants;
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     if (!handler) return { status: NOT_DOWNLOADABLE };
 
     const known = this.cache.get(handler.component, module.id, 'status');
     if (known !== undefined && known !== DOWNLOADED && known !== OUTDATED) return { status: known };
-    if (!await this.isModuleDownloadable(module, courseId)) return { status: NOT_DOWNLOADABLE };
+    if (!(await this.isModuleDownloadable(module, courseId))) return { status: NOT_DOWNLOADABLE };
 
     const entry = await this.packages.get(CoreSites.getCurrentSiteId(), handler.component, module.id);
-    return entry ? { status: entry.status || NOT_DOWNLOADED, downloadTime: entry.downloadTime ?? 0 } : { status: NOT_DOWNLOADED };
+    return entry
+      ? { status: entry.status || NOT_DOWNLOADED, downloadTime: entry.downloadTime ?? 0 }
+      : { status: NOT_DOWNLOADED };
   }
 
   /**
@@ -128,26 +145,39 @@ export class CoreCourseModuleStatuses {
    * @param checkUpdates Whether to ask the site for changes.
    */
   async getModulesStatus(
-    modules: CoreCourseModuleData[], courseId: number, sectionId?: number, refresh?: boolean, onlyToDisplay?: boolean, checkUpdates = true,
+    modules: CoreCourseModuleData[],
+    courseId: number,
+    sectionId?: number,
+    refresh?: boolean,
+    onlyToDisplay?: boolean,
+    checkUpdates = true,
   ): Promise<CoreCourseModuleListStatus> {
-    const updates = checkUpdates ? await this.delegate.getCourseUpdatesByCourseId(courseId).catch(() => false as const) : false;
+    const updates = checkUpdates
+      ? await this.delegate.getCourseUpdatesByCourseId(courseId).catch(() => false as const)
+      : false;
 
-    const statuses = await Promise.all(modules.map(async (module) => {
-      const handler = this.delegate.getPrefetchHandlerFor(module.modname);
-      if (!handler || (onlyToDisplay && handler.skipListStatus)) return undefined;
-      try {
-        return await this.getModuleStatus(module, courseId, updates, refresh, sectionId);
-      } catch (error) {
-        const known = this.cache.get(handler.component, module.id, 'status', true);
-        if (known === undefined) throw error;
-        return known;
-      }
-    }));
+    const statuses = await Promise.all(
+      modules.map(async (module) => {
+        const handler = this.delegate.getPrefetchHandlerFor(module.modname);
+        if (!handler || (onlyToDisplay && handler.skipListStatus)) return undefined;
+        try {
+          return await this.getModuleStatus(module, courseId, updates, refresh, sectionId);
+        } catch (error) {
+          const known = this.cache.get(handler.component, module.id, 'status', true);
+          if (known === undefined) throw error;
+          return known;
+        }
+      }),
+    );
 
     return listByStatus(modules, statuses);
   }
 
-  private async resumeDownload(handler: CoreCourseModulePrefetchHandler, module: CoreCourseModuleData, siteId: string): Promise<void> {
+  private async resumeDownload(
+    handler: CoreCourseModulePrefetchHandler,
+    module: CoreCourseModuleData,
+    siteId: string,
+  ): Promise<void> {
     try {
       await handler.prefetch(module, module.course);
     } catch {
@@ -156,16 +186,20 @@ export class CoreCourseModuleStatuses {
       // If a download fails before its first file, its status doesn't change. The activity would then be shown as
       // downloading for ever.
       const status = await CoreFilepool.getPackageStatus(siteId, handler.component, module.id);
-      if (status === CoreConstants.DOWNLOADING) await CoreFilepool.setPackagePreviousStatus(siteId, handler.component, module.id);
+      if (status === CoreConstants.DOWNLOADING)
+        await CoreFilepool.setPackagePreviousStatus(siteId, handler.component, module.id);
     }
   }
 
   private async calculateModuleStatus(
-    handler: CoreCourseModulePrefetchHandler, module: CoreCourseModuleData, courseId: number, updates?: CoreCourseUpdatesMap | false,
+    handler: CoreCourseModulePrefetchHandler,
+    module: CoreCourseModuleData,
+    courseId: number,
+    updates?: CoreCourseUpdatesMap | false,
   ): Promise<CalculatedStatus> {
     const { NOT_DOWNLOADABLE, NOT_DOWNLOADED, DOWNLOADED, OUTDATED } = CoreConstants;
     const siteId = CoreSites.getCurrentSiteId();
-    if (!await this.isModuleDownloadable(module, courseId)) return { status: NOT_DOWNLOADABLE, isFinal: true };
+    if (!(await this.isModuleDownloadable(module, courseId))) return { status: NOT_DOWNLOADABLE, isFinal: true };
 
     const readPackage = async (): Promise<{ status: string; updated?: number }> => {
       const entry = await this.packages.get(siteId, handler.component, module.id);
@@ -187,7 +221,7 @@ export class CoreCourseModuleStatuses {
     if (changes[module.id] === false) return { status: OUTDATED, isFinal: true };
 
     try {
-      if (!await this.delegate.moduleHasUpdates(module, courseId, changes)) return { status, isFinal: true };
+      if (!(await this.delegate.moduleHasUpdates(module, courseId, changes))) return { status, isFinal: true };
       // stored, so that it is also known when the site can't be reached
       void CoreUtils.ignoreErrors(CoreFilepool.storePackageStatus(siteId, OUTDATED, handler.component, module.id));
       return { status: OUTDATED, isFinal: true };
@@ -199,7 +233,12 @@ export class CoreCourseModuleStatuses {
 }
 
 function listByStatus(modules: CoreCourseModuleData[], statuses: (string | undefined)[]): CoreCourseModuleListStatus {
-  const lists: Omit<CoreCourseModuleListStatus, 'total' | 'status'> = { notdownloaded: [], downloaded: [], downloading: [], outdated: [] };
+  const lists: Omit<CoreCourseModuleListStatus, 'total' | 'status'> = {
+    notdownloaded: [],
+    downloaded: [],
+    downloading: [],
+    outdated: [],
+  };
   let status: string = CoreConstants.NOT_DOWNLOADABLE;
   modules.forEach((module, index) => {
     const moduleStatus = statuses[index];

@@ -44,7 +44,8 @@ export class CoreCourseUpdates {
   private readonly checks = new Map<string, Promise<CoreCourseUpdatesMap>>();
 
   constructor(
-    private readonly delegate: CoreCourseModulePrefetchDelegateService, private readonly statuses: CoreCourseModuleStatuses,
+    private readonly delegate: CoreCourseModulePrefetchDelegateService,
+    private readonly statuses: CoreCourseModuleStatuses,
   ) {}
 
   getCourseUpdatesCacheKey(courseId: number): string {
@@ -57,7 +58,7 @@ export class CoreCourseUpdates {
 
   async canModuleUseCheckUpdates(module: CoreCourseModuleData, courseId: number): Promise<boolean> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
-    return !!handler && (await handler.canUseCheckUpdates?.(module, courseId) ?? true);
+    return !!handler && ((await handler.canUseCheckUpdates?.(module, courseId)) ?? true);
   }
 
   /** The changes of a course's activities. Each section of a page asks for them, but the site is asked only once. */
@@ -69,28 +70,41 @@ export class CoreCourseUpdates {
   }
 
   getCourseUpdates(modules: CoreCourseModuleData[], courseId: number): Promise<CoreCourseUpdatesMap> {
-    return this.share(`${courseId}#${modules.map(({ id }) => id).join()}`, () => this.fetchCourseUpdates(modules, courseId));
+    return this.share(`${courseId}#${modules.map(({ id }) => id).join()}`, () =>
+      this.fetchCourseUpdates(modules, courseId),
+    );
   }
 
   /** The changes of one activity. Null when they don't matter, or the site can't tell them. */
   async getModuleUpdates(
-    module: CoreCourseModuleData, courseId: number, ignoreCache?: boolean, siteId?: string,
+    module: CoreCourseModuleData,
+    courseId: number,
+    ignoreCache?: boolean,
+    siteId?: string,
   ): Promise<CoreCourseModuleUpdates | null> {
     const { status, downloadTime = 0 } = await this.statuses.getModuleStatusAndDownloadTime(module, courseId);
     const isOnDevice = status === CoreConstants.DOWNLOADED || status === CoreConstants.OUTDATED;
-    if (!isOnDevice || !await this.canModuleUseCheckUpdates(module, courseId)) return null;
+    if (!isOnDevice || !(await this.canModuleUseCheckUpdates(module, courseId))) return null;
 
     const site = await CoreSites.getSite(siteId);
-    const { instances } = await site.read<UpdatesAnswer>(CHECK_FUNCTION, paramsFor(courseId, [toCheck(module, downloadTime)]), {
-      cacheKey: this.getModuleUpdatesCacheKey(courseId, module.id),
-      ...ignoreCache && { getFromCache: false, emergencyCache: false },
-    });
+    const { instances } = await site.read<UpdatesAnswer>(
+      CHECK_FUNCTION,
+      paramsFor(courseId, [toCheck(module, downloadTime)]),
+      {
+        cacheKey: this.getModuleUpdatesCacheKey(courseId, module.id),
+        ...(ignoreCache && { getFromCache: false, emergencyCache: false }),
+      },
+    );
     if (!instances?.[0]) throw new CoreError('Could not get module updates.');
     return instances[0];
   }
 
   /** Whether changes make the downloaded copy outdated. */
-  async moduleHasUpdates(module: CoreCourseModuleData, courseId: number, updates: CoreCourseUpdatesMap): Promise<boolean> {
+  async moduleHasUpdates(
+    module: CoreCourseModuleData,
+    courseId: number,
+    updates: CoreCourseUpdatesMap,
+  ): Promise<boolean> {
     const handler = this.delegate.getPrefetchHandlerFor(module.modname);
     const moduleUpdates = updates[module.id];
     if (handler?.hasUpdates) return handler.hasUpdates(module, courseId, moduleUpdates);
@@ -136,39 +150,52 @@ export class CoreCourseUpdates {
       void CoreUtils.ignoreErrors(site.getDb().insertRecord(UPDATES_CHECKS_TABLE, check));
       return this.treatCheckUpdatesResult(toCheckList, answer, result);
     } catch {
-      const check = await CoreUtils.ignoreErrors(site.getDb().getRecord<CoreCourseUpdatesCheckRecord>(UPDATES_CHECKS_TABLE, { courseId }));
+      const check = await CoreUtils.ignoreErrors(
+        site.getDb().getRecord<CoreCourseUpdatesCheckRecord>(UPDATES_CHECKS_TABLE, { courseId }),
+      );
       if (!check) return result;
 
       // uses the last stored answer, even if it was about other activities or times
-      const stored = await site.read<UpdatesAnswer>(CHECK_FUNCTION, params, { ...preSets, getCacheUsingCacheKey: true, omitExpires: true });
+      const stored = await site.read<UpdatesAnswer>(CHECK_FUNCTION, params, {
+        ...preSets,
+        getCacheUsingCacheKey: true,
+        omitExpires: true,
+      });
       return this.treatCheckUpdatesResult(toCheckList, stored, result, check.time);
     }
   }
 
   /** The activities to ask for. Only downloaded ones can be outdated. */
   private async createToCheckList(
-    modules: CoreCourseModuleData[], courseId: number,
+    modules: CoreCourseModuleData[],
+    courseId: number,
   ): Promise<{ toCheckList: ToCheck[]; cannotBeChecked: number[] }> {
     const toCheckList: ToCheck[] = [];
     const cannotBeChecked: number[] = [];
-    await CoreUtils.allPromisesIgnoringErrors(modules.map(async (module) => {
-      const { status, downloadTime } = await this.statuses.getModuleStatusAndDownloadTime(module, courseId);
-      if (status !== CoreConstants.DOWNLOADED) return;
-      if (await this.canModuleUseCheckUpdates(module, courseId)) toCheckList.push(toCheck(module, downloadTime));
-      else cannotBeChecked.push(module.id);
-    }));
+    await CoreUtils.allPromisesIgnoringErrors(
+      modules.map(async (module) => {
+        const { status, downloadTime } = await this.statuses.getModuleStatusAndDownloadTime(module, courseId);
+        if (status !== CoreConstants.DOWNLOADED) return;
+        if (await this.canModuleUseCheckUpdates(module, courseId)) toCheckList.push(toCheck(module, downloadTime));
+        else cannotBeChecked.push(module.id);
+      }),
+    );
     return { toCheckList: toCheckList.sort((a, b) => a.id - b.id), cannotBeChecked };
   }
 
   /** @param answerTime The time of a stored answer. It doesn't apply to activities that were downloaded later. */
   private treatCheckUpdatesResult(
-    toCheckList: ToCheck[], { instances, warnings }: UpdatesAnswer, result: CoreCourseUpdatesMap, answerTime?: number,
+    toCheckList: ToCheck[],
+    { instances, warnings }: UpdatesAnswer,
+    result: CoreCourseUpdatesMap,
+    answerTime?: number,
   ): CoreCourseUpdatesMap {
     for (const instance of instances) result[instance.id] = instance;
     for (const { warningcode, itemid = -1 } of warnings ?? []) {
       if (warningcode === 'missingcallback') result[itemid] = false;
     }
-    if (answerTime !== undefined) toCheckList.filter(({ since }) => since > answerTime).forEach(({ id }) => delete result[id]);
+    if (answerTime !== undefined)
+      toCheckList.filter(({ since }) => since > answerTime).forEach(({ id }) => delete result[id]);
     return result;
   }
 }

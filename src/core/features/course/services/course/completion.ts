@@ -12,7 +12,10 @@ import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreCourseCompletionState, CoreCourseCompletionTracking } from '../../constants';
 import type {
-  CoreCourseActivityCompletionStatus, CoreCourseCompletionResult, CoreCourseModuleCompletionData, CoreCourseWSSection,
+  CoreCourseActivityCompletionStatus,
+  CoreCourseCompletionResult,
+  CoreCourseModuleCompletionData,
+  CoreCourseWSSection,
 } from '../../types';
 import { CoreCourseOffline } from '../course-offline';
 import { getActivitiesCompletionCacheKey, getModuleCacheKey, getSectionsCacheKey } from './cache-keys';
@@ -40,22 +43,34 @@ export class CoreCourseCompletion {
    * @param includeOffline Whether to include changes that wait on the device.
    */
   async getActivitiesCompletionStatus(
-    courseId: number, siteId?: string, userId?: number, forceCache = false, ignoreCache = false, includeOffline = true,
+    courseId: number,
+    siteId?: string,
+    userId?: number,
+    forceCache = false,
+    ignoreCache = false,
+    includeOffline = true,
   ): Promise<Record<number, CoreCourseActivityCompletionStatus>> {
     const site = await CoreSites.getSite(siteId);
     const user = userId || site.getUserId();
     const name = 'core_completion_get_activities_completion_status';
-    const { statuses } = await site.read<StatusesAnswer>(name, { courseid: courseId, userid: user }, {
-      cacheKey: getActivitiesCompletionCacheKey(courseId, user),
-      ...forceCache ? { omitExpires: true } : ignoreCache && { getFromCache: false, emergencyCache: false },
-    });
+    const { statuses } = await site.read<StatusesAnswer>(
+      name,
+      { courseid: courseId, userid: user },
+      {
+        cacheKey: getActivitiesCompletionCacheKey(courseId, user),
+        ...(forceCache ? { omitExpires: true } : ignoreCache && { getFromCache: false, emergencyCache: false }),
+      },
+    );
     if (!statuses) throw new CoreError(`WS ${name} failed`);
 
     const byModule: Record<number, CoreCourseActivityCompletionStatus> = {};
     for (const status of statuses) byModule[status.cmid] = status;
     if (!includeOffline) return byModule;
 
-    const changes = await CoreUtils.ignoreErrors(CoreCourseOffline.getCourseManualCompletions(courseId, site.getId()), []);
+    const changes = await CoreUtils.ignoreErrors(
+      CoreCourseOffline.getCourseManualCompletions(courseId, site.getId()),
+      [],
+    );
     for (const { cmid, completed } of changes) {
       const status = byModule[cmid];
       if (status?.tracking !== CoreCourseCompletionTracking.COMPLETION_TRACKING_MANUAL) continue;
@@ -67,7 +82,11 @@ export class CoreCourseCompletion {
 
   /** Marks an activity as done or not done. Without a connection, the change is stored and sent later. */
   async markCompletedManually(
-    cmId: number, completed: boolean, courseId: number, _courseName?: string, siteId: string = CoreSites.getCurrentSiteId(),
+    cmId: number,
+    completed: boolean,
+    courseId: number,
+    _courseName?: string,
+    siteId: string = CoreSites.getCurrentSiteId(),
   ): Promise<CoreCourseCompletionResult> {
     const store = (): Promise<CoreCourseCompletionResult> =>
       CoreCourseOffline.markCompletedManually(cmId, completed, courseId, undefined, siteId);
@@ -101,37 +120,60 @@ export class CoreCourseCompletion {
   private async changeStoredState(cmId: number, completed: boolean, courseId: number, siteId: string): Promise<void> {
     const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
     const site = await CoreSites.getSite(siteId);
-    const change = { state: completed ? COMPLETION_COMPLETE : COMPLETION_INCOMPLETE, timecompleted: CoreSiteClock.timestamp(site) };
+    const change = {
+      state: completed ? COMPLETION_COMPLETE : COMPLETION_INCOMPLETE,
+      timecompleted: CoreSiteClock.timestamp(site),
+    };
     for (const key of [getSectionsCacheKey(courseId), getModuleCacheKey(cmId)]) {
       await site.changeInCache<CoreCourseWSSection[] | object>(key, (sections) => {
         // another answer with the basic information is stored with the same key
         if (!Array.isArray(sections)) return;
-        const module = (sections as CoreCourseWSSection[]).flatMap(({ modules }) => modules).find(({ id }) => id === cmId);
+        const module = (sections as CoreCourseWSSection[])
+          .flatMap(({ modules }) => modules)
+          .find(({ id }) => id === cmId);
         if (module?.completiondata) Object.assign(module.completiondata, change);
       });
     }
-    await site.changeInCache<StatusesAnswer>(getActivitiesCompletionCacheKey(courseId, site.getUserId()), ({ statuses }) => {
-      const status = statuses?.find(({ cmid }) => cmid === cmId);
-      if (status) Object.assign(status, change);
-    });
+    await site.changeInCache<StatusesAnswer>(
+      getActivitiesCompletionCacheKey(courseId, site.getUserId()),
+      ({ statuses }) => {
+        const status = statuses?.find(({ cmid }) => cmid === cmId);
+        if (status) Object.assign(status, change);
+      },
+    );
   }
 
-  async markCompletedManuallyOnline(cmId: number, completed: boolean, siteId?: string): Promise<CoreCourseCompletionResult> {
+  async markCompletedManuallyOnline(
+    cmId: number,
+    completed: boolean,
+    siteId?: string,
+  ): Promise<CoreCourseCompletionResult> {
     const site = await CoreSites.getSite(siteId);
-    const result = await site.write<StatusAnswer>('core_completion_update_activity_completion_status_manually', { cmid: cmId, completed }, {
-      membersExpected: { status: 'boolean' },
-    });
+    const result = await site.write<StatusAnswer>(
+      'core_completion_update_activity_completion_status_manually',
+      { cmid: cmId, completed },
+      {
+        membersExpected: { status: 'boolean' },
+      },
+    );
     if (!result.status) {
       // the error code marks this as a refusal by the site
-      throw new CoreWSError(result.warnings?.[0] ?? { errorcode: 'cannotchangecompletion', message: 'Cannot change completion.' });
+      throw new CoreWSError(
+        result.warnings?.[0] ?? { errorcode: 'cannotchangecompletion', message: 'Cannot change completion.' },
+      );
     }
     return result;
   }
 
   /** Whether the activity may become complete when the user views it. */
-  isIncompleteAutomaticCompletion({ tracking, state }: Pick<CoreCourseModuleCompletionData, 'tracking' | 'state'>): boolean {
-    return tracking === CoreCourseCompletionTracking.COMPLETION_TRACKING_AUTOMATIC
-      && state === CoreCourseCompletionState.COMPLETION_INCOMPLETE;
+  isIncompleteAutomaticCompletion({
+    tracking,
+    state,
+  }: Pick<CoreCourseModuleCompletionData, 'tracking' | 'state'>): boolean {
+    return (
+      tracking === CoreCourseCompletionTracking.COMPLETION_TRACKING_AUTOMATIC &&
+      state === CoreCourseCompletionState.COMPLETION_INCOMPLETE
+    );
   }
 
   /** To be called when the user has viewed an activity. If that may have completed it, the course is read again. */
@@ -147,7 +189,7 @@ export class CoreCourseCompletion {
   async logView(courseId: number, sectionNumber?: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const name = 'core_course_view_course';
-    const params = { courseid: courseId, ...sectionNumber !== undefined && { sectionnumber: sectionNumber } };
+    const params = { courseid: courseId, ...(sectionNumber !== undefined && { sectionnumber: sectionNumber }) };
     const { status } = await site.write<StatusAnswer>(name, params);
     if (!status) throw new CoreError(`WS ${name} failed.`);
 

@@ -7,7 +7,13 @@ import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreRxUtils } from '@/core/singletons/streams';
-import type { CoreCourseBlock, CoreCourseModuleData, CoreCourseSection, CoreCourseWSModule, CoreCourseWSSection } from '../../types';
+import type {
+  CoreCourseBlock,
+  CoreCourseModuleData,
+  CoreCourseSection,
+  CoreCourseWSModule,
+  CoreCourseWSSection,
+} from '../../types';
 import { getActivitiesCompletionCacheKey, getCourseBlocksCacheKey, getSectionsCacheKey } from './cache-keys';
 
 export interface CoreCourseReadOptions {
@@ -39,11 +45,17 @@ export class CoreCourseContents {
   getSectionsObservable(courseId: number, options: CoreCourseGetSectionsOptions = {}): Observable<CoreCourseSection[]> {
     return CoreRxUtils.observableFromAsync(async () => {
       const site = await CoreSites.getSite(options.siteId);
-      return this.requestSections(site, courseId, options).pipe(map((sections) => withoutUnusedSection(sections, courseId, site).map((section) => ({
-        ...section,
-        availabilityinfo: this.treatAvailablityInfo(section.availabilityinfo),
-        modules: (section.modules ?? []).map((module) => this.addAdditionalModuleData(module, courseId, section.id)),
-      }))));
+      return this.requestSections(site, courseId, options).pipe(
+        map((sections) =>
+          withoutUnusedSection(sections, courseId, site).map((section) => ({
+            ...section,
+            availabilityinfo: this.treatAvailablityInfo(section.availabilityinfo),
+            modules: (section.modules ?? []).map((module) =>
+              this.addAdditionalModuleData(module, courseId, section.id),
+            ),
+          })),
+        ),
+      );
     });
   }
 
@@ -60,7 +72,11 @@ export class CoreCourseContents {
   }
 
   async getSection(
-    courseId: number, sectionId: number, excludeModules?: boolean, excludeContents?: boolean, siteId?: string,
+    courseId: number,
+    sectionId: number,
+    excludeModules?: boolean,
+    excludeContents?: boolean,
+    siteId?: string,
   ): Promise<CoreCourseSection> {
     if (sectionId < 0) throw new CoreError('Invalid section ID');
 
@@ -78,11 +94,13 @@ export class CoreCourseContents {
     return CoreRxUtils.observableFromAsync(async () => {
       const site = await CoreSites.getSite(options.siteId);
       const params = { courseid: courseId, returncontents: true };
-      return site.readObservable<{ blocks: CoreCourseBlock[] }>('core_block_get_course_blocks', params, {
-        cacheKey: getCourseBlocksCacheKey(courseId),
-        updateFrequency: CoreSiteUpdateFrequency.RARELY,
-        ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
-      }).pipe(map(({ blocks }) => blocks));
+      return site
+        .readObservable<{ blocks: CoreCourseBlock[] }>('core_block_get_course_blocks', params, {
+          cacheKey: getCourseBlocksCacheKey(courseId),
+          updateFrequency: CoreSiteUpdateFrequency.RARELY,
+          ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
+        })
+        .pipe(map(({ blocks }) => blocks));
     });
   }
 
@@ -100,7 +118,10 @@ export class CoreCourseContents {
       ...module,
       course: courseId,
       section: sectionId,
-      completiondata: completiondata && completion ? { ...completiondata, tracking: completion, cmid: module.id, courseId } : undefined,
+      completiondata:
+        completiondata && completion
+          ? { ...completiondata, tracking: completion, cmid: module.id, courseId }
+          : undefined,
       availabilityinfo: this.treatAvailablityInfo(module.availabilityinfo),
       dates: module.dates?.filter(({ timestamp }) => timestamp), // 0 means that there is no date
     };
@@ -108,7 +129,9 @@ export class CoreCourseContents {
 
   /** Removes the "Show more" button from a text, as it only works on the site's own pages. */
   treatAvailablityInfo<T extends string | undefined>(availabilityInfo: T): T {
-    return availabilityInfo && CoreDomUtils.removeElementFromHtml(availabilityInfo, 'li[data-action="showmore"]') as T;
+    return (
+      availabilityInfo && (CoreDomUtils.removeElementFromHtml(availabilityInfo, 'li[data-action="showmore"]') as T)
+    );
   }
 
   canGetCourseBlocks(site: CoreSite | undefined = CoreSites.getCurrentSite()): boolean {
@@ -119,16 +142,28 @@ export class CoreCourseContents {
     return !!site?.isVersionGreaterEqualThan('3.5.3');
   }
 
-  private requestSections(site: CoreSite, courseId: number, options: CoreCourseGetSectionsOptions): Observable<CoreCourseWSSection[]> {
+  private requestSections(
+    site: CoreSite,
+    courseId: number,
+    options: CoreCourseGetSectionsOptions,
+  ): Observable<CoreCourseWSSection[]> {
     const { excludeModules = false, excludeContents = false, includeStealthModules = true } = options;
-    const wsOptions = [{ name: 'excludemodules', value: excludeModules }, { name: 'excludecontents', value: excludeContents }];
-    if (this.canRequestStealthModules(site)) wsOptions.push({ name: 'includestealthmodules', value: includeStealthModules });
-    return site.readObservable('core_course_get_contents', { courseid: courseId, options: wsOptions }, {
-      ...options.preSets,
-      cacheKey: getSectionsCacheKey(courseId),
-      updateFrequency: CoreSiteUpdateFrequency.RARELY,
-      ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
-    });
+    const wsOptions = [
+      { name: 'excludemodules', value: excludeModules },
+      { name: 'excludecontents', value: excludeContents },
+    ];
+    if (this.canRequestStealthModules(site))
+      wsOptions.push({ name: 'includestealthmodules', value: includeStealthModules });
+    return site.readObservable(
+      'core_course_get_contents',
+      { courseid: courseId, options: wsOptions },
+      {
+        ...options.preSets,
+        cacheKey: getSectionsCacheKey(courseId),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
+      },
+    );
   }
 
   async invalidateSections(courseId: number, siteId?: string, userId?: number): Promise<void> {
@@ -146,7 +181,11 @@ export class CoreCourseContents {
 }
 
 /** The site home may have a section that the site has switched off. It is left out. */
-function withoutUnusedSection(sections: CoreCourseWSSection[], courseId: number, site: CoreSite): CoreCourseWSSection[] {
+function withoutUnusedSection(
+  sections: CoreCourseWSSection[],
+  courseId: number,
+  site: CoreSite,
+): CoreCourseWSSection[] {
   const config = site.getStoredConfig();
   return courseId === site.getSiteHomeId() && config && !config['numsections'] ? sections.slice(0, -1) : sections;
 }

@@ -12,7 +12,11 @@ import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { Translate } from '@/core/singletons';
 import { CORE_MODULES, STEALTH_MODULES_SECTION_ID } from '../../constants';
 import type {
-  CoreCourseModuleBasicInfo, CoreCourseModuleContentFile, CoreCourseModuleData, CoreCourseModuleGradeInfo, CoreCourseWSSection,
+  CoreCourseModuleBasicInfo,
+  CoreCourseModuleContentFile,
+  CoreCourseModuleData,
+  CoreCourseModuleGradeInfo,
+  CoreCourseWSSection,
 } from '../../types';
 import { CoreCourseModuleDelegate } from '../course-module-delegate';
 import { getModuleBasicInfoByInstanceCacheKey, getModuleByModNameCacheKey, getModuleCacheKey } from './cache-keys';
@@ -52,15 +56,25 @@ export class CoreCourseModules {
     needsContents = false,
   ): Promise<CoreCourseModuleData> {
     if (!courseId) {
-      const info = await this.getModuleBasicInfo(moduleId, { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE });
+      const info = await this.getModuleBasicInfo(moduleId, {
+        siteId,
+        readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+      });
       courseId = info.course;
       sectionId = info.section;
     }
 
     const site = await CoreSites.getSite(siteId);
-    const preSets: CoreSiteWSPreSets = { omitExpires: preferCache, ...ignoreCache && !preferCache && NO_CACHE };
-    const sections = await this.readModule(site, moduleId, courseId, preSets, ignoreCache, modName)
-      ?? await this.contents.getSections(courseId, false, false, { ...preSets, getEmergencyCacheUsingCacheKey: !needsContents }, site.getId());
+    const preSets: CoreSiteWSPreSets = { omitExpires: preferCache, ...(ignoreCache && !preferCache && NO_CACHE) };
+    const sections =
+      (await this.readModule(site, moduleId, courseId, preSets, ignoreCache, modName)) ??
+      (await this.contents.getSections(
+        courseId,
+        false,
+        false,
+        { ...preSets, getEmergencyCacheUsingCacheKey: !needsContents },
+        site.getId(),
+      ));
 
     for (const section of sections) {
       if (sectionId && section.id !== sectionId && section.id !== STEALTH_MODULES_SECTION_ID) continue;
@@ -83,14 +97,29 @@ export class CoreCourseModules {
   ): Promise<void> {
     if (!ignoreCache && module.contents?.length) return;
 
-    const { contents, contentsinfo } = await this.getModule(module.id, module.course, sectionId, preferCache, ignoreCache, siteId, modName, true);
+    const { contents, contentsinfo } = await this.getModule(
+      module.id,
+      module.course,
+      sectionId,
+      preferCache,
+      ignoreCache,
+      siteId,
+      modName,
+      true,
+    );
     if (!contents) throw moduleNotFound();
-    Object.assign(module, { contents, ...contentsinfo && { contentsinfo } });
+    Object.assign(module, { contents, ...(contentsinfo && { contentsinfo }) });
   }
 
   async getModuleContents(
-    module: CoreCourseModuleToLoad, ...options: [
-      courseId?: number, sectionId?: number, preferCache?: boolean, ignoreCache?: boolean, siteId?: string, modName?: string,
+    module: CoreCourseModuleToLoad,
+    ...options: [
+      courseId?: number,
+      sectionId?: number,
+      preferCache?: boolean,
+      ignoreCache?: boolean,
+      siteId?: string,
+      modName?: string,
     ]
   ): Promise<CoreCourseModuleContentFile[]> {
     await this.loadModuleContents(module, ...options);
@@ -98,11 +127,18 @@ export class CoreCourseModules {
   }
 
   async getModuleBasicInfo(moduleId: number, options: CoreCourseReadOptions = {}): Promise<CoreCourseModuleBasicInfo> {
-    return this.readBasicInfo('core_course_get_course_module', { cmid: moduleId }, getModuleCacheKey(moduleId), options);
+    return this.readBasicInfo(
+      'core_course_get_course_module',
+      { cmid: moduleId },
+      getModuleCacheKey(moduleId),
+      options,
+    );
   }
 
   async getModuleBasicInfoByInstance(
-    instanceId: number, modName: string, options: CoreCourseReadOptions = {},
+    instanceId: number,
+    modName: string,
+    options: CoreCourseReadOptions = {},
   ): Promise<CoreCourseModuleBasicInfo> {
     const params = { instance: instanceId, module: modName };
     const cacheKey = getModuleBasicInfoByInstanceCacheKey(instanceId, modName);
@@ -111,7 +147,9 @@ export class CoreCourseModules {
 
   /** How an activity is graded. Undefined when it has no grade. */
   async getModuleBasicGradeInfo(moduleId: number, siteId?: string): Promise<CoreCourseModuleGradeInfo | undefined> {
-    const { advancedgrading, grade, gradecat, gradepass, outcomes, scale } = await this.getModuleBasicInfo(moduleId, { siteId });
+    const { advancedgrading, grade, gradecat, gradepass, outcomes, scale } = await this.getModuleBasicInfo(moduleId, {
+      siteId,
+    });
     if (grade === undefined && !advancedgrading && !outcomes) return undefined;
     return { advancedgrading, grade, gradecat, gradepass, outcomes, scale };
   }
@@ -123,7 +161,10 @@ export class CoreCourseModules {
 
   async invalidateModule(moduleId: number, siteId?: string, modName?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    await site.invalidateMultipleWsCacheForKey([getModuleCacheKey(moduleId), ...modName ? [getModuleByModNameCacheKey(modName)] : []]);
+    await site.invalidateMultipleWsCacheForKey([
+      getModuleCacheKey(moduleId),
+      ...(modName ? [getModuleByModNameCacheKey(modName)] : []),
+    ]);
   }
 
   async invalidateModuleByInstance(instanceId: number, modName: string, siteId?: string): Promise<void> {
@@ -145,7 +186,8 @@ export class CoreCourseModules {
   moduleHasView(module: Partial<Pick<CoreCourseModuleData, 'modname' | 'noviewlink' | 'url'>>): boolean {
     if (module.modname !== undefined) {
       if (module.noviewlink) return false;
-      if (CoreCourseModuleDelegate.supportsFeature(module.modname, CoreConstants.FEATURE_NO_VIEW_LINK, false)) return false;
+      if (CoreCourseModuleDelegate.supportsFeature(module.modname, CoreConstants.FEATURE_NO_VIEW_LINK, false))
+        return false;
     }
     return !!module.url;
   }
@@ -160,21 +202,38 @@ export class CoreCourseModules {
    * Reads one activity. Answers nothing if that isn't possible, for example because only the whole course is stored.
    */
   private async readModule(
-    site: CoreSite, moduleId: number, courseId: number, preSets: CoreSiteWSPreSets, ignoreCache: boolean, modName?: string,
+    site: CoreSite,
+    moduleId: number,
+    courseId: number,
+    preSets: CoreSiteWSPreSets,
+    ignoreCache: boolean,
+    modName?: string,
   ): Promise<CoreCourseWSSection[] | undefined> {
     const byId = { cacheKey: getModuleCacheKey(moduleId), filter: { name: 'cmid', value: moduleId } };
-    const byType = modName ? [{ cacheKey: getModuleByModNameCacheKey(modName), filter: { name: 'modname', value: modName } }] : [];
+    const byType = modName
+      ? [{ cacheKey: getModuleByModNameCacheKey(modName), filter: { name: 'modname', value: modName } }]
+      : [];
     const stealth = { name: 'includestealthmodules', value: true };
     // Without a connection, the answer to a similar request may be stored, so all of them are tried.
-    const attempts = [...byType, byId].flatMap(({ cacheKey, filter }) => (
-      (this.contents.canRequestStealthModules(site) ? [[stealth, filter], [filter]] : [[filter]]).map((options) => ({ cacheKey, options }))
-    ));
+    const attempts = [...byType, byId].flatMap(({ cacheKey, filter }) =>
+      (this.contents.canRequestStealthModules(site) ? [[stealth, filter], [filter]] : [[filter]]).map((options) => ({
+        cacheKey,
+        options,
+      })),
+    );
 
     for (const [index, { cacheKey, options }] of attempts.entries()) {
       try {
-        return await this.readTogether(site, { courseid: courseId, options }, {
-          ...preSets, cacheKey, updateFrequency: CoreSiteUpdateFrequency.RARELY, ...index > 0 && { omitExpires: true },
-        });
+        return await this.readTogether(
+          site,
+          { courseid: courseId, options },
+          {
+            ...preSets,
+            cacheKey,
+            updateFrequency: CoreSiteUpdateFrequency.RARELY,
+            ...(index > 0 && { omitExpires: true }),
+          },
+        );
       } catch {
         if (CoreNetwork.isOnline() || ignoreCache) return undefined;
       }
@@ -187,7 +246,8 @@ export class CoreCourseModules {
    * copying the answer for a hundred activities takes too long.
    */
   private readTogether(site: CoreSite, params: object, preSets: CoreSiteWSPreSets): Promise<CoreCourseWSSection[]> {
-    const read = (): Promise<CoreCourseWSSection[]> => site.read<CoreCourseWSSection[]>('core_course_get_contents', params, preSets);
+    const read = (): Promise<CoreCourseWSSection[]> =>
+      site.read<CoreCourseWSSection[]>('core_course_get_contents', params, preSets);
     if (preSets.getFromCache === false) return read();
 
     const key = JSON.stringify([site.getId(), params, preSets]);
@@ -197,7 +257,10 @@ export class CoreCourseModules {
   }
 
   private async readBasicInfo(
-    name: string, params: object, cacheKey: string, { siteId, readingStrategy }: CoreCourseReadOptions,
+    name: string,
+    params: object,
+    cacheKey: string,
+    { siteId, readingStrategy }: CoreCourseReadOptions,
   ): Promise<CoreCourseModuleBasicInfo> {
     const site = await CoreSites.getSite(siteId);
     const { cm, warnings } = await site.read<BasicInfoAnswer>(name, params, {

@@ -31,7 +31,7 @@ test('opens a course in the way of its format, once more on top if it is open', 
   expect(TestBed.inject(CoreDomUtilsProvider).activeLoadingModals).toEqual([]);
 });
 
-test('a course that can\'t be read opens all the same, to tell why', async () => {
+test("a course that can't be read opens all the same, to tell why", async () => {
   await CoreCourse.openCourse({ id: 999 });
   expect(paths).toEqual(['course/999']);
 });
@@ -48,11 +48,15 @@ test('waits for the plugin that brings a format', async () => {
   expect(paths).toEqual(['course/2']);
 });
 
-test('offers to load the app again when the plugin can\'t be had', async () => {
+test("offers to load the app again when the plugin can't be had", async () => {
   const dom = TestBed.inject(CoreDomUtilsProvider);
   const confirm = vi.spyOn(dom, 'showConfirm').mockRejectedValue(new CoreCanceledError(''));
   vi.spyOn(plugins, 'sitePluginPromiseExists').mockReturnValue(true);
   vi.spyOn(plugins, 'sitePluginLoaded').mockRejectedValue(new Error('No'));
   await expect(CoreCourse.openCourse({ id: BRIDGES, format: 'foo' })).rejects.toBeInstanceOf(CoreCanceledError);
-  expect([confirm.mock.lastCall?.slice(2), paths, dom.activeLoadingModals]).toEqual([['Load again', 'Not now'], [], []]);
+  expect([confirm.mock.lastCall?.slice(2), paths, dom.activeLoadingModals]).toEqual([
+    ['Load again', 'Not now'],
+    [],
+    [],
+  ]);
 });

@@ -27,7 +27,10 @@ export class CoreCourseOpening {
     try {
       await CoreSitePlugins.giveTimeToFetchPlugins();
       // If the course can't be read, its page opens all the same. It shows the error, and lets the user try again.
-      const found = course.format === undefined ? await CoreUtils.ignoreErrors(CoreCourseHelper.getCourse(course.id, undefined, true)) : undefined;
+      const found =
+        course.format === undefined
+          ? await CoreUtils.ignoreErrors(CoreCourseHelper.getCourse(course.id, undefined, true))
+          : undefined;
       const known = found?.course ?? course;
       const plugin = `format_${known.format}`;
       if (!known.format || !CoreSitePlugins.sitePluginPromiseExists(plugin)) {
@@ -58,7 +61,10 @@ export class CoreCourseOpening {
   /** Selects a tab in the course that is open; the contents by default. */
   selectCourseTab(name = '', params: Record<string, unknown> = {}): void {
     // Other courses may be open in other tabs of the main menu, and must not change.
-    CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, Object.assign(params, { name, courseId: this.getCurrentCourseId() }));
+    CoreEvents.trigger(
+      CoreEvents.SELECT_COURSE_TAB,
+      Object.assign(params, { name, courseId: this.getCurrentCourseId() }),
+    );
   }
 
   private getCurrentCourseId(): number | undefined {

@@ -16,16 +16,21 @@ const STATUSES_WITH_DATA = [CoreConstants.DOWNLOADED, CoreConstants.DOWNLOADING,
 /** Stores the status of the downloads of whole courses. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseStatuses {
-  private readonly statuses = lazyKeyedMap((siteId) => asyncInstance(
-    () => CoreSites.getSiteTable<CoreCourseStatusRecord>(COURSE_STATUS_TABLE, {
-      siteId,
-      config: { cachingStrategy: CoreDatabaseCachingStrategy.Eager },
-      onDestroy: () => delete this.statuses[siteId],
-    }),
-  ));
+  private readonly statuses = lazyKeyedMap((siteId) =>
+    asyncInstance(() =>
+      CoreSites.getSiteTable<CoreCourseStatusRecord>(COURSE_STATUS_TABLE, {
+        siteId,
+        config: { cachingStrategy: CoreDatabaseCachingStrategy.Eager },
+        onDestroy: () => delete this.statuses[siteId],
+      }),
+    ),
+  );
 
   /** Rejects when the course was never downloaded. */
-  async getCourseStatusData(courseId: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<CoreCourseStatusRecord> {
+  async getCourseStatusData(
+    courseId: number,
+    siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreCourseStatusRecord> {
     const record = await this.find(courseId, siteId);
     if (!record) throw new CoreError('No entry found on course status table');
     return record;
@@ -51,7 +56,11 @@ export class CoreCourseStatuses {
     return records.map(({ id }) => id);
   }
 
-  async setCourseStatus(courseId: number, status: string, siteId: string = CoreSites.getCurrentSiteId()): Promise<void> {
+  async setCourseStatus(
+    courseId: number,
+    status: string,
+    siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<void> {
     const stored = await this.find(courseId, siteId);
     if (stored?.status !== status) {
       const isStart = status === CoreConstants.DOWNLOADING;
@@ -60,7 +69,7 @@ export class CoreCourseStatuses {
         status,
         previous: stored?.status ?? '',
         updated: Date.now(),
-        downloadTime: isStart ? CoreTimeUtils.timestamp() : stored?.downloadTime ?? 0,
+        downloadTime: isStart ? CoreTimeUtils.timestamp() : (stored?.downloadTime ?? 0),
         previousDownloadTime: (isStart ? stored?.downloadTime : stored?.previousDownloadTime) ?? 0,
       });
     }
@@ -71,7 +80,8 @@ export class CoreCourseStatuses {
   async setCoursePreviousStatus(courseId: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<string> {
     const stored = await this.getCourseStatusData(courseId, siteId);
     const status = stored.previous || CoreConstants.NOT_DOWNLOADED;
-    const downloadTime = stored.status === CoreConstants.DOWNLOADING ? stored.previousDownloadTime : stored.downloadTime;
+    const downloadTime =
+      stored.status === CoreConstants.DOWNLOADING ? stored.previousDownloadTime : stored.downloadTime;
     await this.statuses[siteId].update({ status, updated: Date.now(), downloadTime }, { id: courseId });
     this.triggerCourseStatusChanged(courseId, status, siteId);
     return status;

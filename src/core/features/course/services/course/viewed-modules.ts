@@ -17,16 +17,22 @@ export interface CoreCourseStoreModuleViewedOptions {
 /** Stores which activities the user has opened on this device. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseViewedModules {
-  private readonly views = lazyKeyedMap((siteId) => asyncInstance(
-    () => CoreSites.getSiteTable<CoreCourseViewedModule, 'courseId' | 'cmId'>(VIEWED_MODULES_TABLE, {
-      siteId,
-      config: { cachingStrategy: CoreDatabaseCachingStrategy.None },
-      primaryKeyColumns: ['courseId', 'cmId'],
-      onDestroy: () => delete this.views[siteId],
-    }),
-  ));
+  private readonly views = lazyKeyedMap((siteId) =>
+    asyncInstance(() =>
+      CoreSites.getSiteTable<CoreCourseViewedModule, 'courseId' | 'cmId'>(VIEWED_MODULES_TABLE, {
+        siteId,
+        config: { cachingStrategy: CoreDatabaseCachingStrategy.None },
+        primaryKeyColumns: ['courseId', 'cmId'],
+        onDestroy: () => delete this.views[siteId],
+      }),
+    ),
+  );
 
-  async storeModuleViewed(courseId: number, cmId: number, options: CoreCourseStoreModuleViewedOptions = {}): Promise<void> {
+  async storeModuleViewed(
+    courseId: number,
+    cmId: number,
+    options: CoreCourseStoreModuleViewedOptions = {},
+  ): Promise<void> {
     const { timeaccess = Date.now(), sectionId, siteId = CoreSites.getCurrentSiteId() } = options;
     const view = { courseId, cmId, sectionId, timeaccess };
     await this.views[siteId].insert(view);
@@ -34,7 +40,10 @@ export class CoreCourseViewedModules {
   }
 
   /** The activities that the user has opened, with the latest first. */
-  async getViewedModules(courseId: number, siteId: string = CoreSites.getCurrentSiteId()): Promise<CoreCourseViewedModule[]> {
+  async getViewedModules(
+    courseId: number,
+    siteId: string = CoreSites.getCurrentSiteId(),
+  ): Promise<CoreCourseViewedModule[]> {
     return this.views[siteId].getMany({ courseId }, { sorting: [{ timeaccess: 'desc' }] });
   }
 
@@ -44,13 +53,18 @@ export class CoreCourseViewedModules {
 
   /** The views of some activities, by course module id. */
   async getCertainModulesViewed(
-    cmIds: number[] = [], siteId: string = CoreSites.getCurrentSiteId(),
+    cmIds: number[] = [],
+    siteId: string = CoreSites.getCurrentSiteId(),
   ): Promise<Record<number, CoreCourseViewedModule>> {
     if (!cmIds.length) return {};
 
     const { sql, params } = inOrEqual(cmIds);
     const wanted = new Set(cmIds);
-    const views = await this.views[siteId].getManyWhere({ sql: `cmId ${sql}`, sqlParams: params, js: ({ cmId }) => wanted.has(cmId) });
+    const views = await this.views[siteId].getManyWhere({
+      sql: `cmId ${sql}`,
+      sqlParams: params,
+      js: ({ cmId }) => wanted.has(cmId),
+    });
     return Object.fromEntries(views.map((view) => [view.cmId, view]));
   }
 }

@@ -38,9 +38,11 @@ export class CoreCourseFormatDefaultHandlerService implements CoreCourseFormatHa
 
   /** The section that the teacher has highlighted. If there is none, the first one of the list. */
   async getCurrentSection<T extends CoreCourseSection>(
-    course: CoreCourseAnyCourse, sections: T[],
+    course: CoreCourseAnyCourse,
+    sections: T[],
   ): Promise<CoreCourseFormatCurrentSection<T>> {
-    const known = 'marker' in course ? course : await CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', course.id));
+    const known =
+      'marker' in course ? course : await CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', course.id));
     const marker = known?.marker;
     const marked = marker ? sections.find(({ section }) => section === marker) : undefined;
     return { section: marked ?? sections[0], forceSelected: !!marked };

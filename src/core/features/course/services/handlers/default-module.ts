@@ -27,7 +27,7 @@ export class CoreCourseModuleDefaultHandlerService implements CoreCourseModuleHa
         stop(event);
         await this.openActivityPage(tapped, courseId, options);
       },
-      ...url && {
+      ...(url && {
         button: {
           icon: 'fas-up-right-from-square',
           label: 'core.openinbrowser',
@@ -36,7 +36,7 @@ export class CoreCourseModuleDefaultHandlerService implements CoreCourseModuleHa
             await CoreSites.getRequiredCurrentSite().openInBrowserWithAutoLogin(url);
           },
         },
-      },
+      }),
     };
   }
 
@@ -48,7 +48,11 @@ export class CoreCourseModuleDefaultHandlerService implements CoreCourseModuleHa
     return true;
   }
 
-  async openActivityPage(module: CoreCourseModuleData, courseId: number, options: CoreNavigationOptions = {}): Promise<void> {
+  async openActivityPage(
+    module: CoreCourseModuleData,
+    courseId: number,
+    options: CoreNavigationOptions = {},
+  ): Promise<void> {
     const params = { ...options.params, module };
     await CoreNavigator.navigateToSitePath(`course/${courseId}/${module.id}/module-preview`, { ...options, params });
   }

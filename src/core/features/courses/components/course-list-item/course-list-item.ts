@@ -39,7 +39,8 @@ export class CoreCoursesCourseListItemComponent extends CoreCoursesCourseCard im
   }
 
   async ngOnInit(): Promise<void> {
-    this.isEnrolled = this.layout !== 'listwithenrol' || this.course.progress !== undefined || await this.loadEnrolledCourse();
+    this.isEnrolled =
+      this.layout !== 'listwithenrol' || this.course.progress !== undefined || (await this.loadEnrolledCourse());
     if (this.isEnrolled) {
       const canHaveMenu = this.layout === 'card' || this.layout === 'list';
       this.courseOptionMenuEnabled = canHaveMenu && typeof this.course.isfavourite === 'boolean';
@@ -47,7 +48,8 @@ export class CoreCoursesCourseListItemComponent extends CoreCoursesCourseCard im
     } else if (this.course.enrollmentmethods) {
       this.enrolmentIcons = await CoreUtils.ignoreErrors(
         // if this fails, the course's own page still shows the ways to enrol
-        CoreEnrolHelper.getEnrolmentIcons(this.course.enrollmentmethods, this.course.id), [],
+        CoreEnrolHelper.getEnrolmentIcons(this.course.enrollmentmethods, this.course.id),
+        [],
       );
     }
   }
@@ -59,7 +61,8 @@ export class CoreCoursesCourseListItemComponent extends CoreCoursesCourseCard im
 
   async openCourse(): Promise<void> {
     if (this.isEnrolled) await CoreCourseHelper.openCourse(this.course, { params: { isGuest: false } });
-    else await CoreNavigator.navigateToSitePath(`/course/${this.course.id}/summary`, { params: { course: this.course } });
+    else
+      await CoreNavigator.navigateToSitePath(`/course/${this.course.id}/summary`, { params: { course: this.course } });
   }
 
   override async showCourseOptionsMenu(event: Event): Promise<void> {
@@ -74,7 +77,8 @@ export class CoreCoursesCourseListItemComponent extends CoreCoursesCourseCard im
 
   /** @param forced Whether the status is needed even if the button is hidden, as for the menu. */
   async initPrefetchCourse(forced = false): Promise<void> {
-    if (this.isEnrolled && this.showDownload && (forced || !this.courseOptionMenuEnabled)) await this.followCourseStatus();
+    if (this.isEnrolled && this.showDownload && (forced || !this.courseOptionMenuEnabled))
+      await this.followCourseStatus();
   }
 
   override updateCourseFields(): void {

@@ -27,7 +27,9 @@ export class CoreCoursesCourseProgressComponent extends CoreCoursesCourseCard im
   isFavourite = false;
 
   private readonly siteUpdatedObserver = CoreEvents.on(
-    CoreEvents.SITE_UPDATED, () => this.updateDownloadEnabled(), CoreSites.getCurrentSiteId(),
+    CoreEvents.SITE_UPDATED,
+    () => this.updateDownloadEnabled(),
+    CoreSites.getCurrentSiteId(),
   );
 
   get hasOnlyTitle(): boolean {

@@ -13,7 +13,10 @@ import type { CoreCoursesCardCourse, CoreCoursesCategory } from '../../types';
 
 /** A category of courses. It lists its subcategories and courses. */
 @Component({
-  selector: 'page-core-courses-categories', templateUrl: './categories.html', styles: 'ion-card { margin-block: 8px; }', standalone: false,
+  selector: 'page-core-courses-categories',
+  templateUrl: './categories.html',
+  styles: 'ion-card { margin-block: 8px; }',
+  standalone: false,
 })
 export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements OnInit {
   title = Translate.instant('core.courses.categories');
@@ -30,13 +33,16 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
 
   private categoryCourses: CoreCoursesCardCourse[] = [];
 
-  private readonly logView = CoreTime.once(() => void CoreAnalytics.logEvent({
-    type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
-    ws: 'core_course_get_categories',
-    name: this.title,
-    data: { categoryid: this.categoryId, category: 'course' },
-    url: `/course/index.php${this.categoryId > 0 ? `?categoryid=${this.categoryId}` : ''}`,
-  }));
+  private readonly logView = CoreTime.once(
+    () =>
+      void CoreAnalytics.logEvent({
+        type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+        ws: 'core_course_get_categories',
+        name: this.title,
+        data: { categoryid: this.categoryId, category: 'course' },
+        url: `/course/index.php${this.categoryId > 0 ? `?categoryid=${this.categoryId}` : ''}`,
+      }),
+  );
 
   async ngOnInit(): Promise<void> {
     this.categoryId = CoreNavigator.getRouteNumberParam('id') ?? 0;
@@ -49,7 +55,8 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
     try {
       const found = await CoreCourses.getCategories(this.categoryId, true);
       this.currentCategory = found.find(({ id }) => id === this.categoryId);
-      const others = found.filter((category) => category !== this.currentCategory)
+      const others = found
+        .filter((category) => category !== this.currentCategory)
         .sort((a, b) => a.depth - b.depth || a.sortorder - b.sortorder);
       this.categories = CoreUtils.formatTree(others, 'parent', 'id', this.categoryId);
     } catch (error) {
@@ -57,7 +64,7 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
       this.hasFailed = true;
       return;
     }
-    this.hasFailed = !!this.currentCategory && !await this.fetchCourses(this.currentCategory);
+    this.hasFailed = !!this.currentCategory && !(await this.fetchCourses(this.currentCategory));
     this.logView();
   }
 
@@ -73,7 +80,9 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
   }
 
   async openCategory(categoryId: number): Promise<void> {
-    await CoreNavigator.navigateToSitePath(`courses/categories/${categoryId}`, { params: { enrolled: this.showOnlyEnrolled } });
+    await CoreNavigator.navigateToSitePath(`courses/categories/${categoryId}`, {
+      params: { enrolled: this.showOnlyEnrolled },
+    });
   }
 
   async filterEnrolled(): Promise<void> {
@@ -82,14 +91,18 @@ export class CoreCoursesCategoriesPage extends CoreCoursesPageBase implements On
       return;
     }
     const { categoryCourses } = this;
-    await Promise.all(categoryCourses.filter(({ progress }) => progress === undefined).map(async (course) => {
-      try {
-        const { progress, completionusertracked } = await CoreCourses.getUserCourse(course.id);
-        Object.assign(course, { progress, completionusertracked });
-      } catch {
-        // as far as the app knows, the user isn't enrolled
-      }
-    }));
+    await Promise.all(
+      categoryCourses
+        .filter(({ progress }) => progress === undefined)
+        .map(async (course) => {
+          try {
+            const { progress, completionusertracked } = await CoreCourses.getUserCourse(course.id);
+            Object.assign(course, { progress, completionusertracked });
+          } catch {
+            // as far as the app knows, the user isn't enrolled
+          }
+        }),
+    );
     // the user may have changed the switch or the category meanwhile
     if (this.showOnlyEnrolled && categoryCourses === this.categoryCourses) {
       this.courses = categoryCourses.filter((course) => 'progress' in course);

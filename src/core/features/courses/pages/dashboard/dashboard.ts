@@ -19,7 +19,12 @@ import { CoreCoursesDashboard } from '../../services/dashboard';
 const FALLBACK_BLOCKS = ['myoverview', 'timeline'];
 
 /** The page with the blocks that users arrange on the site. */
-@Component({ selector: 'page-core-courses-dashboard', templateUrl: './dashboard.html', styleUrl: './dashboard.scss', standalone: false })
+@Component({
+  selector: 'page-core-courses-dashboard',
+  templateUrl: './dashboard.html',
+  styleUrl: './dashboard.scss',
+  standalone: false,
+})
 export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
   blocks: CoreBlockRecord[] = [];
   hasMainBlocks = false;
@@ -31,7 +36,9 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
   @ViewChildren(CoreBlockComponent) private blocksComponents?: QueryList<CoreBlockComponent>;
 
   private readonly siteUpdatedObserver = CoreEvents.on(
-    CoreEvents.SITE_UPDATED, () => this.loadSearchEnabled(), CoreSites.getCurrentSiteId(),
+    CoreEvents.SITE_UPDATED,
+    () => this.loadSearchEnabled(),
+    CoreSites.getCurrentSiteId(),
   );
   private readonly logView = CoreTime.once(() => void this.sendView());
   private readonly loads = new CoreLoadsManager();
@@ -50,10 +57,12 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
 
   async refreshDashboard(refresher?: HTMLIonRefresherElement): Promise<void> {
     const blocks = this.blocksComponents?.toArray() ?? [];
-    await CoreUtils.ignoreErrors(Promise.all([
-      CoreCoursesDashboard.invalidateDashboardBlocks(),
-      ...blocks.map((block) => CoreUtils.ignoreErrors(block.invalidate())),
-    ]));
+    await CoreUtils.ignoreErrors(
+      Promise.all([
+        CoreCoursesDashboard.invalidateDashboardBlocks(),
+        ...blocks.map((block) => CoreUtils.ignoreErrors(block.invalidate())),
+      ]),
+    );
     await this.loadContent();
     await refresher?.complete();
   }
@@ -67,9 +76,12 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
   }
 
   private async loadContent(firstLoad = false): Promise<void> {
-    const [isAvailable, isDisabled] = await Promise.all([CoreCoursesDashboard.isAvailable(), CoreCoursesDashboard.isDisabled()]);
+    const [isAvailable, isDisabled] = await Promise.all([
+      CoreCoursesDashboard.isAvailable(),
+      CoreCoursesDashboard.isDisabled(),
+    ]);
     if (isAvailable && isDisabled) this.blocks = [];
-    else if (!isAvailable || !await this.loadBlocks(firstLoad)) await this.loadFallbackBlocks();
+    else if (!isAvailable || !(await this.loadBlocks(firstLoad))) await this.loadFallbackBlocks();
     this.loaded = true;
     this.logView();
   }

@@ -43,9 +43,11 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit, 
   /** Number of the current list. Answers for earlier lists are ignored. */
   private currentList = 0;
 
-  private readonly logListView = CoreTime.once(() => this.showOnlyEnrolled
-    ? logView('core_enrol_get_users_courses', 'core.courses.mycourses', '/my/courses.php')
-    : logView('core_course_get_courses_by_field', 'core.courses.availablecourses', '/course/index.php'));
+  private readonly logListView = CoreTime.once(() =>
+    this.showOnlyEnrolled
+      ? logView('core_enrol_get_users_courses', 'core.courses.mycourses', '/my/courses.php')
+      : logView('core_course_get_courses_by_field', 'core.courses.availablecourses', '/course/index.php'),
+  );
   private logSearch = (): void => undefined;
 
   ngOnInit(): void {
@@ -154,7 +156,7 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit, 
   private async loadCourses(): Promise<void> {
     const list = this.currentList;
     try {
-      const allCourses = this.loadedCourses ?? await this.readWholeList();
+      const allCourses = this.loadedCourses ?? (await this.readWholeList());
       if (list !== this.currentList) return;
       if (!this.loadedCourses) {
         this.loadedCourses = allCourses;
@@ -187,7 +189,12 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit, 
   private async searchCourses(): Promise<void> {
     const list = this.currentList;
     try {
-      const { total, courses } = await CoreCourses.search(this.searchText, this.searchPage, undefined, this.showOnlyEnrolled);
+      const { total, courses } = await CoreCourses.search(
+        this.searchText,
+        this.searchPage,
+        undefined,
+        this.showOnlyEnrolled,
+      );
       if (list !== this.currentList) return;
       this.courses = this.searchPage ? [...this.courses, ...courses] : courses;
       this.searchPage++;
@@ -210,5 +217,11 @@ export class CoreCoursesListPage extends CoreCoursesPageBase implements OnInit, 
 
 function logView(ws: string, nameKey: string, url: string, data?: CoreAnalyticsData): void {
   const name = Translate.instant(nameKey);
-  void CoreAnalytics.logEvent({ type: CoreAnalyticsEventType.VIEW_ITEM_LIST, ws, name, data: { category: 'course', ...data }, url });
+  void CoreAnalytics.logEvent({
+    type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
+    ws,
+    name,
+    data: { category: 'course', ...data },
+    url,
+  });
 }

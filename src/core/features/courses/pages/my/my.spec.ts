@@ -17,7 +17,9 @@ let demoSite: DemoSite, app: ComponentFixture<unknown>;
 
 beforeEach(async () => {
   demoSite = await useDemoSite({ schemas: [...COURSE_SCHEMAS, USER_SITE_SCHEMA] });
-  app = usePages([{ path: 'courses', loadChildren: async () => (await import('../../courses-lazy.module')).CoreCoursesLazyModule }]);
+  app = usePages([
+    { path: 'courses', loadChildren: async () => (await import('../../courses-lazy.module')).CoreCoursesLazyModule },
+  ]);
   await initializeDatabases();
   CoreBlockDelegate.registerHandler(AddonBlockMyOverviewHandler);
 });
@@ -34,7 +36,8 @@ async function open(): Promise<CoreCoursesMyPage> {
   return page;
 }
 
-const find = (selector: string): Element | null => (app.nativeElement as HTMLElement).querySelector(`page-core-courses-my ${selector}`);
+const find = (selector: string): Element | null =>
+  (app.nativeElement as HTMLElement).querySelector(`page-core-courses-my ${selector}`);
 
 test('shows the overview of the site, and downloads all courses in it', async () => {
   const page = await open();
@@ -42,7 +45,9 @@ test('shows the overview of the site, and downloads all courses in it', async ()
   await page.refresh();
   await page.refresh();
   await vi.waitFor(() => expect(page.myOverviewBlock?.filteredCourses.length).toBeGreaterThan(0), 10000);
-  expect(demoSite.received.filter(({ name }) => name === 'core_my_view_page').map(({ params }) => params['page'])).toEqual(['my']);
+  expect(
+    demoSite.received.filter(({ name }) => name === 'core_my_view_page').map(({ params }) => params['page']),
+  ).toEqual(['my']);
 });
 
 test.each([
@@ -51,8 +56,9 @@ test.each([
 ])('on a site of version %s without that block, there is %s', async (version, shown, hasSideBlocks) => {
   demoSite.version = version;
   vi.spyOn(TestBed.inject(CoreBlockDelegateService), 'hasSupportedBlock').mockReturnValue(true);
-  vi.spyOn(TestBed.inject(CoreCoursesDashboardProvider), 'getDashboardBlocksObservable')
-    .mockReturnValue(of({ mainBlocks: [], sideBlocks: [{ name: 'html' }] }) as never);
+  vi.spyOn(TestBed.inject(CoreCoursesDashboardProvider), 'getDashboardBlocksObservable').mockReturnValue(
+    of({ mainBlocks: [], sideBlocks: [{ name: 'html' }] }) as never,
+  );
   const page = await open();
   await vi.waitFor(() => expect(find(shown)).toBeTruthy(), 10000);
   expect(page.hasSideBlocks).toBe(hasSideBlocks);

@@ -51,13 +51,17 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
   private readonly loadsManager = inject(CoreLoadsManager);
   private readonly firstLoad = new CorePromisedValue<void>();
   private readonly logView = CoreTime.once(() => void this.sendView());
-  private readonly siteUpdatedObserver = CoreEvents.on(CoreEvents.SITE_UPDATED, () => this.loadSite(), CoreSites.getCurrentSiteId());
+  private readonly siteUpdatedObserver = CoreEvents.on(
+    CoreEvents.SITE_UPDATED,
+    () => this.loadSite(),
+    CoreSites.getCurrentSiteId(),
+  );
   /** While the new data are loaded, the old ones stay. */
   private readonly refreshes = this.loadsManager.onRefreshPage.subscribe(() => void this.loadContent());
 
   /** The component that shows the overview. Undefined until it is created. */
   get myOverviewBlock(): OverviewComponent | undefined {
-    return this.hasOverview ? this.block?.dynamicComponent?.instance as OverviewComponent | undefined : undefined;
+    return this.hasOverview ? (this.block?.dynamicComponent?.instance as OverviewComponent | undefined) : undefined;
   }
 
   ngOnInit(): void {
@@ -77,24 +81,31 @@ export class CoreCoursesMyPage implements OnInit, OnDestroy {
   }
 
   async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {
-    await CoreUtils.ignoreErrors(Promise.all([
-      CoreCoursesDashboard.invalidateDashboardBlocks(getPageName()),
-      CoreUtils.ignoreErrors(this.block?.invalidate()),
-    ]));
+    await CoreUtils.ignoreErrors(
+      Promise.all([
+        CoreCoursesDashboard.invalidateDashboardBlocks(getPageName()),
+        CoreUtils.ignoreErrors(this.block?.invalidate()),
+      ]),
+    );
     await this.loadContent();
     await refresher?.complete();
   }
 
   private loadSite(): void {
     this.downloadCoursesEnabled = !CoreCourses.isDownloadCoursesDisabledInSite();
-    void CoreSites.getRequiredCurrentSite().getSiteName().then((name) => this.siteName = name ?? '');
+    void CoreSites.getRequiredCurrentSite()
+      .getSiteName()
+      .then((name) => (this.siteName = name ?? ''));
   }
 
   private async loadContent(firstLoad = false): Promise<void> {
     const watcher = this.loadsManager.startPageLoad(this, firstLoad);
-    const [isAvailable, isDisabled] = await Promise.all([CoreCoursesDashboard.isAvailable(), CoreCourses.isMyCoursesDisabled()]);
+    const [isAvailable, isDisabled] = await Promise.all([
+      CoreCoursesDashboard.isAvailable(),
+      CoreCourses.isMyCoursesDisabled(),
+    ]);
     if (isAvailable && isDisabled) this.loadedBlock = undefined;
-    else if (!isAvailable || !await this.loadBlocks(watcher)) this.loadedBlock = createOverviewBlock();
+    else if (!isAvailable || !(await this.loadBlocks(watcher))) this.loadedBlock = createOverviewBlock();
     this.loaded = true;
     this.firstLoad.resolve();
     this.logView();
@@ -139,5 +150,7 @@ function createOverviewBlock(): CoreBlockRecord {
 
 /** The page of the site that has the overview. On older sites, that is the dashboard, for which no name is sent. */
 function getPageName(): string | undefined {
-  return CoreSites.getRequiredCurrentSite().isVersionGreaterEqualThan('4.0') ? CoreCoursesDashboardProvider.MY_PAGE_COURSES : undefined;
+  return CoreSites.getRequiredCurrentSite().isVersionGreaterEqualThan('4.0')
+    ? CoreCoursesDashboardProvider.MY_PAGE_COURSES
+    : undefined;
 }

@@ -40,7 +40,10 @@ export class CoreCoursesLooks {
     if (site.isVersionGreaterEqualThan('3.8')) {
       try {
         const config = await site.getConfig();
-        colours = Array.from({ length: COLOURS }, (_, index) => config[`core_admin_coursecolor${index + 1}`] || undefined);
+        colours = Array.from(
+          { length: COLOURS },
+          (_, index) => config[`core_admin_coursecolor${index + 1}`] || undefined,
+        );
       } catch {
         // the next call tries again
         return [];

@@ -28,9 +28,14 @@ export class CoreCoursesCatalogue {
     if (!ids.length) return [];
 
     const site = await CoreSites.getSite(siteId);
-    return site.read<CoreCoursesListedCourse[]>('core_course_get_courses', { options: { ids } }, {
-      cacheKey: getCoursesCacheKey(ids), updateFrequency: CoreSiteUpdateFrequency.RARELY,
-    });
+    return site.read<CoreCoursesListedCourse[]>(
+      'core_course_get_courses',
+      { options: { ids } },
+      {
+        cacheKey: getCoursesCacheKey(ids),
+        updateFrequency: CoreSiteUpdateFrequency.RARELY,
+      },
+    );
   }
 
   async getCourse(id: number, siteId?: string): Promise<CoreCoursesListedCourse> {
@@ -46,7 +51,9 @@ export class CoreCoursesCatalogue {
   }
 
   getCoursesByFieldObservable(
-    field = '', value: number | string = '', { siteId, readingStrategy }: CoreCourseReadOptions = {},
+    field = '',
+    value: number | string = '',
+    { siteId, readingStrategy }: CoreCourseReadOptions = {},
   ): Observable<CoreCoursesListedCourse[]> {
     const name = 'core_course_get_courses_by_field';
     return CoreRxUtils.observableFromAsync(async () => {
@@ -56,14 +63,18 @@ export class CoreCoursesCatalogue {
       const wanted = hasMore ? new Set(idsOf(value)) : undefined;
       const params = { field: asked.field, value: asked.field ? asked.value : '' };
 
-      return site.readObservable<{ courses?: CoreCoursesListedCourse[] }>(name, params, {
-        cacheKey: getCoursesByFieldCacheKey(asked.field, asked.value),
-        updateFrequency: CoreSiteUpdateFrequency.RARELY,
-        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-      }).pipe(map(({ courses }) => {
-        if (!courses) throw new CoreError(`WS ${name} failed`);
-        return courses.filter(({ id }) => wanted?.has(id) ?? true).sort(compareCourses);
-      }));
+      return site
+        .readObservable<{ courses?: CoreCoursesListedCourse[] }>(name, params, {
+          cacheKey: getCoursesByFieldCacheKey(asked.field, asked.value),
+          updateFrequency: CoreSiteUpdateFrequency.RARELY,
+          ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+        })
+        .pipe(
+          map(({ courses }) => {
+            if (!courses) throw new CoreError(`WS ${name} failed`);
+            return courses.filter(({ id }) => wanted?.has(id) ?? true).sort(compareCourses);
+          }),
+        );
     });
   }
 
@@ -91,7 +102,9 @@ export class CoreCoursesCatalogue {
     if (field && value === '') return;
 
     const asked = await this.fixCoursesByFieldParams(field, value, siteId);
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(getCoursesByFieldCacheKey(asked.field, asked.value));
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKey(getCoursesByFieldCacheKey(asked.field, asked.value));
   }
 
   /** @param categoryId 0 for the main categories. */
@@ -102,21 +115,36 @@ export class CoreCoursesCatalogue {
       addsubcategories: addSubcategories,
     };
     return site.read<CoreCoursesCategory[]>('core_course_get_categories', params, {
-      cacheKey: getCategoriesCacheKey(categoryId, addSubcategories), updateFrequency: CoreSiteUpdateFrequency.RARELY,
+      cacheKey: getCategoriesCacheKey(categoryId, addSubcategories),
+      updateFrequency: CoreSiteUpdateFrequency.RARELY,
     });
   }
 
   async invalidateCategories(categoryId: number, addSubcategories?: boolean, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(getCategoriesCacheKey(categoryId, addSubcategories));
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKey(getCategoriesCacheKey(categoryId, addSubcategories));
   }
 
   /** @param page The first one is 0. */
   async search(
-    text: string, page = 0, perPage: number = SEARCH_PER_PAGE, limitToEnrolled = false, siteId?: string,
+    text: string,
+    page = 0,
+    perPage: number = SEARCH_PER_PAGE,
+    limitToEnrolled = false,
+    siteId?: string,
   ): Promise<CoreCoursesSearchResult> {
     const site = await CoreSites.getSite(siteId);
-    const params = { criterianame: 'search', criteriavalue: text, page, perpage: perPage, limittoenrolled: limitToEnrolled };
-    const { total, courses } = await site.read<CoreCoursesSearchResult>('core_course_search_courses', params, { getFromCache: false });
+    const params = {
+      criterianame: 'search',
+      criteriavalue: text,
+      page,
+      perpage: perPage,
+      limittoenrolled: limitToEnrolled,
+    };
+    const { total, courses } = await site.read<CoreCoursesSearchResult>('core_course_search_courses', params, {
+      getFromCache: false,
+    });
     return { total, courses };
   }
 }
@@ -127,7 +155,9 @@ function first(courses: CoreCoursesListedCourse[], functionName: string): CoreCo
 }
 
 function idsOf(value: number | string): number[] {
-  return String(value).split(',').map((id) => parseInt(id, 10));
+  return String(value)
+    .split(',')
+    .map((id) => parseInt(id, 10));
 }
 
 /** Sorts courses as the site does. Courses without a position come last, with the newest first. */

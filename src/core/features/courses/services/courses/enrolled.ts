@@ -28,24 +28,40 @@ export class CoreCoursesEnrolled {
   /** Ids of the courses in the last answer, by account. */
   private readonly knownIds = new Map<string, Set<number>>();
 
-  getUserCoursesObservable({ siteId, readingStrategy }: CoreCourseReadOptions = {}): Observable<CoreCoursesEnrolledCourse[]> {
+  getUserCoursesObservable({ siteId, readingStrategy }: CoreCourseReadOptions = {}): Observable<
+    CoreCoursesEnrolledCourse[]
+  > {
     return CoreRxUtils.observableFromAsync(async () => {
       const site = await CoreSites.getSite(siteId);
-      const params = { userid: site.getUserId(), ...site.isVersionGreaterEqualThan('3.7') && { returnusercount: false } };
-      return site.readObservable<EnrolledCourseAnswer[]>('core_enrol_get_users_courses', params, {
-        cacheKey: getUserCoursesCacheKey(),
-        getCacheUsingCacheKey: true,
-        updateFrequency: CoreSiteUpdateFrequency.RARELY,
-        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-      }).pipe(map((answer) => {
-        const courses = answer.map(({ category, ...course }): CoreCoursesEnrolledCourse => ({ ...course, categoryid: category }));
-        this.announceChanges(courses, site.getId());
-        return courses;
-      }));
+      const params = {
+        userid: site.getUserId(),
+        ...(site.isVersionGreaterEqualThan('3.7') && { returnusercount: false }),
+      };
+      return site
+        .readObservable<EnrolledCourseAnswer[]>('core_enrol_get_users_courses', params, {
+          cacheKey: getUserCoursesCacheKey(),
+          getCacheUsingCacheKey: true,
+          updateFrequency: CoreSiteUpdateFrequency.RARELY,
+          ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+        })
+        .pipe(
+          map((answer) => {
+            const courses = answer.map(({ category, ...course }): CoreCoursesEnrolledCourse => ({
+              ...course,
+              categoryid: category,
+            }));
+            this.announceChanges(courses, site.getId());
+            return courses;
+          }),
+        );
     });
   }
 
-  getUserCourses(preferCache = false, siteId?: string, readingStrategy?: CoreSitesReadingStrategy): Promise<CoreCoursesEnrolledCourse[]> {
+  getUserCourses(
+    preferCache = false,
+    siteId?: string,
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<CoreCoursesEnrolledCourse[]> {
     const strategy = readingStrategy ?? (preferCache ? CoreSitesReadingStrategy.PREFER_CACHE : undefined);
     return CoreRxUtils.promiseOfFirstValue(this.getUserCoursesObservable({ siteId, readingStrategy: strategy }));
   }
@@ -75,20 +91,36 @@ export class CoreCoursesEnrolled {
 
   /** The user's courses that have a certain value in a custom field of the site. */
   getEnrolledCoursesByCustomFieldObservable(
-    customFieldName: string, customFieldValue: string, options: CoreCourseReadOptions = {},
+    customFieldName: string,
+    customFieldValue: string,
+    options: CoreCourseReadOptions = {},
   ): Observable<CoreCoursesListedCourse[]> {
     const { siteId, readingStrategy = CoreSitesReadingStrategy.PREFER_NETWORK } = options;
     return CoreRxUtils.observableFromAsync(async () => {
       const site = await CoreSites.getSite(siteId);
-      const params = { classification: 'customfield', customfieldname: customFieldName, customfieldvalue: customFieldValue };
-      return site.readObservable<{ courses: CoreCoursesListedCourse[] }>(
-        'core_course_get_enrolled_courses_by_timeline_classification', params, CoreSites.getReadingStrategyPreSets(readingStrategy),
-      ).pipe(map(({ courses }) => courses));
+      const params = {
+        classification: 'customfield',
+        customfieldname: customFieldName,
+        customfieldvalue: customFieldValue,
+      };
+      return site
+        .readObservable<{ courses: CoreCoursesListedCourse[] }>(
+          'core_course_get_enrolled_courses_by_timeline_classification',
+          params,
+          CoreSites.getReadingStrategyPreSets(readingStrategy),
+        )
+        .pipe(map(({ courses }) => courses));
     });
   }
 
-  getEnrolledCoursesByCustomField(customFieldName: string, customFieldValue: string, siteId?: string): Promise<CoreCoursesListedCourse[]> {
-    return CoreRxUtils.promiseOfFirstValue(this.getEnrolledCoursesByCustomFieldObservable(customFieldName, customFieldValue, { siteId }));
+  getEnrolledCoursesByCustomField(
+    customFieldName: string,
+    customFieldValue: string,
+    siteId?: string,
+  ): Promise<CoreCoursesListedCourse[]> {
+    return CoreRxUtils.promiseOfFirstValue(
+      this.getEnrolledCoursesByCustomFieldObservable(customFieldName, customFieldValue, { siteId }),
+    );
   }
 
   /** The courses that somebody has opened last. */
@@ -116,7 +148,11 @@ export class CoreCoursesEnrolled {
 
   async setFavouriteCourse(id: number, favourite: boolean, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    await site.write('core_course_set_favourite_courses', { courses: [{ id, favourite }] }, { responseExpected: false });
+    await site.write(
+      'core_course_set_favourite_courses',
+      { courses: [{ id, favourite }] },
+      { responseExpected: false },
+    );
   }
 
   private announceChanges(courses: CoreCoursesEnrolledCourse[], siteId: string): void {

@@ -7,7 +7,9 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreRxUtils } from '@/core/singletons/streams';
 import type { CoreCoursesAdminAndNavOptions, CoreCoursesUserOptions } from '../../types';
 import {
-  getUserAdministrationOptionsCacheKey, getUserAdministrationOptionsCommonCacheKey, getUserNavigationOptionsCacheKey,
+  getUserAdministrationOptionsCacheKey,
+  getUserAdministrationOptionsCommonCacheKey,
+  getUserNavigationOptionsCacheKey,
   getUserNavigationOptionsCommonCacheKey,
 } from './cache-keys';
 import { CoreCoursesEnrolled } from './enrolled';
@@ -50,7 +52,8 @@ export class CoreCoursesOptions {
   }
 
   getCoursesAdminAndNavOptionsObservable(
-    courseIds: number[], options: CoreCourseReadOptions = {},
+    courseIds: number[],
+    options: CoreCourseReadOptions = {},
   ): Observable<CoreCoursesAdminAndNavOptions> {
     return CoreRxUtils.observableFromAsync(async () => {
       const ids = await this.getCourseIdsForAdminAndNavOptions(courseIds, options.siteId);
@@ -66,7 +69,10 @@ export class CoreCoursesOptions {
     return CoreRxUtils.promiseOfFirstValue(this.getCoursesAdminAndNavOptionsObservable(courseIds, { siteId }));
   }
 
-  getUserNavigationOptionsObservable(courseIds: number[], options?: CoreCourseReadOptions): Observable<CoreCoursesUserOptions> {
+  getUserNavigationOptionsObservable(
+    courseIds: number[],
+    options?: CoreCourseReadOptions,
+  ): Observable<CoreCoursesUserOptions> {
     return this.read('core_course_get_user_navigation_options', courseIds, getUserNavigationOptionsCacheKey, options);
   }
 
@@ -74,8 +80,16 @@ export class CoreCoursesOptions {
     return CoreRxUtils.promiseOfFirstValue(this.getUserNavigationOptionsObservable(courseIds, { siteId }));
   }
 
-  getUserAdministrationOptionsObservable(courseIds: number[], options?: CoreCourseReadOptions): Observable<CoreCoursesUserOptions> {
-    return this.read('core_course_get_user_administration_options', courseIds, getUserAdministrationOptionsCacheKey, options);
+  getUserAdministrationOptionsObservable(
+    courseIds: number[],
+    options?: CoreCourseReadOptions,
+  ): Observable<CoreCoursesUserOptions> {
+    return this.read(
+      'core_course_get_user_administration_options',
+      courseIds,
+      getUserAdministrationOptionsCacheKey,
+      options,
+    );
   }
 
   getUserAdministrationOptions(courseIds: number[], siteId?: string): Promise<CoreCoursesUserOptions> {
@@ -83,20 +97,26 @@ export class CoreCoursesOptions {
   }
 
   formatUserAdminOrNavOptions(courses: CourseOptionsAnswer[]): CoreCoursesUserOptions {
-    return Object.fromEntries(courses.map(({ id, options = [] }): [number, CoreCourseOptions] => (
-      [id, Object.fromEntries(options.map(({ name, available }) => [name, available]))]
-    )));
+    return Object.fromEntries(
+      courses.map(({ id, options = [] }): [number, CoreCourseOptions] => [
+        id,
+        Object.fromEntries(options.map(({ name, available }) => [name, available])),
+      ]),
+    );
   }
 
   async invalidateCoursesAdminAndNavOptions(courseIds: number[], siteId?: string): Promise<void> {
     const ids = await this.getCourseIdsForAdminAndNavOptions(courseIds, siteId);
     await Promise.all([
-      this.invalidateUserAdministrationOptionsForCourses(ids, siteId), this.invalidateUserNavigationOptionsForCourses(ids, siteId),
+      this.invalidateUserAdministrationOptionsForCourses(ids, siteId),
+      this.invalidateUserNavigationOptionsForCourses(ids, siteId),
     ]);
   }
 
   async invalidateUserAdministrationOptions(siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(getUserAdministrationOptionsCommonCacheKey());
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKeyStartingWith(getUserAdministrationOptionsCommonCacheKey());
   }
 
   async invalidateUserAdministrationOptionsForCourses(courseIds: number[], siteId?: string): Promise<void> {
@@ -104,7 +124,9 @@ export class CoreCoursesOptions {
   }
 
   async invalidateUserNavigationOptions(siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(getUserNavigationOptionsCommonCacheKey());
+    await (
+      await CoreSites.getSite(siteId)
+    ).invalidateWsCacheForKeyStartingWith(getUserNavigationOptionsCommonCacheKey());
   }
 
   async invalidateUserNavigationOptionsForCourses(courseIds: number[], siteId?: string): Promise<void> {
@@ -112,17 +134,26 @@ export class CoreCoursesOptions {
   }
 
   private read(
-    name: string, courseIds: number[] | undefined, cacheKeyOf: (ids: number[]) => string, options: CoreCourseReadOptions = {},
+    name: string,
+    courseIds: number[] | undefined,
+    cacheKeyOf: (ids: number[]) => string,
+    options: CoreCourseReadOptions = {},
   ): Observable<CoreCoursesUserOptions> {
     if (!courseIds?.length) return of({});
 
     return CoreRxUtils.observableFromAsync(async () => {
       const site = await CoreSites.getSite(options.siteId);
-      return site.readObservable<{ courses: CourseOptionsAnswer[] }>(name, { courseids: courseIds }, {
-        cacheKey: cacheKeyOf(courseIds),
-        updateFrequency: CoreSiteUpdateFrequency.RARELY,
-        ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
-      }).pipe(map(({ courses }) => this.formatUserAdminOrNavOptions(courses)));
+      return site
+        .readObservable<{ courses: CourseOptionsAnswer[] }>(
+          name,
+          { courseids: courseIds },
+          {
+            cacheKey: cacheKeyOf(courseIds),
+            updateFrequency: CoreSiteUpdateFrequency.RARELY,
+            ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
+          },
+        )
+        .pipe(map(({ courses }) => this.formatUserAdminOrNavOptions(courses)));
     });
   }
 }

@@ -21,24 +21,26 @@ export class CoreCoursesCourseLinkHandlerService extends CoreContentLinksHandler
   override async isEnabled(siteId: string, url: string, params: CoreContentLinksParams): Promise<boolean> {
     void url;
     const courseId = parseInt(params['id'], 10);
-    return !!courseId && courseId !== await CoreSites.getSiteHomeId(siteId);
+    return !!courseId && courseId !== (await CoreSites.getSiteHomeId(siteId));
   }
 
   override getActions(siteIds: string[], url: string, params: CoreContentLinksParams): CoreLinkHandlerAction[] {
     void siteIds;
     const courseId = parseInt(params['id'], 10);
     const pageParams = getPageParams(url, params);
-    return [{
-      action: async (siteId) => {
-        if (siteId && !CoreSites.isCurrentSite(siteId)) {
-          await CoreCourseHelper.getAndOpenCourse(courseId, pageParams, siteId);
-        } else if (CoreCourse.currentViewIsCourse(courseId) && !ENROLMENT_PAGES.test(url)) {
-          CoreCourse.selectCourseTab('', pageParams);
-        } else {
-          await CoreUtils.ignoreErrors(this.actionOpen(courseId, url, pageParams));
-        }
+    return [
+      {
+        action: async (siteId) => {
+          if (siteId && !CoreSites.isCurrentSite(siteId)) {
+            await CoreCourseHelper.getAndOpenCourse(courseId, pageParams, siteId);
+          } else if (CoreCourse.currentViewIsCourse(courseId) && !ENROLMENT_PAGES.test(url)) {
+            CoreCourse.selectCourseTab('', pageParams);
+          } else {
+            await CoreUtils.ignoreErrors(this.actionOpen(courseId, url, pageParams));
+          }
+        },
       },
-    }];
+    ];
   }
 
   /** Opens a course of the current site. If the user isn't enrolled, opens the summary of the course. */
@@ -51,7 +53,8 @@ export class CoreCoursesCourseLinkHandlerService extends CoreContentLinksHandler
     const loading = await CoreDomUtils.showModalLoading();
     try {
       const [hasAccess, { guestAccess, requiresUserInput }] = await Promise.all([
-        CoreCourseHelper.userHasAccessToCourse(courseId), CoreCourseHelper.courseUsesGuestAccessInfo(courseId),
+        CoreCourseHelper.userHasAccessToCourse(courseId),
+        CoreCourseHelper.courseUsesGuestAccessInfo(courseId),
       ]);
       const params = { ...pageParams, isGuest: guestAccess };
       if (!hasAccess || guestAccess || requiresUserInput) {
@@ -80,7 +83,7 @@ function getPageParams(url: string, { sectionid, section }: CoreContentLinksPara
   const sectionNumber = [isKnown ? NaN : anchor('section-'), parseInt(section, 10)].find((number) => number >= 0);
   const blockInstanceId = sectionNumber ? NaN : anchor('inst');
   return {
-    ...sectionId && { sectionId },
-    ...blockInstanceId ? { blockInstanceId } : sectionNumber !== undefined && { sectionNumber },
+    ...(sectionId && { sectionId }),
+    ...(blockInstanceId ? { blockInstanceId } : sectionNumber !== undefined && { sectionNumber }),
   };
 }

@@ -14,11 +14,14 @@ export class CoreCoursesIndexLinkHandlerService extends CoreContentLinksHandlerB
   override getActions(siteIds: string[], url: string, { categoryid }: CoreContentLinksParams): CoreLinkHandlerAction[] {
     void [siteIds, url];
     const categoryId = parseInt(categoryid, 10);
-    return [{
-      action: (siteId) => categoryId
-        ? CoreNavigator.navigateToSitePath(`courses/categories/${categoryId}`, { siteId })
-        : CoreNavigator.navigateToSitePath('courses/list', { params: { mode: 'all' }, siteId }),
-    }];
+    return [
+      {
+        action: (siteId) =>
+          categoryId
+            ? CoreNavigator.navigateToSitePath(`courses/categories/${categoryId}`, { siteId })
+            : CoreNavigator.navigateToSitePath('courses/list', { params: { mode: 'all' }, siteId }),
+      },
+    ];
   }
 }
 

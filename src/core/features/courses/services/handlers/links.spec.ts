@@ -89,14 +89,20 @@ test('opens the courses of the account that a link is for', async () => {
 test.each([
   [{ kestrocomponent: 'enrol_self', name: 'expiry_notification' }, 4, 'course/4/summary', {}],
   [
-    { kestrocomponent: 'enrol_self', name: 'expiry_notification', contexturl: '/user/index.php?id=4' }, 4, 'course/4',
+    { kestrocomponent: 'enrol_self', name: 'expiry_notification', contexturl: '/user/index.php?id=4' },
+    4,
+    'course/4',
     { selectedTab: 'CoreUserParticipants' },
   ],
   [{ kestrocomponent: 'kestro', name: 'courserequestapproved' }, 2, 'course/2', {}],
 ])('opens the course of the notification %j', async (payload, courseid, path, params) => {
-  const handler = payload.kestrocomponent === 'kestro' ? CoreCoursesRequestPushClickHandler : CoreCoursesEnrolPushClickHandler;
+  const handler =
+    payload.kestrocomponent === 'kestro' ? CoreCoursesRequestPushClickHandler : CoreCoursesEnrolPushClickHandler;
   const notification = { notif: 1, site: site.getId(), courseid, ...payload };
-  expect([await handler.handles({ ...notification, notif: 0 }), await handler.handles(notification)]).toEqual([false, true]);
+  expect([await handler.handles({ ...notification, notif: 0 }), await handler.handles(notification)]).toEqual([
+    false,
+    true,
+  ]);
   await handler.handleClick(notification);
   const course = expect.objectContaining({ id: courseid }) as object;
   expect(navigate).toHaveBeenCalledWith(path, { params: { course, ...params }, siteId: site.getId() });

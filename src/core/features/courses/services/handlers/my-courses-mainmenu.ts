@@ -22,7 +22,10 @@ export class CoreCoursesMyCoursesMainMenuHandlerService implements CoreMainMenuH
     if (site.isVersionGreaterEqualThan('4.0')) return true;
 
     // On older sites, the home page shows the courses, if there is a home page.
-    const homeTabs = await Promise.all([CoreDashboardHomeHandler.isEnabledForSite(siteId), CoreSiteHomeHomeHandler.isEnabledForSite(siteId)]);
+    const homeTabs = await Promise.all([
+      CoreDashboardHomeHandler.isEnabledForSite(siteId),
+      CoreSiteHomeHomeHandler.isEnabledForSite(siteId),
+    ]);
     return !homeTabs.includes(true);
   }
 

@@ -1,5 +1,8 @@
 import { Injectable } from '@angular/core';
-import type { CorePushNotificationPayload, CorePushNotificationsClickHandler } from '@/core/features/pushnotifications/services/pushnotifications-delegate';
+import type {
+  CorePushNotificationPayload,
+  CorePushNotificationsClickHandler,
+} from '@/core/features/pushnotifications/services/pushnotifications-delegate';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';

@@ -21,8 +21,15 @@ import { CoreEditorComponentsModule } from '../components.module';
     <form>
       <ion-item>
         <ion-label>Message</ion-label>
-        <core-rich-text-editor [control]="control" elementId="message" [contextLevel]="contextLevel" [contextInstanceId]="7" [autoSave]="autoSave"
-          [draftExtraParams]="{ reply: 3, id: 1 }" (contentChanged)="changes.push($event)">
+        <core-rich-text-editor
+          [control]="control"
+          elementId="message"
+          [contextLevel]="contextLevel"
+          [contextInstanceId]="7"
+          [autoSave]="autoSave"
+          [draftExtraParams]="{ reply: 3, id: 1 }"
+          (contentChanged)="changes.push($event)"
+        >
         </core-rich-text-editor>
       </ion-item>
     </form>
@@ -39,18 +46,21 @@ class Page {
 const KEY = ['module', 7, 'id_message', { id: 1, reply: 3 }] as const;
 let fixture: ComponentFixture<Page>;
 
-const find = <T extends HTMLElement>(selector: string): T => (fixture.nativeElement as HTMLElement).querySelector<T>(selector)!;
+const find = <T extends HTMLElement>(selector: string): T =>
+  (fixture.nativeElement as HTMLElement).querySelector<T>(selector)!;
 const area = (): HTMLElement => find('[contenteditable]');
 const text = (): string | null => fixture.componentInstance.control.value;
 const button = (title: string): HTMLButtonElement => find(`button[title="${title}"]`);
 
 async function open(page: Partial<Page> = {}): Promise<Page> {
-  const opened = fixture = TestBed.createComponent(Page);
+  const opened = (fixture = TestBed.createComponent(Page));
   Object.assign(fixture.componentInstance, page);
   fixture.autoDetectChanges();
   document.body.append(fixture.nativeElement as HTMLElement);
   onTestFinished(() => opened.destroy());
-  await vi.waitUntil(() => area()?.isContentEditable || (find('textarea') && !find<HTMLTextAreaElement>('textarea').readOnly));
+  await vi.waitUntil(
+    () => area()?.isContentEditable || (find('textarea') && !find<HTMLTextAreaElement>('textarea').readOnly),
+  );
   return fixture.componentInstance;
 }
 const withText = (value: string): Partial<Page> => ({ control: new FormControl<string | null>(value) });
@@ -64,18 +74,35 @@ async function press(keys: string): Promise<void> {
   await userEvent.keyboard(keys);
 }
 
-beforeEach(async () => { await useLoggedInSite('student', { schemas: [EDITOR_SITE_SCHEMA] }); });
+beforeEach(async () => {
+  await useLoggedInSite('student', { schemas: [EDITOR_SITE_SCHEMA] });
+});
 
 describe('writing', () => {
   it.each<[string, string, string, string | null]>([
-    ['a bold word', '', 'one {Control>}b{/Control}two{Control>}b{/Control} three', '<p>one <strong>two</strong>&nbsp;three</p>'],
-    ['bold on bold', '<p>a</p>', '{Control>}a{/Control}{Control>}b{/Control}{Control>}i{/Control}', '<p><strong><em>a</em></strong></p>'],
+    [
+      'a bold word',
+      '',
+      'one {Control>}b{/Control}two{Control>}b{/Control} three',
+      '<p>one <strong>two</strong>&nbsp;three</p>',
+    ],
+    [
+      'bold on bold',
+      '<p>a</p>',
+      '{Control>}a{/Control}{Control>}b{/Control}{Control>}i{/Control}',
+      '<p><strong><em>a</em></strong></p>',
+    ],
     ['paragraphs', '', 'a{Enter}b', '<p>a</p><p>b</p>'],
     ['a heading', '', '{Alt>}{Shift>}3{/Shift}{/Alt}a{Enter}b', '<h3>a</h3><p>b</p>'],
     ['no shortcut', '', 'a{Control>}{Shift>}b{/Shift}{/Control}b', '<p>ab</p>'],
     ['nothing at all', '<p>a</p>', '{Control>}a{/Control}{Delete}', null],
     ['what was deleted', '<p>a</p>', '{Control>}a{/Control}{Delete}{Control>}z{/Control}', '<p>a</p>'],
-    ['two lines made one', '<h3 style="color: red">a</h3><p>b</p>', '{ArrowLeft}{Backspace}', '<h3 style="color: red">ab</h3>'],
+    [
+      'two lines made one',
+      '<h3 style="color: red">a</h3><p>b</p>',
+      '{ArrowLeft}{Backspace}',
+      '<h3 style="color: red">ab</h3>',
+    ],
   ])('%s', async (_, before, keys, after) => {
     const { changes } = await open(withText(before));
     await press(keys);
@@ -137,10 +164,11 @@ describe('a text of the site', () => {
   it('runs nothing', async () => {
     const ran = vi.fn();
     Object.assign(window, { ran });
-    const html = '<img src="data:image/png;base64,x" onerror="ran()"><meta http-equiv="refresh" content="0;url=#away">'
-      + '<svg onload="ran()" width="99" height="99"><a><animate attributeName="href" values="#;javascript:ran()" dur="1ms" fill="freeze"></animate>'
-      + '<rect width="99" height="99"></rect></a></svg><iframe allow="camera"></iframe>'
-      + '<form onpointerdown="ran()" action="/away"><input name="attributes"><input name="attributes"></form>';
+    const html =
+      '<img src="data:image/png;base64,x" onerror="ran()"><meta http-equiv="refresh" content="0;url=#away">' +
+      '<svg onload="ran()" width="99" height="99"><a><animate attributeName="href" values="#;javascript:ran()" dur="1ms" fill="freeze"></animate>' +
+      '<rect width="99" height="99"></rect></a></svg><iframe allow="camera"></iframe>' +
+      '<form onpointerdown="ran()" action="/away"><input name="attributes"><input name="attributes"></form>';
     await open(withText(html));
     await userEvent.click(find('rect'));
     await userEvent.click(find('form input'));
@@ -177,7 +205,10 @@ describe('a draft', () => {
     return find('.message').textContent.trim();
   };
   const openDrafted = async (value: string | null = null): Promise<Page> => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'], shouldAdvanceTime: true });
+    vi.useFakeTimers({
+      toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
+      shouldAdvanceTime: true,
+    });
     onTestFinished(() => void vi.useRealTimers());
     return open({ control: new FormControl(value), contextLevel: 'module' });
   };
@@ -197,7 +228,11 @@ describe('a draft', () => {
     const { control, changes } = await openDrafted();
     // the form around the editor has to get the draft, too
     expect(changes.at(-1)).toBe('<p>Dear Mei</p>');
-    expect([area().textContent, text(), message()]).toEqual(['Dear Mei', '<p>Dear Mei</p>', 'This is what you wrote before, but did not send.']);
+    expect([area().textContent, text(), message()]).toEqual([
+      'Dear Mei',
+      '<p>Dear Mei</p>',
+      'This is what you wrote before, but did not send.',
+    ]);
     await press(',');
     // the page sets its original text again
     control.setValue('');
@@ -234,7 +269,7 @@ describe('a draft', () => {
     CoreForms.triggerFormSubmittedEvent(find('form'), true, siteId);
     control.setValue('');
     await wait(31);
-    await vi.waitUntil(async () => !await getDraft());
+    await vi.waitUntil(async () => !(await getDraft()));
     expect(area().textContent).toBe('');
   });
 

@@ -1,4 +1,15 @@
-import { type AfterViewInit, Component, ElementRef, EventEmitter, inject, Input, NgZone, type OnDestroy, Output, ViewChild } from '@angular/core';
+import {
+  type AfterViewInit,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  type OnDestroy,
+  Output,
+  ViewChild,
+} from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { CoreLoadingComponent } from '@/core/components/loading/loading';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -140,7 +151,9 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   onPaste(event: ClipboardEvent): void {
     const { clipboardData } = event;
     const html = clipboardData?.getData('text/html');
-    const isPicture = !clipboardData?.getData('text/plain') && Array.from(clipboardData?.files ?? []).some(({ type }) => type.startsWith('image/'));
+    const isPicture =
+      !clipboardData?.getData('text/plain') &&
+      Array.from(clipboardData?.files ?? []).some(({ type }) => type.startsWith('image/'));
     if (!html && !isPicture) return;
 
     event.preventDefault();
@@ -189,7 +202,9 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     const range = lastRange ?? document.createRange();
     area.focus();
     if (!lastRange) range.setStart(area, area.childNodes.length); // the end of the text
-    document.getSelection()?.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
+    document
+      .getSelection()
+      ?.setBaseAndExtent(range.startContainer, range.startOffset, range.endContainer, range.endOffset);
   }
 
   showToolbar(): void {
@@ -244,7 +259,15 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   private async startDraft(original?: string | null): Promise<void> {
     const { control, element, contextLevel, contextInstanceId, elementId, draftExtraParams = {} } = this;
     const isOff = this.autoSave !== undefined && !CoreUtils.isTrueOrOne(this.autoSave);
-    if (isOff || !control || !contextLevel || contextInstanceId === undefined || !elementId || !CoreSites.getCurrentSite()) return;
+    if (
+      isOff ||
+      !control ||
+      !contextLevel ||
+      contextInstanceId === undefined ||
+      !elementId ||
+      !CoreSites.getCurrentSite()
+    )
+      return;
 
     const restore = (text: string): void => {
       this.markAsTouched();
@@ -262,7 +285,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   private showMessage(key: string, time: number): void {
     clearTimeout(this.messageTimer);
     this.infoMessage = key;
-    this.messageTimer = setTimeout(() => this.infoMessage = undefined, time);
+    this.messageTimer = setTimeout(() => (this.infoMessage = undefined), time);
   }
 
   private listen(): void {
@@ -286,7 +309,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     const styles = this.getStyles();
     if (selection) this.lastRange = selection.getRangeAt(0).cloneRange();
     // This happens with each key, while the buttons rarely change. So Angular only checks the page if they do.
-    if ([...styles].join() !== [...this.toolbarStyles].join()) this.zone.run(() => this.toolbarStyles = styles);
+    if ([...styles].join() !== [...this.toolbarStyles].join()) this.zone.run(() => (this.toolbarStyles = styles));
   }
 
   private getStyles(): Set<string> {
@@ -314,7 +337,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   private async maximizeEditorSize(): Promise<void> {
     // the page needs this long until its elements have their final size
     await CoreUtils.nextTicks(5);
-    const height = await getFreeHeight(this.element) + this.element.offsetHeight;
+    const height = (await getFreeHeight(this.element)) + this.element.offsetHeight;
     if (height > MIN_HEIGHT) this.element.style.setProperty('--core-rte-height', `${height - 1}px`);
     else this.element.style.removeProperty('--core-rte-height');
   }
@@ -324,7 +347,11 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     const attached = CoreDom.waitToBeInDOM(this.element);
     this.listeners.push({ off: () => attached.cancel() });
     await attached;
-    for (let loading = this.element.closest('core-loading'); loading; loading = loading.parentElement?.closest('core-loading') ?? null) {
+    for (
+      let loading = this.element.closest('core-loading');
+      loading;
+      loading = loading.parentElement?.closest('core-loading') ?? null
+    ) {
       await CoreDirectivesRegistry.waitDirectiveReady(loading, CoreLoadingComponent);
     }
   }

@@ -7,7 +7,12 @@ import { EDITOR_FORMATS, type EditorFormat } from '../../classes/formats';
 const BUTTON_WIDTH = 44;
 
 /** The buttons of the text editor. If there isn't enough room, the others are reached with arrows or by swiping. */
-@Component({ selector: 'core-editor-toolbar', templateUrl: './toolbar.html', styleUrl: './toolbar.scss', standalone: false })
+@Component({
+  selector: 'core-editor-toolbar',
+  templateUrl: './toolbar.html',
+  styleUrl: './toolbar.scss',
+  standalone: false,
+})
 export class CoreEditorToolbarComponent {
   /** Whether the text can be formatted. */
   @Input() rteEnabled = false;
@@ -57,7 +62,10 @@ export class CoreEditorToolbarComponent {
 
   private scroll(buttons: number): void {
     const behavior = CorePlatform.prefersReducedMotion() ? 'instant' : 'smooth';
-    this.slides.nativeElement.scrollBy({ left: buttons * this.getSlideWidth() * (CorePlatform.isRTL ? -1 : 1), behavior });
+    this.slides.nativeElement.scrollBy({
+      left: buttons * this.getSlideWidth() * (CorePlatform.isRTL ? -1 : 1),
+      behavior,
+    });
   }
 
   /** The number of buttons that are scrolled out on the left. */

@@ -1,4 +1,13 @@
-import { type AfterViewInit, Component, ElementRef, inject, Input, NgZone, type OnDestroy, ViewChild } from '@angular/core';
+import {
+  type AfterViewInit,
+  Component,
+  ElementRef,
+  inject,
+  Input,
+  NgZone,
+  type OnDestroy,
+  ViewChild,
+} from '@angular/core';
 import { isOn } from '@/core/directives/flags';
 
 /** Widths in pixels. */
@@ -28,9 +37,12 @@ export class CoreFileUploaderAudioHistogramComponent implements AfterViewInit, O
   private timer?: ReturnType<typeof setInterval>;
 
   ngAfterViewInit(): void {
-    this.zone.runOutsideAngular(() => this.timer = setInterval(() => {
-      if (!this.paused && this.analyser) this.draw(this.analyser);
-    }, BAR_TIME));
+    this.zone.runOutsideAngular(
+      () =>
+        (this.timer = setInterval(() => {
+          if (!this.paused && this.analyser) this.draw(this.analyser);
+        }, BAR_TIME)),
+    );
   }
 
   ngOnDestroy(): void {

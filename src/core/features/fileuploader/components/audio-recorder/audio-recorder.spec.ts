@@ -20,14 +20,16 @@ beforeEach(async () => {
     const destination = context.createMediaStreamDestination();
     whistle.connect(destination);
     whistle.start();
-    return microphone = destination.stream;
+    return (microphone = destination.stream);
   });
 });
 
 const record = (): Promise<CapturedFile[]> => Zone.run(() => CoreFileUploader.captureAudio());
 const press = (name: string): Promise<void> => page.getByRole('button', { name, exact: true }).click();
 const pressBack = (): unknown =>
-  document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register: (_: number, leave: () => void) => leave() } }));
+  document.dispatchEvent(
+    new CustomEvent('ionBackButton', { detail: { register: (_: number, leave: () => void) => leave() } }),
+  );
 const isOpen = (): boolean => microphone.getTracks().some(({ readyState }) => readyState === 'live');
 
 it('records sound that players understand, without the pauses', async () => {
@@ -59,7 +61,10 @@ it('closes the microphone when the user leaves, or starts anew', async () => {
 });
 
 it('asks before the back button takes a recording away', async () => {
-  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValueOnce(new Error('Stay')).mockResolvedValue(undefined);
+  const confirm = vi
+    .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm')
+    .mockRejectedValueOnce(new Error('Stay'))
+    .mockResolvedValue(undefined);
   const cancelled = expect(record()).rejects.toMatchObject({ code: 3 });
   await press('Start recording');
   await expect.element(page.getByRole('button', { name: 'Stop recording' })).toBeVisible();

@@ -36,9 +36,12 @@ export class CoreFileUploaderAudioRecorderComponent extends CoreModalComponent<C
 
   get status(): 'recording-ongoing' | 'recording-paused' | 'done' | 'empty' {
     switch (this.capture?.recorder.state) {
-      case 'recording': return 'recording-ongoing';
-      case 'paused': return 'recording-paused';
-      default: return this.recording ? 'done' : 'empty';
+      case 'recording':
+        return 'recording-ongoing';
+      case 'paused':
+        return 'recording-paused';
+      default:
+        return this.recording ? 'done' : 'empty';
     }
   }
 
@@ -102,7 +105,8 @@ export class CoreFileUploaderAudioRecorderComponent extends CoreModalComponent<C
    */
   private async leave(): Promise<void> {
     const isEmpty = this.status === 'empty';
-    if (isEmpty || await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmloss')))) this.cancel();
+    if (isEmpty || (await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmloss')))))
+      this.cancel();
   }
 
   /** Replaces the current recording by a new one, or by none. */
@@ -118,7 +122,10 @@ export class CoreFileUploaderAudioRecorderComponent extends CoreModalComponent<C
     const chunks: Blob[] = [];
     const isCurrent = (): boolean => this.capture === capture;
     capture.recorder.addEventListener('dataavailable', (event) => chunks.push((event as BlobEvent).data));
-    capture.recorder.addEventListener('error', (event) => void CoreDomUtils.showErrorModal((event as ErrorEvent).error));
+    capture.recorder.addEventListener(
+      'error',
+      (event) => void CoreDomUtils.showErrorModal((event as ErrorEvent).error),
+    );
     capture.recorder.addEventListener('stop', () => {
       const blob = new Blob(chunks, { type: TYPE });
       if (isCurrent() && blob.size) this.recording = { blob, url: URL.createObjectURL(blob) };

@@ -46,7 +46,11 @@ export function prepareFiletypeList(filetypeList: string): CoreFileUploaderTypeL
     if (entry.includes('/')) {
       accept(CoreMimetypeUtils.getMimetypeDescription(entry), CoreMimetypeUtils.getExtensions(entry), [entry]);
     } else if (group?.length && !entry.startsWith('.')) {
-      accept(CoreMimetypeUtils.getTranslatedGroupName(entry), group, CoreMimetypeUtils.getGroupMimeInfo(entry, 'mimetypes') ?? []);
+      accept(
+        CoreMimetypeUtils.getTranslatedGroupName(entry),
+        group,
+        CoreMimetypeUtils.getGroupMimeInfo(entry, 'mimetypes') ?? [],
+      );
     } else {
       const type = CoreMimetypeUtils.getMimeType(entry);
       accept(type && CoreMimetypeUtils.getMimetypeDescription(type), [entry], [type]);

@@ -15,7 +15,11 @@ import { getNameFromPath } from './upload-options';
  * @param upload Whether to upload the file. Otherwise, it is only copied to the temporary folder.
  */
 export async function uploadFileObject(
-  file: File, maxSize?: number, upload?: boolean, allowOffline?: boolean, name?: string,
+  file: File,
+  maxSize?: number,
+  upload?: boolean,
+  allowOffline?: boolean,
+  name?: string,
 ): Promise<CoreFileUploaderResult> {
   const limit = maxSize === 0 ? CoreSites.getCurrentSite()?.getInfo()?.usermaxuploadfilesize || 0 : maxSize;
   assertSize(file.size, limit, name ?? file.name);
@@ -25,7 +29,12 @@ export async function uploadFileObject(
 
 /** Uses a file that is stored on the device. */
 export async function uploadFileEntry(
-  fileEntry: FileEntry, deleteAfter: boolean, maxSize?: number, upload?: boolean, allowOffline?: boolean, name?: string,
+  fileEntry: FileEntry,
+  deleteAfter: boolean,
+  maxSize?: number,
+  upload?: boolean,
+  allowOffline?: boolean,
+  name?: string,
 ): Promise<CoreFileUploaderResult> {
   const file = await CoreFile.getFileObjectFromFileEntry(fileEntry);
   const result = await CoreFileUploaderHelper.uploadFileObject(file, maxSize, upload, allowOffline, name);
@@ -35,13 +44,17 @@ export async function uploadFileEntry(
 }
 
 /** Copies a chosen file to the temporary folder. If `upload` is set, uploads it from there. */
-export async function copyAndUploadFile(file: File, upload?: boolean, name = file.name): Promise<CoreFileUploaderResult> {
+export async function copyAndUploadFile(
+  file: File,
+  upload?: boolean,
+  name = file.name,
+): Promise<CoreFileUploaderResult> {
   const loading = await CoreDomUtils.showModalLoading('core.fileuploader.readingfile', true);
   let copy: FileEntry;
   try {
-    copy = await CoreFile.writeFileDataInFile(file, await getFreePath(name), (progress) => (
-      CoreFileUploaderHelper.showProgressModal(loading, 'core.fileuploader.readingfileperc', progress)
-    ));
+    copy = await CoreFile.writeFileDataInFile(file, await getFreePath(name), (progress) =>
+      CoreFileUploaderHelper.showProgressModal(loading, 'core.fileuploader.readingfileperc', progress),
+    );
   } catch (error) {
     CoreLogger.getInstance('CoreFileUploaderHelperProvider').error('Error reading file to upload.', error);
     throw error;
@@ -59,7 +72,11 @@ export async function copyAndUploadFile(file: File, upload?: boolean, name = fil
  * @param defaultExt Extension for a name without one.
  */
 export async function copyToTmpFolder(
-  path: string, shouldDelete: boolean, maxSize?: number, defaultExt?: string, options?: CoreFileUploaderOptions,
+  path: string,
+  shouldDelete: boolean,
+  maxSize?: number,
+  defaultExt?: string,
+  options?: CoreFileUploaderOptions,
 ): Promise<FileEntry> {
   const name = options?.fileName ?? getNameFromPath(path);
   if (maxSize !== undefined) {
@@ -72,7 +89,10 @@ export async function copyToTmpFolder(
 async function getFreePath(name: string, defaultExt?: string): Promise<string> {
   // the name comes from another app, and must not lead to another folder
   const folder = CoreFileProvider.TMPFOLDER;
-  return CorePath.concatenatePaths(folder, await CoreFile.getUniqueNameInFolder(folder, name.replace(/^.*[\\/]/s, ''), defaultExt));
+  return CorePath.concatenatePaths(
+    folder,
+    await CoreFile.getUniqueNameInFolder(folder, name.replace(/^.*[\\/]/s, ''), defaultExt),
+  );
 }
 
 function assertSize(size: number, maxSize: number | undefined, name: string): void {

@@ -32,7 +32,8 @@ export function treatCaptureError(error: unknown, defaultMessage: string): CoreE
  */
 export function treatImageError(error: unknown, defaultMessage: string): unknown {
   if (!error || typeof error === 'number') return new CoreError(defaultMessage);
-  if (typeof error === 'string') return /no image selected/i.test(error) ? new CoreCanceledError() : new CoreError(error);
+  if (typeof error === 'string')
+    return /no image selected/i.test(error) ? new CoreCanceledError() : new CoreError(error);
   return hasCode(error, CaptureErrorCode.NO_MEDIA_FILES) ? new CoreCanceledError() : error;
 }
 

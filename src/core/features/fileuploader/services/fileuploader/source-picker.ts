@@ -6,7 +6,11 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import { CoreNetwork } from '@/core/services/network';
 import { ActionSheetController, Translate } from '@/core/singletons';
-import type { CoreFileUploaderHandlerDataToReturn, CoreFileUploaderHandlerResult, CoreFileUploaderResult } from '../../types';
+import type {
+  CoreFileUploaderHandlerDataToReturn,
+  CoreFileUploaderHandlerResult,
+  CoreFileUploaderResult,
+} from '../../types';
 import { CoreFileUploaderDelegate } from '../fileuploader-delegate';
 import { CoreFileUploaderHelper } from '../fileuploader-helper';
 
@@ -30,7 +34,7 @@ export class SourcePicker {
   async select(options: SelectOptions): Promise<CoreFileUploaderResult> {
     // only one list can be open
     this.cancel();
-    const selection = this.selection = new CorePromisedValue<CoreFileUploaderResult>();
+    const selection = (this.selection = new CorePromisedValue<CoreFileUploaderResult>());
     const sources = CoreFileUploaderDelegate.getHandlers(options.mimetypes);
     this.showSheet(sources, options, selection).catch((error: unknown) => selection.reject(error));
     return selection;
@@ -45,7 +49,9 @@ export class SourcePicker {
   }
 
   private async showSheet(
-    sources: CoreFileUploaderHandlerDataToReturn[], options: SelectOptions, selection: CorePromisedValue<CoreFileUploaderResult>,
+    sources: CoreFileUploaderHandlerDataToReturn[],
+    options: SelectOptions,
+    selection: CorePromisedValue<CoreFileUploaderResult>,
   ): Promise<void> {
     // a second tap would open the camera a second time
     let isBusy = false;
@@ -65,7 +71,9 @@ export class SourcePicker {
           handler: () => {
             if (source.action && !isBusy) {
               isBusy = true;
-              void this.useSource(source, options).finally(() => { isBusy = false; });
+              void this.useSource(source, options).finally(() => {
+                isBusy = false;
+              });
             }
             // keeps the list open
             return false;
@@ -81,11 +89,15 @@ export class SourcePicker {
 
     setTimeout(() => {
       if (selection.isSettled()) return;
-      for (const source of sources) source.afterRender?.(options.maxSize, options.upload, options.allowOffline, source.mimetypes);
+      for (const source of sources)
+        source.afterRender?.(options.maxSize, options.upload, options.allowOffline, source.mimetypes);
     }, RENDER_TIME);
   }
 
-  private async useSource(source: CoreFileUploaderHandlerDataToReturn, { maxSize, upload, allowOffline }: SelectOptions): Promise<void> {
+  private async useSource(
+    source: CoreFileUploaderHandlerDataToReturn,
+    { maxSize, upload, allowOffline }: SelectOptions,
+  ): Promise<void> {
     if (!allowOffline && !CoreNetwork.isOnline()) {
       return void CoreDomUtils.showErrorModal('core.fileuploader.errormustbeonlinetoupload', true);
     }

@@ -7,7 +7,14 @@ import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { CorePlatform } from '@/core/services/platform';
 import { FileChooser, Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
-import { type CameraOptions, type CapturedFile, type ChosenFile, LibraryMedia, PictureEncoding, PictureSource } from '@/device';
+import {
+  type CameraOptions,
+  type CapturedFile,
+  type ChosenFile,
+  LibraryMedia,
+  PictureEncoding,
+  PictureSource,
+} from '@/device';
 import type { CoreFileUploaderOptions, CoreFileUploaderResult } from '../../types';
 import { CoreFileUploader } from '../fileuploader';
 import { CoreFileUploaderHelper } from '../fileuploader-helper';
@@ -19,13 +26,19 @@ const PICTURE_QUALITY = 50;
 
 /** Takes a picture, or lets the user choose one from the albums. */
 export async function uploadImage(
-  fromAlbum: boolean, maxSize?: number, upload?: boolean, mimetypes?: string[],
+  fromAlbum: boolean,
+  maxSize?: number,
+  upload?: boolean,
+  mimetypes?: string[],
 ): Promise<CoreFileUploaderResult> {
   let path: string;
   try {
     path = await CoreFileUploader.getPicture(fromAlbum ? getAlbumOptions(mimetypes) : getCameraOptions(mimetypes));
   } catch (error) {
-    throw treatImageError(error, Translate.instant(`core.fileuploader.${fromAlbum ? 'errorgettingimagealbum' : 'errorcapturingimage'}`));
+    throw treatImageError(
+      error,
+      Translate.instant(`core.fileuploader.${fromAlbum ? 'errorgettingimagealbum' : 'errorcapturingimage'}`),
+    );
   }
   assertType(mimetypes, path);
   return use(path, CoreFileUploader.getCameraUploadOptions(path, fromAlbum), maxSize, upload, 'jpg');
@@ -33,14 +46,22 @@ export async function uploadImage(
 
 /** Records a sound or a video. */
 export async function uploadAudioOrVideo(
-  isAudio: boolean, maxSize?: number, upload?: boolean, mimetypes?: string[],
+  isAudio: boolean,
+  maxSize?: number,
+  upload?: boolean,
+  mimetypes?: string[],
 ): Promise<CoreFileUploaderResult> {
-  CoreLogger.getInstance('CoreFileUploaderHelperProvider').debug(`Trying to record a ${isAudio ? 'audio' : 'video'} file`);
+  CoreLogger.getInstance('CoreFileUploaderHelperProvider').debug(
+    `Trying to record a ${isAudio ? 'audio' : 'video'} file`,
+  );
   let recording: CapturedFile;
   try {
     [recording] = await (isAudio ? CoreFileUploader.captureAudio() : CoreFileUploader.captureVideo({ limit: 1 }));
   } catch (error) {
-    throw treatCaptureError(error, isAudio ? 'core.fileuploader.errorcapturingaudio' : 'core.fileuploader.errorcapturingvideo');
+    throw treatCaptureError(
+      error,
+      isAudio ? 'core.fileuploader.errorcapturingaudio' : 'core.fileuploader.errorcapturingvideo',
+    );
   }
   assertType(mimetypes, recording.fullPath);
   return use(recording.fullPath, CoreFileUploader.getMediaUploadOptions(recording), maxSize, upload);
@@ -48,7 +69,10 @@ export async function uploadAudioOrVideo(
 
 /** Lets the user choose any file of the device. */
 export async function chooseAndUploadFile(
-  maxSize?: number, upload?: boolean, allowOffline?: boolean, mimetypes?: string[],
+  maxSize?: number,
+  upload?: boolean,
+  allowOffline?: boolean,
+  mimetypes?: string[],
 ): Promise<CoreFileUploaderResult> {
   const file = await chooseFile(mimetypes);
   const name = (file.name === 'File' && CoreFileUploaderHelper.getChosenFileNameFromPath(file)) || file.name;
@@ -57,7 +81,10 @@ export async function chooseAndUploadFile(
 }
 
 /** The name for a chosen file, if the device doesn't tell one. */
-export function getChosenFileNameFromPath({ uri, mediaType }: Pick<ChosenFile, 'uri' | 'mediaType'>): string | undefined {
+export function getChosenFileNameFromPath({
+  uri,
+  mediaType,
+}: Pick<ChosenFile, 'uri' | 'mediaType'>): string | undefined {
   const name = getNameFromPath(uri);
   const extension = CoreMimetypeUtils.getExtension(mediaType);
   return name && extension && !CoreMimetypeUtils.getFileExtension(name) ? `${name}.${extension}` : name || undefined;
@@ -78,11 +105,21 @@ async function chooseFile(mimetypes?: string[]): Promise<ChosenFile> {
 }
 
 async function use(
-  path: string, options: CoreFileUploaderOptions, maxSize?: number, upload?: boolean, defaultExtension?: string,
+  path: string,
+  options: CoreFileUploaderOptions,
+  maxSize?: number,
+  upload?: boolean,
+  defaultExtension?: string,
 ): Promise<CoreFileUploaderResult> {
   if (upload) return CoreFileUploaderHelper.uploadFile(path, maxSize || -1, true, options);
   // If the device has already made a copy for the app, that is moved, so that the file isn't stored twice.
-  return CoreFileUploaderHelper.copyToTmpFolder(path, CoreFile.isFileInAppFolder(path), maxSize, defaultExtension, options);
+  return CoreFileUploaderHelper.copyToTmpFolder(
+    path,
+    CoreFile.isFileInAppFolder(path),
+    maxSize,
+    defaultExtension,
+    options,
+  );
 }
 
 function assertType(mimetypes: string[] | undefined, name: string, mimetype?: string): void {

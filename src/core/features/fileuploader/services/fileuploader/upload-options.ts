@@ -13,7 +13,12 @@ const HAS_TIMESTAMP = /_\d{14}(\.[^.]*)?$/;
 
 /** @param itemId Id of the draft area for the file; a new one by default. */
 export function getFileUploadOptions(
-  uri: string, name: string, mimeType?: string, deleteAfterUpload = false, fileArea?: string, itemId = 0,
+  uri: string,
+  name: string,
+  mimeType?: string,
+  deleteAfterUpload = false,
+  fileArea?: string,
+  itemId = 0,
 ): CoreFileUploaderOptions {
   return { fileName: name, mimeType: mimeType || typeOfName(name), deleteAfterUpload, itemId, fileArea };
 }

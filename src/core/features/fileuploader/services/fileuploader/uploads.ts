@@ -21,7 +21,11 @@ import { getNameFromPath } from './upload-options';
  * @param checkSize Whether to check the size, and to ask the user before a large upload.
  */
 export async function uploadFile(
-  path: string, maxSize: number, checkSize: boolean, options: CoreFileUploaderOptions, siteId?: string,
+  path: string,
+  maxSize: number,
+  checkSize: boolean,
+  options: CoreFileUploaderOptions,
+  siteId?: string,
 ): Promise<UploadedFile> {
   const giveUp = (): never => {
     // if this fails, the file is deleted at the next start of the app
@@ -29,8 +33,9 @@ export async function uploadFile(
     throw new CoreCanceledError();
   };
   const retry = async (message: string): Promise<UploadedFile> => {
-    await CoreDomUtils.showConfirm(message, Translate.instant('core.error'), Translate.instant('core.retry'))
-      .catch(giveUp);
+    await CoreDomUtils.showConfirm(message, Translate.instant('core.error'), Translate.instant('core.retry')).catch(
+      giveUp,
+    );
     return CoreFileUploaderHelper.uploadFile(path, maxSize, checkSize, options, siteId);
   };
 
@@ -46,9 +51,13 @@ export async function uploadFile(
   loading.allowCancel(() => canceled.abort());
   let message: string | null;
   try {
-    return await CoreFileUploader.uploadFile(path, options, (progress) => (
-      CoreFileUploaderHelper.showProgressModal(loading, 'core.fileuploader.uploadingperc', progress)
-    ), siteId, canceled.signal);
+    return await CoreFileUploader.uploadFile(
+      path,
+      options,
+      (progress) => CoreFileUploaderHelper.showProgressModal(loading, 'core.fileuploader.uploadingperc', progress),
+      siteId,
+      canceled.signal,
+    );
   } catch (error) {
     if (canceled.signal.aborted) return giveUp();
     CoreLogger.getInstance('CoreFileUploaderHelperProvider').error('Error uploading file.', error);
@@ -60,7 +69,11 @@ export async function uploadFile(
 }
 
 /** Uploads a file of the device to an account's draft area, and tells the user. */
-export async function showConfirmAndUploadInSite(fileEntry: FileEntry, deleteAfterUpload?: boolean, siteId?: string): Promise<void> {
+export async function showConfirmAndUploadInSite(
+  fileEntry: FileEntry,
+  deleteAfterUpload?: boolean,
+  siteId?: string,
+): Promise<void> {
   try {
     const { size, name, type } = await CoreFile.getFileObjectFromFileEntry(fileEntry);
     await CoreFileUploaderHelper.confirmUploadFile(size);
@@ -94,7 +107,7 @@ export async function confirmUploadFile(
 
   if (size < 0) {
     await CoreDomUtils.showConfirm(Translate.instant('core.fileuploader.confirmuploadunknownsize'));
-  } else if (size >= wifiThreshold || size >= limitedThreshold && CoreNetwork.isNetworkAccessLimited()) {
+  } else if (size >= wifiThreshold || (size >= limitedThreshold && CoreNetwork.isNetworkAccessLimited())) {
     const readableSize = CoreTextUtils.bytesToSize(size, 2);
     await CoreDomUtils.showConfirm(Translate.instant('core.fileuploader.confirmuploadfile', { size: readableSize }));
   } else if (alwaysConfirm) {
@@ -103,9 +116,13 @@ export async function confirmUploadFile(
 }
 
 /** @param stringKey Key of a text that takes the percentage. */
-export function showProgressModal(modal: CoreIonLoadingElement, stringKey: string, progress?: CoreFileProgressEvent): void {
+export function showProgressModal(
+  modal: CoreIonLoadingElement,
+  stringKey: string,
+  progress?: CoreFileProgressEvent,
+): void {
   if (!progress?.loaded || !progress.total) return;
-  const percentage = Math.min(100 * progress.loaded / progress.total, 100);
+  const percentage = Math.min((100 * progress.loaded) / progress.total, 100);
   if (percentage >= 0) void modal.updateText(Translate.instant(stringKey, { $a: percentage.toFixed(1) }));
 }
 

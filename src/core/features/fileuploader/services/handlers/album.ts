@@ -23,9 +23,10 @@ export class CoreFileUploaderAlbumHandlerService implements CoreFileUploaderHand
       title: 'core.fileuploader.photoalbums',
       class: 'core-fileuploader-album-handler',
       icon: 'images',
-      action: async (maxSize, upload, _, mimetypes) => (
-        { treated: true, result: await CoreFileUploaderHelper.uploadImage(true, maxSize, upload, mimetypes) }
-      ),
+      action: async (maxSize, upload, _, mimetypes) => ({
+        treated: true,
+        result: await CoreFileUploaderHelper.uploadImage(true, maxSize, upload, mimetypes),
+      }),
     };
   }
 }

@@ -23,9 +23,10 @@ export class CoreFileUploaderAudioHandlerService implements CoreFileUploaderHand
       title: 'core.fileuploader.audio',
       class: 'core-fileuploader-audio-handler',
       icon: 'mic',
-      action: async (maxSize, upload, _, mimetypes) => (
-        { treated: true, result: await CoreFileUploaderHelper.uploadAudioOrVideo(true, maxSize, upload, mimetypes) }
-      ),
+      action: async (maxSize, upload, _, mimetypes) => ({
+        treated: true,
+        result: await CoreFileUploaderHelper.uploadAudioOrVideo(true, maxSize, upload, mimetypes),
+      }),
     };
   }
 }

@@ -24,9 +24,10 @@ export class CoreFileUploaderCameraHandlerService implements CoreFileUploaderHan
       title: 'core.fileuploader.camera',
       class: 'core-fileuploader-camera-handler',
       icon: 'camera',
-      action: async (maxSize, upload, _, mimetypes) => (
-        { treated: true, result: await CoreFileUploaderHelper.uploadImage(false, maxSize, upload, mimetypes) }
-      ),
+      action: async (maxSize, upload, _, mimetypes) => ({
+        treated: true,
+        result: await CoreFileUploaderHelper.uploadImage(false, maxSize, upload, mimetypes),
+      }),
     };
   }
 }

@@ -27,8 +27,13 @@ export function addFileInput(entry: HTMLElement, mimetypes: string[] | undefined
   // on iOS, an element inside a button doesn't get any taps
   const isBeside = CorePlatform.isIOS();
   Object.assign(input.style, {
-    position: 'absolute', zIndex: '1', opacity: '0',
-    top: `${isBeside ? entry.offsetTop : 0}px`, left: '0', width: '100%', height: `${entry.offsetHeight}px`,
+    position: 'absolute',
+    zIndex: '1',
+    opacity: '0',
+    top: `${isBeside ? entry.offsetTop : 0}px`,
+    left: '0',
+    width: '100%',
+    height: `${entry.offsetHeight}px`,
   });
   (isBeside ? entry.parentElement! : entry).append(input);
   if (isBeside) showPresses(input, entry);

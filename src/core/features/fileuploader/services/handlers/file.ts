@@ -26,9 +26,10 @@ export class CoreFileUploaderFileHandlerService implements CoreFileUploaderHandl
     if (CorePlatform.isMobile()) {
       return {
         ...data,
-        action: async (maxSize, upload, allowOffline, mimetypes) => (
-          { treated: true, result: await CoreFileUploaderHelper.chooseAndUploadFile(maxSize, upload, allowOffline, mimetypes) }
-        ),
+        action: async (maxSize, upload, allowOffline, mimetypes) => ({
+          treated: true,
+          result: await CoreFileUploaderHelper.chooseAndUploadFile(maxSize, upload, allowOffline, mimetypes),
+        }),
       };
     }
 
@@ -39,9 +40,9 @@ export class CoreFileUploaderFileHandlerService implements CoreFileUploaderHandl
       afterRender: (maxSize, upload, allowOffline, mimetypes) => {
         const entry = document.querySelector<HTMLElement>(`.${ENTRY_CLASS}`);
         if (entry) {
-          addFileInput(entry, mimetypes, (file) => (
-            CoreFileUploaderHelper.uploadFileObject(file, maxSize, upload, allowOffline, file.name)
-          ));
+          addFileInput(entry, mimetypes, (file) =>
+            CoreFileUploaderHelper.uploadFileObject(file, maxSize, upload, allowOffline, file.name),
+          );
         }
       },
     };

@@ -23,9 +23,10 @@ export class CoreFileUploaderVideoHandlerService implements CoreFileUploaderHand
       title: 'core.fileuploader.video',
       class: 'core-fileuploader-video-handler',
       icon: 'videocam',
-      action: async (maxSize, upload, _, mimetypes) => (
-        { treated: true, result: await CoreFileUploaderHelper.uploadAudioOrVideo(false, maxSize, upload, mimetypes) }
-      ),
+      action: async (maxSize, upload, _, mimetypes) => ({
+        treated: true,
+        result: await CoreFileUploaderHelper.uploadAudioOrVideo(false, maxSize, upload, mimetypes),
+      }),
     };
   }
 }

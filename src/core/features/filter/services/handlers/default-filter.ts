@@ -8,7 +8,12 @@ export class CoreFilterDefaultHandler implements CoreFilterHandler {
   name = 'CoreFilterDefaultHandler';
   filterName = 'default';
 
-  filter(text: string, filter: CoreFilterRecord, options: CoreFilterFormatTextOptions, siteId?: string): string | Promise<string>;
+  filter(
+    text: string,
+    filter: CoreFilterRecord,
+    options: CoreFilterFormatTextOptions,
+    siteId?: string,
+  ): string | Promise<string>;
   filter(text: string): string | Promise<string> {
     return text;
   }

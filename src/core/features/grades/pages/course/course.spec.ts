@@ -13,13 +13,19 @@ let demoSite: DemoSite, app: HTMLElement;
 
 beforeEach(async () => {
   demoSite = await useDemoSite();
-  app = usePages([{
-    path: 'grades', loadChildren: async () => (await import('../../courses-lazy.module')).CoreGradesCoursesLazyModule, data: { swipeManagerSource: 'courses' },
-  }]).nativeElement as HTMLElement;
+  app = usePages([
+    {
+      path: 'grades',
+      loadChildren: async () => (await import('../../courses-lazy.module')).CoreGradesCoursesLazyModule,
+      data: { swipeManagerSource: 'courses' },
+    },
+  ]).nativeElement as HTMLElement;
   await initializeDatabases();
 });
 
-const rowOf = (text: string): HTMLElement | undefined => Array.from(app.querySelectorAll('tbody tr')).find(({ textContent }) => textContent.includes(text)) as HTMLElement | undefined;
+const rowOf = (text: string): HTMLElement | undefined =>
+  Array.from(app.querySelectorAll('tbody tr')).find(({ textContent }) => textContent.includes(text)) as
+    HTMLElement | undefined;
 
 async function open(path: string, params = {}, text = 'Course total'): Promise<void> {
   await CoreNavigator.navigate(path, { params });
@@ -36,7 +42,9 @@ test('lists the courses with their grades, and opens one', async () => {
   bridges.click();
   await vi.waitFor(() => expect(rowOf('Ten questions on beams')?.textContent).toContain('8.50'));
   expect(app.querySelector('page-core-grades-course h1')?.textContent.trim()).toBe('Bridges and how they stand');
-  await vi.waitFor(() => expect(demoSite.received.map(({ name }) => name)).toContain('gradereport_user_view_grade_report'));
+  await vi.waitFor(() =>
+    expect(demoSite.received.map(({ name }) => name)).toContain('gradereport_user_view_grade_report'),
+  );
 });
 
 test.each(['2023100900', '2021051700'])('shows the details of a row on demand (%s)', async (version) => {
@@ -49,7 +57,9 @@ test.each(['2023100900', '2021051700'])('shows the details of a row on demand (%
   expect(button.getAttribute('aria-label')).toMatch(/^Expand .*Draw your arch \(78.00\)$/s);
 
   button.click();
-  await vi.waitFor(() => expect(app.querySelector('.details')?.textContent).toMatch(/Range.*0–100.*Feedback.*keystone/));
+  await vi.waitFor(() =>
+    expect(app.querySelector('.details')?.textContent).toMatch(/Range.*0–100.*Feedback.*keystone/),
+  );
   expect([button.getAttribute('aria-expanded'), bar.rowSpan]).toEqual(['true', rowSpan + 1]);
   button.click();
   await vi.waitFor(() => expect([app.querySelector('.details'), bar.rowSpan]).toEqual([null, rowSpan]));
@@ -65,13 +75,18 @@ test('goes to a grade however far down it is', async () => {
   await logIn(demoSite, 'busy');
   await open(`/grades/${LECTURE}`, { gradeId: LAST_QUESTION }, 'Viaduct, question 24');
   await vi.waitFor(() => expect(app.querySelector(`#grade-${LAST_QUESTION} + .details`)).not.toBeNull());
-  await vi.waitFor(() => expect(app.querySelector(`#grade-${LAST_QUESTION}`)!.getBoundingClientRect().top).toBeLessThan(innerHeight));
+  await vi.waitFor(() =>
+    expect(app.querySelector(`#grade-${LAST_QUESTION}`)!.getBoundingClientRect().top).toBeLessThan(innerHeight),
+  );
 });
 
-test('says when the grades can\'t be had', async () => {
+test("says when the grades can't be had", async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   await logIn(demoSite, 'student');
-  demoSite.failNext('nopermissiontoviewgrades', { functionName: 'gradereport_user_get_grades_table', message: 'Not yet.' });
+  demoSite.failNext('nopermissiontoviewgrades', {
+    functionName: 'gradereport_user_get_grades_table',
+    message: 'Not yet.',
+  });
   await CoreNavigator.navigate(`/grades/${BRIDGES}`);
   await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('Not yet.'));
   expect(app.textContent).toContain('The content could not be loaded.');

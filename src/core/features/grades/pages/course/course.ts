@@ -19,7 +19,15 @@ import type { CoreGradesDisplayColumn, CoreGradesDisplayRow } from '../../types'
 
 /** The columns that are listed in the details of a row, in this order. */
 const DETAILS = [
-  'weight', 'grade', 'range', 'percentage', 'lettergrade', 'rank', 'average', 'feedback', 'contributiontocoursetotal',
+  'weight',
+  'grade',
+  'range',
+  'percentage',
+  'lettergrade',
+  'rank',
+  'average',
+  'feedback',
+  'contributiontocoursetotal',
 ] as const satisfies (keyof CoreGradesDisplayRow)[];
 
 /** How many rows are added at once. A slow phone can draw that many without a visible delay. */
@@ -29,10 +37,16 @@ const ROWS_AT_ONCE = 5;
  * Calls a function when the browser has nothing else to do. Browsers without `requestIdleCallback` call it after a
  * timeout.
  */
-const whenIdle = (run: () => void): unknown => (globalThis.requestIdleCallback ?? ((callback: () => void) => setTimeout(callback, 50)))(run);
+const whenIdle = (run: () => void): unknown =>
+  (globalThis.requestIdleCallback ?? ((callback: () => void) => setTimeout(callback, 50)))(run);
 
 /** The grades of a user in a course. */
-@Component({ selector: 'page-core-grades-course', templateUrl: './course.html', styleUrl: './course.scss', standalone: false })
+@Component({
+  selector: 'page-core-grades-course',
+  templateUrl: './course.html',
+  styleUrl: './course.scss',
+  standalone: false,
+})
 export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   courseId!: number;
   userId!: number;
@@ -140,7 +154,9 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   }
 
   private async fetchGrades(): Promise<void> {
-    const { columns, rows } = await CoreGradesHelper.formatGradesTable(await CoreGrades.getCourseGradesTable(this.courseId, this.userId));
+    const { columns, rows } = await CoreGradesHelper.formatGradesTable(
+      await CoreGrades.getCourseGradesTable(this.courseId, this.userId),
+    );
     this.hasFailed = false;
     this.title = this.swipeManager?.getPageTitle() ?? rows[0]?.gradeitem ?? Translate.instant('core.grades.grades');
     this.columns = columns;
@@ -170,7 +186,7 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     whenIdle(() => {
       // on another page, the other rows are not needed; they are drawn when the user scrolls to them
       if (!this.element.checkVisibility()) return;
-      Zone.run(() => this.drawnRow += ROWS_AT_ONCE);
+      Zone.run(() => (this.drawnRow += ROWS_AT_ONCE));
       this.drawRest();
     });
   }

@@ -12,7 +12,8 @@ import { CoreGrades } from '../../services/grades';
 @Component({ selector: 'page-core-grades-courses', templateUrl: './courses.html', standalone: false })
 export class CoreGradesCoursesPage implements AfterViewInit, OnDestroy {
   readonly courses = new CoreGradesCoursesManager(
-    CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(CoreGradesCoursesSource, []), CoreGradesCoursesPage,
+    CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(CoreGradesCoursesSource, []),
+    CoreGradesCoursesPage,
   );
 
   /** Whether the list could not be loaded, and there is no old one to show. */

@@ -15,11 +15,14 @@ export async function goToGrades(courseId: number, userId?: number, moduleId?: n
     const site = await CoreSites.getSite(siteId);
     const user = userId || site.getUserId();
     const id = site.getId();
-    const gradeId = moduleId && await findGradeId(courseId, user, moduleId, id);
-    const options = { siteId: id, ...gradeId && { params: { gradeId } } };
+    const gradeId = moduleId && (await findGradeId(courseId, user, moduleId, id));
+    const options = { siteId: id, ...(gradeId && { params: { gradeId } }) };
 
     if (user !== site.getUserId()) {
-      await CoreNavigator.navigateToSitePath(`course/${courseId}/${PARTICIPANTS_PAGE_NAME}/${user}/${GRADES_PAGE_NAME}`, options);
+      await CoreNavigator.navigateToSitePath(
+        `course/${courseId}/${PARTICIPANTS_PAGE_NAME}/${user}/${GRADES_PAGE_NAME}`,
+        options,
+      );
     } else if (gradeId) {
       await CoreUtils.ignoreErrors(CoreNavigator.navigateToSitePath(`/${GRADES_PAGE_NAME}/${courseId}`, options));
     } else {
@@ -30,7 +33,12 @@ export async function goToGrades(courseId: number, userId?: number, moduleId?: n
   }
 }
 
-async function findGradeId(courseId: number, userId: number, moduleId: number, siteId: string): Promise<number | undefined> {
+async function findGradeId(
+  courseId: number,
+  userId: number,
+  moduleId: number,
+  siteId: string,
+): Promise<number | undefined> {
   // if this fails, the grades of the whole course are opened
   const items = await CoreGrades.getGradeItems(courseId, userId, undefined, siteId).catch(() => []);
   return items.find(({ cmid }) => Number(cmid) === moduleId)?.id;
@@ -40,7 +48,8 @@ async function openCourseTab(courseId: number, siteId: string): Promise<void> {
   try {
     const seesAll = await CoreGrades.canViewAllGrades(courseId, siteId).catch(() => false);
     const selectedTab = seesAll ? 'CoreGradesParticipants' : 'CoreGrades';
-    if (CoreSites.isCurrentSite(siteId) && CoreCourse.currentViewIsCourse(courseId)) CoreCourse.selectCourseTab(selectedTab);
+    if (CoreSites.isCurrentSite(siteId) && CoreCourse.currentViewIsCourse(courseId))
+      CoreCourse.selectCourseTab(selectedTab);
     else await CoreCourseHelper.getAndOpenCourse(courseId, { selectedTab }, siteId);
   } catch {
     await CoreNavigator.navigateToSitePath(`/${GRADES_PAGE_NAME}/${courseId}`, { siteId });

@@ -5,8 +5,14 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { Translate } from '@/core/singletons';
 import type {
-  CoreGradesDisplayRow, CoreGradesItemType, CoreGradesReportCell, CoreGradesReportColumn, CoreGradesReportRow, CoreGradesRowIcon,
-  CoreGradesRowTexts, CoreGradesSummaryRow,
+  CoreGradesDisplayRow,
+  CoreGradesItemType,
+  CoreGradesReportCell,
+  CoreGradesReportColumn,
+  CoreGradesReportRow,
+  CoreGradesRowIcon,
+  CoreGradesRowTexts,
+  CoreGradesSummaryRow,
 } from '../../types';
 
 type TextColumn = keyof CoreGradesRowTexts;
@@ -15,8 +21,18 @@ type TextColumn = keyof CoreGradesRowTexts;
 const ICONS: { marks: string[]; itemtype: CoreGradesItemType; icon: string; alt: string }[] = [
   { marks: ['/agg_mean'], itemtype: 'agg_mean', icon: 'kestro-agg_mean', alt: 'core.grades.aggregatemean' },
   { marks: ['/agg_sum'], itemtype: 'agg_sum', icon: 'kestro-agg_sum', alt: 'core.grades.aggregatesum' },
-  { marks: ['/outcomes', 'fa-tasks', 'fa-list-check'], itemtype: 'outcome', icon: 'fas-list-check', alt: 'core.grades.outcome' },
-  { marks: ['i/folder', 'fa-folder', 'category-content'], itemtype: 'category', icon: 'fas-folder', alt: 'core.grades.category' },
+  {
+    marks: ['/outcomes', 'fa-tasks', 'fa-list-check'],
+    itemtype: 'outcome',
+    icon: 'fas-list-check',
+    alt: 'core.grades.outcome',
+  },
+  {
+    marks: ['i/folder', 'fa-folder', 'category-content'],
+    itemtype: 'category',
+    icon: 'fas-folder',
+    alt: 'core.grades.category',
+  },
   { marks: ['/manual_item', 'fa-square-o'], itemtype: 'manual', icon: 'far-square', alt: 'core.grades.manualitem' },
   { marks: ['/calc', 'fa-calculator'], itemtype: 'calc', icon: 'fas-calculator', alt: 'core.grades.calculatedgrade' },
 ];
@@ -61,7 +77,10 @@ export function setRowStyleClasses(row: { rowclass?: string }, classes?: string 
 }
 
 /** @param useLegacyLayout Whether the site is older than 4.1. Its reports have another structure. */
-export async function formatGradeRowForTable(tableRow: CoreGradesReportRow, useLegacyLayout: boolean): Promise<CoreGradesDisplayRow> {
+export async function formatGradeRowForTable(
+  tableRow: CoreGradesReportRow,
+  useLegacyLayout: boolean,
+): Promise<CoreGradesDisplayRow> {
   const { itemname, leader, grade } = tableRow;
   const row: CoreGradesDisplayRow = {};
   if (leader && !useLegacyLayout) {
@@ -157,7 +176,8 @@ function formatTexts(tableRow: CoreGradesReportRow): CoreGradesRowTexts {
   const texts: CoreGradesRowTexts = {};
   for (const [name, cell] of cells) {
     if (name === 'itemname' || name === 'leader' || !hasContent(cell)) continue;
-    texts[name satisfies TextColumn] = cell.content === '&nbsp;' ? '' : CoreTextUtils.replaceNewLines(cell.content, '<br>').trim();
+    texts[name satisfies TextColumn] =
+      cell.content === '&nbsp;' ? '' : CoreTextUtils.replaceNewLines(cell.content, '<br>').trim();
   }
   return texts;
 }
@@ -172,5 +192,8 @@ function removeFirstSpan(html: string, useLegacyLayout: boolean): string {
 }
 
 function readVisibility(classes = ''): string {
-  return ['hidden', 'dimmed_text'].filter((name) => classes.includes(name)).map((name) => ` ${name}`).join('');
+  return ['hidden', 'dimmed_text']
+    .filter((name) => classes.includes(name))
+    .map((name) => ` ${name}`)
+    .join('');
 }

@@ -1,11 +1,24 @@
 import { CoreSites } from '@/core/services/sites';
 import type {
-  CoreGradesDisplayColumn, CoreGradesDisplayRow, CoreGradesDisplayTable, CoreGradesReportRow, CoreGradesReportTable,
+  CoreGradesDisplayColumn,
+  CoreGradesDisplayRow,
+  CoreGradesDisplayTable,
+  CoreGradesReportRow,
+  CoreGradesReportTable,
 } from '../../types';
 import { formatGradeRowForTable } from './rows';
 
 const COLUMNS = [
-  'gradeitem', 'weight', 'grade', 'range', 'percentage', 'lettergrade', 'rank', 'average', 'feedback', 'contributiontocoursetotal',
+  'gradeitem',
+  'weight',
+  'grade',
+  'range',
+  'percentage',
+  'lettergrade',
+  'rank',
+  'average',
+  'feedback',
+  'contributiontocoursetotal',
 ] as const satisfies CoreGradesDisplayColumn['name'][];
 
 /** Class of rows that have no line between them and the next row. */
@@ -24,12 +37,16 @@ export async function formatGradesTableRows(tableRows: CoreGradesReportRow[]): P
   return rows;
 }
 
-export async function formatGradesTable({ tabledata = [], maxdepth }: CoreGradesReportTable): Promise<CoreGradesDisplayTable> {
+export async function formatGradesTable({
+  tabledata = [],
+  maxdepth,
+}: CoreGradesReportTable): Promise<CoreGradesDisplayTable> {
   const rows = await formatGradesTableRows(tabledata);
   const items = rows.filter(({ itemtype }) => itemtype !== 'leader');
   // Finds the columns of the table. Some rows, such as those of categories, don't have all of them, but a row with a
   // grade does.
-  const sample = items.find(({ grade, percentage }) => grade !== undefined || percentage !== undefined) ?? items[0] ?? {};
+  const sample =
+    items.find(({ grade, percentage }) => grade !== undefined || percentage !== undefined) ?? items[0] ?? {};
   const mainColumn = sample.grade === undefined && sample.percentage !== undefined ? 'percentage' : 'grade';
 
   const columns = COLUMNS.filter((name) => sample[name] !== undefined).map((name) => ({

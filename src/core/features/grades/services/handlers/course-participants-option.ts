@@ -11,8 +11,14 @@ export class CoreGradesCourseParticipantsOptionHandlerService extends CoreGrades
   protected readonly showsEverybody = true;
 
   getDisplayData(): CoreCourseOptionsHandlerData {
-    return { title: 'core.grades.grades', class: 'core-grades-course-participants-handler', page: GRADES_PARTICIPANTS_PAGE_NAME };
+    return {
+      title: 'core.grades.grades',
+      class: 'core-grades-course-participants-handler',
+      page: GRADES_PARTICIPANTS_PAGE_NAME,
+    };
   }
 }
 
-export const CoreGradesCourseParticipantsOptionHandler = makeSingletonProxy(CoreGradesCourseParticipantsOptionHandlerService);
+export const CoreGradesCourseParticipantsOptionHandler = makeSingletonProxy(
+  CoreGradesCourseParticipantsOptionHandlerService,
+);

@@ -26,7 +26,9 @@ test.each([
 ])('a course shows a %s (%s, %j) the right tab', async (user, type, navOptions, expected) => {
   await useLoggedInSite(user);
   const handlers = [CoreGradesCourseOptionHandler, CoreGradesCourseParticipantsOptionHandler];
-  expect(await Promise.all(handlers.map((handler) => handler.isEnabledForCourse(BRIDGES, { type }, navOptions)))).toEqual(expected);
+  expect(
+    await Promise.all(handlers.map((handler) => handler.isEnabledForCourse(BRIDGES, { type }, navOptions))),
+  ).toEqual(expected);
 });
 
 test('the download of a course does without grades for those who are in no group', async () => {
@@ -42,9 +44,13 @@ test('people find their own grades in the menu and the profile, and teachers tho
   const { site } = await useLoggedInSite();
   const handler = CoreGradesUserHandler;
   const mei = { id: MEI, fullname: 'Mei' };
-  const contexts = () => Promise.all([USER_MENU, SITE, COURSE].map((context) => handler.isEnabledForContext(context, BRIDGES)));
+  const contexts = () =>
+    Promise.all([USER_MENU, SITE, COURSE].map((context) => handler.isEnabledForContext(context, BRIDGES)));
   expect(await contexts()).toEqual([true, true, true]);
-  expect([await handler.isEnabledForUser({ id: ADA, fullname: '' }, SITE), await handler.isEnabledForUser(mei, SITE)]).toEqual([true, false]);
+  expect([
+    await handler.isEnabledForUser({ id: ADA, fullname: '' }, SITE),
+    await handler.isEnabledForUser(mei, SITE),
+  ]).toEqual([true, false]);
   expect(await handler.isEnabledForUser(mei, COURSE, BRIDGES)).toBe(false);
 
   site.setConfig({ ...site.getStoredConfig(), tool_mobile_disabledfeatures: 'CoreMainMenuDelegate_CoreGrades' });
@@ -72,7 +78,10 @@ test.each([
 
 test('links to all grades open only where the site has such a page', async () => {
   const { site } = await useLoggedInSite();
-  expect([CoreGradesOverviewLinkHandler.handles('/grade/report/overview/index.php'), CoreGradesReportLinkHandler.handles('/grade/report/overview/index.php')]).toEqual([true, false]);
+  expect([
+    CoreGradesOverviewLinkHandler.handles('/grade/report/overview/index.php'),
+    CoreGradesReportLinkHandler.handles('/grade/report/overview/index.php'),
+  ]).toEqual([true, false]);
   expect(await CoreGradesOverviewLinkHandler.isEnabled(site.getId())).toBe(true);
   site.setConfig({ mygradesurl: 'https://grades.example' });
   expect(await CoreGradesOverviewLinkHandler.isEnabled(site.getId())).toBe(false);

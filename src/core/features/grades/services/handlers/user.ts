@@ -1,7 +1,11 @@
 import { Injectable } from '@angular/core';
 import { PARTICIPANTS_PAGE_NAME } from '@/core/features/user/constants';
 import {
-  type CoreUserBasicData, type CoreUserDelegateHandler, CoreUserDelegateService, CoreUserHandlerContext, type CoreUserHandlerDisplayData,
+  type CoreUserBasicData,
+  type CoreUserDelegateHandler,
+  CoreUserDelegateService,
+  CoreUserHandlerContext,
+  type CoreUserHandlerDisplayData,
 } from '@/core/features/user/services/user-delegate';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
@@ -34,7 +38,11 @@ export class CoreGradesUserHandlerService implements CoreUserDelegateHandler {
       : CoreGrades.isCourseGradesEnabled();
   }
 
-  async isEnabledForUser({ id }: CoreUserBasicData, context: CoreUserHandlerContext, courseId?: number): Promise<boolean> {
+  async isEnabledForUser(
+    { id }: CoreUserBasicData,
+    context: CoreUserHandlerContext,
+    courseId?: number,
+  ): Promise<boolean> {
     if (context !== CoreUserHandlerContext.COURSE) return id === CoreSites.getCurrentSiteUserId();
     const { CoreGrades } = await import('../grades');
     return !!courseId && CoreUtils.promiseWorks(CoreGrades.getCourseGradesTable(courseId, id));
@@ -49,7 +57,9 @@ export class CoreGradesUserHandlerService implements CoreUserDelegateHandler {
       action: (event, { id }, _, courseId) => {
         event.preventDefault();
         event.stopPropagation();
-        const path = isCourse ? `course/${courseId}/${PARTICIPANTS_PAGE_NAME}/${id}/${GRADES_PAGE_NAME}` : GRADES_PAGE_NAME;
+        const path = isCourse
+          ? `course/${courseId}/${PARTICIPANTS_PAGE_NAME}/${id}/${GRADES_PAGE_NAME}`
+          : GRADES_PAGE_NAME;
         void CoreNavigator.navigateToSitePath(path);
       },
     };

@@ -1,4 +1,13 @@
-import { type AfterViewInit, Component, ElementRef, inject, Input, type OnChanges, type OnDestroy, type SimpleChanges } from '@angular/core';
+import {
+  type AfterViewInit,
+  Component,
+  ElementRef,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  type SimpleChanges,
+} from '@angular/core';
 import { isOn } from '@/core/directives/flags';
 import { isStoredPageUrl } from '@/core/services/iframe-utils/stored-pages';
 import { CoreSites } from '@/core/services/sites';
@@ -10,7 +19,12 @@ import { CoreH5P } from '../../services/h5p';
 import type { CoreH5PDisplayOptions } from '../../types';
 
 /** Plays a content: from the device when it is there, else on the site. */
-@Component({ selector: 'core-h5p-iframe', templateUrl: './h5p-iframe.html', styleUrl: './h5p-iframe.scss', standalone: false })
+@Component({
+  selector: 'core-h5p-iframe',
+  templateUrl: './h5p-iframe.html',
+  styleUrl: './h5p-iframe.scss',
+  standalone: false,
+})
 export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestroy {
   /** Address of the package. */
   @Input() fileUrl?: string;
@@ -44,7 +58,9 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
   constructor() {
     CoreH5PHelper.addResizerScript();
     const { signal } = this.destroying;
-    window.addEventListener('message', (event) => this.isBroken ||= isFailure(event.data) && this.hasSent(event), { signal });
+    window.addEventListener('message', (event) => (this.isBroken ||= isFailure(event.data) && this.hasSent(event)), {
+      signal,
+    });
   }
 
   ngAfterViewInit(): void {
@@ -84,7 +100,7 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
   private async show(): Promise<void> {
     const { fileUrl } = this;
     const page = await this.findLocalPage();
-    const wants = !!page && !!fileUrl && await wantsMicrophone(fileUrl);
+    const wants = !!page && !!fileUrl && (await wantsMicrophone(fileUrl));
     const problem = wants ? await askForMicrophone(fileUrl) : undefined;
     if (fileUrl !== this.fileUrl || this.destroying.signal.aborted) return;
     this.microphoneProblem = problem;
@@ -98,7 +114,10 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
     const siteId = CoreSites.getCurrentSiteId();
     if (!fileUrl) return undefined;
     const find = (): Promise<string> =>
-      CoreH5P.h5pPlayer.getContentIndexFileUrl(fileUrl, displayOptions, trackComponent, contextId, siteId, { saveFreq, state });
+      CoreH5P.h5pPlayer.getContentIndexFileUrl(fileUrl, displayOptions, trackComponent, contextId, siteId, {
+        saveFreq,
+        state,
+      });
     try {
       return await find().catch(async (error: unknown) => {
         if (!isNotFound(error)) throw error;

@@ -1,4 +1,13 @@
-import { Component, ElementRef, inject, Input, type OnChanges, type OnDestroy, type OnInit, type SimpleChanges } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+  type SimpleChanges,
+} from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 import { CoreConstants } from '@/core/constants';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -13,7 +22,12 @@ import { CoreH5P } from '../../services/h5p';
 import type { CoreH5PDisplayOptions } from '../../types';
 
 /** A content within a text: it plays when somebody wants it, and can be kept on the device. */
-@Component({ selector: 'core-h5p-player', templateUrl: './h5p-player.html', styleUrl: './h5p-player.scss', standalone: false })
+@Component({
+  selector: 'core-h5p-player',
+  templateUrl: './h5p-player.html',
+  styleUrl: './h5p-player.scss',
+  standalone: false,
+})
 export class CoreH5PPlayerComponent implements OnInit, OnChanges, OnDestroy {
   /** Where the site plays the content. Its parameters name the package. */
   @Input() src?: string;
@@ -59,7 +73,9 @@ export class CoreH5PPlayerComponent implements OnInit, OnChanges, OnDestroy {
 
     const isMissing = this.state === CoreConstants.NOT_DOWNLOADED || this.state === CoreConstants.OUTDATED;
     if (!this.canDownload$.value || !isMissing) return;
-    this.attemptDownloadInBg().catch((error: unknown) => this.logger.error('Error downloading H5P in background', error));
+    this.attemptDownloadInBg().catch((error: unknown) =>
+      this.logger.error('Error downloading H5P in background', error),
+    );
   }
 
   async download(): Promise<void> {
@@ -80,7 +96,14 @@ export class CoreH5PPlayerComponent implements OnInit, OnChanges, OnDestroy {
 
   /** Small contents are kept for the next time. */
   protected async attemptDownloadInBg(): Promise<void> {
-    const { src, urlParams: { url }, siteCanDownload, siteId, component, componentId } = this;
+    const {
+      src,
+      urlParams: { url },
+      siteCanDownload,
+      siteId,
+      component,
+      componentId,
+    } = this;
     if (!src || !url || !siteCanDownload || !CoreH5P.canGetTrustedH5PFileInSite() || !CoreNetwork.isOnline()) return;
     const size = await CorePluginFileDelegate.getFileSize({ fileurl: url }, siteId);
     if (CoreFilepool.shouldDownload(size)) await CoreFilepool.addToQueueByUrl(siteId, url, component, componentId);
@@ -98,7 +121,8 @@ export class CoreH5PPlayerComponent implements OnInit, OnChanges, OnDestroy {
     await this.calculateState();
     // without the event's name, the state is only not updated by itself
     const eventName = await CoreFilepool.getFileEventNameByUrl(siteId, this.urlParams['url']).catch(() => undefined);
-    if (eventName && !this.isDestroyed && src === this.src) this.observer = CoreEvents.on(eventName, () => void this.calculateState());
+    if (eventName && !this.isDestroyed && src === this.src)
+      this.observer = CoreEvents.on(eventName, () => void this.calculateState());
   }
 
   protected async calculateState(): Promise<void> {

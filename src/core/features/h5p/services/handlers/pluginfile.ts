@@ -53,7 +53,12 @@ export class CoreH5PPluginFileHandlerService implements CorePluginFileHandler {
     return frames.map((frame) => CoreUrlUtils.extractUrlParams(frame.src)['url']).filter(Boolean);
   }
 
-  async treatDownloadedFile(fileUrl: string, file: FileEntry, siteId?: string, onProgress?: CoreH5POnProgress): Promise<void> {
+  async treatDownloadedFile(
+    fileUrl: string,
+    file: FileEntry,
+    siteId?: string,
+    onProgress?: CoreH5POnProgress,
+  ): Promise<void> {
     const { CoreH5PHelper } = await import('../../classes/helper');
     await CoreH5PHelper.saveH5P(fileUrl, file, siteId, onProgress);
   }

@@ -10,7 +10,8 @@ import { CoreLoginComponentsModule } from '../components.module';
 const SITE = 'https://s.example';
 
 @Component({
-  template: '<core-login-methods [siteUrl]="siteUrl" [siteConfig]="siteConfig" [reconnect]="reconnect"></core-login-methods>',
+  template:
+    '<core-login-methods [siteUrl]="siteUrl" [siteConfig]="siteConfig" [reconnect]="reconnect"></core-login-methods>',
   imports: [CoreLoginComponentsModule],
 })
 class HostComponent {
@@ -32,19 +33,25 @@ async function show(config: Partial<CoreSitePublicConfig>, reconnect = false): P
 
 describe('the other ways to log in', () => {
   const identityproviders = [
-    { name: 'University', url: `${SITE}/auth/oauth2/login.php?id=1` }, { name: 'Elsewhere', url: 'https://x.example/auth/oauth2/?id=2' },
+    { name: 'University', url: `${SITE}/auth/oauth2/login.php?id=1` },
+    { name: 'Elsewhere', url: 'https://x.example/auth/oauth2/?id=2' },
   ];
 
   it.each<[string, Partial<CoreSitePublicConfig>, boolean, string]>([
     ['none', { typeoflogin: 1 }, false, ''],
-    ['its identity providers', { typeoflogin: 1, identityproviders }, false, 'orLog in with your account on University'],
+    [
+      'its identity providers',
+      { typeoflogin: 1, identityproviders },
+      false,
+      'orLog in with your account on University',
+    ],
     ['none while people log in on its own page', { typeoflogin: 3, identityproviders }, false, ''],
     ['a code, to those who were here before', { typeoflogin: 1, tool_mobile_qrcodetype: 1 }, true, 'or Scan QR code'],
   ])('a site offers %s', async (_, config, reconnect, text) => {
     expect((await show(config, reconnect)).textContent.trim()).toBe(text);
   });
 
-  it('refuse a provider that can\'t be told from the others', async () => {
+  it("refuse a provider that can't be told from the others", async () => {
     const showErrorModal = watchErrors();
     const element = await show({ identityproviders: [{ name: 'Nameless', url: `${SITE}/auth/oauth2/login.php` }] });
     element.querySelector('ion-button')!.click();

@@ -27,7 +27,9 @@ export function getSiteHelpQuestions(): CoreLoginSiteHelpQuestion[] {
     question('faqwhatisurlquestion', 'faqwhatisurlanswer', SafeHTML, { $image: FAQ_URL_IMAGE_HTML }),
     question('faqcannotfindmysitequestion', 'faqcannotfindmysiteanswer', Text),
     question('faqcantloginquestion', 'faqcantloginanswer', SafeHTML),
-    ...CoreUtils.canScanQR() ? [question('faqwhereisqrcode', 'faqwhereisqrcodeanswer', SafeHTML, { $image: FAQ_QRCODE_IMAGE_HTML })] : [],
+    ...(CoreUtils.canScanQR()
+      ? [question('faqwhereisqrcode', 'faqwhereisqrcodeanswer', SafeHTML, { $image: FAQ_QRCODE_IMAGE_HTML })]
+      : []),
     question('faqsetupsitequestion', 'faqsetupsiteanswer', UnsafeHTML, { $link: websiteLink() }),
     question('faqtestappquestion', 'faqtestappanswer', SafeHTML),
   ];
@@ -35,7 +37,10 @@ export function getSiteHelpQuestions(): CoreLoginSiteHelpQuestion[] {
 }
 
 function question(
-  textKey: string, answerKey: string, format: CoreLoginSiteHelpQuestionFormat, params: { $image?: string; $link?: string } = {},
+  textKey: string,
+  answerKey: string,
+  format: CoreLoginSiteHelpQuestionFormat,
+  params: { $image?: string; $link?: string } = {},
 ): Omit<CoreLoginSiteHelpQuestion, 'id'> {
   return {
     text: Translate.instant(`core.login.${textKey}`),

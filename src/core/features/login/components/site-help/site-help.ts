@@ -1,4 +1,12 @@
-import { type AfterViewInit, Component, ElementRef, HostBinding, type OnDestroy, type QueryList, ViewChildren } from '@angular/core';
+import {
+  type AfterViewInit,
+  Component,
+  ElementRef,
+  HostBinding,
+  type OnDestroy,
+  type QueryList,
+  ViewChildren,
+} from '@angular/core';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { ModalController } from '@/core/singletons';
@@ -9,7 +17,12 @@ interface CancellableWait extends Promise<unknown> {
 }
 
 /** Answers questions of people who can't find or open their site. */
-@Component({ selector: 'core-login-site-help', templateUrl: './site-help.html', styleUrl: './site-help.scss', standalone: false })
+@Component({
+  selector: 'core-login-site-help',
+  templateUrl: './site-help.html',
+  styleUrl: './site-help.scss',
+  standalone: false,
+})
 export class CoreLoginSiteHelpComponent implements AfterViewInit, OnDestroy {
   @ViewChildren('answer') private answers!: QueryList<ElementRef<HTMLElement>>;
 

@@ -15,7 +15,9 @@ import { ONBOARDING_DONE, PLATFORM_WEBSITE } from '../../constants';
 export class CoreLoginSiteOnboardingComponent {
   step = 0;
   readonly benefits = [
-    'core.login.onboardingcreatemanagecourses', 'core.login.onboardingenrolmanagestudents', 'core.login.onboardingprovidefeedback',
+    'core.login.onboardingcreatemanagecourses',
+    'core.login.onboardingenrolmanagestudents',
+    'core.login.onboardingprovidefeedback',
   ];
 
   next(event: Event): void {
@@ -43,8 +45,12 @@ export class CoreLoginSiteOnboardingComponent {
   }
 
   saveOnboardingDone(): void {
-    CoreConfig.set(ONBOARDING_DONE, 1).catch((error) => { // if this fails, the introduction is shown once more
-      CoreLogger.getInstance('CoreLoginSiteOnboardingComponent').error('Error storing that the introduction was seen', error);
+    CoreConfig.set(ONBOARDING_DONE, 1).catch((error) => {
+      // if this fails, the introduction is shown once more
+      CoreLogger.getInstance('CoreLoginSiteOnboardingComponent').error(
+        'Error storing that the introduction was seen',
+        error,
+      );
     });
   }
 }

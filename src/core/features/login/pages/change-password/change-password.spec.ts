@@ -14,7 +14,9 @@ const executeScript = vi.fn();
 beforeEach(async () => {
   await logIn(await useLoginPages(), 'student');
   const utils = TestBed.inject(CoreUtilsProvider);
-  vi.spyOn(utils, 'getInAppBrowserInstance').mockReturnValue({ executeScript: executeScript.mockReset().mockResolvedValue([]) } as never);
+  vi.spyOn(utils, 'getInAppBrowserInstance').mockReturnValue({
+    executeScript: executeScript.mockReset().mockResolvedValue([]),
+  } as never);
   vi.spyOn(TestBed.inject(CoreLoginHelperProvider), 'openInAppForEdit').mockResolvedValue();
   await CoreNavigator.navigate('/login/changepassword', { reset: true });
   await press('Change password');

@@ -68,7 +68,10 @@ export class CoreLoginChangePasswordPage implements OnDestroy {
       const [, rest] = url.split(CHANGE_PASSWORD_PAGE, 2);
       if (rest?.includes('return=1')) this.passwordChanged();
       // When the script can't run, the user can go on with a button on this page.
-      else if (rest !== undefined) CoreUtils.getInAppBrowserInstance()?.executeScript({ code: DETECTION_SCRIPT }).catch(() => undefined);
+      else if (rest !== undefined)
+        CoreUtils.getInAppBrowserInstance()
+          ?.executeScript({ code: DETECTION_SCRIPT })
+          .catch(() => undefined);
     });
     this.messageObserver = CoreEvents.on(CoreEvents.IAB_MESSAGE, (data) => {
       if ((data as { passwordChanged?: boolean } | undefined)?.passwordChanged) this.passwordChanged();

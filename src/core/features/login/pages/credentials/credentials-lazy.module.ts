@@ -5,7 +5,11 @@ import { CoreLoginComponentsModule } from '../../components/components.module';
 import { CoreLoginCredentialsPage } from './credentials';
 
 @NgModule({
-  imports: [CoreSharedModule, CoreLoginComponentsModule, RouterModule.forChild([{ path: '', component: CoreLoginCredentialsPage }])],
+  imports: [
+    CoreSharedModule,
+    CoreLoginComponentsModule,
+    RouterModule.forChild([{ path: '', component: CoreLoginCredentialsPage }]),
+  ],
   declarations: [CoreLoginCredentialsPage],
 })
 export class CoreLoginCredentialsLazyModule {}

@@ -7,13 +7,27 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection } from '@/testing/demo-site';
 import { CoreLoginHelperProvider } from '../../services/login-helper';
-import { currentPage, eventually, expectPath, fill, PATIENCE, press, submit, useLoginPages, watchErrors } from '../../testing';
+import {
+  currentPage,
+  eventually,
+  expectPath,
+  fill,
+  PATIENCE,
+  press,
+  submit,
+  useLoginPages,
+  watchErrors,
+} from '../../testing';
 
 let demoSite: DemoSite;
 const config = { ...CoreConstants.CONFIG };
 
-beforeEach(async () => { demoSite = await useLoginPages(); });
-afterEach(() => { Object.assign(CoreConstants.CONFIG, { skipssoconfirmation: undefined, ...config }); });
+beforeEach(async () => {
+  demoSite = await useLoginPages();
+});
+afterEach(() => {
+  Object.assign(CoreConstants.CONFIG, { skipssoconfirmation: undefined, ...config });
+});
 
 const open = (params: Record<string, unknown> = {}) =>
   CoreNavigator.navigate('/login/credentials', { params: { siteUrl: demoSite.url, ...params } });
@@ -45,13 +59,19 @@ it('logs in, with three answers of the site one after another at most, and tells
   const submission = expect.objectContaining({ action: 'submit', online: true }) as unknown;
   await eventually(() => expect(submitted).toHaveBeenCalledExactlyOnceWith(submission));
   await CoreNavigator.navigate('/settings', { reset: true });
-  await eventually(() => expect(unchecked).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ loginSuccessful: true, siteId })));
+  await eventually(() =>
+    expect(unchecked).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ loginSuccessful: true, siteId })),
+  );
 });
 
 it('gives no site the password of the next one that a link leads to', async () => {
   await open();
   await fill('password', 'quince');
-  const siteCheck = { code: 1, siteUrl: 'https://other.example', config: { ...await CoreSites.checkSite(demoSite.url).then((check) => check.config), sitename: 'Other' } };
+  const siteCheck = {
+    code: 1,
+    siteUrl: 'https://other.example',
+    config: { ...(await CoreSites.checkSite(demoSite.url).then((check) => check.config)), sitename: 'Other' },
+  };
   await CoreNavigator.navigateToLoginCredentials({ siteUrl: siteCheck.siteUrl, siteCheck });
   await eventually(() => expect(text()).toContain('Other'));
   expect(currentPage().querySelector<HTMLInputElement>('input[name="password"]')!.value).toBe('');
@@ -71,21 +91,24 @@ it.each<[string, string, string, 'wifi' | 'none']>([
 });
 
 it('offers help from the third wrong password on', async () => {
-  const treatUserTokenError = vi.spyOn(TestBed.inject(CoreLoginHelperProvider), 'treatUserTokenError').mockReturnValue();
+  const treatUserTokenError = vi
+    .spyOn(TestBed.inject(CoreLoginHelperProvider), 'treatUserTokenError')
+    .mockReturnValue();
   const tryToLogIn = async (username: string, password: string) => {
     const attempts = treatUserTokenError.mock.calls.length;
     await logIn(username, password);
     await vi.waitUntil(() => treatUserTokenError.mock.calls.length > attempts, PATIENCE);
   };
   await open();
-  for (const username of ['student', 'teacher', 'unconfirmed']) await tryToLogIn(username, username === 'unconfirmed' ? 'quince' : 'wrong');
+  for (const username of ['student', 'teacher', 'unconfirmed'])
+    await tryToLogIn(username, username === 'unconfirmed' ? 'quince' : 'wrong');
   expect(text()).not.toContain('Having trouble');
   await tryToLogIn('student', 'wrong');
   await eventually(() => expect(text()).toContain('Having trouble'));
 });
 
 describe('a site', () => {
-  it('that can\'t be used says why, and can be tried again', async () => {
+  it("that can't be used says why, and can be tried again", async () => {
     const showErrorModal = watchErrors();
     demoSite.maintenance = 'Back at noon.<img src="x" onerror="alert(1)">';
     await open();
@@ -106,11 +129,21 @@ describe('a site', () => {
   });
 
   it.each<[string, Record<string, unknown>, string[], string[]]>([
-    ['lets people sign up', { authinstructions: '' }, ['you need to create an account', 'Create new account', 'Lisbon University'], []],
-    ['doesn\'t', { authinstructions: '', registerauth: '' }, ['Forgotten'], ['first time']],
-    ['has switched it off',
-      { tool_mobile_disabledfeatures: 'CoreLoginEmailSignup,NoDelegate_ForgottenPassword,NoDelegate_IdentityProviders' },
-      ['Log in as "student"'], ['Create new', 'Forgotten', 'Lisbon']],
+    [
+      'lets people sign up',
+      { authinstructions: '' },
+      ['you need to create an account', 'Create new account', 'Lisbon University'],
+      [],
+    ],
+    ["doesn't", { authinstructions: '', registerauth: '' }, ['Forgotten'], ['first time']],
+    [
+      'has switched it off',
+      {
+        tool_mobile_disabledfeatures: 'CoreLoginEmailSignup,NoDelegate_ForgottenPassword,NoDelegate_IdentityProviders',
+      },
+      ['Log in as "student"'],
+      ['Create new', 'Forgotten', 'Lisbon'],
+    ],
     ['has people log in on its own page', { typeoflogin: 2 }, ['in the browser'], ['Username', 'Lisbon', 'first time']],
   ])('that %s shows what it offers', async (_, publicConfig, shown, missing) => {
     demoSite.publicConfig = publicConfig;
@@ -120,7 +153,7 @@ describe('a site', () => {
   });
 });
 
-it('leaves a page that doesn\'t know its site', async () => {
+it("leaves a page that doesn't know its site", async () => {
   const showErrorModal = watchErrors();
   await CoreNavigator.navigate('/login/site');
   await CoreNavigator.navigate('/login/credentials');

@@ -66,7 +66,9 @@ export class CoreLoginCredentialsPage extends CoreLoginPage implements OnInit {
     await this.checkSite();
     if (this.isBrowserSSO && CoreLoginHelper.shouldSkipCredentialsScreenOnSSO()) void this.openBrowserSSO();
     if (CorePlatform.isIOS() && !this.isBrowserSSO) {
-      this.valueChanges = this.credForm.valueChanges.pipe(debounceTime(AUTOFILL_DELAY)).subscribe(() => this.readAutofill());
+      this.valueChanges = this.credForm.valueChanges
+        .pipe(debounceTime(AUTOFILL_DELAY))
+        .subscribe(() => this.readAutofill());
     }
   }
 
@@ -78,7 +80,10 @@ export class CoreLoginCredentialsPage extends CoreLoginPage implements OnInit {
   async checkSite(): Promise<void> {
     this.pageLoaded = false;
     try {
-      this.siteCheck ??= await CoreSites.checkSite(this.siteUrl, this.siteUrl.startsWith('http://') ? 'http://' : undefined);
+      this.siteCheck ??= await CoreSites.checkSite(
+        this.siteUrl,
+        this.siteUrl.startsWith('http://') ? 'http://' : undefined,
+      );
       this.siteUrl = this.siteCheck.siteUrl;
       this.useConfig(this.siteCheck.config);
       this.siteCheckError = '';
@@ -97,7 +102,9 @@ export class CoreLoginCredentialsPage extends CoreLoginPage implements OnInit {
     if (CoreApp.isSSOAuthenticationOngoing() || this.viewLeft || !this.siteCheck) return;
 
     const { siteUrl, code, service, config } = this.siteCheck;
-    await CoreLoginHelper.openBrowserForSSOLogin(siteUrl, code, service, config?.launchurl, { urlToOpen: this.urlToOpen });
+    await CoreLoginHelper.openBrowserForSSOLogin(siteUrl, code, service, config?.launchurl, {
+      urlToOpen: this.urlToOpen,
+    });
   }
 
   async login(event?: Event): Promise<void> {
@@ -106,8 +113,10 @@ export class CoreLoginCredentialsPage extends CoreLoginPage implements OnInit {
     CoreApp.closeKeyboard();
 
     const { username, password } = this.credForm.getRawValue();
-    const obstacle = !username ? 'core.login.usernamerequired'
-      : !password ? 'core.login.passwordrequired'
+    const obstacle = !username
+      ? 'core.login.usernamerequired'
+      : !password
+        ? 'core.login.passwordrequired'
         : !CoreNetwork.isOnline() && 'core.networkerrormsg';
     if (obstacle) {
       void CoreDomUtils.showErrorModal(obstacle, true);
@@ -123,7 +132,11 @@ export class CoreLoginCredentialsPage extends CoreLoginPage implements OnInit {
   }
 
   async forgottenPassword(): Promise<void> {
-    await CoreLoginHelper.forgottenPasswordClicked(this.siteUrl, this.credForm.controls.username.value, this.siteConfig);
+    await CoreLoginHelper.forgottenPasswordClicked(
+      this.siteUrl,
+      this.credForm.controls.username.value,
+      this.siteConfig,
+    );
   }
 
   openEmailSignup(): void {
@@ -161,7 +174,8 @@ export class CoreLoginCredentialsPage extends CoreLoginPage implements OnInit {
     this.siteName = cleanSiteText(config.sitename);
     this.logoUrl = CoreLoginHelper.getLogoUrl(config);
     this.canSignup = config.registerauth === 'email' && !CoreLoginHelper.isEmailSignupDisabled(config);
-    this.authInstructions = cleanSiteText(config.authinstructions) || (this.canSignup ? Translate.instant('core.login.loginsteps') : '');
+    this.authInstructions =
+      cleanSiteText(config.authinstructions) || (this.canSignup ? Translate.instant('core.login.loginsteps') : '');
     this.offerHelp(config);
     this.announceSite(config);
   }
@@ -187,7 +201,8 @@ export class CoreLoginCredentialsPage extends CoreLoginPage implements OnInit {
   private readAutofill(): void {
     for (const name of ['username', 'password'] as const) {
       const input = this.formElement?.nativeElement.querySelector<HTMLInputElement>(`input[name="${name}"]`);
-      if (input && input.value !== this.credForm.controls[name].value) this.credForm.controls[name].setValue(input.value);
+      if (input && input.value !== this.credForm.controls[name].value)
+        this.credForm.controls[name].setValue(input.value);
     }
   }
 }

@@ -6,7 +6,17 @@ import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreUtilsProvider } from '@/core/services/utils';
 import { CoreDom } from '@/core/singletons/dom';
-import { currentPage, eventually, expectPath, fill, PATIENCE, press, submit, useLoginPages, watchErrors } from '../../testing';
+import {
+  currentPage,
+  eventually,
+  expectPath,
+  fill,
+  PATIENCE,
+  press,
+  submit,
+  useLoginPages,
+  watchErrors,
+} from '../../testing';
 
 let demoSite: DemoSite;
 
@@ -27,14 +37,19 @@ async function enter(values: Record<string, string>): Promise<void> {
 
 async function solveCaptcha(value: string): Promise<void> {
   vi.spyOn(TestBed.inject(CoreUtilsProvider), 'openInApp').mockReturnValue({
-    on: (name: string) => name === 'message' ? of({ data: { action: 'callback', value } }) : EMPTY,
+    on: (name: string) => (name === 'message' ? of({ data: { action: 'callback', value } }) : EMPTY),
     close: () => undefined,
   } as never);
   await press('Open security question');
 }
 
 const ADA = {
-  username: ' Ada ', password: ' pass word ', email: ' ada@s.example ', email2: 'ada@s.example', firstname: '<b>Ada</b>', lastname: 'Marsh',
+  username: ' Ada ',
+  password: ' pass word ',
+  email: ' ada@s.example ',
+  email2: 'ada@s.example',
+  firstname: '<b>Ada</b>',
+  lastname: 'Marsh',
 };
 
 it('creates an account, with everything as the site wants it', async () => {
@@ -51,8 +66,15 @@ it('creates an account, with everything as the site wants it', async () => {
   await submit();
   await expectPath('/login/credentials');
   expect(requests()[0].params).toEqual({
-    username: 'ada', password: ' pass word ', email: 'ada@s.example', firstname: 'Ada', lastname: 'Marsh', city: '', country: 'PT',
-    recaptcharesponse: 'solved', customprofilefields: [],
+    username: 'ada',
+    password: ' pass word ',
+    email: 'ada@s.example',
+    firstname: 'Ada',
+    lastname: 'Marsh',
+    city: '',
+    country: 'PT',
+    recaptcharesponse: 'solved',
+    customprofilefields: [],
   });
   expect(showAlert).toHaveBeenCalledWith('Success', expect.stringContaining('ada@s.example'));
 });
@@ -65,12 +87,18 @@ it('says what is wrong, and wants another answer after each refusal', async () =
   await enter({ ...ADA, email2: 'Ada@s.example', lastname: '' });
   await submit();
   await vi.waitUntil(() => scrollToInputError.mock.calls.length, PATIENCE);
-  await eventually(() => expect(errors()).toEqual([
-    'The email addresses don’t match', 'Enter your last name', 'Required', 'You need to agree to the site’s policy to go on.',
-  ]));
+  await eventually(() =>
+    expect(errors()).toEqual([
+      'The email addresses don’t match',
+      'Enter your last name',
+      'Required',
+      'You need to agree to the site’s policy to go on.',
+    ]),
+  );
 
   await enter({ email: 'Ada@s.example', lastname: 'Marsh' }); // this time, the first of the two addresses was changed
-  const checkbox = () => currentPage().querySelector<HTMLIonCheckboxElement>('ion-checkbox.hydrated[formControlName="policyagreed"]');
+  const checkbox = () =>
+    currentPage().querySelector<HTMLIonCheckboxElement>('ion-checkbox.hydrated[formControlName="policyagreed"]');
   (await vi.waitUntil(checkbox, PATIENCE)).click();
   await solveCaptcha('wrong');
   await eventually(() => expect(errors()).toEqual([]));
@@ -78,13 +106,20 @@ it('says what is wrong, and wants another answer after each refusal', async () =
   await submit();
   const refusal = 'The security question was not answered.';
   await eventually(() => expect(showErrorModal).toHaveBeenCalledExactlyOnceWith(refusal, true, undefined));
-  await eventually(() => expect(errors()).toEqual(['Your answer has expired. Please answer the security question again.']));
+  await eventually(() =>
+    expect(errors()).toEqual(['Your answer has expired. Please answer the security question again.']),
+  );
 });
 
 describe('age and country come first', () => {
-  beforeEach(() => { demoSite.publicConfig = { agedigitalconsentverification: true, country: 'TW', supportemail: '', supportname: '' }; });
+  beforeEach(() => {
+    demoSite.publicConfig = { agedigitalconsentverification: true, country: 'TW', supportemail: '', supportname: '' };
+  });
 
-  it.each([['15', 'You are too young'], ['16', 'Choose a username']])('%s: %s', async (age, outcome) => {
+  it.each([
+    ['15', 'You are too young'],
+    ['16', 'Choose a username'],
+  ])('%s: %s', async (age, outcome) => {
     await open();
     await fill('age', age);
     await submit();
@@ -96,7 +131,12 @@ describe('age and country come first', () => {
 
 it.each<[string, Partial<DemoSite>, string, number]>([
   ['no sign-up by email', { publicConfig: { registerauth: '' } }, '/login/credentials', 1],
-  ['a field of an unknown type', { signupSettings: { profilefields: [{ datatype: 'dna', required: 1 }] } }, '/login/emailsignup', 0],
+  [
+    'a field of an unknown type',
+    { signupSettings: { profilefields: [{ datatype: 'dna', required: 1 }] } },
+    '/login/emailsignup',
+    0,
+  ],
 ])('a site with %s', async (_, switches, path, errors) => {
   const showErrorModal = watchErrors();
   Object.assign(demoSite, switches);

@@ -92,7 +92,10 @@ export class CoreLoginEmailSignupPage implements OnInit {
     const { age, country } = this.ageVerificationForm.getRawValue();
     const params = { age: parseInt(String(age), 10), country };
     try {
-      const { status } = await whileLoading(() => this.call<{ status: boolean }>('core_auth_is_minor', params), 'core.sending');
+      const { status } = await whileLoading(
+        () => this.call<{ status: boolean }>('core_auth_is_minor', params),
+        'core.sending',
+      );
       CoreForms.triggerFormSubmittedEvent(this.ageFormElement?.nativeElement, true);
       this.isMinor = status;
       if (status) return;
@@ -123,7 +126,10 @@ export class CoreLoginEmailSignupPage implements OnInit {
 
     CoreForms.triggerFormSubmittedEvent(this.signupFormElement?.nativeElement, true);
     const $a = CoreTextUtils.escapeHTML(readSignupForm(this.signupForm).email);
-    await CoreDomUtils.showAlert(Translate.instant('core.success'), Translate.instant('core.login.emailconfirmsent', { $a }));
+    await CoreDomUtils.showAlert(
+      Translate.instant('core.success'),
+      Translate.instant('core.login.emailconfirmsent', { $a }),
+    );
     await CoreNavigator.back();
   }
 
@@ -132,7 +138,9 @@ export class CoreLoginEmailSignupPage implements OnInit {
   }
 
   showContactOnSite(): void {
-    void CoreUtils.openInBrowser(CorePath.concatenatePaths(this.siteUrl, '/login/verify_age_location.php'), { showBrowserWarning: false });
+    void CoreUtils.openInBrowser(CorePath.concatenatePaths(this.siteUrl, '/login/verify_age_location.php'), {
+      showBrowserWarning: false,
+    });
   }
 
   private async fetchData(): Promise<void> {
@@ -199,20 +207,26 @@ export class CoreLoginEmailSignupPage implements OnInit {
     Object.values(this.signupForm.controls).forEach((control) => control.markAsDirty());
     // the messages are in the page after this
     await CoreUtils.nextTick();
-    if (!await CoreDom.scrollToInputError(this.element)) void CoreDomUtils.showErrorModal('core.errorinvalidform', true);
+    if (!(await CoreDom.scrollToInputError(this.element)))
+      void CoreDomUtils.showErrorModal('core.errorinvalidform', true);
   }
 
   private async buildRequest() {
     const { siteUrl, siteConfig, settings } = this;
     const { recaptcharesponse } = this.captcha;
-    const redirect = siteConfig?.launchurl
-      && await CoreLoginHelper.prepareForSSOLogin(siteUrl, CoreConstants.CONFIG.wsservice, siteConfig.launchurl);
+    const redirect =
+      siteConfig?.launchurl &&
+      (await CoreLoginHelper.prepareForSSOLogin(siteUrl, CoreConstants.CONFIG.wsservice, siteConfig.launchurl));
     return {
       ...readSignupForm(this.signupForm),
-      ...redirect && { redirect },
-      ...settings?.recaptchapublickey && recaptcharesponse && { recaptcharesponse },
-      customprofilefields:
-        await CoreUserProfileFieldDelegate.getDataForFields(settings?.profilefields, true, AUTH_METHOD, this.signupForm.getRawValue()),
+      ...(redirect && { redirect }),
+      ...(settings?.recaptchapublickey && recaptcharesponse && { recaptcharesponse }),
+      customprofilefields: await CoreUserProfileFieldDelegate.getDataForFields(
+        settings?.profilefields,
+        true,
+        AUTH_METHOD,
+        this.signupForm.getRawValue(),
+      ),
     };
   }
 
@@ -220,7 +234,8 @@ export class CoreLoginEmailSignupPage implements OnInit {
     this.recaptchaComponent?.expireRecaptchaAnswer(); // an answer to the captcha can only be used once
 
     const [warning] = warnings;
-    const isCaptcha = warning?.message === 'incorrect-captcha-sol' || (!warning?.message && warning?.item === 'recaptcharesponse');
+    const isCaptcha =
+      warning?.message === 'incorrect-captcha-sol' || (!warning?.message && warning?.item === 'recaptcharesponse');
     if (isCaptcha) void CoreDomUtils.showErrorModal('core.login.recaptchaincorrect', true);
     else void CoreDomUtils.showErrorModalDefault(warning?.message, 'core.login.usernotaddederror', true);
   }

@@ -73,7 +73,8 @@ export function readSignupForm(form: CoreLoginSignupForm): CoreLoginSignupUser {
 }
 
 function createControl(
-  value: string | boolean, ...validators: ((control: AbstractControl) => ValidationErrors | null)[]
+  value: string | boolean,
+  ...validators: ((control: AbstractControl) => ValidationErrors | null)[]
 ): FormControl<string | boolean | undefined> {
   return new FormControl<string | boolean | undefined>(value, { nonNullable: true, validators });
 }

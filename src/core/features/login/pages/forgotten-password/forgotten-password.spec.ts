@@ -3,7 +3,17 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
-import { currentPage, eventually, expectPath, fill, PATIENCE, press, submit, useLoginPages, watchErrors } from '../../testing';
+import {
+  currentPage,
+  eventually,
+  expectPath,
+  fill,
+  PATIENCE,
+  press,
+  submit,
+  useLoginPages,
+  watchErrors,
+} from '../../testing';
 import type { CoreLoginPasswordResetResponse } from '../../types';
 import { CoreLoginHelperProvider } from '../../services/login-helper';
 
@@ -16,7 +26,8 @@ beforeEach(async () => {
 });
 
 const answer = (response: Partial<CoreLoginPasswordResetResponse>) =>
-  vi.spyOn(TestBed.inject(CoreLoginHelperProvider), 'requestPasswordReset')
+  vi
+    .spyOn(TestBed.inject(CoreLoginHelperProvider), 'requestPasswordReset')
     .mockResolvedValue({ status: '', notice: 'Notice', warnings: [], ...response });
 
 it('asks the site for help, and notices who asks twice', async () => {

@@ -61,7 +61,10 @@ export class CoreLoginForgottenPasswordPage implements OnInit {
 
     try {
       const [username, email] = field === 'email' ? ['', value] : [value, ''];
-      const answer = await whileLoading(() => CoreLoginHelper.requestPasswordReset(this.siteUrl, username, email), 'core.sending');
+      const answer = await whileLoading(
+        () => CoreLoginHelper.requestPasswordReset(this.siteUrl, username, email),
+        'core.sending',
+      );
       await this.treatAnswer(answer);
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);

@@ -5,7 +5,11 @@ import { CoreLoginComponentsModule } from '../../components/components.module';
 import { CoreLoginReconnectPage } from './reconnect';
 
 @NgModule({
-  imports: [CoreSharedModule, CoreLoginComponentsModule, RouterModule.forChild([{ path: '', component: CoreLoginReconnectPage }])],
+  imports: [
+    CoreSharedModule,
+    CoreLoginComponentsModule,
+    RouterModule.forChild([{ path: '', component: CoreLoginReconnectPage }]),
+  ],
   declarations: [CoreLoginReconnectPage],
 })
 export class CoreLoginReconnectLazyModule {}

@@ -12,7 +12,9 @@ beforeEach(async () => {
   demoSite = await useLoginPages();
   siteId = (await logIn(demoSite, 'student')).getId();
 });
-afterEach(() => { CoreConstants.CONFIG.sites = []; });
+afterEach(() => {
+  CoreConstants.CONFIG.sites = [];
+});
 
 const open = (params?: Record<string, unknown>) =>
   CoreNavigator.navigate('/login/reconnect', { params: { siteId, ...params }, reset: true });
@@ -28,8 +30,15 @@ it('brings the user back to where the session ended, also when the site has anot
   await submit();
 
   await expectPath('/main');
-  expect(['redirectPath', 'redirectOptions'].map((name) => CoreNavigator.getRouteParam(name))).toEqual(['course/7', redirectOptions]);
-  expect([CoreSites.getCurrentSiteId(), site.isLoggedOut(), await CoreSites.getSitesIds()]).toEqual([siteId, false, [siteId]]);
+  expect(['redirectPath', 'redirectOptions'].map((name) => CoreNavigator.getRouteParam(name))).toEqual([
+    'course/7',
+    redirectOptions,
+  ]);
+  expect([CoreSites.getCurrentSiteId(), site.isLoggedOut(), await CoreSites.getSitesIds()]).toEqual([
+    siteId,
+    false,
+    [siteId],
+  ]);
 });
 
 it('asks for the password also while nothing else is known of the site', async () => {
@@ -46,7 +55,9 @@ describe('leaving', () => {
   it('keeps the account', async () => {
     await open();
     await fill('password', 'qu');
-    currentPage().querySelector('ion-content')!.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape' }));
+    currentPage()
+      .querySelector('ion-content')!
+      .dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape' }));
     await expectPath('/login/sites');
     expect([CoreSites.isLoggedIn(), await CoreSites.getSitesIds()]).toEqual([false, [siteId]]);
   });
@@ -59,8 +70,13 @@ describe('leaving', () => {
   });
 });
 
-it.each([[0, 'core-user-avatar'], [2, '.core-login-site-logo']])('with %i sites of its own, the app shows %s', async (count, shown) => {
+it.each([
+  [0, 'core-user-avatar'],
+  [2, '.core-login-site-logo'],
+])('with %i sites of its own, the app shows %s', async (count, shown) => {
   CoreConstants.CONFIG.sites = ['a', 'b'].slice(0, count).map((name) => ({ name, url: `https://${name}.example` }));
   await open();
-  await eventually(() => expect(currentPage().querySelector('.core-login-site')?.firstElementChild?.matches(shown)).toBe(true));
+  await eventually(() =>
+    expect(currentPage().querySelector('.core-login-site')?.firstElementChild?.matches(shown)).toBe(true),
+  );
 });

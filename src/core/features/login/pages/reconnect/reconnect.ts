@@ -33,7 +33,9 @@ import { cleanSiteText } from '../../services/login-helper/site-texts';
 export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
   @ViewChild('reconnectForm') private formElement?: ElementRef<HTMLFormElement>;
 
-  readonly credForm = new FormGroup({ password: new FormControl('', { nonNullable: true, validators: Validators.required }) });
+  readonly credForm = new FormGroup({
+    password: new FormControl('', { nonNullable: true, validators: Validators.required }),
+  });
 
   siteId = '';
   username = '';
@@ -54,7 +56,9 @@ export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
   constructor() {
     super();
     // A link may open this page again while it is shown, with another page to go to.
-    inject(ActivatedRoute).queryParams.subscribe(() => { this.redirectData = readRedirect(); });
+    inject(ActivatedRoute).queryParams.subscribe(() => {
+      this.redirectData = readRedirect();
+    });
   }
 
   async ngOnInit(): Promise<void> {
@@ -73,7 +77,9 @@ export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
 
   async checkSiteConfig(site: CoreSite): Promise<void> {
     // if the settings can't be read, the user can log in all the same
-    const config = await CoreUtils.ignoreErrors(site.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK }));
+    const config = await CoreUtils.ignoreErrors(
+      site.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK }),
+    );
     this.siteConfig = config;
     if (!config) return;
 
@@ -151,7 +157,10 @@ export class CoreLoginReconnectPage extends CoreLoginPage implements OnInit {
       id: this.siteId,
       siteUrl: this.siteUrl,
       siteUrlWithoutProtocol: CoreUrl.removeProtocol(this.siteUrl).toLowerCase(),
-      fullname, firstname, lastname, userpictureurl,
+      fullname,
+      firstname,
+      lastname,
+      userpictureurl,
       siteName: this.siteName,
       siteHomeId: site.getSiteHomeId(),
       loggedOut: true,

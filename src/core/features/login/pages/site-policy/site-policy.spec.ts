@@ -15,7 +15,10 @@ beforeEach(async () => {
 
 const open = (params?: Record<string, unknown>) => CoreNavigator.navigate('/login/sitepolicy', { params, reset: true });
 
-it.each([['policy.html', true], ['policy.pdf', false]])('%s: shown right here: %s', async (name, isInline) => {
+it.each([
+  ['policy.html', true],
+  ['policy.pdf', false],
+])('%s: shown right here: %s', async (name, isInline) => {
   demoSite.files.add(`/1/core/policy/0/${name}`, 'Be kind.');
   demoSite.settings = { sitepolicy: `${demoSite.url}/pluginfile.php/1/core/policy/0/${name}` };
   await open();
@@ -34,7 +37,7 @@ it('lets people in who agree', async () => {
   expect(demoSite.user('policy').sessionProblem).toBeUndefined();
 });
 
-it('leaves the account for those who don\'t', async () => {
+it("leaves the account for those who don't", async () => {
   await open();
   await press('Cancel');
   await expectPath('/login/sites');

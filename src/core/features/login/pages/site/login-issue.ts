@@ -17,9 +17,9 @@ const NO_SITE = 'publicconfigfailed';
  * pages of the app.
  */
 export async function showLoginIssue(error: unknown, showHelp: () => void): Promise<void> {
-  const { errorDetails, errorcode = '' } = error instanceof CoreSiteError ? error : {} as Partial<CoreSiteError>;
+  const { errorDetails, errorcode = '' } = error instanceof CoreSiteError ? error : ({} as Partial<CoreSiteError>);
   const alert = await CoreDomUtils.showAlertWithOptions({
-    header: error instanceof CoreLoginError && error.title || Translate.instant('core.cannotconnect'),
+    header: (error instanceof CoreLoginError && error.title) || Translate.instant('core.cannotconnect'),
     message: getMessage(error, errorcode, errorDetails),
     buttons: getButtons(error, showHelp),
   });
@@ -35,22 +35,31 @@ export async function showLoginIssue(error: unknown, showHelp: () => void): Prom
 function getMessage(error: unknown, errorcode: string, errorDetails?: string): string {
   const message = CoreDomUtils.getErrorMessage(error) || Translate.instant('core.sitenotfoundhelp');
   // the browser doesn't tell which of the two reasons it is
-  const advice = errorcode !== NO_SITE ? '' : ['checkaddress', 'sitemaynotletin']
-    .map((key) => `<p>${Translate.instant(`core.login.${key}`)}</p>`).join('');
+  const advice =
+    errorcode !== NO_SITE
+      ? ''
+      : ['checkaddress', 'sitemaynotletin'].map((key) => `<p>${Translate.instant(`core.login.${key}`)}</p>`).join('');
   return errorDetails || advice ? `<p>${message}</p>${advice}<div class="${DETAILS_CLASS}"></div>` : message;
 }
 
 function getButtons(error: unknown, showHelp: () => void): AlertButton[] {
   const tryAgain: AlertButton = { text: Translate.instant('core.tryagain'), role: 'cancel' };
-  const { supportConfig, errorcode = '', errorDetails = '' } = error instanceof CoreSiteError ? error : {} as Partial<CoreSiteError>;
+  const {
+    supportConfig,
+    errorcode = '',
+    errorDetails = '',
+  } = error instanceof CoreSiteError ? error : ({} as Partial<CoreSiteError>);
 
   if (supportConfig?.canContactSupport()) {
     const subject = Translate.instant('core.cannotconnect');
     const message = `Error: ${errorcode}\n\n${errorDetails}`;
-    return [tryAgain, {
-      text: Translate.instant('core.contactsupport'),
-      handler: () => void CoreUserSupport.contact({ supportConfig, subject, message }),
-    }];
+    return [
+      tryAgain,
+      {
+        text: Translate.instant('core.contactsupport'),
+        handler: () => void CoreUserSupport.contact({ supportConfig, subject, message }),
+      },
+    ];
   }
   if (supportConfig instanceof CoreUserGuestSupportConfig) return [tryAgain]; // the site doesn't want to be contacted
   return [tryAgain, { text: Translate.instant('core.needhelp'), cssClass: 'core-login-need-help', handler: showHelp }];

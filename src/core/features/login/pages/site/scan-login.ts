@@ -31,6 +31,7 @@ export async function logInWithCode(text: string): Promise<void> {
 
 async function logIn(siteUrl: string, qrLoginKey: string, userId: string): Promise<void> {
   // The login key must not be sent to a site for which this app isn't meant.
-  if (!await CoreLoginHelper.isSiteUrlAllowed(siteUrl)) throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite'));
+  if (!(await CoreLoginHelper.isSiteUrlAllowed(siteUrl)))
+    throw new CoreError(Translate.instant('core.errorurlschemeinvalidsite'));
   await logInWithKey(siteUrl, qrLoginKey, userId);
 }

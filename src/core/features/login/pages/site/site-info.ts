@@ -39,11 +39,14 @@ export interface CoreLoginSiteInfoExtended extends CoreLoginSiteInfo {
 }
 
 /** Adds the lines of their rows to the sites. */
-export function extendCoreLoginSiteInfo(sites: CoreLoginSiteInfo[], settings: CoreLoginSiteFinderSettings): CoreLoginSiteInfoExtended[] {
+export function extendCoreLoginSiteInfo(
+  sites: CoreLoginSiteInfo[],
+  settings: CoreLoginSiteFinderSettings,
+): CoreLoginSiteInfoExtended[] {
   return sites.map((site) => {
     const name = settings.displaysitename ? site.name : '';
-    const alias = settings.displayalias && site.alias || '';
-    const city = settings.displaycity && site.city || '';
+    const alias = (settings.displayalias && site.alias) || '';
+    const city = (settings.displaycity && site.city) || '';
     const country = settings.displaycountry && site.countrycode ? CoreUtils.getCountryName(site.countrycode) : '';
     return Object.assign(site, {
       noProtocolUrl: settings.displayurl && site.url ? CoreUrl.removeProtocol(site.url) : '',

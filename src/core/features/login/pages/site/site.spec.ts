@@ -12,7 +12,17 @@ import { Router } from '@/core/singletons';
 import { playConnection } from '@/testing/demo-site';
 import { ONBOARDING_DONE } from '../../constants';
 import { CoreReferrerService } from '../../services/referrer';
-import { currentPage, eventually, expectPath, fill, PATIENCE, press, submit, useLoginPages, watchErrors } from '../../testing';
+import {
+  currentPage,
+  eventually,
+  expectPath,
+  fill,
+  PATIENCE,
+  press,
+  submit,
+  useLoginPages,
+  watchErrors,
+} from '../../testing';
 import { CoreLoginSiteFinderSettings, extendCoreLoginSiteInfo } from './site-info';
 
 let demoSite: DemoSite;
@@ -22,7 +32,9 @@ beforeEach(async () => {
   demoSite = await useLoginPages();
   Object.assign(CoreConstants.CONFIG, { enableonboarding: false, multisitesdisplay: 'url' });
 });
-afterEach(() => { Object.assign(CoreConstants.CONFIG, config); });
+afterEach(() => {
+  Object.assign(CoreConstants.CONFIG, config);
+});
 
 describe('an address', () => {
   beforeEach(() => CoreNavigator.navigate('/login/site'));
@@ -58,7 +70,12 @@ describe('an address', () => {
     ['of a site in maintenance', { maintenance: '<b>Back at noon</b>' }, 'Back at noon', 'Need help?'],
     ['of a site without the app', { mobileService: false }, 'mobile access is switched off', 'Contact support'],
     ['of an old site', { missingFunctions: new Set(['tool_mobile_get_public_config']) }, 'too old', 'Need help?'],
-    ['of something else', { rubbish: '<h1>Shop</h1><img src="x" onerror="alert(1)">' }, 'check the address', 'Need help?'],
+    [
+      'of something else',
+      { rubbish: '<h1>Shop</h1><img src="x" onerror="alert(1)">' },
+      'check the address',
+      'Need help?',
+    ],
   ])('%s gets its own words, and somebody to ask', async (_, switches, words, help) => {
     // the name can be resolved without asking a server
     Object.assign(demoSite, { url: 'https://demo.localhost', ...switches });
@@ -66,7 +83,10 @@ describe('an address', () => {
     await submit();
     const alert = await vi.waitUntil(() => document.querySelector('ion-alert'), PATIENCE);
     await eventually(() => expect(alert.textContent).toContain(words));
-    expect([...alert.querySelectorAll('button')].map(({ textContent }) => textContent.trim())).toEqual(['Try again', help]);
+    expect([...alert.querySelectorAll('button')].map(({ textContent }) => textContent.trim())).toEqual([
+      'Try again',
+      help,
+    ]);
     expect(alert.querySelector('[onerror]')).toBeNull();
     await alert.dismiss();
   });
@@ -74,7 +94,9 @@ describe('an address', () => {
 
 it('connects newcomers to the site that the link in the store named', async () => {
   CoreConstants.CONFIG.enableonboarding = true;
-  vi.spyOn(TestBed.inject(CoreReferrerService), 'consumeInstallReferrerUrl').mockResolvedValue(encodeURIComponent(demoSite.url));
+  vi.spyOn(TestBed.inject(CoreReferrerService), 'consumeInstallReferrerUrl').mockResolvedValue(
+    encodeURIComponent(demoSite.url),
+  );
   await CoreNavigator.navigate('/login/site');
   await expectPath('/login/credentials');
   expect([await CoreConfig.get(ONBOARDING_DONE), document.querySelector('ion-modal')]).toEqual([1, null]);
@@ -83,11 +105,17 @@ it('connects newcomers to the site that the link in the store named', async () =
 describe('sites that the build knows', () => {
   const site = (name: string): CoreFixedSite => ({ name, url: `https://${name}.example` });
 
-  it.each([[4, false], [5, true]])('%i of them: a search bar is %s', async (count, hasSearchBar) => {
+  it.each([
+    [4, false],
+    [5, true],
+  ])('%i of them: a search bar is %s', async (count, hasSearchBar) => {
     CoreConstants.CONFIG.sites = ['north', 'south', 'east', 'west', 'centre'].slice(0, count).map(site);
     await CoreNavigator.navigate('/login/site');
     await eventually(() => expect(currentPage().querySelectorAll('ion-item')).toHaveLength(count));
-    expect([!!currentPage().querySelector('ion-searchbar'), !!currentPage().querySelector('ion-thumbnail')]).toEqual([hasSearchBar, false]);
+    expect([!!currentPage().querySelector('ion-searchbar'), !!currentPage().querySelector('ion-thumbnail')]).toEqual([
+      hasSearchBar,
+      false,
+    ]);
   });
 
   it('say where they are', () => {
@@ -113,7 +141,8 @@ describe('a QR code', () => {
 
   it('logs in at the site that it names, also below a path', async () => {
     const { token, privatetoken: privateToken } = demoSite.accounts.createTokens('teacher');
-    const getUserTokenByQr = vi.spyOn(TestBed.inject(CoreSitesProvider), 'getUserTokenByQr')
+    const getUserTokenByQr = vi
+      .spyOn(TestBed.inject(CoreSitesProvider), 'getUserTokenByQr')
       .mockResolvedValue({ siteUrl: demoSite.url, token, privateToken });
     await scan('didavivirevad://https://school.example/lms/?qrlogin=key&userid=4');
     await expectPath('/main');
@@ -121,8 +150,11 @@ describe('a QR code', () => {
     expect(CoreNavigator.getRouteParam('urlToOpen')).toBe('https://school.example/lms');
   });
 
-  it('is of no use at sites that the app isn\'t for', async () => {
-    CoreConstants.CONFIG.sites = [{ name: 'a', url: 'https://a.example' }, { name: 'b', url: 'https://b.example' }];
+  it("is of no use at sites that the app isn't for", async () => {
+    CoreConstants.CONFIG.sites = [
+      { name: 'a', url: 'https://a.example' },
+      { name: 'b', url: 'https://b.example' },
+    ];
     const showErrorModal = watchErrors();
     await scan(`didavivirevad://${demoSite.url}?qrlogin=key&userid=4`);
     const message = 'This app can’t be used with that site.';

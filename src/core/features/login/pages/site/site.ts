@@ -74,18 +74,22 @@ export class CoreLoginSitePage implements OnInit {
     CoreApp.setSystemUIColors();
     this.siteSelector = CoreConstants.CONFIG.multisitesdisplay;
 
-    const siteUrl = await this.initSiteSelector() ?? await this.welcome();
+    const siteUrl = (await this.initSiteSelector()) ?? (await this.welcome());
     this.showScanQR = CoreLoginHelper.displayQRInSiteScreen();
     this.showKeyboard = !!CoreNavigator.getRouteBooleanParam('showKeyboard') && !this.hasIntroduction;
     this.siteForm = new FormGroup({
-      siteUrl: new FormControl(siteUrl, { nonNullable: true, validators: (control) => this.kestroUrlValidator(control) }),
+      siteUrl: new FormControl(siteUrl, {
+        nonNullable: true,
+        validators: (control) => this.kestroUrlValidator(control),
+      }),
     });
   }
 
   /** Accepts addresses, and the names of demo sites. */
   kestroUrlValidator({ value }: AbstractControl<string>): ValidationErrors | null {
     const text = value.trim();
-    const isValid = (text.length >= MINIMUM_LENGTH && CoreUrl.isValidKestroUrl(text)) || !!CoreSites.getDemoSiteData(text);
+    const isValid =
+      (text.length >= MINIMUM_LENGTH && CoreUrl.isValidKestroUrl(text)) || !!CoreSites.getDemoSiteData(text);
     return isValid ? null : { siteUrl: { value } };
   }
 
@@ -113,7 +117,8 @@ export class CoreLoginSitePage implements OnInit {
     this.filter = (event?.target as HTMLIonSearchbarElement | null | undefined)?.value ?? '';
     const text = this.filter.trim().toLowerCase();
     this.filteredSites = this.fixedSites?.filter(({ title, noProtocolUrl, location }) =>
-      [title, noProtocolUrl, location].some((line) => line.toLowerCase().includes(text)));
+      [title, noProtocolUrl, location].some((line) => line.toLowerCase().includes(text)),
+    );
   }
 
   searchSite(event: Event, text: string): void {
@@ -189,7 +194,9 @@ export class CoreLoginSitePage implements OnInit {
   }
 
   private async consumeInstallReferrerUrl(): Promise<string | undefined> {
-    const url = await CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(CoreReferrer.consumeInstallReferrerUrl(), REFERRER_TIMEOUT));
+    const url = await CoreUtils.ignoreErrors(
+      CoreUtils.timeoutPromise(CoreReferrer.consumeInstallReferrerUrl(), REFERRER_TIMEOUT),
+    );
     if (!url) return undefined;
     const accounts = await CoreUtils.ignoreErrors(CoreSites.getSites(), []);
     // the address is decoded, as it was a parameter of the installation link
@@ -211,7 +218,9 @@ export class CoreLoginSitePage implements OnInit {
     } catch (error) {
       const guess = CoreUrl.guessKestroDomain(address);
       if (!guess || guess === address) throw error;
-      return CoreSites.checkSite(guess).catch((secondError: unknown) => { throw error ?? secondError; });
+      return CoreSites.checkSite(guess).catch((secondError: unknown) => {
+        throw error ?? secondError;
+      });
     }
   }
 
@@ -224,7 +233,8 @@ export class CoreLoginSitePage implements OnInit {
     }
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true);
 
-    const found = foundSite && this.siteSelector !== 'list' ? { siteName: foundSite.name, logoUrl: foundSite.imageurl } : {};
+    const found =
+      foundSite && this.siteSelector !== 'list' ? { siteName: foundSite.name, logoUrl: foundSite.imageurl } : {};
     // after a reload of the page, only this parameter is left
     const { siteUrl } = siteCheck;
     await CoreNavigator.navigate('/login/credentials', { params: { siteUrl, siteCheck, ...found } });
@@ -251,7 +261,8 @@ export class CoreLoginSitePage implements OnInit {
   private async findSites(search: string): Promise<void> {
     const canSearch = search.length >= MINIMUM_LENGTH;
     // If the search fails, the user can still connect to the typed address.
-    if (canSearch) this.sites = extendCoreLoginSiteInfo(await CoreSites.findSites(search).catch(() => []), this.siteFinderSettings);
+    if (canSearch)
+      this.sites = extendCoreLoginSiteInfo(await CoreSites.findSites(search).catch(() => []), this.siteFinderSettings);
     this.hasSites = canSearch && !!this.sites.length;
     this.loadingSites = false;
   }

@@ -34,12 +34,23 @@ it('opens an account, or asks for its password', async () => {
 });
 
 it('removes accounts, and then leads to where one is added', async () => {
-  const showDeleteConfirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showDeleteConfirm').mockResolvedValue(undefined);
-  for (const [left, header] of [[1, 'Ada Marsh'], [0, 'Tomás Ribeiro']]) {
+  const showDeleteConfirm = vi
+    .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showDeleteConfirm')
+    .mockResolvedValue(undefined);
+  for (const [left, header] of [
+    [1, 'Ada Marsh'],
+    [0, 'Tomás Ribeiro'],
+  ]) {
     await press('Edit the list of accounts');
     await press('Remove account');
-    await eventually(() => expect([rows().length, currentPage().querySelector('.core-login-delete')]).toEqual([left, null]));
-    expect(showDeleteConfirm).toHaveBeenLastCalledWith('core.login.confirmdeletesite', { sitename: 'Kestro Demo' }, { header });
+    await eventually(() =>
+      expect([rows().length, currentPage().querySelector('.core-login-delete')]).toEqual([left, null]),
+    );
+    expect(showDeleteConfirm).toHaveBeenLastCalledWith(
+      'core.login.confirmdeletesite',
+      { sitename: 'Kestro Demo' },
+      { header },
+    );
   }
   await expectPath('/login/site');
   expect(await CoreSites.getSitesIds()).toEqual([]);

@@ -10,7 +10,12 @@ import { whileLoading } from '../../services/login-helper/loading';
  * Lists the accounts on this device. With the route parameter `openAddSite`, the page for adding an account opens above
  * it.
  */
-@Component({ selector: 'page-core-login-sites', templateUrl: './sites.html', styleUrl: './sites.scss', standalone: false })
+@Component({
+  selector: 'page-core-login-sites',
+  templateUrl: './sites.html',
+  styleUrl: './sites.scss',
+  standalone: false,
+})
 export class CoreLoginSitesPage extends CoreLoginAccountsView implements OnInit {
   async ngOnInit(): Promise<void> {
     const opensAddPage = CoreNavigator.getRouteBooleanParam('openAddSite');

@@ -13,7 +13,9 @@ export class CoreLoginCronHandlerService implements CoreCronHandler {
     if (!siteId) return;
 
     const site = await CoreSites.getSite(siteId);
-    const config = await CoreUtils.ignoreErrors(site.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }));
+    const config = await CoreUtils.ignoreErrors(
+      site.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }),
+    );
     void CoreUtils.ignoreErrors(CoreSites.checkApplication(config)); // this shows the message itself
   }
 

@@ -14,7 +14,7 @@ export class CoreLoginAccounts {
 
     const groups = new Map<string, CoreLoginAccount[]>();
     for (const site of others) {
-      groups.set(site.siteUrlWithoutProtocol, [...groups.get(site.siteUrlWithoutProtocol) ?? [], site]);
+      groups.set(site.siteUrlWithoutProtocol, [...(groups.get(site.siteUrlWithoutProtocol) ?? []), site]);
     }
     const sameSite = currentSite && groups.get(currentSite.siteUrlWithoutProtocol);
     return {
@@ -25,10 +25,15 @@ export class CoreLoginAccounts {
     };
   }
 
-  async deleteAccountFromList(list: CoreLoginAccountsList, { id, siteUrlWithoutProtocol }: CoreSiteBasicInfo): Promise<void> {
+  async deleteAccountFromList(
+    list: CoreLoginAccountsList,
+    { id, siteUrlWithoutProtocol }: CoreSiteBasicInfo,
+  ): Promise<void> {
     await CoreSites.deleteSite(id);
 
-    const group = [list.sameSite, ...list.otherSites].find(([first]) => first?.siteUrlWithoutProtocol === siteUrlWithoutProtocol);
+    const group = [list.sameSite, ...list.otherSites].find(
+      ([first]) => first?.siteUrlWithoutProtocol === siteUrlWithoutProtocol,
+    );
     const index = group?.findIndex((account) => account.id === id) ?? -1;
     if (!group || index < 0) return;
 

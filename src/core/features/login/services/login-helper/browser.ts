@@ -29,7 +29,11 @@ export class CoreLoginBrowser {
   private waitingForBrowser?: CorePromisedValue<void>;
 
   async prepareForSSOLogin(
-    siteUrl: string, service?: string, launchUrl?: string, redirect: CoreRedirectPayload = {}, urlParams: CoreLoginSSOParams = {},
+    siteUrl: string,
+    service?: string,
+    launchUrl?: string,
+    redirect: CoreRedirectPayload = {},
+    urlParams: CoreLoginSSOParams = {},
   ): Promise<string> {
     const passport = randomShare() * 1000;
     const launchData: CoreLoginLaunchData = { ...redirect, siteUrl, passport, ssoUrlParams: urlParams };
@@ -43,20 +47,30 @@ export class CoreLoginBrowser {
   }
 
   async openBrowserForSSOLogin(
-    siteUrl: string, loginType?: number, service?: string, launchUrl?: string, redirect?: CoreRedirectPayload,
+    siteUrl: string,
+    loginType?: number,
+    service?: string,
+    launchUrl?: string,
+    redirect?: CoreRedirectPayload,
   ): Promise<void> {
     const url = await this.prepareForSSOLogin(siteUrl, service, launchUrl, redirect);
     this.logger.debug('openBrowserForSSOLogin loginUrl:', withoutPassport(url));
 
     if (isSSOEmbeddedBrowser(loginType)) {
-      CoreUtils.openInApp(url, { clearsessioncache: 'yes', closebuttoncaption: Translate.instant('core.login.cancel') });
+      CoreUtils.openInApp(url, {
+        clearsessioncache: 'yes',
+        closebuttoncaption: Translate.instant('core.login.cancel'),
+      });
     } else {
       await this.openOutside(url);
     }
   }
 
   async openBrowserForOAuthLogin(
-    siteUrl: string, provider: CoreSiteIdentityProvider, launchUrl?: string, redirect?: CoreRedirectPayload,
+    siteUrl: string,
+    provider: CoreSiteIdentityProvider,
+    launchUrl?: string,
+    redirect?: CoreRedirectPayload,
   ): Promise<boolean> {
     const oauthsso = provider.url && getIdentityProviderId(provider.url);
     if (!oauthsso) return false;
@@ -71,7 +85,9 @@ export class CoreLoginBrowser {
     const [signature, token, privateToken] = returnText.split(':::');
     const { siteUrl, passport, ...data } = await this.takeLaunchData();
 
-    const signedUrl = [siteUrl, withOtherProtocol(siteUrl)].find((url) => Md5.hashStr(`${url}${passport}`) === signature);
+    const signedUrl = [siteUrl, withOtherProtocol(siteUrl)].find(
+      (url) => Md5.hashStr(`${url}${passport}`) === signature,
+    );
     if (!signedUrl) {
       this.logger.debug('The signature of a log-in differs from the expected one');
       throw new CoreError(Translate.instant('core.unexpectederror'));
@@ -80,7 +96,12 @@ export class CoreLoginBrowser {
     return { ...data, siteUrl: signedUrl, token, privateToken };
   }
 
-  handleSSOLoginAuthentication(siteUrl: string, token: string, privateToken?: string, oauthId?: number): Promise<string> {
+  handleSSOLoginAuthentication(
+    siteUrl: string,
+    token: string,
+    privateToken?: string,
+    oauthId?: number,
+  ): Promise<string> {
     return CoreSites.newSite(siteUrl, token, privateToken, true, oauthId);
   }
 

@@ -19,9 +19,10 @@ beforeEach(async () => {
 });
 
 describe('a refused log-in', () => {
-  const refusal = (username: string) => CoreSites.getUserToken(demoSite.url, username, 'quince').catch((error: unknown) => error);
+  const refusal = (username: string) =>
+    CoreSites.getUserToken(demoSite.url, username, 'quince').catch((error: unknown) => error);
 
-  it('can be mended by a new email when the account isn\'t confirmed', async () => {
+  it("can be mended by a new email when the account isn't confirmed", async () => {
     const showConfirm = vi.spyOn(domUtils, 'showConfirm').mockResolvedValue(undefined);
     const showAlert = vi.spyOn(domUtils, 'showAlert');
     CoreLoginHelper.treatUserTokenError(demoSite.url, await refusal('unconfirmed'), 'unconfirmed', 'quince');
@@ -32,21 +33,33 @@ describe('a refused log-in', () => {
     showAlert.mockClear();
     // without the password, the app can't check whether the account was confirmed
     await CoreLoginHelper.showNotConfirmedModal(demoSite.url, 'ada@demo.example');
-    expect(showAlert).toHaveBeenCalledWith('You need to confirm your account', expect.stringContaining('ada@demo.example'));
+    expect(showAlert).toHaveBeenCalledWith(
+      'You need to confirm your account',
+      expect.stringContaining('ada@demo.example'),
+    );
     document.querySelectorAll('ion-alert').forEach((alert) => alert.remove());
   });
 
   it('leads to the other app when the site wants that one', async () => {
     const show = vi.spyOn(domUtils, 'showDownloadAppNoticeModal').mockResolvedValue();
     CoreLoginHelper.treatUserTokenError(demoSite.url, await refusal('otherapp'));
-    expect(show).toHaveBeenCalledWith('You can\'t log in here at the moment', expect.stringContaining('id=com.fernwick.fernwickapp'));
+    expect(show).toHaveBeenCalledWith(
+      "You can't log in here at the moment",
+      expect.stringContaining('id=com.fernwick.fernwickapp'),
+    );
   });
 });
 
-it('says so when the log-in waits for the site\'s policy', async () => {
-  const error = new CoreLoginError({ message: 'No way in', errorcode: 'sitepolicynotagreed', errorDetails: 'Please agree to the policy first.' });
+it("says so when the log-in waits for the site's policy", async () => {
+  const error = new CoreLoginError({
+    message: 'No way in',
+    errorcode: 'sitepolicynotagreed',
+    errorDetails: 'Please agree to the policy first.',
+  });
   CoreLoginHelper.treatUserTokenError(demoSite.url, error);
-  await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('Please agree to the policy first.'));
+  await vi.waitFor(() =>
+    expect(document.querySelector('ion-alert')?.textContent).toContain('Please agree to the policy first.'),
+  );
   document.querySelector('ion-alert')!.remove();
 });
 
@@ -69,7 +82,9 @@ describe('a scanned code', () => {
 
     const showErrorModal = vi.spyOn(domUtils, 'showErrorModal').mockResolvedValue(null);
     await scan(code);
-    expect(showErrorModal).toHaveBeenCalledWith(expect.objectContaining({ message: expect.stringContaining('expired') }));
+    expect(showErrorModal).toHaveBeenCalledWith(
+      expect.objectContaining({ message: expect.stringContaining('expired') }),
+    );
     await expect(scan('didavivirevad://https://else.example?qrlogin=k&userid=3')).rejects.toThrow('qrUrl is not valid');
     expect(showErrorModal).toHaveBeenLastCalledWith('core.login.errorqrnoscheme', true);
   });
@@ -94,7 +109,11 @@ it('opens one page of the site at a time for something to be changed there, and 
   await edit();
   await vi.waitUntil(() => CoreLoginHelper.isWaitingForBrowser());
   await edit();
-  expect(open).toHaveBeenCalledExactlyOnceWith(demoSite.url + path, undefined, 'Notice<br>You will be taken to the site.');
+  expect(open).toHaveBeenCalledExactlyOnceWith(
+    demoSite.url + path,
+    undefined,
+    'Notice<br>You will be taken to the site.',
+  );
 
   CoreLoginHelper.stopWaitingForBrowser();
   await opened;

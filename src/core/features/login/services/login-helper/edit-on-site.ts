@@ -12,14 +12,20 @@ export class CoreLoginEditOnSite {
   private readonly browser = inject(CoreLoginBrowser);
   private isOpening = false;
 
-  async openInAppForEdit(siteId: string, path: string, alertMessage?: string, invalidateCache?: boolean): Promise<void> {
+  async openInAppForEdit(
+    siteId: string,
+    path: string,
+    alertMessage?: string,
+    invalidateCache?: boolean,
+  ): Promise<void> {
     const site = CoreSites.getCurrentSite();
     const siteUrl = site?.getURL();
     if (!site || !siteUrl || siteId !== site.getId()) return;
     // each refused request calls this, but the page must only open once
     if (this.isOpening || this.browser.isWaitingForBrowser()) return;
 
-    const message = alertMessage && `${Translate.instant(alertMessage)}<br>${Translate.instant('core.redirectingtosite')}`;
+    const message =
+      alertMessage && `${Translate.instant(alertMessage)}<br>${Translate.instant('core.redirectingtosite')}`;
     this.isOpening = true;
     try {
       // if this fails, the page opens all the same

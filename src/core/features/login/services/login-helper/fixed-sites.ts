@@ -15,7 +15,7 @@ export class CoreLoginFixedSites {
     const { sites } = CoreConstants.CONFIG;
     if (!sites.some(({ staging }) => staging)) return sites;
 
-    return await CoreSettingsHelper.hasEnabledStagingSites() ? sites : this.getPublicSites();
+    return (await CoreSettingsHelper.hasEnabledStagingSites()) ? sites : this.getPublicSites();
   }
 
   getFixedSites(): string | CoreFixedSite[] {
@@ -36,7 +36,8 @@ export class CoreLoginFixedSites {
   }
 
   async isSiteUrlAllowed(siteUrl: string, checkSiteFinder = true): Promise<boolean> {
-    const isListed = (sites: { url: string }[]): boolean => sites.some(({ url }) => CoreUrl.sameDomainAndPath(siteUrl, url));
+    const isListed = (sites: { url: string }[]): boolean =>
+      sites.some(({ url }) => CoreUrl.sameDomainAndPath(siteUrl, url));
     const sites = await this.getAvailableSites();
     if (sites.length) return isListed(sites);
 
@@ -56,7 +57,7 @@ export class CoreLoginFixedSites {
 
   async goToAddSite(setRoot = false, showKeyboard = false): Promise<void> {
     const redirect = { redirectPath: SITES_PATH, redirectOptions: { params: { openAddSite: true, showKeyboard } } };
-    if (!await CoreNavigator.leaveSite(CoreConstants.NO_SITE_ID, redirect)) return;
+    if (!(await CoreNavigator.leaveSite(CoreConstants.NO_SITE_ID, redirect))) return;
 
     const { route, params } = await this.getAddSiteRouteInfo(showKeyboard);
     await CoreNavigator.navigate(route, { params, reset: setRoot });

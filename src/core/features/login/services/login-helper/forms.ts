@@ -7,7 +7,11 @@ const RECOVER_PASSWORD_MARKER = '%%RECOVER_PASSWORD%%';
 
 /** @param keys Translation keys by validator; those without one are left out. */
 export function getErrorMessages(keys: CoreLoginErrorMessages): CoreLoginErrorMessages {
-  return Object.fromEntries(Object.entries(keys).filter(([, key]) => !!key).map(([validator, key]) => [validator, Translate.instant(key)]));
+  return Object.fromEntries(
+    Object.entries(keys)
+      .filter(([, key]) => !!key)
+      .map(([validator, key]) => [validator, Translate.instant(key)]),
+  );
 }
 
 export function formatProfileFieldsForSignup<Field extends CoreLoginSignupProfileField>(
@@ -25,9 +29,14 @@ export function formatProfileFieldsForSignup<Field extends CoreLoginSignupProfil
   return [...categories.values()].sort((a, b) => a.id - b.id);
 }
 
-export function buildExceededAttemptsHTML(canContactSupport: boolean, canRecoverPassword: boolean): SafeHtml | string | null {
+export function buildExceededAttemptsHTML(
+  canContactSupport: boolean,
+  canRecoverPassword: boolean,
+): SafeHtml | string | null {
   if (canRecoverPassword) {
-    const key = canContactSupport ? 'core.login.exceededloginattempts' : 'core.login.exceededloginattemptswithoutsupport';
+    const key = canContactSupport
+      ? 'core.login.exceededloginattempts'
+      : 'core.login.exceededloginattemptswithoutsupport';
     return withRecoverPasswordLink(key);
   }
   return canContactSupport ? Translate.instant('core.login.exceededloginattemptswithoutpassword') : null;

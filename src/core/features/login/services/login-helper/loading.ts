@@ -11,6 +11,6 @@ export async function whileLoading<T>(work: () => Promise<T>, text?: string): Pr
   try {
     return await work();
   } finally {
-    await (loading ?? await shown).dismiss();
+    await (loading ?? (await shown)).dismiss();
   }
 }

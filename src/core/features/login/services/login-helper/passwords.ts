@@ -64,7 +64,7 @@ export class CoreLoginPasswords {
   }
 
   async passwordResetRequested(siteUrl: string): Promise<void> {
-    await this.storePasswordResets({ ...await this.getPasswordResets(), [siteUrl]: Date.now() });
+    await this.storePasswordResets({ ...(await this.getPasswordResets()), [siteUrl]: Date.now() });
   }
 
   async wasPasswordResetRequestedRecently(siteUrl: string): Promise<boolean> {

@@ -21,11 +21,21 @@ export class CoreLoginSessionEvents {
    */
   private readonly opening = new Map<string, CoreNavigationParams>();
 
-  async sessionExpired({ siteId, redirectPath, redirectOptions, urlToOpen }: CoreRedirectPayload & { siteId?: string }): Promise<void> {
+  async sessionExpired({
+    siteId,
+    redirectPath,
+    redirectOptions,
+    urlToOpen,
+  }: CoreRedirectPayload & { siteId?: string }): Promise<void> {
     // without a user name, the user can't log in again
     if (!CoreSites.getCurrentSite()?.getInfo()?.username) return;
     const isOnTheWay = !!(redirectPath || urlToOpen);
-    await this.openPage(RECONNECT_PATH, siteId, isOnTheWay ? { redirectPath, redirectOptions, urlToOpen } : getCurrentPlace(), isOnTheWay);
+    await this.openPage(
+      RECONNECT_PATH,
+      siteId,
+      isOnTheWay ? { redirectPath, redirectOptions, urlToOpen } : getCurrentPlace(),
+      isOnTheWay,
+    );
   }
 
   passwordChangeForced(siteId?: string): Promise<void> {
@@ -49,11 +59,19 @@ export class CoreLoginSessionEvents {
    * parameters.
    */
   private async openPage(
-    path: string, siteId = CoreSites.getCurrentSiteId(), redirect: CoreRedirectPayload = {}, isOnTheWay = false,
+    path: string,
+    siteId = CoreSites.getCurrentSiteId(),
+    redirect: CoreRedirectPayload = {},
+    isOnTheWay = false,
   ): Promise<void> {
     const key = path + siteId;
     const isOpening = this.opening.has(key);
-    if (!siteId || CoreSites.getCurrentSiteId() !== siteId || (!isOnTheWay && (isOpening || CoreNavigator.isCurrent(path)))) return;
+    if (
+      !siteId ||
+      CoreSites.getCurrentSiteId() !== siteId ||
+      (!isOnTheWay && (isOpening || CoreNavigator.isCurrent(path)))
+    )
+      return;
 
     this.opening.set(key, { siteId, ...redirect });
     if (isOpening) return;
@@ -71,8 +89,10 @@ export class CoreLoginSessionEvents {
     let params: CoreNavigationParams | undefined;
     let isSuperseded: boolean;
     const cancellations = Router.events.subscribe((event) => {
-      isSuperseded ||= event instanceof NavigationCancel && event.code === NavigationCancellationCode.SupersededByNewNavigation
-        && event.url.startsWith(path);
+      isSuperseded ||=
+        event instanceof NavigationCancel &&
+        event.code === NavigationCancellationCode.SupersededByNewNavigation &&
+        event.url.startsWith(path);
     });
     const isDone = (): boolean => !isSuperseded && params === this.opening.get(path + siteId);
     try {
@@ -98,6 +118,8 @@ function getCurrentPlace(): CoreRedirectPayload {
 
   const { queryParams } = Router.parseUrl(url);
   const names = Object.keys(queryParams).filter((name) => !REDIRECT_PARAMS.includes(name));
-  const params = Object.fromEntries(names.map((name) => [name, CoreNavigator.getRouteParam<unknown>(name, { params: queryParams })]));
+  const params = Object.fromEntries(
+    names.map((name) => [name, CoreNavigator.getRouteParam<unknown>(name, { params: queryParams })]),
+  );
   return { redirectPath: path.replace('/main/', ''), redirectOptions: { params } };
 }

@@ -13,7 +13,11 @@ export function getDisabledFeatures(config?: CoreSitePublicConfig): string {
   return CoreTextUtils.treatDisabledFeatures(config?.tool_mobile_disabledfeatures ?? '');
 }
 
-export function isFeatureDisabled(name: string, config?: CoreSitePublicConfig, disabledFeatures = getDisabledFeatures(config)): boolean {
+export function isFeatureDisabled(
+  name: string,
+  config?: CoreSitePublicConfig,
+  disabledFeatures = getDisabledFeatures(config),
+): boolean {
   return disabledFeatures.split(',').includes(name);
 }
 
@@ -22,16 +26,26 @@ export function getLogoUrl(config?: CoreSitePublicConfig): string | undefined {
 }
 
 export function getLogoutLabel(site: CoreSite | undefined = CoreSites.getCurrentSite()): string {
-  return site?.getStoredConfig('tool_mobile_forcelogout') === '1' ? 'core.mainmenu.logout' : 'core.mainmenu.switchaccount';
+  return site?.getStoredConfig('tool_mobile_forcelogout') === '1'
+    ? 'core.mainmenu.logout'
+    : 'core.mainmenu.switchaccount';
 }
 
-export function getValidIdentityProviders(config?: CoreSitePublicConfig, disabledFeatures?: string): CoreSiteIdentityProvider[] {
+export function getValidIdentityProviders(
+  config?: CoreSitePublicConfig,
+  disabledFeatures?: string,
+): CoreSiteIdentityProvider[] {
   const isDisabled = (name: string): boolean => isFeatureDisabled(name, config, disabledFeatures);
   if (!config || isDisabled('NoDelegate_IdentityProviders')) return [];
 
-  const addresses = [config.wwwroot, config.httpswwwroot].flatMap((root) => root ? [CorePath.concatenatePaths(root, OAUTH_PATH)] : []);
-  return (config.identityproviders ?? []).filter(({ url }) =>
-    addresses.some((address) => url?.includes(address)) && !isDisabled(`NoDelegate_IdentityProvider_${getIdentityProviderId(url)}`));
+  const addresses = [config.wwwroot, config.httpswwwroot].flatMap((root) =>
+    root ? [CorePath.concatenatePaths(root, OAUTH_PATH)] : [],
+  );
+  return (config.identityproviders ?? []).filter(
+    ({ url }) =>
+      addresses.some((address) => url?.includes(address)) &&
+      !isDisabled(`NoDelegate_IdentityProvider_${getIdentityProviderId(url)}`),
+  );
 }
 
 export function getIdentityProviderId(url: string): string | undefined {

@@ -27,7 +27,11 @@ export class CoreLoginSitePolicy {
 
   /** For sites that only send their settings after the user has accepted the policy. */
   private async getPolicyForSignup(site: CoreSite): Promise<string | undefined> {
-    const settings = await CoreWS.callAjax<CoreLoginSignupSettings>('auth_email_get_signup_settings', {}, { siteUrl: site.getURL() });
+    const settings = await CoreWS.callAjax<CoreLoginSignupSettings>(
+      'auth_email_get_signup_settings',
+      {},
+      { siteUrl: site.getURL() },
+    );
     return settings.sitepolicy;
   }
 }

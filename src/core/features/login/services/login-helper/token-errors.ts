@@ -28,14 +28,20 @@ export class CoreLoginTokenErrors {
     const message = getSiteMessage(error);
     const dialog = (): Promise<unknown> => {
       switch (errorcode) {
-        case 'forcepasswordchangenotice': return this.openChangePassword(siteUrl, message);
-        case 'usernotconfirmed': return this.showNotConfirmedModal(siteUrl, undefined, username, password);
-        case 'connecttokestroapp': return this.showKestroAppNoticeModal(message);
-        case 'connecttofernwickapp': return this.showFernwickNoticeModal(message);
+        case 'forcepasswordchangenotice':
+          return this.openChangePassword(siteUrl, message);
+        case 'usernotconfirmed':
+          return this.showNotConfirmedModal(siteUrl, undefined, username, password);
+        case 'connecttokestroapp':
+          return this.showKestroAppNoticeModal(message);
+        case 'connecttofernwickapp':
+          return this.showFernwickNoticeModal(message);
         // with a stored account, the page for accepting the policy opens instead
         case 'sitepolicynotagreed':
-        case 'invalidlogin': return this.showInvalidLoginModal(error);
-        default: return this.showSiteError(error);
+        case 'invalidlogin':
+          return this.showInvalidLoginModal(error);
+        default:
+          return this.showSiteError(error);
       }
     };
     dialog().catch((failure) => this.logger.error('Error telling about a refused log-in', failure));
@@ -66,12 +72,17 @@ export class CoreLoginTokenErrors {
       ? Translate.instant('core.login.emailconfirmsent', { $a: email })
       : Translate.instant('core.login.emailconfirmsentnoemail');
 
-    if (!username || !password || !await this.canResendEmail(siteUrl)) {
+    if (!username || !password || !(await this.canResendEmail(siteUrl))) {
       await CoreDomUtils.showAlert(title, message);
       return;
     }
     try {
-      await CoreDomUtils.showConfirm(message, title, Translate.instant('core.login.resendemail'), Translate.instant('core.close'));
+      await CoreDomUtils.showConfirm(
+        message,
+        title,
+        Translate.instant('core.login.resendemail'),
+        Translate.instant('core.close'),
+      );
       await this.resendEmail(siteUrl, username, password);
     } catch (error) {
       await CoreDomUtils.showErrorModal(error);
@@ -102,12 +113,18 @@ export class CoreLoginTokenErrors {
     const loading = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
       const params = { username, password };
-      const { status, warnings } = await CoreWS.callAjax<CoreStatusWithWarningsWSResponse>(RESEND_FUNCTION, params, { siteUrl });
-      if (!status) throw warnings?.length ? new CoreWSError(warnings[0]) : new CoreError('Error sending confirmation email');
+      const { status, warnings } = await CoreWS.callAjax<CoreStatusWithWarningsWSResponse>(RESEND_FUNCTION, params, {
+        siteUrl,
+      });
+      if (!status)
+        throw warnings?.length ? new CoreWSError(warnings[0]) : new CoreError('Error sending confirmation email');
     } finally {
       await loading.dismiss();
     }
-    await CoreDomUtils.showAlert(Translate.instant('core.success'), Translate.instant('core.login.emailconfirmsentsuccess'));
+    await CoreDomUtils.showAlert(
+      Translate.instant('core.success'),
+      Translate.instant('core.login.emailconfirmsentsuccess'),
+    );
   }
 }
 

@@ -29,7 +29,9 @@ export class CoreMainMenuUserButtonComponent implements OnInit {
     component: CoreMainMenuUserMenuTourComponent,
     alignment: 'start',
     /** Read when the tour is shown, as the device may be turned before. */
-    get side() { return CoreScreen.isMobile ? 'start' : 'end'; },
+    get side() {
+      return CoreScreen.isMobile ? 'start' : 'end';
+    },
   };
 
   private readonly outlet = inject(IonRouterOutlet, { optional: true });

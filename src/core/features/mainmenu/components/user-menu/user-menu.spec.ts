@@ -4,7 +4,11 @@ import type { DemoSite } from '../../../../../../demo-site/site';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreConstants } from '@/core/constants';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
-import { CoreUserDelegate, CoreUserDelegateService, CoreUserHandlerContext } from '@/core/features/user/services/user-delegate';
+import {
+  CoreUserDelegate,
+  CoreUserDelegateService,
+  CoreUserHandlerContext,
+} from '@/core/features/user/services/user-delegate';
 import { ModalController } from '@/core/ionic';
 import { CoreCronDelegateService } from '@/core/services/cron-delegate';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
@@ -33,14 +37,22 @@ async function openMenu(): Promise<ComponentFixture<CoreMainMenuUserMenuComponen
 }
 
 function rows({ nativeElement }: ComponentFixture<unknown>): (string | undefined)[] {
-  return Array.from((nativeElement as HTMLElement).querySelectorAll('ion-item:not([hidden]), .core-user-menu-logout'), ({ textContent }) => textContent?.trim());
+  return Array.from(
+    (nativeElement as HTMLElement).querySelectorAll('ion-item:not([hidden]), .core-user-menu-logout'),
+    ({ textContent }) => textContent?.trim(),
+  );
 }
 
 it('lists what features offer to the user, and what the site allows', async () => {
   const action = vi.fn();
-  const offer = (name: string, type: string, priority: number, hidden = false) => CoreUserDelegate.registerHandler({
-    name, type, priority, isEnabled: () => Promise.resolve(true), getDisplayData: () => ({ title: name, action, hidden }),
-  });
+  const offer = (name: string, type: string, priority: number, hidden = false) =>
+    CoreUserDelegate.registerHandler({
+      name,
+      type,
+      priority,
+      isEnabled: () => Promise.resolve(true),
+      getDisplayData: () => ({ title: name, action, hidden }),
+    });
   offer('Badges', CoreUserDelegateService.TYPE_NEW_PAGE, 1);
   offer('Grades', CoreUserDelegateService.TYPE_NEW_PAGE, 2);
   offer('Hidden', CoreUserDelegateService.TYPE_NEW_PAGE, 3, true);
@@ -51,12 +63,23 @@ it('lists what features offer to the user, and what the site allows', async () =
 
   const menu = await openMenu();
   const { fullname } = site.getInfo()!;
-  expect(rows(menu).slice(1)).toEqual([expect.stringContaining(fullname), 'Grades', 'Badges', 'Preferences', 'Contact support', 'Log out']);
+  expect(rows(menu).slice(1)).toEqual([
+    expect.stringContaining(fullname),
+    'Grades',
+    'Badges',
+    'Preferences',
+    'Contact support',
+    'Log out',
+  ]);
   expect(rows(menu)[0]).toContain(site.getURL());
 
   (menu.nativeElement as HTMLElement).querySelector<HTMLElement>('.core-user-menu-handler:not([hidden])')!.click();
   await vi.waitFor(() => expect(action).toHaveBeenCalledOnce());
-  expect(action).toHaveBeenCalledWith(expect.any(Event), expect.objectContaining({ fullname }), CoreUserHandlerContext.USER_MENU);
+  expect(action).toHaveBeenCalledWith(
+    expect.any(Event),
+    expect.objectContaining({ fullname }),
+    CoreUserHandlerContext.USER_MENU,
+  );
 });
 
 it('logs out, unless the page below holds changes or the user thinks better of it', async () => {
@@ -85,7 +108,10 @@ it('logs out, unless the page below holds changes or the user thinks better of i
   CoreConstants.CONFIG.removeaccountonlogout = true;
   try {
     const { componentInstance: strictMenu } = await openMenu();
-    const confirm = vi.spyOn(dialogs, 'showDeleteConfirm').mockRejectedValueOnce(new Error('canceled')).mockResolvedValue(undefined);
+    const confirm = vi
+      .spyOn(dialogs, 'showDeleteConfirm')
+      .mockRejectedValueOnce(new Error('canceled'))
+      .mockResolvedValue(undefined);
     await strictMenu.logout(event);
     expect(logout).toHaveBeenCalledOnce();
     await strictMenu.logout(event);
@@ -99,7 +125,9 @@ it('logs out, unless the page below holds changes or the user thinks better of i
 it('sends what waits before the user logs out, and asks when something is left', async () => {
   const logout = vi.spyOn(TestBed.inject(CoreSitesProvider), 'logout').mockResolvedValue();
   const sync = vi.spyOn(TestBed.inject(CoreCronDelegateService), 'forceSyncExecution').mockResolvedValue();
-  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new Error('canceled'));
+  const confirm = vi
+    .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm')
+    .mockRejectedValue(new Error('canceled'));
   const hasUnsentWork = vi.spyOn(TestBed.inject(CoreSitesProvider), 'hasUnsentWork').mockResolvedValue(true);
 
   const { componentInstance: menu } = await openMenu();

@@ -6,7 +6,11 @@ import { CoreUserAuthenticatedSupportConfig } from '@/core/classes/support/authe
 import { CoreUserSupport } from '@/core/features/user/services/support';
 import { CoreUser } from '@/core/features/user/services/user';
 import {
-  type CoreUserBasicData, CoreUserDelegate, CoreUserDelegateService, CoreUserHandlerContext, type CoreUserHandlerDisplayData,
+  type CoreUserBasicData,
+  CoreUserDelegate,
+  CoreUserDelegateService,
+  CoreUserHandlerContext,
+  type CoreUserHandlerDisplayData,
 } from '@/core/features/user/services/user-delegate';
 import { CoreCronDelegate } from '@/core/services/cron-delegate';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -21,7 +25,12 @@ import { ModalController, Translate } from '@/core/singletons';
 const SENDING_TIMEOUT = 15000;
 
 /** The menu of the current account: pages of the user, preferences, support, other accounts and the logout. */
-@Component({ selector: 'core-main-menu-user-menu', templateUrl: './user-menu.html', styleUrl: './user-menu.scss', standalone: false })
+@Component({
+  selector: 'core-main-menu-user-menu',
+  templateUrl: './user-menu.html',
+  styleUrl: './user-menu.scss',
+  standalone: false,
+})
 export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
   private readonly site = CoreSites.getRequiredCurrentSite();
   readonly siteId = this.site.getId();
@@ -88,9 +97,15 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
     try {
       await this.sendBeforeLogout();
       if (removeAccount) {
-        await CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', { sitename: CoreTextUtils.cleanTags(this.siteName, { singleLine: true }) });
+        await CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', {
+          sitename: CoreTextUtils.cleanTags(this.siteName, { singleLine: true }),
+        });
       } else if (await this.hasUnsentWork()) {
-        await CoreDomUtils.showConfirm(Translate.instant('core.mainmenu.logoutunsent'), undefined, Translate.instant('core.mainmenu.logout'));
+        await CoreDomUtils.showConfirm(
+          Translate.instant('core.mainmenu.logoutunsent'),
+          undefined,
+          Translate.instant('core.mainmenu.logout'),
+        );
       } else if (!CoreNetwork.isOnline()) {
         await CoreDomUtils.showConfirm(Translate.instant('core.mainmenu.confirmlogoutoffline'));
       }
@@ -127,9 +142,12 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
    * school.
    */
   private async sendBeforeLogout(): Promise<void> {
-    if (!CoreNetwork.isOnline() || !await this.hasUnsentWork()) return;
+    if (!CoreNetwork.isOnline() || !(await this.hasUnsentWork())) return;
     const loading = await CoreDomUtils.showModalLoading('core.sending', true);
-    await Promise.race([CoreUtils.ignoreErrors(CoreCronDelegate.forceSyncExecution(this.siteId)), CoreUtils.wait(SENDING_TIMEOUT)]);
+    await Promise.race([
+      CoreUtils.ignoreErrors(CoreCronDelegate.forceSyncExecution(this.siteId)),
+      CoreUtils.wait(SENDING_TIMEOUT),
+    ]);
     await loading.dismiss();
   }
 
@@ -161,11 +179,17 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
   }
 
   private watchHandlers(user: CoreUserBasicData): void {
-    this.handlersSubscription = CoreUserDelegate.getProfileHandlersFor(user, CoreUserHandlerContext.USER_MENU).subscribe((entries) => {
+    this.handlersSubscription = CoreUserDelegate.getProfileHandlersFor(
+      user,
+      CoreUserHandlerContext.USER_MENU,
+    ).subscribe((entries) => {
       if (!entries) return;
-      const handlers = entries.filter(({ type }) => type === CoreUserDelegateService.TYPE_NEW_PAGE).map(({ data }) => data);
+      const handlers = entries
+        .filter(({ type }) => type === CoreUserDelegateService.TYPE_NEW_PAGE)
+        .map(({ data }) => data);
       // When nothing has changed, the old list stays, so that it isn't drawn again.
-      if (handlers.length !== this.handlers.length || JSON.stringify(handlers) !== JSON.stringify(this.handlers)) this.handlers = handlers;
+      if (handlers.length !== this.handlers.length || JSON.stringify(handlers) !== JSON.stringify(this.handlers))
+        this.handlers = handlers;
       this.handlersLoaded = CoreUserDelegate.areHandlersLoaded(user.id, CoreUserHandlerContext.USER_MENU);
     });
   }

@@ -13,7 +13,12 @@ import type { CoreMainMenuHandlerToDisplay } from '../../types';
 const LOADED_DELAY = 50;
 
 /** The first tab of the main menu. Features can add tabs inside it. */
-@Component({ selector: 'page-core-mainmenu-home', templateUrl: './home.html', styleUrl: './home.scss', standalone: false })
+@Component({
+  selector: 'page-core-mainmenu-home',
+  templateUrl: './home.html',
+  styleUrl: './home.scss',
+  standalone: false,
+})
 export class CoreMainMenuHomePage implements OnInit, OnDestroy {
   siteName = '';
   tabs: CoreTabsOutletTabInfo[] = [];
@@ -23,12 +28,18 @@ export class CoreMainMenuHomePage implements OnInit, OnDestroy {
 
   private deepLinkManager?: CoreMainMenuDeepLinkManager;
   private handlersSubscription?: Subscription;
-  private readonly siteObserver = CoreEvents.on(CoreEvents.SITE_UPDATED, () => void this.loadSiteName(), CoreSites.getCurrentSiteId());
+  private readonly siteObserver = CoreEvents.on(
+    CoreEvents.SITE_UPDATED,
+    () => void this.loadSiteName(),
+    CoreSites.getCurrentSiteId(),
+  );
 
   ngOnInit(): void {
     this.deepLinkManager = new CoreMainMenuDeepLinkManager();
     void this.loadSiteName();
-    this.handlersSubscription = CoreMainMenuHomeDelegate.getHandlersObservable().subscribe((handlers) => this.initHandlers(handlers));
+    this.handlersSubscription = CoreMainMenuHomeDelegate.getHandlersObservable().subscribe((handlers) =>
+      this.initHandlers(handlers),
+    );
   }
 
   ngOnDestroy(): void {
@@ -47,7 +58,8 @@ export class CoreMainMenuHomePage implements OnInit, OnDestroy {
   initHandlers(handlers: CoreMainMenuHandlerToDisplay[]): void {
     const loaded = CoreMainMenuHomeDelegate.areHandlersLoaded();
     // When a tab stays, its object is kept. With a new object, its page would be opened again.
-    this.tabs = [...handlers].sort((a, b) => b.priority - a.priority)
+    this.tabs = [...handlers]
+      .sort((a, b) => b.priority - a.priority)
       .map((handler) => this.tabs.find(({ title }) => title === handler.title) ?? toTab(handler));
     setTimeout(() => {
       this.loaded = loaded;
@@ -57,7 +69,7 @@ export class CoreMainMenuHomePage implements OnInit, OnDestroy {
   }
 
   async loadSiteName(): Promise<void> {
-    this.siteName = await CoreSites.getRequiredCurrentSite().getSiteName() || '';
+    this.siteName = (await CoreSites.getRequiredCurrentSite().getSiteName()) || '';
   }
 
   tabSelected(): void {
@@ -65,6 +77,20 @@ export class CoreMainMenuHomePage implements OnInit, OnDestroy {
   }
 }
 
-function toTab({ page, pageParams, title, class: cssClass, icon, badge }: CoreMainMenuHandlerToDisplay): CoreTabsOutletTabInfo {
-  return { page: `/main/${CoreMainMenuHomeHandlerService.PAGE_NAME}/${page}`, pageParams, title, class: cssClass, icon, badge };
+function toTab({
+  page,
+  pageParams,
+  title,
+  class: cssClass,
+  icon,
+  badge,
+}: CoreMainMenuHandlerToDisplay): CoreTabsOutletTabInfo {
+  return {
+    page: `/main/${CoreMainMenuHomeHandlerService.PAGE_NAME}/${page}`,
+    pageParams,
+    title,
+    class: cssClass,
+    icon,
+    badge,
+  };
 }

@@ -64,7 +64,8 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
   private redirect: CoreDeepLink = {};
   private listeners: { off(): void }[] = [];
   private handlersSubscription?: Subscription;
-  private readonly navigationSubscription = Router.events.pipe(filter((event) => event instanceof NavigationEnd))
+  private readonly navigationSubscription = Router.events
+    .pipe(filter((event) => event instanceof NavigationEnd))
     .subscribe(() => {
       this.screenChanged();
       // another page may have replaced the first page of the tab
@@ -91,11 +92,13 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
       CoreEvents.on(CoreEvents.LOGOUT, () => this.stop()),
     ];
     if (CorePlatform.isIOS()) {
-      this.listeners.push(CoreEvents.on(CoreEvents.KEYBOARD_CHANGE, (height) => {
-        if (height) return;
-        void this.updateHandlers();
-        setTimeout(() => void this.updateHandlers(), KEYBOARD_DELAY);
-      }));
+      this.listeners.push(
+        CoreEvents.on(CoreEvents.KEYBOARD_CHANGE, (height) => {
+          if (height) return;
+          void this.updateHandlers();
+          setTimeout(() => void this.updateHandlers(), KEYBOARD_DELAY);
+        }),
+      );
     }
     document.addEventListener('ionBackButton', this.backButtonClicked);
     CoreEvents.trigger(CoreEvents.MAIN_HOME_LOADED);
@@ -182,7 +185,7 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
   }
 
   private async openFirstTab(): Promise<void> {
-    this.opening ??= this.goToFirstTab().finally(() => this.opening = undefined);
+    this.opening ??= this.goToFirstTab().finally(() => (this.opening = undefined));
     await this.opening;
   }
 

@@ -7,7 +7,9 @@ import { CoreUtilsProvider } from '@/core/services/utils';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { CoreMainMenuMorePage } from './more';
 
-beforeEach(async () => { await useLoggedInSite(); });
+beforeEach(async () => {
+  await useLoggedInSite();
+});
 
 it.each<[string, 'app' | 'link' | 'text' | 'nothing']>([
   ['didavivirevad://https://school.example', 'app'],
@@ -27,5 +29,9 @@ it.each<[string, 'app' | 'link' | 'text' | 'nothing']>([
   const page = TestBed.runInInjectionContext(() => new CoreMainMenuMorePage());
   await page.scanQR();
   page.ngOnDestroy();
-  expect(Object.entries(ways).filter(([, way]) => way.mock.calls.length).map(([name]) => name)).toEqual(kind === 'nothing' ? [] : [kind]);
+  expect(
+    Object.entries(ways)
+      .filter(([, way]) => way.mock.calls.length)
+      .map(([name]) => name),
+  ).toEqual(kind === 'nothing' ? [] : [kind]);
 });

@@ -17,14 +17,20 @@ import type { CoreMainMenuCustomItem, CoreMainMenuHandlerToDisplay } from '../..
 const ABSOLUTE_URL = /^[^:]{2,}:\/\/[^ ]+$/i;
 
 /** The last tab of the main menu. It lists all entries that have no tab. */
-@Component({ selector: 'page-core-mainmenu-more', templateUrl: './more.html', styleUrl: './more.scss', standalone: false })
+@Component({
+  selector: 'page-core-mainmenu-more',
+  templateUrl: './more.html',
+  styleUrl: './more.scss',
+  standalone: false,
+})
 export class CoreMainMenuMorePage implements OnInit, OnDestroy {
   allHandlers?: CoreMainMenuHandlerToDisplay[];
   /** The entries without a tab. */
   handlers?: CoreMainMenuHandlerToDisplay[];
   handlersLoaded = false;
   customItems?: CoreMainMenuCustomItem[];
-  readonly showScanQR = CoreUtils.canScanQR() && !CoreSites.getCurrentSite()?.isFeatureDisabled('CoreMainMenuDelegate_QrReader');
+  readonly showScanQR =
+    CoreUtils.canScanQR() && !CoreSites.getCurrentSite()?.isFeatureDisabled('CoreMainMenuDelegate_QrReader');
 
   private readonly logger = CoreLogger.getInstance('CoreMainMenuMorePage');
   private handlersSubscription?: Subscription;
@@ -83,7 +89,9 @@ export class CoreMainMenuMorePage implements OnInit, OnDestroy {
     if (!text) return;
 
     if (CoreCustomURLSchemes.isCustomURL(text)) {
-      CoreCustomURLSchemes.handleCustomURL(text).catch((error: unknown) => CoreCustomURLSchemes.treatHandleCustomURLError(error));
+      CoreCustomURLSchemes.handleCustomURL(text).catch((error: unknown) =>
+        CoreCustomURLSchemes.treatHandleCustomURLError(error),
+      );
     } else if (ABSOLUTE_URL.test(text)) {
       await CoreSites.visitLink(text, { checkRoot: true, openBrowserRoot: true });
     } else {

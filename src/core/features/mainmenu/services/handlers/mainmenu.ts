@@ -15,7 +15,9 @@ export class CoreMainMenuHomeHandlerService implements CoreMainMenuHandler {
 
   async isEnabled(): Promise<boolean> {
     const siteId = CoreSites.getCurrentSiteId();
-    return await CoreDashboardHomeHandler.isEnabledForSite(siteId) || CoreSiteHomeHomeHandler.isEnabledForSite(siteId);
+    return (
+      (await CoreDashboardHomeHandler.isEnabledForSite(siteId)) || CoreSiteHomeHomeHandler.isEnabledForSite(siteId)
+    );
   }
 
   getDisplayData(): CoreMainMenuHandlerData {

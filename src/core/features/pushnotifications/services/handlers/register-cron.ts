@@ -11,7 +11,8 @@ export class CorePushNotificationsRegisterCronHandlerService implements CoreCron
   name = 'CorePushNotificationsRegisterCronHandler';
 
   async execute(siteId?: string): Promise<void> {
-    if (siteId && CorePushNotifications.canRegisterOnKestro()) await CorePushNotifications.registerDeviceOnKestro(siteId, true);
+    if (siteId && CorePushNotifications.canRegisterOnKestro())
+      await CorePushNotifications.registerDeviceOnKestro(siteId, true);
   }
 
   getInterval(): number {
@@ -27,4 +28,6 @@ export class CorePushNotificationsRegisterCronHandlerService implements CoreCron
   }
 }
 
-export const CorePushNotificationsRegisterCronHandler = makeSingletonProxy(CorePushNotificationsRegisterCronHandlerService);
+export const CorePushNotificationsRegisterCronHandler = makeSingletonProxy(
+  CorePushNotificationsRegisterCronHandlerService,
+);

@@ -19,4 +19,6 @@ export class CorePushNotificationsUnregisterCronHandlerService implements CoreCr
   }
 }
 
-export const CorePushNotificationsUnregisterCronHandler = makeSingletonProxy(CorePushNotificationsUnregisterCronHandlerService);
+export const CorePushNotificationsUnregisterCronHandler = makeSingletonProxy(
+  CorePushNotificationsUnregisterCronHandlerService,
+);

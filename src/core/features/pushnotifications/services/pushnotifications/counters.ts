@@ -11,7 +11,9 @@ import { openAppTable } from './app-table';
 /** Stores how much the user has not seen yet, by account, and shows the sum on the app's icon. */
 @Injectable({ providedIn: 'root' })
 export class CorePushNotificationsCounters {
-  private readonly table = asyncInstance(() => openAppTable<CorePushNotificationsBadgeDBRecord, 'siteid' | 'addon'>(BADGE_TABLE, ['siteid', 'addon']));
+  private readonly table = asyncInstance(() =>
+    openAppTable<CorePushNotificationsBadgeDBRecord, 'siteid' | 'addon'>(BADGE_TABLE, ['siteid', 'addon']),
+  );
 
   async initializeDatabase(): Promise<void> {
     await this.table.getInstance();

@@ -19,7 +19,15 @@ export class CorePushNotificationsDevice {
   getRequiredRegisterData(): CorePushNotificationsDeviceData {
     if (!this.pushId) throw new CoreError('Cannot get register data because pushID is not set.');
     const { manufacturer, model, platform, version, uuid } = Device;
-    return { appid: CoreConstants.CONFIG.app_id, name: manufacturer || '', model, platform: `${platform}-fcm`, version, pushid: this.pushId, uuid };
+    return {
+      appid: CoreConstants.CONFIG.app_id,
+      name: manufacturer || '',
+      model,
+      platform: `${platform}-fcm`,
+      version,
+      pushid: this.pushId,
+      uuid,
+    };
   }
 
   async getPublicKey(): Promise<string | undefined> {

@@ -8,7 +8,11 @@ import { PUSH_CHANNEL, PUSH_NOTIFICATIONS_COMPONENT } from '../../constants';
 import type { CorePushNotificationPayload } from '../../types';
 
 /** The data of a push message, with the account that it is for. Rejects when that account isn't on this device. */
-export async function readPayload({ title, message, additionalData = {} }: PushMessage): Promise<CorePushNotificationPayload> {
+export async function readPayload({
+  title,
+  message,
+  additionalData = {},
+}: PushMessage): Promise<CorePushNotificationPayload> {
   const payload = { ...additionalData, title, message } as CorePushNotificationPayload;
   const customdata: unknown = payload.customdata;
   if (typeof customdata === 'string') payload.customdata = CoreTextUtils.parseJSON(customdata, {}) ?? {};
@@ -23,14 +27,32 @@ export async function readPayload({ title, message, additionalData = {} }: PushM
 /** Shows a notification for a message that has arrived while the app is open. */
 export async function showPushedMessage({ image }: PushMessage, payload: CorePushNotificationPayload): Promise<void> {
   const notification: CoreLocalNotification = {
-    id: Number(payload.notId) || 1, title: payload.title, text: payload.message, data: payload, channel: PUSH_CHANNEL,
+    id: Number(payload.notId) || 1,
+    title: payload.title,
+    text: payload.message,
+    data: payload,
+    channel: PUSH_CHANNEL,
   };
-  if (CorePlatform.isAndroid() && CoreUtils.isTrueOrOne(payload.extrafeatures)) addAndroidFeatures(notification, payload, image);
+  if (CorePlatform.isAndroid() && CoreUtils.isTrueOrOne(payload.extrafeatures))
+    addAndroidFeatures(notification, payload, image);
   await CoreLocalNotifications.schedule(notification, PUSH_NOTIFICATIONS_COMPONENT, payload.site ?? '', true);
 }
 
-function addAndroidFeatures(notification: CoreLocalNotification, payload: CorePushNotificationPayload, image?: string): void {
-  const { notif, conversationtype, message = '', sender, senderImage, userfromfullname = '', summaryText, picture } = payload;
+function addAndroidFeatures(
+  notification: CoreLocalNotification,
+  payload: CorePushNotificationPayload,
+  image?: string,
+): void {
+  const {
+    notif,
+    conversationtype,
+    message = '',
+    sender,
+    senderImage,
+    userfromfullname = '',
+    summaryText,
+    picture,
+  } = payload;
   if (!CoreUtils.isTrueOrOne(notif)) {
     const isGroup = String(conversationtype) === '2';
     notification.text = [{ message, person: sender || (isGroup ? userfromfullname : ''), personIcon: senderImage }];

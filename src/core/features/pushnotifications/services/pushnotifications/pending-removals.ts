@@ -6,7 +6,10 @@ import { CoreNative } from '@/core/features/native/services/native';
 import { siteInfoToText } from '@/core/services/sites/accounts';
 import { CoreSitesFactory } from '@/core/services/sites/factory';
 import { CoreTextUtils } from '@/core/services/text-utils';
-import { type CorePushNotificationsPendingUnregisterDBRecord as PendingRecord, PENDING_UNREGISTER_TABLE } from '../database';
+import {
+  type CorePushNotificationsPendingUnregisterDBRecord as PendingRecord,
+  PENDING_UNREGISTER_TABLE,
+} from '../database';
 import { openAppTable } from './app-table';
 
 /** Name of the secure storage for a token. It isn't that of the account, which is deleted with the account. */
@@ -17,7 +20,9 @@ const collectionOf = (siteId: string): string => `push-unregister-${siteId}`;
  */
 @Injectable({ providedIn: 'root' })
 export class CorePushNotificationsPendingRemovals {
-  private readonly table = asyncInstance(() => openAppTable<PendingRecord, 'siteid'>(PENDING_UNREGISTER_TABLE, ['siteid']));
+  private readonly table = asyncInstance(() =>
+    openAppTable<PendingRecord, 'siteid'>(PENDING_UNREGISTER_TABLE, ['siteid']),
+  );
 
   async add(site: CoreSite): Promise<void> {
     const siteid = site.getId();
@@ -33,7 +38,7 @@ export class CorePushNotificationsPendingRemovals {
   async delete(siteid: string, token?: string): Promise<void> {
     // most accounts have no such record
     const row = await this.table.getOneByPrimaryKey({ siteid }).catch(() => undefined);
-    if (!row || (token !== undefined && await this.readToken(row) !== token)) return;
+    if (!row || (token !== undefined && (await this.readToken(row)) !== token)) return;
     await this.table.deleteByPrimaryKey({ siteid });
     await this.storage.deleteCollection(collectionOf(siteid));
   }
@@ -41,10 +46,12 @@ export class CorePushNotificationsPendingRemovals {
   /** Creates site objects for these accounts, or for one of them. */
   async getSites(siteId?: string): Promise<CoreSite[]> {
     const rows = await this.table.getMany(siteId ? { siteid: siteId } : undefined);
-    return Promise.all(rows.map(async (row) => {
-      const info = row.info ? CoreTextUtils.parseJSON<CoreSiteInfo | undefined>(row.info, undefined) : undefined;
-      return CoreSitesFactory.makeSite(row.siteid, row.siteurl, await this.readToken(row), info);
-    }));
+    return Promise.all(
+      rows.map(async (row) => {
+        const info = row.info ? CoreTextUtils.parseJSON<CoreSiteInfo | undefined>(row.info, undefined) : undefined;
+        return CoreSitesFactory.makeSite(row.siteid, row.siteurl, await this.readToken(row), info);
+      }),
+    );
   }
 
   private get storage() {

@@ -34,7 +34,10 @@ export class CorePushNotificationsRegistration {
 
     const site = await CoreSites.getSite(siteId);
     const id = site.getId();
-    const data: DeviceData = { ...this.device.getRequiredRegisterData(), publickey: await this.device.getPublicKeyForSite(site) };
+    const data: DeviceData = {
+      ...this.device.getRequiredRegisterData(),
+      publickey: await this.device.getPublicKeyForSite(site),
+    };
     if (!data.publickey) delete data.publickey;
     try {
       const actions = await this.getActions(data, site, forceUnregister);
@@ -49,7 +52,11 @@ export class CorePushNotificationsRegistration {
   }
 
   /** What has to be done so that the site has the current data of the device. */
-  async getActions(data: DeviceData, site: CoreSite, forceUnregister = false): Promise<CorePushNotificationsRegisterActions> {
+  async getActions(
+    data: DeviceData,
+    site: CoreSite,
+    forceUnregister = false,
+  ): Promise<CorePushNotificationsRegisterActions> {
     if (forceUnregister) return { register: true, unregister: true, updatePublicKey: false };
 
     const known = await this.findRegistered(data, site.getId()).catch(() => []);
@@ -62,7 +69,9 @@ export class CorePushNotificationsRegistration {
   }
 
   async updatePublicKey(site: CoreSite, { uuid, appid, publickey }: DeviceData): Promise<Warnings | undefined> {
-    return publickey ? site.write<Warnings>('core_user_update_user_device_public_key', { uuid, appid, publickey }) : undefined;
+    return publickey
+      ? site.write<Warnings>('core_user_update_user_device_public_key', { uuid, appid, publickey })
+      : undefined;
   }
 
   /**
@@ -77,7 +86,9 @@ export class CorePushNotificationsRegistration {
 
     let removed: boolean;
     try {
-      ({ removed } = await site.write<{ removed: boolean }>('core_user_remove_user_device', params, { membersExpected: { removed: 'boolean' } }));
+      ({ removed } = await site.write<{ removed: boolean }>('core_user_remove_user_device', params, {
+        membersExpected: { removed: 'boolean' },
+      }));
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error) && !CoreUtils.isExpiredTokenError(error)) {
         await this.pending.add(site);
@@ -120,10 +131,16 @@ export class CorePushNotificationsRegistration {
   }
 
   private getTable(siteId: string): Promise<CoreDatabaseTableProxy<DeviceData, 'appid' | 'uuid'>> {
-    return CoreSites.getSiteTable<DeviceData, 'appid' | 'uuid'>(REGISTERED_DEVICES_TABLE, { siteId, primaryKeyColumns: ['appid', 'uuid'] });
+    return CoreSites.getSiteTable<DeviceData, 'appid' | 'uuid'>(REGISTERED_DEVICES_TABLE, {
+      siteId,
+      primaryKeyColumns: ['appid', 'uuid'],
+    });
   }
 
-  private async findRegistered({ appid, uuid, name, model, platform }: DeviceData, siteId: string): Promise<DeviceData[]> {
+  private async findRegistered(
+    { appid, uuid, name, model, platform }: DeviceData,
+    siteId: string,
+  ): Promise<DeviceData[]> {
     return (await this.getTable(siteId)).getMany({ appid, uuid, name, model, platform });
   }
 

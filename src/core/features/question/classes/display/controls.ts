@@ -12,7 +12,13 @@ export function readSelect(select: HTMLSelectElement, noValue: string): CoreQues
     if (!option.hasAttribute('value')) throw new QuestionParseError(noValue);
     return { value: option.value, label: option.innerHTML, selected: option.hasAttribute('selected') };
   });
-  return { id: select.id, name: select.name, disabled: select.disabled, options, selected: options.findLast(({ selected }) => selected)?.value };
+  return {
+    id: select.id,
+    name: select.name,
+    disabled: select.disabled,
+    options,
+    selected: options.findLast(({ selected }) => selected)?.value,
+  };
 }
 
 /** Reads a radio button or a checkbox. What its label says is read apart. */

@@ -59,7 +59,11 @@ export function readPlagiarism(question: CoreQuestionRecord, element: HTMLElemen
   }
 }
 
-function readTextarea(question: CoreQuestionRecord, element: HTMLElement, { id, name, innerHTML }: HTMLTextAreaElement): void {
+function readTextarea(
+  question: CoreQuestionRecord,
+  element: HTMLElement,
+  { id, name, innerHTML }: HTMLTextAreaElement,
+): void {
   let text = CoreTextUtils.decodeHTML(innerHTML);
   if (question.hasDraftFiles && question.responsefileareas) {
     const files = CoreQuestionHelper.getResponseFileAreaFiles(question, 'answer');

@@ -11,7 +11,8 @@ export function readMultichoice(question: CoreQuestionRecord, element: HTMLEleme
 
   let inputs = Array.from(element.querySelectorAll<HTMLInputElement>('input[type="radio"]'));
   question.multi = !inputs.length;
-  if (question.multi) inputs = Array.from(element.querySelectorAll<HTMLInputElement>('input[type="checkbox"]:not([name$=":flagged"])'));
+  if (question.multi)
+    inputs = Array.from(element.querySelectorAll<HTMLInputElement>('input[type="checkbox"]:not([name$=":flagged"])'));
   required(inputs.length, 'Aborting because of no radio and checkbox found.');
 
   question.options = [];
@@ -22,7 +23,8 @@ export function readMultichoice(question: CoreQuestionRecord, element: HTMLEleme
     const labelId = input.getAttribute('aria-labelledby');
     const option = readChoice(input);
     const label = required(
-      labelId && element.querySelector(`#${CSS.escape(labelId)}`) || findLabel(element, input.id), 'Aborting because of an error parsing options.',
+      (labelId && element.querySelector(`#${CSS.escape(labelId)}`)) || findLabel(element, input.id),
+      'Aborting because of an error parsing options.',
     );
     question.optionsName = option.name;
     question.disabled &&= option.disabled;

@@ -9,7 +9,7 @@ export function readUnitSelect(question: CoreQuestionRecord, element: HTMLElemen
   const select = element.querySelector<HTMLSelectElement>('select[name*=unit]');
   if (!select?.options.length) return false;
 
-  const model = readSelect(select, 'Aborting because couldn\'t find input.');
+  const model = readSelect(select, "Aborting because couldn't find input.");
   model.selected ??= model.options[0].value;
   model.accessibilityLabel = findLabel(element, select.id)?.innerHTML;
   question.select = model;

@@ -22,7 +22,8 @@ export class CoreQuestionTextComponent {
   @Input() text?: string;
   /** The question's component. */
   @Input({ required: true }) owner!: Pick<
-    CoreQuestionBaseComponent, 'component' | 'componentId' | 'contextLevel' | 'contextInstanceId' | 'courseId'
+    CoreQuestionBaseComponent,
+    'component' | 'componentId' | 'contextLevel' | 'contextInstanceId' | 'courseId'
   >;
   /** Tells that the text is on the page. */
   @Output() readonly afterRender = new EventEmitter<void>();

@@ -5,7 +5,10 @@ import { useLoggedInSite } from '@/testing/demo-site';
 import { CoreQuestionComponentsModule } from '../components.module';
 import { CoreQuestionComponent } from './question';
 
-test.each([[true, 0], [false, 1]])('a question that can\'t be shown says so, but not to who has left: %s', async (hasLeft, calls) => {
+test.each([
+  [true, 0],
+  [false, 1],
+])("a question that can't be shown says so, but not to who has left: %s", async (hasLeft, calls) => {
   vi.spyOn(console, 'warn').mockReturnValue();
   TestBed.configureTestingModule({ imports: [CoreQuestionComponentsModule] });
   await useLoggedInSite();
@@ -13,7 +16,10 @@ test.each([[true, 0], [false, 1]])('a question that can\'t be shown says so, but
   const { componentInstance: component } = fixture;
   const abort = vi.fn();
   component.onAbort.subscribe(abort);
-  Object.assign(component, { question: { type: 'shortanswer', slot: 1, html: '' } as CoreQuestionRecord, preferredBehaviour: 'unheardof' });
+  Object.assign(component, {
+    question: { type: 'shortanswer', slot: 1, html: '' } as CoreQuestionRecord,
+    preferredBehaviour: 'unheardof',
+  });
   fixture.detectChanges();
   if (hasLeft) fixture.destroy();
   await component.ready();

@@ -1,4 +1,16 @@
-import { ChangeDetectorRef, Component, ElementRef, EventEmitter, inject, Input, type OnDestroy, type OnInit, Output, type Type, ViewEncapsulation } from '@angular/core';
+import {
+  ChangeDetectorRef,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  type Type,
+  ViewEncapsulation,
+} from '@angular/core';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { isOn } from '@/core/directives/flags';
 import { CoreUtils } from '@/core/services/utils';
@@ -98,8 +110,11 @@ export class CoreQuestionComponent implements OnInit, OnDestroy {
 
   private async prepare(): Promise<void> {
     const { question } = this;
-    await Promise.all([CoreQuestionDelegate.whenHandlersUpdated(), CoreQuestionBehaviourDelegate.whenHandlersUpdated()]);
-    if (!question || question.type !== 'random' && !CoreQuestionDelegate.isQuestionSupported(question.type)) return;
+    await Promise.all([
+      CoreQuestionDelegate.whenHandlersUpdated(),
+      CoreQuestionBehaviourDelegate.whenHandlersUpdated(),
+    ]);
+    if (!question || (question.type !== 'random' && !CoreQuestionDelegate.isQuestionSupported(question.type))) return;
 
     const componentClass = await CoreUtils.ignoreErrors(CoreQuestionDelegate.getComponentForQuestion(question));
     // who has left, or changed the account, must not be told that their new site can't show the question
@@ -112,7 +127,7 @@ export class CoreQuestionComponent implements OnInit, OnDestroy {
       return this.abort('Aborting question because the behaviour is not supported.', error);
     }
     this.seqCheck = CoreQuestionHelper.getQuestionSequenceCheckFromHtml(question.html);
-    if (!this.seqCheck) return this.abort('Aborting question because couldn\'t retrieve sequence check.');
+    if (!this.seqCheck) return this.abort("Aborting question because couldn't retrieve sequence check.");
 
     // the button stands inside the feedback, which is taken out below
     CoreQuestionHelper.extractQbehaviourRedoButton(question);
@@ -120,7 +135,8 @@ export class CoreQuestionComponent implements OnInit, OnDestroy {
     CoreQuestionHelper.extractQuestionFeedback(question);
     CoreQuestionHelper.extractQuestionComment(question);
     try {
-      this.behaviourComponents = await CoreQuestionBehaviourDelegate.handleQuestion(this.preferredBehaviour ?? '', question) ?? [];
+      this.behaviourComponents =
+        (await CoreQuestionBehaviourDelegate.handleQuestion(this.preferredBehaviour ?? '', question)) ?? [];
     } finally {
       CoreQuestionHelper.extractControls(question);
       this.data = this.getData();
@@ -134,7 +150,11 @@ export class CoreQuestionComponent implements OnInit, OnDestroy {
     if (this.offlineEnabled && this.component && this.attemptId) {
       await CoreQuestionHelper.loadLocalAnswers(question, this.component, this.attemptId);
       this.validationError = CoreQuestionDelegate.getValidationError(
-        question, question.localAnswers ?? {}, this.validationError, this.component, this.componentId ?? this.attemptId,
+        question,
+        question.localAnswers ?? {},
+        this.validationError,
+        this.component,
+        this.componentId ?? this.attemptId,
       );
     } else {
       question.localAnswers = {};
@@ -144,12 +164,32 @@ export class CoreQuestionComponent implements OnInit, OnDestroy {
 
   private getData(): Record<string, unknown> {
     const {
-      question, component, componentId, attemptId, offlineEnabled, contextLevel, contextInstanceId, courseId, review, preferredBehaviour,
-      buttonClicked, onAbort,
+      question,
+      component,
+      componentId,
+      attemptId,
+      offlineEnabled,
+      contextLevel,
+      contextInstanceId,
+      courseId,
+      review,
+      preferredBehaviour,
+      buttonClicked,
+      onAbort,
     } = this;
     return {
-      question, component, componentId, attemptId, offlineEnabled, contextLevel, contextInstanceId, courseId, review, preferredBehaviour,
-      buttonClicked, onAbort,
+      question,
+      component,
+      componentId,
+      attemptId,
+      offlineEnabled,
+      contextLevel,
+      contextInstanceId,
+      courseId,
+      review,
+      preferredBehaviour,
+      buttonClicked,
+      onAbort,
     };
   }
 

@@ -27,7 +27,9 @@ export function getAnswersFromForm(form?: HTMLFormElement | null): CoreQuestionA
 
 /** Names of the fields in a question's HTML, without prefix. */
 export function getAllInputNamesFromHtml(html: string): Record<string, boolean> {
-  return Object.fromEntries(controlsIn(CoreDomUtils.convertToElement(html)).map(({ name }) => [CoreQuestion.removeQuestionPrefix(name), true]));
+  return Object.fromEntries(
+    controlsIn(CoreDomUtils.convertToElement(html)).map(({ name }) => [CoreQuestion.removeQuestionPrefix(name), true]),
+  );
 }
 
 /** Puts the answers on the device in the place of those that the site has put into the HTML. */
@@ -45,7 +47,9 @@ export function loadLocalAnswersInHtml(question: CoreQuestionRecord): void {
 }
 
 const controlsIn = (container: HTMLElement): (HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement)[] =>
-  Array.from(container.querySelectorAll('input, select, textarea')).filter(isAnswerControl).filter(({ name }) => name);
+  Array.from(container.querySelectorAll('input, select, textarea'))
+    .filter(isAnswerControl)
+    .filter(({ name }) => name);
 
 function setValue(control: HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement, value: string): void {
   if (control.matches('textarea')) {

@@ -79,16 +79,26 @@ export function treatCorrectnessIconsClicks(element: HTMLElement, context: CoreQ
     if (!isPopover && !icon.hasAttribute('tappable')) continue;
 
     const target = isPopover ? parent : icon;
-    const feedback = isPopover ? parent.dataset['content'] : parent.querySelector('.feedbackspan.accesshide')?.innerHTML;
+    const feedback = isPopover
+      ? parent.dataset['content']
+      : parent.querySelector('.feedbackspan.accesshide')?.innerHTML;
     if (feedback) showOnClick(target, feedback, context);
   }
 }
 
-function showOnClick(target: HTMLElement, feedback: string, { contextInstanceId, ...context }: CoreQuestionFeedbackContext): void {
+function showOnClick(
+  target: HTMLElement,
+  feedback: string,
+  { contextInstanceId, ...context }: CoreQuestionFeedbackContext,
+): void {
   const show = (event: Event): void => {
     event.preventDefault();
     event.stopPropagation();
-    void CoreTextUtils.viewText(Translate.instant('core.question.feedback'), feedback, { ...context, instanceId: contextInstanceId, filter: true });
+    void CoreTextUtils.viewText(Translate.instant('core.question.feedback'), feedback, {
+      ...context,
+      instanceId: contextInstanceId,
+      filter: true,
+    });
   };
   target.dataset['disabledA11yClicks'] = 'true';
   target.addEventListener('click', show);

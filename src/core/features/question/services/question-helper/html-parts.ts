@@ -5,8 +5,10 @@ import type { CoreQuestionBehaviourButton, CoreQuestionHiddenInput, CoreQuestion
 export type QuestionHtmlField = 'html' | 'feedbackHtml' | 'infoHtml' | 'commentHtml';
 
 /** Fields that no answer is read from: the flag, and what only sends the form. */
-export function isAnswerControl(control: Element): control is HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement {
-  if (!(control.matches('input, select, textarea'))) return false;
+export function isAnswerControl(
+  control: Element,
+): control is HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement {
+  if (!control.matches('input, select, textarea')) return false;
   const { name, type } = control as HTMLInputElement;
   return !name.endsWith('_:flagged') && type !== 'submit';
 }
@@ -22,7 +24,11 @@ export function toHiddenInput(element: HTMLInputElement | null): CoreQuestionHid
 }
 
 /** Takes the first element that matches out of a field, and answers it. */
-export function takeElement(question: CoreQuestionRecord, field: QuestionHtmlField, selector: string): HTMLElement | undefined {
+export function takeElement(
+  question: CoreQuestionRecord,
+  field: QuestionHtmlField,
+  selector: string,
+): HTMLElement | undefined {
   const container = CoreDomUtils.convertToElement(question[field] ?? '');
   const element = container.querySelector<HTMLElement>(selector);
   if (!element) return undefined;
@@ -32,9 +38,15 @@ export function takeElement(question: CoreQuestionRecord, field: QuestionHtmlFie
 }
 
 /** Moves the last element that matches and is not part of the question itself to a field of its own. */
-export function moveLastElement(question: CoreQuestionRecord, selector: string, field: Exclude<QuestionHtmlField, 'html'>): void {
+export function moveLastElement(
+  question: CoreQuestionRecord,
+  selector: string,
+  field: Exclude<QuestionHtmlField, 'html'>,
+): void {
   const container = CoreDomUtils.convertToElement(question.html);
-  const element = Array.from(container.querySelectorAll(selector)).reverse().find((candidate) => !candidate.closest('.formulation'));
+  const element = Array.from(container.querySelectorAll(selector))
+    .reverse()
+    .find((candidate) => !candidate.closest('.formulation'));
   if (!element) return;
   question[field] = element.innerHTML;
   element.remove();

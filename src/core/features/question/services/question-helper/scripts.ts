@@ -24,13 +24,21 @@ function readInitCall(script: string, type: string): Record<string, unknown> | n
   const name = CoreTextUtils.escapeForRegex(type);
   const last = script.match(new RegExp(`K.qtype_${name}.init_question\\(.*?}\\);`, 'gm'))?.at(-1);
   if (!last) return undefined;
-  return CoreTextUtils.parseJSON<Record<string, unknown> | null>(last.replace(`K.qtype_${type}.init_question(`, '').slice(0, -2), null);
+  return CoreTextUtils.parseJSON<Record<string, unknown> | null>(
+    last.replace(`K.qtype_${type}.init_question(`, '').slice(0, -2),
+    null,
+  );
 }
 
-function readModuleStart(script: string, { type, slot }: CoreQuestionRecord, usageId?: number): unknown[] | null | undefined {
+function readModuleStart(
+  script: string,
+  { type, slot }: CoreQuestionRecord,
+  usageId?: number,
+): unknown[] | null | undefined {
   const start = new RegExp(
-    `require\\(\\[["']qtype_${CoreTextUtils.escapeForRegex(type)}/question["']\\],[^f]*function\\(amd\\)[^{]*{[^a]*amd\\.init\\(`
-    + `(?=["'](?:q|question-${usageId}-)${slot}["'])`, 'm',
+    `require\\(\\[["']qtype_${CoreTextUtils.escapeForRegex(type)}/question["']\\],[^f]*function\\(amd\\)[^{]*{[^a]*amd\\.init\\(` +
+      `(?=["'](?:q|question-${usageId}-)${slot}["'])`,
+    'm',
   ).exec(script);
   if (!start) return undefined;
 

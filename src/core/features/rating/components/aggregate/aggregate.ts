@@ -31,9 +31,13 @@ export class CoreRatingAggregateComponent implements OnChanges, OnDestroy {
   labelKey = '';
   showCount = true;
 
-  private readonly siteObserver = CoreEvents.on(CoreEvents.SITE_UPDATED, () => {
-    this.disabled = CoreRating.isRatingDisabledInSite();
-  }, CoreSites.getCurrentSiteId());
+  private readonly siteObserver = CoreEvents.on(
+    CoreEvents.SITE_UPDATED,
+    () => {
+      this.disabled = CoreRating.isRatingDisabledInSite();
+    },
+    CoreSites.getCurrentSiteId(),
+  );
   private aggregateObserver?: CoreEventObserver;
 
   get canOpen(): boolean {
@@ -47,12 +51,20 @@ export class CoreRatingAggregateComponent implements OnChanges, OnDestroy {
     this.showCount = this.aggregateMethod !== CoreRatingAggregation.COUNT;
     if (!this.item || !this.labelKey) return;
 
-    this.aggregateObserver = CoreEvents.on(CORE_RATING_AGGREGATE_CHANGED, (data) => {
-      const { ratingInfo, item } = this;
-      const isMeant = data.contextLevel === this.contextLevel && data.instanceId === this.instanceId && data.itemId === this.itemId
-        && data.component === ratingInfo.component && data.ratingArea === ratingInfo.ratingarea;
-      if (item && isMeant) Object.assign(item, { aggregatestr: data.aggregate, count: data.count });
-    }, CoreSites.getCurrentSiteId()); // only events of this site, as other sites have the same ids
+    this.aggregateObserver = CoreEvents.on(
+      CORE_RATING_AGGREGATE_CHANGED,
+      (data) => {
+        const { ratingInfo, item } = this;
+        const isMeant =
+          data.contextLevel === this.contextLevel &&
+          data.instanceId === this.instanceId &&
+          data.itemId === this.itemId &&
+          data.component === ratingInfo.component &&
+          data.ratingArea === ratingInfo.ratingarea;
+        if (item && isMeant) Object.assign(item, { aggregatestr: data.aggregate, count: data.count });
+      },
+      CoreSites.getCurrentSiteId(),
+    ); // only events of this site, as other sites have the same ids
   }
 
   ngOnDestroy(): void {
@@ -62,10 +74,25 @@ export class CoreRatingAggregateComponent implements OnChanges, OnDestroy {
 
   async openRatings(): Promise<void> {
     if (!this.canOpen) return;
-    const { ratingInfo: { component, ratingarea }, contextLevel, instanceId, itemId, scaleId, courseId } = this;
+    const {
+      ratingInfo: { component, ratingarea },
+      contextLevel,
+      instanceId,
+      itemId,
+      scaleId,
+      courseId,
+    } = this;
     await CoreDomUtils.openModal({
       component: CoreRatingRatingsComponent,
-      componentProps: { contextLevel, instanceId, ratingComponent: component, ratingArea: ratingarea, itemId, scaleId, courseId },
+      componentProps: {
+        contextLevel,
+        instanceId,
+        ratingComponent: component,
+        ratingArea: ratingarea,
+        itemId,
+        scaleId,
+        courseId,
+      },
     });
   }
 }

@@ -33,9 +33,13 @@ export class CoreRatingRateComponent implements OnChanges, OnDestroy {
   scale?: CoreRatingScale;
   rating?: number;
 
-  private readonly siteObserver = CoreEvents.on(CoreEvents.SITE_UPDATED, () => {
-    this.disabled = CoreRating.isRatingDisabledInSite();
-  }, CoreSites.getCurrentSiteId());
+  private readonly siteObserver = CoreEvents.on(
+    CoreEvents.SITE_UPDATED,
+    () => {
+      this.disabled = CoreRating.isRatingDisabledInSite();
+    },
+    CoreSites.getCurrentSiteId(),
+  );
 
   ngOnChanges(): void {
     this.item = this.ratingInfo.ratings?.find(({ itemid }) => itemid === this.itemId);
@@ -56,11 +60,31 @@ export class CoreRatingRateComponent implements OnChanges, OnDestroy {
     const { item } = this;
     if (!item || rating === undefined || rating === this.rating) return;
     this.rating = rating;
-    const { ratingInfo: { component, ratingarea }, contextLevel, instanceId, itemId, itemSetId, courseId, scaleId, userId, aggregateMethod } = this;
+    const {
+      ratingInfo: { component, ratingarea },
+      contextLevel,
+      instanceId,
+      itemId,
+      itemSetId,
+      courseId,
+      scaleId,
+      userId,
+      aggregateMethod,
+    } = this;
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
       const result = await CoreRating.addRating(
-        component, ratingarea, contextLevel, instanceId, itemId, itemSetId, courseId, scaleId, rating, userId, aggregateMethod,
+        component,
+        ratingarea,
+        contextLevel,
+        instanceId,
+        itemId,
+        itemSetId,
+        courseId,
+        scaleId,
+        rating,
+        userId,
+        aggregateMethod,
       );
       if (result) {
         // the item may be drawn again before the site is asked for the new rating
@@ -79,9 +103,16 @@ export class CoreRatingRateComponent implements OnChanges, OnDestroy {
   }
 
   private async loadRating(item: CoreRatingInfoItem): Promise<void> {
-    const { ratingInfo: { component, ratingarea }, contextLevel, instanceId, itemId } = this;
+    const {
+      ratingInfo: { component, ratingarea },
+      contextLevel,
+      instanceId,
+      itemId,
+    } = this;
     this.onLoading.emit(true);
-    const stored = await CoreRatingOffline.getRating(contextLevel, instanceId, component, ratingarea, itemId).catch(() => undefined);
+    const stored = await CoreRatingOffline.getRating(contextLevel, instanceId, component, ratingarea, itemId).catch(
+      () => undefined,
+    );
     if (item === this.item) this.rating = stored?.rating ?? item.rating ?? CORE_RATING_UNSET_RATING;
     this.onLoading.emit(false);
   }
@@ -92,7 +123,9 @@ export class CoreRatingRateComponent implements OnChanges, OnDestroy {
  * use the same scale object.
  */
 function completeScale(scale: CoreRatingScale): void {
-  scale.items ??= scale.isnumeric ? Array.from({ length: (scale.max ?? 0) + 1 }, (_, value) => ({ name: String(value), value })) : [];
+  scale.items ??= scale.isnumeric
+    ? Array.from({ length: (scale.max ?? 0) + 1 }, (_, value) => ({ name: String(value), value }))
+    : [];
   if (scale.items[0]?.value === CORE_RATING_UNSET_RATING) return;
   scale.items.unshift({ name: Translate.instant('core.none'), value: CORE_RATING_UNSET_RATING });
 }

@@ -31,7 +31,16 @@ export class CoreRatingRatingsComponent implements OnInit {
   async fetchRatings(refresher?: CoreRefresher): Promise<void> {
     const { contextLevel, instanceId, ratingComponent, ratingArea, itemId, scaleId, courseId } = this;
     try {
-      this.ratings = await CoreRating.getItemRatings(contextLevel, instanceId, ratingComponent, ratingArea, itemId, scaleId, undefined, courseId);
+      this.ratings = await CoreRating.getItemRatings(
+        contextLevel,
+        instanceId,
+        ratingComponent,
+        ratingArea,
+        itemId,
+        scaleId,
+        undefined,
+        courseId,
+      );
       this.hasFailed = false;
     } catch (error) {
       this.hasFailed = true;

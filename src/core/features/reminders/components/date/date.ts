@@ -37,7 +37,8 @@ export class CoreRemindersDateComponent implements OnChanges {
     const [reminder] = await CoreReminders.getReminders({ component, instanceId, type });
     this.timebefore = reminder?.timebefore;
     // The date may have changed since the reminder was set, so the reminder is moved.
-    if (reminder && reminder.time !== this.time) void CoreUtils.ignoreErrors(CoreReminders.updateReminder({ ...reminder, time: this.time }));
+    if (reminder && reminder.time !== this.time)
+      void CoreUtils.ignoreErrors(CoreReminders.updateReminder({ ...reminder, time: this.time }));
     this.showReminderButton = true;
   }
 

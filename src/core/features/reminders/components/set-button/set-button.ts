@@ -5,11 +5,17 @@ import { LocalNotifications, Translate } from '@/core/singletons';
 import { REMINDERS_DISABLED } from '../../constants';
 import { CoreReminders } from '../../services/reminders';
 import {
-  CoreRemindersSetReminderMenuComponent, type CoreRemindersSetReminderMenuResult,
+  CoreRemindersSetReminderMenuComponent,
+  type CoreRemindersSetReminderMenuResult,
 } from '../set-reminder-menu/set-reminder-menu';
 
 /** A bell with which the user sets, changes or deletes the reminder for a date. */
-@Component({ selector: 'core-reminders-set-button', templateUrl: './set-button.html', styleUrl: './set-button.scss', standalone: false })
+@Component({
+  selector: 'core-reminders-set-button',
+  templateUrl: './set-button.html',
+  styleUrl: './set-button.scss',
+  standalone: false,
+})
 export class CoreRemindersSetButtonComponent {
   @Input() component?: string;
   @Input() instanceId?: number;
@@ -40,7 +46,11 @@ export class CoreRemindersSetButtonComponent {
       const choice = await CoreDomUtils.openPopover<CoreRemindersSetReminderMenuResult>({
         event,
         component: CoreRemindersSetReminderMenuComponent,
-        componentProps: { initialValue: this.timebefore, eventTime: this.time, noReminderLabel: 'core.reminders.delete' },
+        componentProps: {
+          initialValue: this.timebefore,
+          eventTime: this.time,
+          noReminderLabel: 'core.reminders.delete',
+        },
       });
       if (choice) await this.saveReminder(choice.timeBefore);
     } catch (error) {
@@ -62,7 +72,15 @@ export class CoreRemindersSetButtonComponent {
     }
 
     try {
-      await CoreReminders.addReminder({ component, instanceId, type, timebefore, time, title: `${this.label} ${this.title}`, url });
+      await CoreReminders.addReminder({
+        component,
+        instanceId,
+        type,
+        timebefore,
+        time,
+        title: `${this.label} ${this.title}`,
+        url,
+      });
     } catch (error) {
       // the notification could not be scheduled, so the stored reminder has to go
       await CoreReminders.removeReminders({ component, instanceId, type });

@@ -39,18 +39,32 @@ async function importTable(db: SQLiteDB, table: string, leadTimeOf: LeadTimeOf):
 
   const reminders = await db.getAllRecords<CalendarReminder>(table);
   const ids = [...new Set(reminders.map(({ eventid }) => eventid))];
-  const hasEvents = reminders.length > 0 && await CoreUtils.promiseWorks(db.tableExists(EVENTS_TABLE));
+  const hasEvents = reminders.length > 0 && (await CoreUtils.promiseWorks(db.tableExists(EVENTS_TABLE)));
   const events = hasEvents ? await db.getRecordsList<CalendarEvent>(EVENTS_TABLE, 'id', ids) : [];
-  await Promise.all(events.map(async (event) => {
-    const leadTimes = reminders.filter(({ eventid }) => eventid === event.id).map(({ time }) => leadTimeOf(time, event));
-    await Promise.all([...new Set(leadTimes)].map(async (timebefore) => {
-      if (timebefore !== undefined) await db.insertRecord(REMINDERS_TABLE_NAME, toReminder(event, timebefore));
-    }));
-  }));
+  await Promise.all(
+    events.map(async (event) => {
+      const leadTimes = reminders
+        .filter(({ eventid }) => eventid === event.id)
+        .map(({ time }) => leadTimeOf(time, event));
+      await Promise.all(
+        [...new Set(leadTimes)].map(async (timebefore) => {
+          if (timebefore !== undefined) await db.insertRecord(REMINDERS_TABLE_NAME, toReminder(event, timebefore));
+        }),
+      );
+    }),
+  );
 
   await CoreUtils.ignoreErrors(db.dropTable(table)); // a table that can't be deleted does no harm
 }
 
 function toReminder({ id, name, eventtype, timestart, url }: CalendarEvent, timebefore: number): CoreReminderData {
-  return { component: 'AddonCalendarEvents', instanceId: id, type: eventtype, time: timestart, timebefore, title: name, url };
+  return {
+    component: 'AddonCalendarEvents',
+    instanceId: id,
+    type: eventtype,
+    time: timestart,
+    timebefore,
+    title: name,
+    url,
+  };
 }

@@ -3,7 +3,12 @@ import { CoreReportBuilder } from '../../services/reportbuilder';
 import type { CoreReportBuilderCell } from '../../types';
 
 /** A value on the card of a row. */
-@Component({ selector: 'core-report-builder-report-column', templateUrl: './report-column.html', styleUrl: './report-column.scss', standalone: false })
+@Component({
+  selector: 'core-report-builder-report-column',
+  templateUrl: './report-column.html',
+  styleUrl: './report-column.scss',
+  standalone: false,
+})
 export class CoreReportBuilderReportColumnComponent {
   @Input() column?: CoreReportBuilderCell;
   @Input() columnIndex = 0;

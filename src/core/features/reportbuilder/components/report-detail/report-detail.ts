@@ -19,7 +19,12 @@ import type { CoreReportBuilderReportDetail, CoreReportBuilderRetrievedReport } 
 const CONTEXT_LEVELS = ['block', 'course', 'coursecat', 'module', 'user'];
 
 /** The rows of a report. They are shown as a table or, on phones, as cards. */
-@Component({ selector: 'core-report-builder-report-detail', templateUrl: './report-detail.html', styleUrl: './report-detail.scss', standalone: false })
+@Component({
+  selector: 'core-report-builder-report-detail',
+  templateUrl: './report-detail.html',
+  styleUrl: './report-detail.scss',
+  standalone: false,
+})
 export class CoreReportBuilderReportDetailComponent implements OnInit {
   @Input() reportId = '';
   /** Whether the report is only a part of the page. Then only its first rows are shown. */
@@ -96,7 +101,9 @@ export class CoreReportBuilderReportDetailComponent implements OnInit {
 
     this.errorLoadingRows = false;
     try {
-      const { data: { rows } } = await CoreReportBuilder.loadReport(Number(this.reportId), this.page + 1, this.perPage);
+      const {
+        data: { rows },
+      } = await CoreReportBuilder.loadReport(Number(this.reportId), this.page + 1, this.perPage);
       // the report was loaded again meanwhile
       if (report !== this.report) return;
       this.page++;
@@ -117,10 +124,15 @@ export class CoreReportBuilderReportDetailComponent implements OnInit {
   }
 
   private showLoadError(): void {
-    const url = CorePath.concatenatePaths(CoreSites.getCurrentSite()?.getURL() ?? '', `/reportbuilder/view.php?id=${this.reportId}`);
+    const url = CorePath.concatenatePaths(
+      CoreSites.getCurrentSite()?.getURL() ?? '',
+      `/reportbuilder/view.php?id=${this.reportId}`,
+    );
     void CoreDomUtils.showErrorModal({
       title: Translate.instant('core.error'),
-      message: ['addon.mod_page.errorwhileloadingthepage', 'core.course.useactivityonbrowser'].map((key) => `<p>${Translate.instant(key)}</p>`).join(''),
+      message: ['addon.mod_page.errorwhileloadingthepage', 'core.course.useactivityonbrowser']
+        .map((key) => `<p>${Translate.instant(key)}</p>`)
+        .join(''),
       buttons: [
         { text: Translate.instant('core.cancel'), role: 'cancel', handler: () => void CoreNavigator.back() },
         {

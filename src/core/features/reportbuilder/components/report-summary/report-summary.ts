@@ -6,7 +6,12 @@ import { CorePath } from '@/core/singletons/path';
 import type { CoreReportBuilderReportDetail } from '../../types';
 
 /** Shows who has created a report, when, and what it is about. */
-@Component({ selector: 'core-report-builder-report-summary', templateUrl: './report-summary.html', styleUrl: './report-summary.scss', standalone: false })
+@Component({
+  selector: 'core-report-builder-report-summary',
+  templateUrl: './report-summary.html',
+  styleUrl: './report-summary.scss',
+  standalone: false,
+})
 export class CoreReportBuilderReportSummaryComponent implements OnInit {
   @Input() reportDetail!: CoreReportBuilderReportDetail;
 
@@ -16,7 +21,10 @@ export class CoreReportBuilderReportSummaryComponent implements OnInit {
 
   ngOnInit(): void {
     const { id, sourcename, timecreated, timemodified, modifiedby } = this.reportDetail;
-    this.reportUrl = CorePath.concatenatePaths(CoreSites.getRequiredCurrentSite().getURL(), `/reportbuilder/view.php?id=${id}`);
+    this.reportUrl = CorePath.concatenatePaths(
+      CoreSites.getRequiredCurrentSite().getURL(),
+      `/reportbuilder/view.php?id=${id}`,
+    );
     this.reportDetailToDisplay = [
       { title: 'core.reportbuilder.reportsource', text: sourcename },
       { title: 'core.reportbuilder.timecreated', text: CoreTimeUtils.userDate(timecreated * 1000) },

@@ -14,7 +14,8 @@ import type { CoreReportBuilderReport } from '../../types';
 @Component({ selector: 'core-report-builder-list', templateUrl: './list.html', standalone: false })
 export class CoreReportBuilderListPage implements AfterViewInit, OnDestroy {
   readonly reports = new CoreListItemsManager<CoreReportBuilderReport, CoreReportBuilderReportsSource>(
-    CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(CoreReportBuilderReportsSource, []), CoreReportBuilderListPage,
+    CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(CoreReportBuilderReportsSource, []),
+    CoreReportBuilderListPage,
   );
   loaded = false;
   loadMoreError = false;

@@ -6,7 +6,12 @@ import { CoreReportBuilderReportSummaryComponent } from '../../components/report
 import type { CoreReportBuilderReportDetail } from '../../types';
 
 /** One report. */
-@Component({ selector: 'core-report-builder-report', templateUrl: './report.html', styleUrl: './report.scss', standalone: false })
+@Component({
+  selector: 'core-report-builder-report',
+  templateUrl: './report.html',
+  styleUrl: './report.scss',
+  standalone: false,
+})
 export class CoreReportBuilderReportPage {
   readonly reportId = CoreNavigator.getRequiredRouteParam('id', { route: inject(ActivatedRoute) });
   /** Not there until the report has been loaded. */
@@ -19,6 +24,9 @@ export class CoreReportBuilderReportPage {
   async openInfo(): Promise<void> {
     const { reportDetail } = this;
     if (!reportDetail) return;
-    await CoreDomUtils.openSideModal({ component: CoreReportBuilderReportSummaryComponent, componentProps: { reportDetail } });
+    await CoreDomUtils.openSideModal({
+      component: CoreReportBuilderReportSummaryComponent,
+      componentProps: { reportDetail },
+    });
   }
 }

@@ -18,7 +18,9 @@ export class CoreReportBuilderLinkHandlerService extends CoreContentLinksHandler
 
   override getActions(siteIds: string[], url: string, { id = '' }: CoreContentLinksParams): CoreLinkHandlerAction[] {
     void [siteIds, url];
-    return [{ action: (siteId) => CoreNavigator.navigateToSitePath(`${CORE_REPORTBUILDER_PAGE_NAME}/${id}`, { siteId }) }];
+    return [
+      { action: (siteId) => CoreNavigator.navigateToSitePath(`${CORE_REPORTBUILDER_PAGE_NAME}/${id}`, { siteId }) },
+    ];
   }
 }
 

@@ -30,7 +30,10 @@ export class CoreSearchGlobalSearchFiltersComponent implements OnInit {
   }
 
   async refresh(refresher?: CoreRefresher): Promise<void> {
-    await CoreUtils.allPromisesIgnoringErrors([CoreSearchGlobalSearch.invalidateSearchAreas(), CoreCourses.invalidateUserCourses()]);
+    await CoreUtils.allPromisesIgnoringErrors([
+      CoreSearchGlobalSearch.invalidateSearchAreas(),
+      CoreCourses.invalidateUserCourses(),
+    ]);
     await CoreUtils.ignoreErrors(this.loadEntries());
     refresher?.complete();
   }
@@ -61,7 +64,8 @@ export class CoreSearchGlobalSearchFiltersComponent implements OnInit {
     const searchAreaCategoryIds = this.categories.ids;
     const courseIds = this.courses.ids;
     CoreEvents.trigger(CORE_SEARCH_GLOBAL_SEARCH_FILTERS_UPDATED, {
-      ...searchAreaCategoryIds && { searchAreaCategoryIds }, ...courseIds && { courseIds },
+      ...(searchAreaCategoryIds && { searchAreaCategoryIds }),
+      ...(courseIds && { courseIds }),
     });
   }
 }

@@ -1,5 +1,14 @@
 import {
-  Component, ElementRef, EventEmitter, inject, Input, type OnChanges, type OnDestroy, type OnInit, Output, type SimpleChanges,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  type SimpleChanges,
 } from '@angular/core';
 import { isOn } from '@/core/directives/flags';
 import { CoreApp } from '@/core/services/app';
@@ -11,7 +20,12 @@ import { CoreSearchHistory } from '../../services/search-history';
 import type { CoreSearchHistoryDBRecord } from '../../types';
 
 /** A search field that offers the texts of earlier searches. */
-@Component({ selector: 'core-search-box', templateUrl: './search-box.html', styleUrl: './search-box.scss', standalone: false })
+@Component({
+  selector: 'core-search-box',
+  templateUrl: './search-box.html',
+  styleUrl: './search-box.scss',
+  standalone: false,
+})
 export class CoreSearchBoxComponent implements OnChanges, OnInit, OnDestroy {
   /** Label of the search button. */
   @Input() searchLabel?: string;

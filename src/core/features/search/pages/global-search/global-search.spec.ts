@@ -29,12 +29,16 @@ beforeEach(async () => {
   ]);
   await initializeDatabases();
   await logIn(demoSite, 'student');
-  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showOperationModals').mockImplementation((text, needsTranslate, search) => search());
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showOperationModals').mockImplementation(
+    (text, needsTranslate, search) => search(),
+  );
 });
 
 const pageInFront = (): CoreSearchGlobalSearchPage =>
-  app.debugElement.queryAll(({ componentInstance }) => componentInstance instanceof CoreSearchGlobalSearchPage).at(-1)!.componentInstance as CoreSearchGlobalSearchPage;
-const received = (wanted: string): unknown[] => demoSite.received.filter(({ name }) => name === wanted).map(({ params }) => params);
+  app.debugElement.queryAll(({ componentInstance }) => componentInstance instanceof CoreSearchGlobalSearchPage).at(-1)!
+    .componentInstance as CoreSearchGlobalSearchPage;
+const received = (wanted: string): unknown[] =>
+  demoSite.received.filter(({ name }) => name === wanted).map(({ params }) => params);
 const searches = (): unknown[] => received('core_search_get_results');
 
 test('searches for what it was opened with, and again once its filters have changed', async () => {
@@ -49,7 +53,10 @@ test('searches for what it was opened with, and again once its filters have chan
   expect([searches().length, modal.mock.lastCall?.[0].componentProps]).toEqual([1, { hideCourses: true, filters }]);
 
   modal.mockImplementation(async () => {
-    CoreEvents.trigger(CORE_SEARCH_GLOBAL_SEARCH_FILTERS_UPDATED, { ...filters, searchAreaCategoryIds: ['core-users'] });
+    CoreEvents.trigger(CORE_SEARCH_GLOBAL_SEARCH_FILTERS_UPDATED, {
+      ...filters,
+      searchAreaCategoryIds: ['core-users'],
+    });
     return undefined;
   });
   await page.openFilters();
@@ -64,14 +71,29 @@ type Filters = CoreSearchGlobalSearchFiltersComponent;
 const ALL = ['core-courses', 'core-users', 'core-course-content'];
 
 test.each<[string, Partial<Filters>, (filters: Filters) => void, CoreSearchGlobalSearchFilters[]]>([
-  ['one and back', {}, (filters) => {
-    const [first] = filters.categories.entries;
-    filters.check(first, false);
-    filters.check(first, true);
-  }, [{ searchAreaCategoryIds: ALL.slice(1) }, {}]],
+  [
+    'one and back',
+    {},
+    (filters) => {
+      const [first] = filters.categories.entries;
+      filters.check(first, false);
+      filters.check(first, true);
+    },
+    [{ searchAreaCategoryIds: ALL.slice(1) }, {}],
+  ],
   ['all off', {}, (filters) => filters.checkAll(filters.categories, false), [{ searchAreaCategoryIds: [] }]],
-  ['a course', { filters: { courseIds: [2] } }, (filters) => filters.checkAll(filters.categories, true), [{ courseIds: [2] }]],
-  ['a hidden course that is not the user\'s', { hideCourses: true, filters: { courseIds: [5] } }, (filters) => filters.checkAll(filters.categories, true), [{ courseIds: [5] }]],
+  [
+    'a course',
+    { filters: { courseIds: [2] } },
+    (filters) => filters.checkAll(filters.categories, true),
+    [{ courseIds: [2] }],
+  ],
+  [
+    "a hidden course that is not the user's",
+    { hideCourses: true, filters: { courseIds: [5] } },
+    (filters) => filters.checkAll(filters.categories, true),
+    [{ courseIds: [5] }],
+  ],
 ])('tells the filters: %s', async (_, inputs, act, expected) => {
   const filters = TestBed.runInInjectionContext(() => new CoreSearchGlobalSearchFiltersComponent());
   const told: CoreSearchGlobalSearchFilters[] = [];
@@ -80,7 +102,10 @@ test.each<[string, Partial<Filters>, (filters: Filters) => void, CoreSearchGloba
   act(filters);
   expect(told).toEqual(expected);
   await filters.refresh();
-  expect([filters.categories.allChecked, filters.categories.entries.length]).toEqual([!expected.at(-1)?.searchAreaCategoryIds, 3]);
+  expect([filters.categories.allChecked, filters.categories.entries.length]).toEqual([
+    !expected.at(-1)?.searchAreaCategoryIds,
+    3,
+  ]);
 });
 
 test('begins anew when it is opened for something else', async () => {
@@ -90,6 +115,8 @@ test('begins anew when it is opened for something else', async () => {
   await CoreNavigator.navigate('/search', { params: { query: 'arch' } });
   await vi.waitFor(() => expect(searches()[1]).toMatchObject({ query: 'arch', page: '0' }));
   expect(searches()[1]).not.toHaveProperty('filters.courseids');
-  await vi.waitFor(() => expect(received('core_search_view_results')[0]).toMatchObject({ query: 'br', filters: { courseids: ['2'] } }));
+  await vi.waitFor(() =>
+    expect(received('core_search_view_results')[0]).toMatchObject({ query: 'br', filters: { courseids: ['2'] } }),
+  );
   await vi.waitFor(() => expect((app.nativeElement as HTMLElement).querySelector('input')?.value).toBe('arch'));
 });

@@ -29,9 +29,11 @@ export class CoreSearchGlobalSearchPage extends CoreSearchPageBase implements On
   ngOnInit(): void {
     this.loadSearchBanner();
     this.readParams(this.route.snapshot.queryParams);
-    this.paramsSubscription = CoreNavigator.watchParams(this.route).pipe(skip(1)).subscribe((params) => {
-      this.beginAnew(params);
-    });
+    this.paramsSubscription = CoreNavigator.watchParams(this.route)
+      .pipe(skip(1))
+      .subscribe((params) => {
+        this.beginAnew(params);
+      });
   }
 
   ngAfterViewInit(): void {

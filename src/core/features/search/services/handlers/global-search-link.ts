@@ -18,9 +18,16 @@ export class CoreSearchGlobalSearchLinkHandlerService extends CoreContentLinksHa
 
   override getActions(siteIds: string[], url: string, { q: query }: CoreContentLinksParams): CoreLinkHandlerAction[] {
     void [siteIds, url];
-    return [{
-      action: (siteId) => CoreNavigator.navigateToSitePath(CORE_SEARCH_PAGE_NAME, { siteId, preferCurrentTab: false, params: { query } }),
-    }];
+    return [
+      {
+        action: (siteId) =>
+          CoreNavigator.navigateToSitePath(CORE_SEARCH_PAGE_NAME, {
+            siteId,
+            preferCurrentTab: false,
+            params: { query },
+          }),
+      },
+    ];
   }
 }
 

@@ -24,20 +24,30 @@ export class CoreSettingsAboutPage {
 }
 
 function getLinks(): AboutLink[] {
-  const { privacypolicy, a11yStatement, appsportal, feedbackFormUrl, feedbackportal, legalDisclaimer } = CoreConstants.CONFIG;
+  const { privacypolicy, a11yStatement, appsportal, feedbackFormUrl, feedbackportal, legalDisclaimer } =
+    CoreConstants.CONFIG;
   const site = CoreSites.getCurrentSite();
   const config = site?.getStoredConfig();
   const survey = feedbackFormUrl ?? (feedbackportal && `${feedbackportal}/mobileapp`);
   return [
     {
-      label: 'core.settings.privacypolicy', icon: 'fas-user-shield', autoLogin: 'no',
+      label: 'core.settings.privacypolicy',
+      icon: 'fas-user-shield',
+      autoLogin: 'no',
       url: config?.['tool_mobile_apppolicy'] || config?.['sitepolicy'] || privacypolicy,
     },
     {
-      label: 'core.settings.accessstatement', icon: 'fas-universal-access', autoLogin: 'no',
+      label: 'core.settings.accessstatement',
+      icon: 'fas-universal-access',
+      autoLogin: 'no',
       url: a11yStatement ?? (appsportal && `${appsportal}/admin/tool/policy/view.php?versionid=5`),
     },
-    { label: 'core.settings.helpusimprove', icon: 'fas-bullhorn', autoLogin: 'yes', url: site?.isAdmin() ? survey : '' },
+    {
+      label: 'core.settings.helpusimprove',
+      icon: 'fas-bullhorn',
+      autoLogin: 'yes',
+      url: site?.isAdmin() ? survey : '',
+    },
     { label: 'core.settings.legaldisclaimer', icon: 'fas-scale-balanced', autoLogin: 'no', url: legalDisclaimer },
   ];
 }

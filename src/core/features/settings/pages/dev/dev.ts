@@ -66,7 +66,8 @@ export class CoreSettingsDevPage implements OnInit {
   }
 
   async ngOnInit(): Promise<void> {
-    if (this.stagingSitesCount) this.enableStagingSites = this.previousEnableStagingSites = await CoreSettingsHelper.hasEnabledStagingSites();
+    if (this.stagingSitesCount)
+      this.enableStagingSites = this.previousEnableStagingSites = await CoreSettingsHelper.hasEnabledStagingSites();
 
     // without a connection, this may not be known
     const config = await CoreUtils.ignoreErrors(CoreSites.getCurrentSite()?.getPublicConfig());

@@ -25,7 +25,12 @@ interface Fact {
 }
 
 /** Data about the app and the device, for people who help the user. */
-@Component({ selector: 'page-core-app-settings-deviceinfo', templateUrl: './device-info.html', styleUrl: './device-info.scss', standalone: false })
+@Component({
+  selector: 'page-core-app-settings-deviceinfo',
+  templateUrl: './device-info.html',
+  styleUrl: './device-info.scss',
+  standalone: false,
+})
 export class CoreSettingsDeviceInfoPage implements OnInit, OnDestroy {
   readonly deviceInfo = readDeviceInfo();
   /** Whether the folder of the files is an address that the browser can open. */
@@ -35,14 +40,17 @@ export class CoreSettingsDeviceInfoPage implements OnInit, OnDestroy {
 
   /** Development versions always show the options. */
   private readonly devOptionsForced = CoreConstants.BUILD.isDevelopment || CoreConstants.BUILD.isTesting;
-  private readonly networkSubscription = CoreNetwork.onChange().subscribe(() => Zone.run(() => this.deviceInfo.networkStatus = readNetworkStatus()));
+  private readonly networkSubscription = CoreNetwork.onChange().subscribe(() =>
+    Zone.run(() => (this.deviceInfo.networkStatus = readNetworkStatus())),
+  );
   private taps = 0;
   private lastTap = 0;
 
   /** The rows that only have text. */
   get facts(): Fact[] {
     const info = this.deviceInfo;
-    const system = SYSTEM_NAMES[info.deviceOs] ?? (info.deviceOs === 'unknown' ? translate('core.unknown') : info.deviceOs);
+    const system =
+      SYSTEM_NAMES[info.deviceOs] ?? (info.deviceOs === 'unknown' ? translate('core.unknown') : info.deviceOs);
     const facts: Fact[] = [
       { heading: 'navigatoruseragent', text: info.userAgent },
       { heading: 'navigatorlanguage', text: info.browserLanguage },
@@ -59,14 +67,17 @@ export class CoreSettingsDeviceInfoPage implements OnInit, OnDestroy {
       { heading: 'cordovadevicemodel', text: info.model },
       { heading: 'cordovadeviceuuid', text: info.uuid },
       { heading: 'pushid', text: info.pushId },
-      { heading: 'encryptedpushsupported', text: info.pushId && translate(info.encryptedPushSupported ? 'core.yes' : 'core.no') },
+      {
+        heading: 'encryptedpushsupported',
+        text: info.pushId && translate(info.encryptedPushSupported ? 'core.yes' : 'core.no'),
+      },
       { heading: 'localnotifavailable', text: translate(`core.${info.localNotifAvailable}`) },
     ];
     return facts.filter(({ text }) => text);
   }
 
   async ngOnInit(): Promise<void> {
-    this.showDevOptions = this.devOptionsForced || await CoreConfig.get<number>(SHOW_DEV_OPTIONS, 0) === 1;
+    this.showDevOptions = this.devOptionsForced || (await CoreConfig.get<number>(SHOW_DEV_OPTIONS, 0)) === 1;
     try {
       await completeDeviceInfo(this.deviceInfo);
     } catch (error) {

@@ -21,7 +21,12 @@ interface ZoomLevel {
 }
 
 /** Settings for the language, the text size, the colours and the text editor. */
-@Component({ selector: 'page-core-app-settings-general', templateUrl: './general.html', styleUrl: './general.scss', standalone: false })
+@Component({
+  selector: 'page-core-app-settings-general',
+  templateUrl: './general.html',
+  styleUrl: './general.scss',
+  standalone: false,
+})
 export class CoreSettingsGeneralPage {
   languages: { code: string; name: string }[] = [];
   selectedLanguage = '';
@@ -56,7 +61,7 @@ export class CoreSettingsGeneralPage {
   zoomLevelChanged(event: Event): void {
     consume(event);
     const { selectedZoomLevel } = this;
-    this.zoomLevels.forEach((level) => level.selected = level.value === selectedZoomLevel);
+    this.zoomLevels.forEach((level) => (level.selected = level.value === selectedZoomLevel));
     CoreSettingsHelper.applyZoomLevel(selectedZoomLevel);
     void CoreConfig.set(CoreConstants.SETTINGS_ZOOM_LEVEL, selectedZoomLevel);
   }
@@ -101,16 +106,19 @@ export class CoreSettingsGeneralPage {
 
     this.selectedZoomLevel = await CoreSettingsHelper.getZoomLevel();
     this.zoomLevels = Object.entries(zoomlevels).map(([value, percent]) => ({
-      value, percent, style: Math.round(NORMAL_TEXT_SIZE * percent / 100), selected: value === this.selectedZoomLevel,
+      value,
+      percent,
+      style: Math.round((NORMAL_TEXT_SIZE * percent) / 100),
+      selected: value === this.selectedZoomLevel,
     }));
 
     this.richTextEditor = await CoreDomUtils.isRichTextEditorEnabled();
-    this.debugDisplay = !!await CoreConfig.get<boolean | number>(CoreConstants.SETTINGS_DEBUG_DISPLAY, false);
+    this.debugDisplay = !!(await CoreConfig.get<boolean | number>(CoreConstants.SETTINGS_DEBUG_DISPLAY, false));
     this.displayIframeHelp = CoreIframeUtils.shouldDisplayHelp();
 
     this.analyticsAvailable = CoreAnalytics.isAnalyticsAvailable();
     if (!this.analyticsAvailable) return;
-    this.analyticsEnabled = !!await CoreConfig.get<boolean | number>(CoreConstants.SETTINGS_ANALYTICS_ENABLED, true);
+    this.analyticsEnabled = !!(await CoreConfig.get<boolean | number>(CoreConstants.SETTINGS_ANALYTICS_ENABLED, true));
   }
 
   private async loadColorSchemes(): Promise<void> {

@@ -43,7 +43,12 @@ export class CoreSettingsLicensesPage implements OnInit {
       this.allLicenses = Object.entries(packages).map(([key, info]) => {
         // the last "@" separates the version; names of packages may also begin with one
         const at = key.lastIndexOf('@');
-        return { ...info, licenses: [info.licenses].flat().join(', '), name: key.slice(0, at), version: key.slice(at + 1) };
+        return {
+          ...info,
+          licenses: [info.licenses].flat().join(', '),
+          name: key.slice(0, at),
+          version: key.slice(at + 1),
+        };
       });
       this.filterChanged(this.textFilter);
       this.error = false;
@@ -56,9 +61,11 @@ export class CoreSettingsLicensesPage implements OnInit {
   filterChanged(text?: string | null): void {
     this.textFilter = text ?? '';
     const wanted = this.textFilter.trim().toLowerCase();
-    this.licenses = this.allLicenses.filter(({ name, version, licenses, repository, publisher, url, email }) => (
-      [name, version, licenses, repository, publisher, url, email].some((value) => value?.toLowerCase().includes(wanted))
-    ));
+    this.licenses = this.allLicenses.filter(({ name, version, licenses, repository, publisher, url, email }) =>
+      [name, version, licenses, repository, publisher, url, email].some((value) =>
+        value?.toLowerCase().includes(wanted),
+      ),
+    );
   }
 
   async showText({ name, licenseText = '' }: PackageLicense): Promise<void> {

@@ -14,7 +14,12 @@ import type { CoreSettingsHandlerToDisplay } from '../../services/settings-deleg
 import { CoreSettingsHelper } from '../../services/settings-helper';
 
 /** The preferences of the current site. */
-@Component({ selector: 'page-core-site-preferences', templateUrl: './site.html', styleUrl: './site.scss', standalone: false })
+@Component({
+  selector: 'page-core-site-preferences',
+  templateUrl: './site.html',
+  styleUrl: './site.scss',
+  standalone: false,
+})
 export class CoreSitePreferencesPage implements AfterViewInit, OnDestroy {
   readonly siteId = CoreSites.getCurrentSiteId();
   readonly handlers = new CoreListItemsManager<CoreSettingsHandlerToDisplay, CoreSettingsHandlersSource>(

@@ -9,7 +9,11 @@ import { CoreSettingsConnection } from '../../classes/connection';
 import { CoreSettingsHelper } from '../../services/settings-helper';
 
 /** The settings for syncing, with a button for each account that syncs it at once. */
-@Component({ selector: 'page-core-app-settings-synchronization', templateUrl: './synchronization.html', standalone: false })
+@Component({
+  selector: 'page-core-app-settings-synchronization',
+  templateUrl: './synchronization.html',
+  standalone: false,
+})
 export class CoreSettingsSynchronizationPage extends CoreSettingsAccountsView implements OnInit, OnDestroy {
   sitesLoaded = false;
   readonly connection = new CoreSettingsConnection();

@@ -57,7 +57,8 @@ export class CoreSettingsAppearance {
   /** Applies the colour scheme that the user has chosen. */
   async initColorScheme(): Promise<void> {
     const { forceColorScheme } = CoreConstants.CONFIG;
-    const scheme = forceColorScheme || await CoreConfig.get<string>(CoreConstants.SETTINGS_COLOR_SCHEME, CoreColorScheme.LIGHT);
+    const scheme =
+      forceColorScheme || (await CoreConfig.get<string>(CoreConstants.SETTINGS_COLOR_SCHEME, CoreColorScheme.LIGHT));
     this.setColorScheme(scheme as CoreColorScheme);
   }
 
@@ -110,7 +111,7 @@ export class CoreSettingsAppearance {
     if (forceColorScheme) return [forceColorScheme as CoreColorScheme];
 
     const knowsDevice = window.matchMedia('(prefers-color-scheme)').media !== 'not all';
-    return [CoreColorScheme.LIGHT, CoreColorScheme.DARK, ...knowsDevice ? [CoreColorScheme.SYSTEM] : []];
+    return [CoreColorScheme.LIGHT, CoreColorScheme.DARK, ...(knowsDevice ? [CoreColorScheme.SYSTEM] : [])];
   }
 
   /** Converts the text size that an earlier version has stored. */

@@ -43,8 +43,10 @@ export async function deleteSiteStorage(name: string, siteId: string): Promise<C
 async function deleteSiteFiles(site: CoreSite): Promise<number> {
   const siteId = site.getId();
   try {
-    const entries = await ignoreMissing(CoreFile.getDirectoryContents(CoreFile.getSiteFolder(siteId))) ?? [];
-    await CoreUtils.allPromises(entries.filter(({ name }) => !KEPT.test(name)).map((entry) => ignoreMissing(deleteEntry(entry))));
+    const entries = (await ignoreMissing(CoreFile.getDirectoryContents(CoreFile.getSiteFolder(siteId)))) ?? [];
+    await CoreUtils.allPromises(
+      entries.filter(({ name }) => !KEPT.test(name)).map((entry) => ignoreMissing(deleteEntry(entry))),
+    );
     // if this fails, the missing files are noticed when they are opened
     void CoreUtils.allPromisesIgnoringErrors([
       CoreFilepool.clearAllPackagesStatus(siteId),
@@ -71,10 +73,14 @@ async function ignoreMissing<T>(promise: Promise<T>): Promise<T | undefined> {
 }
 
 async function deleteClearableRecords(site: CoreSite): Promise<void> {
-  await CoreUtils.allPromises(CoreSites.getSiteTableSchemasToClear(site).map((table) => site.getDb().deleteRecords(table)));
+  await CoreUtils.allPromises(
+    CoreSites.getSiteTableSchemasToClear(site).map((table) => site.getDb().deleteRecords(table)),
+  );
 }
 
 async function countClearableRecords(site: CoreSite): Promise<number> {
-  const counts = await Promise.all(CoreSites.getSiteTableSchemasToClear(site).map((table) => site.getDb().countRecords(table)));
+  const counts = await Promise.all(
+    CoreSites.getSiteTableSchemasToClear(site).map((table) => site.getDb().countRecords(table)),
+  );
   return counts.reduce((total, count) => total + count, 0);
 }

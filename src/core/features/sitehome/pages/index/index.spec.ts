@@ -14,7 +14,9 @@ let demoSite: DemoSite, app: ComponentFixture<unknown>, dialogs: CoreDomUtilsPro
 
 beforeEach(async () => {
   demoSite = await useDemoSite({ schemas: COURSE_SCHEMAS });
-  app = usePages([{ path: 'site', loadChildren: async () => (await import('../../sitehome-lazy.module')).CoreSiteHomeLazyModule }]);
+  app = usePages([
+    { path: 'site', loadChildren: async () => (await import('../../sitehome-lazy.module')).CoreSiteHomeLazyModule },
+  ]);
   await initializeDatabases();
   dialogs = TestBed.inject(CoreDomUtilsProvider);
 });
@@ -32,14 +34,18 @@ async function open(settings: Record<string, string>, params?: CoreNavigationPar
 
 const views = (): number => demoSite.received.filter(({ name }) => name === 'core_course_view_course').length;
 
-test('shows its entries also when the section can\'t be read', async () => {
+test("shows its entries also when the section can't be read", async () => {
   const tell = vi.spyOn(dialogs, 'showErrorModalDefault').mockResolvedValue(null);
   const getContents = { functionName: 'core_course_get_contents' };
   demoSite.failNext('dmlreadexception', getContents);
   demoSite.failNext('dmlreadexception', getContents);
   const page = await open({ frontpageloggedin: '6,2' });
-  expect([page.items, page.section, tell.mock.lastCall?.[1], views()])
-    .toEqual([['LIST_OF_COURSE', 'LIST_OF_CATEGORIES'], undefined, 'core.course.couldnotloadsectioncontent', 0]);
+  expect([page.items, page.section, tell.mock.lastCall?.[1], views()]).toEqual([
+    ['LIST_OF_COURSE', 'LIST_OF_CATEGORIES'],
+    undefined,
+    'core.course.couldnotloadsectioncontent',
+    0,
+  ]);
 
   demoSite.failures.length = 0;
   await page.doRefresh();
@@ -52,6 +58,7 @@ test('opens the block that a link points to', async () => {
   const openModal = vi.spyOn(dialogs, 'openSideModal').mockResolvedValue(undefined);
   await open({}, { blockInstanceId: 12 });
   expect(openModal).toHaveBeenCalledExactlyOnceWith({
-    component: CoreBlockSideBlocksComponent, componentProps: { contextLevel: 'course', instanceId: 1, initialBlockInstanceId: 12 },
+    component: CoreBlockSideBlocksComponent,
+    componentProps: { contextLevel: 'course', instanceId: 1, initialBlockInstanceId: 12 },
   });
 });

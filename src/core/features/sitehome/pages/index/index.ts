@@ -11,7 +11,11 @@ import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
-import type { CoreCourseModuleData, CoreCourseSection, CoreCourseSectionWithStatus } from '@/core/features/course/types';
+import type {
+  CoreCourseModuleData,
+  CoreCourseSection,
+  CoreCourseSectionWithStatus,
+} from '@/core/features/course/types';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -26,7 +30,12 @@ import { CoreSiteHome, type CoreSiteHomeItem } from '../../services/sitehome';
 const DEFAULT_CONFIG: CoreSiteConfig = { numsections: '1' };
 
 /** The front page of the site. */
-@Component({ selector: 'page-core-sitehome-index', templateUrl: './index.html', styleUrl: './index.scss', standalone: false })
+@Component({
+  selector: 'page-core-sitehome-index',
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+  standalone: false,
+})
 export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
   readonly currentSite: CoreSite = CoreSites.getRequiredCurrentSite();
   readonly siteHomeId = this.currentSite.getSiteHomeId();
@@ -40,9 +49,13 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
   searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
 
   private readonly route = inject(ActivatedRoute);
-  private readonly siteUpdatedObserver = CoreEvents.on(CoreEvents.SITE_UPDATED, () => {
-    this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
-  }, this.currentSite.getId());
+  private readonly siteUpdatedObserver = CoreEvents.on(
+    CoreEvents.SITE_UPDATED,
+    () => {
+      this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
+    },
+    this.currentSite.getId(),
+  );
   private paramsSubscription?: Subscription;
   private readonly loads = new CoreLoadsManager();
   private readonly updates = this.loads.onRefreshPage.subscribe(() => void this.loadContent());
@@ -60,7 +73,7 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
 
   ngOnInit(): void {
     this.openModule();
-    void this.loadContent(true).finally(() => this.dataLoaded = true);
+    void this.loadContent(true).finally(() => (this.dataLoaded = true));
     this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe(() => void this.openFocusedInstance());
   }
 
@@ -103,8 +116,9 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
     const module = CoreNavigator.getRouteParam<CoreCourseModuleData>('module', { route: this.route });
     if (!module) return;
     const modParams = CoreNavigator.getRouteParam<CoreNavigationParams>('modParams', { route: this.route });
-    const modNavOptions = CoreNavigator.getRouteParam<CoreNavigationOptions>('modNavOptions', { route: this.route })
-      ?? (modParams && { params: modParams });
+    const modNavOptions =
+      CoreNavigator.getRouteParam<CoreNavigationOptions>('modNavOptions', { route: this.route }) ??
+      (modParams && { params: modParams });
     void CoreCourseHelper.openModule(module, this.siteHomeId, { modNavOptions });
   }
 
@@ -121,7 +135,9 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
     const watcher = this.loads.startPageLoad(this, firstLoad);
     const options = { excludeContents: true, readingStrategy: watcher.getReadingStrategy() };
     const sections = watcher.watchRequest(CoreCourse.getSectionsObservable(this.siteHomeId, options));
-    void CoreBlockHelper.hasCourseBlocks(this.siteHomeId).then((hasBlocks) => { this.hasBlocks = hasBlocks; });
+    void CoreBlockHelper.hasCourseBlocks(this.siteHomeId).then((hasBlocks) => {
+      this.hasBlocks = hasBlocks;
+    });
     const config = this.currentSite.getStoredConfig() ?? DEFAULT_CONFIG;
     this.items = CoreSiteHome.getFrontPageItems(config['frontpageloggedin']);
     const [hasSectionContent] = await Promise.all([
@@ -135,7 +151,13 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
     const { cmid, course } = await CoreSiteHome.getNewsForum(this.siteHomeId);
     const known = CoreCourse.getSectionsModules(await sections).find(({ id }) => id === cmid);
     const module = known ? { ...known } : await CoreCourse.getModule(cmid, course);
-    module.handlerData = await CoreCourseModuleDelegate.getModuleDataFor(module.modname, module, this.siteHomeId, undefined, true);
+    module.handlerData = await CoreCourseModuleDelegate.getModuleDataFor(
+      module.modname,
+      module,
+      this.siteHomeId,
+      undefined,
+      true,
+    );
     this.newsForumModule = module;
   }
 
@@ -144,7 +166,13 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
     try {
       const section = (await sections).find((candidate) => candidate.section === 1);
       if (isShown && section) {
-        const treated = await CoreCourseHelper.addHandlerDataForModules([section], this.siteHomeId, undefined, undefined, true);
+        const treated = await CoreCourseHelper.addHandlerDataForModules(
+          [section],
+          this.siteHomeId,
+          undefined,
+          undefined,
+          true,
+        );
         this.section = treated.sections[0];
       } else {
         this.section = undefined;

@@ -32,7 +32,7 @@ export class CoreSiteHomeIndexLinkHandlerService extends CoreContentLinksHandler
   override async isEnabled(siteId: string, url: string, params: CoreContentLinksParams): Promise<boolean> {
     const courseId = parseInt(params['id'], 10);
     if (!courseId) return FRONT_PAGE.test(url);
-    return courseId === await CoreSites.getSiteHomeId(siteId) && CoreSiteHome.isAvailable(siteId);
+    return courseId === (await CoreSites.getSiteHomeId(siteId)) && CoreSiteHome.isAvailable(siteId);
   }
 
   override getActions(siteIds: string[], url: string): CoreLinkHandlerAction[] {
@@ -40,7 +40,9 @@ export class CoreSiteHomeIndexLinkHandlerService extends CoreContentLinksHandler
     const blockInstanceId = parseInt(url.match(/#inst(\d+)/)?.[1] ?? '', 10);
     const params = blockInstanceId ? { blockInstanceId } : {};
     const path = `/${CoreMainMenuHomeHandlerService.PAGE_NAME}/${CoreSiteHomeHomeHandlerService.PAGE_NAME}`;
-    return [{ action: (siteId) => CoreNavigator.navigateToSitePath(path, { preferCurrentTab: false, siteId, params }) }];
+    return [
+      { action: (siteId) => CoreNavigator.navigateToSitePath(path, { preferCurrentTab: false, siteId, params }) },
+    ];
   }
 }
 

@@ -6,8 +6,15 @@ import { translatePluginName } from '../plugin-name';
 import { CoreSitePluginsBaseHandler } from './base-handler';
 
 /** A kind of feedback on assignments whose template comes from a plugin. */
-export class CoreSitePluginsAssignFeedbackHandler extends CoreSitePluginsBaseHandler implements AddonModAssignFeedbackHandler {
-  constructor(name: string, readonly type: string, private readonly prefix: string) {
+export class CoreSitePluginsAssignFeedbackHandler
+  extends CoreSitePluginsBaseHandler
+  implements AddonModAssignFeedbackHandler
+{
+  constructor(
+    name: string,
+    readonly type: string,
+    private readonly prefix: string,
+  ) {
     super(name);
   }
 

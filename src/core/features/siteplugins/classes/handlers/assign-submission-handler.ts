@@ -6,8 +6,15 @@ import { translatePluginName } from '../plugin-name';
 import { CoreSitePluginsBaseHandler } from './base-handler';
 
 /** A kind of work that people hand in whose template comes from a plugin. */
-export class CoreSitePluginsAssignSubmissionHandler extends CoreSitePluginsBaseHandler implements AddonModAssignSubmissionHandler {
-  constructor(name: string, readonly type: string, private readonly prefix: string) {
+export class CoreSitePluginsAssignSubmissionHandler
+  extends CoreSitePluginsBaseHandler
+  implements AddonModAssignSubmissionHandler
+{
+  constructor(
+    name: string,
+    readonly type: string,
+    private readonly prefix: string,
+  ) {
     super(name);
   }
 

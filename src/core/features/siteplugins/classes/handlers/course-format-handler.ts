@@ -5,11 +5,17 @@ import { CoreSitePluginsBaseHandler } from './base-handler';
 
 /** A format of courses that a plugin brings. Without a method, the contents look as in any course. */
 export class CoreSitePluginsCourseFormatHandler extends CoreSitePluginsBaseHandler implements CoreCourseFormatHandler {
-  constructor(name: string, readonly format: string, protected readonly handlerSchema: CoreSitePluginsHandlerData) {
+  constructor(
+    name: string,
+    readonly format: string,
+    protected readonly handlerSchema: CoreSitePluginsHandlerData,
+  ) {
     super(name);
   }
 
   async getCourseFormatComponent(): Promise<Type<unknown> | undefined> {
-    return this.handlerSchema.method ? (await import('../../components/components.module')).CoreSitePluginsCourseFormatComponent : undefined;
+    return this.handlerSchema.method
+      ? (await import('../../components/components.module')).CoreSitePluginsCourseFormatComponent
+      : undefined;
   }
 }

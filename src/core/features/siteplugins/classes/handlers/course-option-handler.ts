@@ -1,4 +1,7 @@
-import type { CoreCourseOptionsHandler, CoreCourseOptionsHandlerData } from '@/core/features/course/services/course-options-delegate';
+import type {
+  CoreCourseOptionsHandler,
+  CoreCourseOptionsHandlerData,
+} from '@/core/features/course/services/course-options-delegate';
 import type { CoreCourseAnyCourse } from '@/core/features/course/types';
 import { SITE_PLUGINS_PAGE } from '../../constants';
 import { CoreSitePlugins } from '../../services/siteplugins';
@@ -6,11 +9,17 @@ import type { CoreSitePluginsContent, CoreSitePluginsHandlerData, CoreSitePlugin
 import { CoreSitePluginsCourseRestrictedHandler } from './course-restricted-handler';
 
 /** A tab of courses that shows what a plugin answers. */
-export class CoreSitePluginsCourseOptionHandler extends CoreSitePluginsCourseRestrictedHandler implements CoreCourseOptionsHandler {
+export class CoreSitePluginsCourseOptionHandler
+  extends CoreSitePluginsCourseRestrictedHandler
+  implements CoreCourseOptionsHandler
+{
   readonly priority: number;
 
   constructor(
-    name: string, private readonly title: string, private readonly plugin: CoreSitePluginsPlugin, handlerSchema: CoreSitePluginsHandlerData,
+    name: string,
+    private readonly title: string,
+    private readonly plugin: CoreSitePluginsPlugin,
+    handlerSchema: CoreSitePluginsHandlerData,
     initResult: CoreSitePluginsContent | null,
   ) {
     super(name, handlerSchema, initResult);
@@ -22,10 +31,21 @@ export class CoreSitePluginsCourseOptionHandler extends CoreSitePluginsCourseRes
   }
 
   getDisplayData(): CoreCourseOptionsHandlerData {
-    return { title: this.title, class: this.handlerSchema.displaydata?.class, page: `${SITE_PLUGINS_PAGE}/${this.name}` };
+    return {
+      title: this.title,
+      class: this.handlerSchema.displaydata?.class,
+      page: `${SITE_PLUGINS_PAGE}/${this.name}`,
+    };
   }
 
   async prefetch({ id }: CoreCourseAnyCourse): Promise<void> {
-    await CoreSitePlugins.prefetchFunctions(this.plugin.component, { courseid: id }, this.handlerSchema, id, undefined, true);
+    await CoreSitePlugins.prefetchFunctions(
+      this.plugin.component,
+      { courseid: id },
+      this.handlerSchema,
+      id,
+      undefined,
+      true,
+    );
   }
 }

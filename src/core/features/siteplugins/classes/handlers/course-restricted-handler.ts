@@ -9,7 +9,11 @@ import { CoreSitePluginsBaseHandler } from './base-handler';
 export abstract class CoreSitePluginsCourseRestrictedHandler extends CoreSitePluginsBaseHandler {
   private pendingInit?: CorePromisedValue<void>;
 
-  constructor(name: string, protected readonly handlerSchema: CoreSitePluginsHandlerData, protected initResult: CoreSitePluginsContent | null) {
+  constructor(
+    name: string,
+    protected readonly handlerSchema: CoreSitePluginsHandlerData,
+    protected initResult: CoreSitePluginsContent | null,
+  ) {
     super(name);
   }
 
@@ -27,6 +31,10 @@ export abstract class CoreSitePluginsCourseRestrictedHandler extends CoreSitePlu
 
   protected async isForCourse(courseId: number): Promise<boolean> {
     await this.pendingInit;
-    return CoreSitePlugins.isHandlerEnabledForCourse(courseId, this.handlerSchema.restricttoenrolledcourses, this.initResult?.restrict);
+    return CoreSitePlugins.isHandlerEnabledForCourse(
+      courseId,
+      this.handlerSchema.restricttoenrolledcourses,
+      this.initResult?.restrict,
+    );
   }
 }

@@ -6,7 +6,10 @@ import { CoreSitePluginsBaseHandler } from './base-handler';
 /** A way into courses that a plugin brings. Its script does what the app can't. */
 export class CoreSitePluginsEnrolHandler extends CoreSitePluginsBaseHandler implements CoreEnrolHandler {
   constructor(
-    name: string, readonly type: string, readonly enrolmentAction: CoreEnrolAction, protected readonly handlerSchema: CoreSitePluginsHandlerData,
+    name: string,
+    readonly type: string,
+    readonly enrolmentAction: CoreEnrolAction,
+    protected readonly handlerSchema: CoreSitePluginsHandlerData,
     protected readonly initResult: CoreSitePluginsContent | null,
   ) {
     super(name);

@@ -2,7 +2,10 @@ import type { Type } from '@angular/core';
 import { CoreConstants } from '@/core/constants';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
-import type { CoreCourseModuleHandler, CoreCourseModuleHandlerData } from '@/core/features/course/services/course-module-delegate';
+import type {
+  CoreCourseModuleHandler,
+  CoreCourseModuleHandlerData,
+} from '@/core/features/course/services/course-module-delegate';
 import type { CoreCourseModuleData } from '@/core/features/course/types';
 import { type CoreNavigationOptions, CoreNavigator } from '@/core/services/navigator';
 import { CoreUtils } from '@/core/services/utils';
@@ -24,7 +27,10 @@ export class CoreSitePluginsModuleHandler extends CoreSitePluginsBaseHandler imp
   private readonly logger = CoreLogger.getInstance('CoreSitePluginsModuleHandler');
 
   constructor(
-    name: string, readonly modName: string, private readonly plugin: CoreSitePluginsPlugin, private readonly handlerSchema: CoreSitePluginsHandlerData,
+    name: string,
+    readonly modName: string,
+    private readonly plugin: CoreSitePluginsPlugin,
+    private readonly handlerSchema: CoreSitePluginsHandlerData,
     private readonly initResult: CoreSitePluginsContent | null,
   ) {
     super(name);
@@ -33,8 +39,20 @@ export class CoreSitePluginsModuleHandler extends CoreSitePluginsBaseHandler imp
     if (supportsFeature) this.supportsFeature = (feature) => supportsFeature(feature);
   }
 
-  async getData(module: CoreCourseModuleData, courseId: number, _sectionId?: number, forCoursePage = false): Promise<CoreCourseModuleHandlerData> {
-    const { displaydata, method, coursepagemethod, offlinefunctions = {}, downloadbutton, hascustomcmlistitem = false } = this.handlerSchema;
+  async getData(
+    module: CoreCourseModuleData,
+    courseId: number,
+    _sectionId?: number,
+    forCoursePage = false,
+  ): Promise<CoreCourseModuleHandlerData> {
+    const {
+      displaydata,
+      method,
+      coursepagemethod,
+      offlinefunctions = {},
+      downloadbutton,
+      hascustomcmlistitem = false,
+    } = this.handlerSchema;
     const icon = CoreCourse.getModuleIconSrc(module.modname, module.modicon || displaydata?.icon);
     if (this.shouldOnlyDisplayDescription(module, forCoursePage)) {
       const title = module.description ?? '';
@@ -60,7 +78,8 @@ export class CoreSitePluginsModuleHandler extends CoreSitePluginsBaseHandler imp
     if (forCoursePage && coursepagemethod && !CoreCourseHelper.isModuleStealth(module)) {
       void this.loadCoursePageTemplate(module, courseId, data, coursepagemethod);
       const observer = CoreEvents.on(UPDATE_COURSE_CONTENT, ({ cmId, alreadyFetched }) => {
-        if (cmId === module.id) void this.loadCoursePageTemplate(module, courseId, data, coursepagemethod, !alreadyFetched);
+        if (cmId === module.id)
+          void this.loadCoursePageTemplate(module, courseId, data, coursepagemethod, !alreadyFetched);
       });
       data.onDestroy = () => observer.off();
     }
@@ -76,13 +95,19 @@ export class CoreSitePluginsModuleHandler extends CoreSitePluginsBaseHandler imp
   /** Whether activities of the type have no page; nothing when the plugin doesn't say. */
   supportsNoViewLink(): boolean | undefined {
     const { FEATURE_NO_VIEW_LINK } = CoreConstants;
-    const answer = this.supportsFeature ? this.supportsFeature(FEATURE_NO_VIEW_LINK) : this.supportedFeatures?.[FEATURE_NO_VIEW_LINK];
+    const answer = this.supportsFeature
+      ? this.supportsFeature(FEATURE_NO_VIEW_LINK)
+      : this.supportedFeatures?.[FEATURE_NO_VIEW_LINK];
     return answer === undefined || answer === null ? undefined : !!answer;
   }
 
   /** Shows in a course what the plugin answers, in place of the activity's name. */
   async loadCoursePageTemplate(
-    module: CoreCourseModuleData, courseId: number, data: CoreCourseModuleHandlerData, method: string, refresh = false,
+    module: CoreCourseModuleData,
+    courseId: number,
+    data: CoreCourseModuleHandlerData,
+    method: string,
+    refresh = false,
   ): Promise<void> {
     const { component } = this.plugin;
     const args = { courseid: courseId, cmid: module.id };
@@ -104,11 +129,17 @@ export class CoreSitePluginsModuleHandler extends CoreSitePluginsBaseHandler imp
   }
 
   async manualCompletionAlwaysShown(module: CoreCourseModuleData): Promise<boolean> {
-    return this.handlerSchema.manualcompletionalwaysshown
-      ?? !!await this.getScriptFunction<unknown>('manualCompletionAlwaysShown')?.(module);
+    return (
+      this.handlerSchema.manualcompletionalwaysshown ??
+      !!(await this.getScriptFunction<unknown>('manualCompletionAlwaysShown')?.(module))
+    );
   }
 
-  async openActivityPage(module: CoreCourseModuleData, courseId: number, options: CoreNavigationOptions = {}): Promise<void> {
+  async openActivityPage(
+    module: CoreCourseModuleData,
+    courseId: number,
+    options: CoreNavigationOptions = {},
+  ): Promise<void> {
     if (!CoreCourse.moduleHasView(module)) return;
     const params = { ...options.params, title: module.name, module };
     await CoreNavigator.navigateToSitePath(`${this.pageName}/${courseId}/${module.id}`, { ...options, params });
@@ -117,6 +148,8 @@ export class CoreSitePluginsModuleHandler extends CoreSitePluginsBaseHandler imp
   /** What the plugin's script answers a question with. */
   private getScriptFunction<Result>(name: string): ScriptFunction<Result> {
     const member = this.initResult?.jsResult?.[name];
-    return typeof member === 'function' ? (...params) => member.apply(this.initResult?.jsResult, params) as Result : undefined;
+    return typeof member === 'function'
+      ? (...params) => member.apply(this.initResult?.jsResult, params) as Result
+      : undefined;
   }
 }

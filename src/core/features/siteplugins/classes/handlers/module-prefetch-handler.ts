@@ -14,18 +14,32 @@ import type { CoreSitePluginsArgs, CoreSitePluginsHandlerData } from '../../type
 export class CoreSitePluginsModulePrefetchHandler extends CoreCourseActivityPrefetchHandlerBase {
   readonly isResource: boolean;
 
-  constructor(public override component: string, public override name: string, public override modName: string, private readonly handlerSchema: CoreSitePluginsHandlerData) {
+  constructor(
+    public override component: string,
+    public override name: string,
+    public override modName: string,
+    private readonly handlerSchema: CoreSitePluginsHandlerData,
+  ) {
     super();
     this.isResource = CoreUtils.isTrueOrOne(handlerSchema.isresource);
     this.updatesNames = toPattern(handlerSchema.updatesnames);
   }
 
   override async download(module: CoreCourseModuleData, courseId: number, dirPath?: string): Promise<void> {
-    await this.prefetchPackage(module, courseId, (siteId) => this.downloadPrefetchActivity(module, courseId, siteId, false, dirPath));
+    await this.prefetchPackage(module, courseId, (siteId) =>
+      this.downloadPrefetchActivity(module, courseId, siteId, false, dirPath),
+    );
   }
 
-  override async prefetch(module: CoreCourseModuleData, courseId: number, _single?: boolean, dirPath?: string): Promise<void> {
-    await this.prefetchPackage(module, courseId, (siteId) => this.downloadPrefetchActivity(module, courseId, siteId, true, dirPath));
+  override async prefetch(
+    module: CoreCourseModuleData,
+    courseId: number,
+    _single?: boolean,
+    dirPath?: string,
+  ): Promise<void> {
+    await this.prefetchPackage(module, courseId, (siteId) =>
+      this.downloadPrefetchActivity(module, courseId, siteId, true, dirPath),
+    );
   }
 
   /** Nobody knows before the plugin has answered. */
@@ -48,17 +62,36 @@ export class CoreSitePluginsModulePrefetchHandler extends CoreCourseActivityPref
   }
 
   private async downloadPrefetchActivity(
-    module: CoreCourseModuleData, courseId: number, siteId: string, prefetch: boolean, dirPath?: string,
+    module: CoreCourseModuleData,
+    courseId: number,
+    siteId: string,
+    prefetch: boolean,
+    dirPath?: string,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const args = getArgs(module.id, courseId, site);
     await Promise.all([
       this.downloadFiles(module, courseId, siteId, prefetch, dirPath),
-      CoreSitePlugins.prefetchFunctions(this.component, args, this.handlerSchema, courseId, module, prefetch, dirPath, site),
+      CoreSitePlugins.prefetchFunctions(
+        this.component,
+        args,
+        this.handlerSchema,
+        courseId,
+        module,
+        prefetch,
+        dirPath,
+        site,
+      ),
     ]);
   }
 
-  private async downloadFiles(module: CoreCourseModuleData, courseId: number, siteId: string, prefetch: boolean, dirPath?: string): Promise<void> {
+  private async downloadFiles(
+    module: CoreCourseModuleData,
+    courseId: number,
+    siteId: string,
+    prefetch: boolean,
+    dirPath?: string,
+  ): Promise<void> {
     await this.loadContents(module, courseId, true);
     const introFiles = await this.getIntroFiles(module, courseId);
     const contentFiles = this.getContentDownloadableFiles(module);
@@ -70,7 +103,11 @@ export class CoreSitePluginsModulePrefetchHandler extends CoreCourseActivityPref
   }
 }
 
-const getArgs = (cmid: number, courseid: number, site: CoreSite): CoreSitePluginsArgs => ({ courseid, cmid, userid: site.getUserId() });
+const getArgs = (cmid: number, courseid: number, site: CoreSite): CoreSitePluginsArgs => ({
+  courseid,
+  cmid,
+  userid: site.getUserId(),
+});
 
 /** Without a pattern that works, every update counts. */
 function toPattern(source = ''): RegExp {

@@ -6,8 +6,11 @@ export class CoreSitePluginsPageHandler extends CoreSitePluginsBaseHandler {
   readonly priority: number;
 
   constructor(
-    name: string, protected readonly title: string, protected readonly plugin: CoreSitePluginsPlugin,
-    protected readonly handlerSchema: CoreSitePluginsHandlerData, protected readonly initResult: CoreSitePluginsContent | null,
+    name: string,
+    protected readonly title: string,
+    protected readonly plugin: CoreSitePluginsPlugin,
+    protected readonly handlerSchema: CoreSitePluginsHandlerData,
+    protected readonly initResult: CoreSitePluginsContent | null,
   ) {
     super(name);
     this.priority = handlerSchema.priority ?? 0;

@@ -3,7 +3,11 @@ import { CoreQuestionBehaviourBaseHandler } from '@/core/features/question/class
 
 /** A behaviour of questions that a plugin brings, with or without something to show. */
 export class CoreSitePluginsQuestionBehaviourHandler extends CoreQuestionBehaviourBaseHandler {
-  constructor(public override name: string, public override type: string, private readonly hasTemplate: boolean) {
+  constructor(
+    public override name: string,
+    public override type: string,
+    private readonly hasTemplate: boolean,
+  ) {
     super();
   }
 

@@ -3,7 +3,10 @@ import { CoreQuestionBaseHandler } from '@/core/features/question/classes/base-q
 
 /** A type of question whose template comes from a plugin. Its script replaces what the base answers. */
 export class CoreSitePluginsQuestionHandler extends CoreQuestionBaseHandler {
-  constructor(public override name: string, public override type: string) {
+  constructor(
+    public override name: string,
+    public override type: string,
+  ) {
     super();
   }
 

@@ -5,7 +5,11 @@ import type { AddonModQuizAccessRuleHandler } from '@/addons/mod/quiz/services/a
  * An access rule of quizzes that a plugin brings. With a template, it asks the user for something before an attempt.
  */
 export class CoreSitePluginsQuizAccessRuleHandler implements AddonModQuizAccessRuleHandler {
-  constructor(readonly name: string, readonly ruleName: string, private readonly hasTemplate: boolean) {}
+  constructor(
+    readonly name: string,
+    readonly ruleName: string,
+    private readonly hasTemplate: boolean,
+  ) {}
 
   async isEnabled(): Promise<boolean> {
     return true;
@@ -16,7 +20,9 @@ export class CoreSitePluginsQuizAccessRuleHandler implements AddonModQuizAccessR
   }
 
   async getPreflightComponent(): Promise<Type<unknown> | undefined> {
-    return this.hasTemplate ? (await import('../../components/components.module')).CoreSitePluginsQuizAccessRuleComponent : undefined;
+    return this.hasTemplate
+      ? (await import('../../components/components.module')).CoreSitePluginsQuizAccessRuleComponent
+      : undefined;
   }
 
   // For the plugin's script to replace.

@@ -1,11 +1,20 @@
 import type { Type } from '@angular/core';
-import type { CoreUserProfileFieldHandler, CoreUserProfileFieldSubmitData } from '@/core/features/user/services/user-profile-field-delegate';
+import type {
+  CoreUserProfileFieldHandler,
+  CoreUserProfileFieldSubmitData,
+} from '@/core/features/user/services/user-profile-field-delegate';
 import type { CoreUserProfileField } from '@/core/features/user/types';
 import { CoreSitePluginsBaseHandler } from './base-handler';
 
 /** A type of profile field whose template comes from a plugin. */
-export class CoreSitePluginsUserProfileFieldHandler extends CoreSitePluginsBaseHandler implements CoreUserProfileFieldHandler {
-  constructor(name: string, readonly type: string) {
+export class CoreSitePluginsUserProfileFieldHandler
+  extends CoreSitePluginsBaseHandler
+  implements CoreUserProfileFieldHandler
+{
+  constructor(
+    name: string,
+    readonly type: string,
+  ) {
     super(name);
   }
 
@@ -14,7 +23,10 @@ export class CoreSitePluginsUserProfileFieldHandler extends CoreSitePluginsBaseH
   }
 
   async getData(
-    { type, datatype, shortname }: CoreUserProfileField, _signup: boolean, _registerAuth: string, formValues: Record<string, unknown>,
+    { type, datatype, shortname }: CoreUserProfileField,
+    _signup: boolean,
+    _registerAuth: string,
+    formValues: Record<string, unknown>,
   ): Promise<CoreUserProfileFieldSubmitData> {
     const name = `profile_field_${shortname}`;
     return { type: type || datatype || '', name, value: formValues[name] };

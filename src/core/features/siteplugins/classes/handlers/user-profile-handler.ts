@@ -1,5 +1,9 @@
 import {
-  CoreUserDelegateService, type CoreUserBasicData, type CoreUserDelegateHandler, type CoreUserHandlerContext, type CoreUserHandlerDisplayData,
+  CoreUserDelegateService,
+  type CoreUserBasicData,
+  type CoreUserDelegateHandler,
+  type CoreUserHandlerContext,
+  type CoreUserHandlerDisplayData,
 } from '@/core/features/user/services/user-delegate';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSitePlugins } from '../../services/siteplugins';
@@ -8,12 +12,18 @@ import { describeHandlerPage, getContentPath, toPageArgs } from '../plugin-page'
 import { CoreSitePluginsCourseRestrictedHandler } from './course-restricted-handler';
 
 /** An entry of users' profiles that opens a page of a plugin. */
-export class CoreSitePluginsUserProfileHandler extends CoreSitePluginsCourseRestrictedHandler implements CoreUserDelegateHandler {
+export class CoreSitePluginsUserProfileHandler
+  extends CoreSitePluginsCourseRestrictedHandler
+  implements CoreUserDelegateHandler
+{
   readonly priority: number;
   readonly type: string;
 
   constructor(
-    name: string, private readonly title: string, private readonly plugin: CoreSitePluginsPlugin, handlerSchema: CoreSitePluginsHandlerData,
+    name: string,
+    private readonly title: string,
+    private readonly plugin: CoreSitePluginsPlugin,
+    handlerSchema: CoreSitePluginsHandlerData,
     initResult: CoreSitePluginsContent | null,
   ) {
     super(name, handlerSchema, initResult);
@@ -27,7 +37,11 @@ export class CoreSitePluginsUserProfileHandler extends CoreSitePluginsCourseRest
   }
 
   async isEnabledForUser({ id }: CoreUserBasicData): Promise<boolean> {
-    return CoreSitePlugins.isHandlerEnabledForUser(id, this.handlerSchema.restricttocurrentuser, this.initResult?.restrict);
+    return CoreSitePlugins.isHandlerEnabledForUser(
+      id,
+      this.handlerSchema.restricttocurrentuser,
+      this.initResult?.restrict,
+    );
   }
 
   getDisplayData(): CoreUserHandlerDisplayData {
@@ -42,7 +56,9 @@ export class CoreSitePluginsUserProfileHandler extends CoreSitePluginsCourseRest
         event.stopPropagation();
         const args = { courseid: courseId, userid: id };
         const { params } = describeHandlerPage(plugin, title, handlerSchema, this.initResult);
-        void CoreNavigator.navigateToSitePath(getContentPath(plugin.component, handlerSchema.method ?? '', args), { params: { ...params, ...toPageArgs(args) } });
+        void CoreNavigator.navigateToSitePath(getContentPath(plugin.component, handlerSchema.method ?? '', args), {
+          params: { ...params, ...toPageArgs(args) },
+        });
       },
     };
   }

@@ -4,8 +4,14 @@ import type { AddonModWorkshopAssessmentData, AddonModWorkshopSelectedValue } fr
 import { CoreSitePluginsBaseHandler } from './base-handler';
 
 /** A way of grading in workshops whose template comes from a plugin. */
-export class CoreSitePluginsWorkshopAssessmentStrategyHandler extends CoreSitePluginsBaseHandler implements AddonWorkshopAssessmentStrategyHandler {
-  constructor(name: string, readonly strategyName: string) {
+export class CoreSitePluginsWorkshopAssessmentStrategyHandler
+  extends CoreSitePluginsBaseHandler
+  implements AddonWorkshopAssessmentStrategyHandler
+{
+  constructor(
+    name: string,
+    readonly strategyName: string,
+  ) {
     super(name);
   }
 

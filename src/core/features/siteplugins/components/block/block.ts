@@ -11,11 +11,18 @@ import { CoreSitePluginsPluginContentComponent } from '../plugin-content/plugin-
   selector: 'core-site-plugins-block',
   template: `
     @if (heading) {
-      <ion-item-divider sticky="true"><ion-label class="ion-text-wrap"><h2>{{ heading }}</h2></ion-label></ion-item-divider>
+      <ion-item-divider sticky="true"
+        ><ion-label class="ion-text-wrap"
+          ><h2>{{ heading }}</h2></ion-label
+        ></ion-item-divider
+      >
     }
     @if (component && method) {
       <core-site-plugins-plugin-content
-        [component]="component" [method]="method" [args]="args" [initResult]="initResult"
+        [component]="component"
+        [method]="method"
+        [args]="args"
+        [initResult]="initResult"
       ></core-site-plugins-plugin-content>
     }
   `,

@@ -1,7 +1,11 @@
 import { Component, EventEmitter, Input, type OnChanges, Output, ViewChild } from '@angular/core';
 import type { CoreCourseFormatComponent } from '@/core/features/course/components/course-format/course-format';
 import { CoreCourseFormatDelegate } from '@/core/features/course/services/course-format-delegate';
-import type { CoreCourseAnyCourse, CoreCourseModuleCompletionData, CoreCourseSection } from '@/core/features/course/types';
+import type {
+  CoreCourseAnyCourse,
+  CoreCourseModuleCompletionData,
+  CoreCourseSection,
+} from '@/core/features/course/types';
 import { CoreSitePlugins } from '../../services/siteplugins';
 import type { CoreSitePluginsArgs, CoreSitePluginsContent } from '../../types';
 import { CoreSitePluginsPluginContentComponent } from '../plugin-content/plugin-content';
@@ -12,7 +16,11 @@ import { CoreSitePluginsPluginContentComponent } from '../plugin-content/plugin-
   template: `
     @if (component && method) {
       <core-site-plugins-plugin-content
-        [component]="component" [method]="method" [args]="args" [initResult]="initResult" [data]="data"
+        [component]="component"
+        [method]="method"
+        [args]="args"
+        [initResult]="initResult"
+        [data]="data"
       ></core-site-plugins-plugin-content>
     }
   `,
@@ -40,8 +48,24 @@ export class CoreSitePluginsCourseFormatComponent implements OnChanges {
     if (!this.course?.format) return;
     if (!this.component) this.findHandler(this.course.id, this.course.format);
 
-    const { course, sections, initialSectionId, initialSectionNumber, moduleId, completionChanged, coreCourseFormatComponent } = this;
-    this.data = { course, sections, initialSectionId, initialSectionNumber, moduleId, completionChanged, coreCourseFormatComponent };
+    const {
+      course,
+      sections,
+      initialSectionId,
+      initialSectionNumber,
+      moduleId,
+      completionChanged,
+      coreCourseFormatComponent,
+    } = this;
+    this.data = {
+      course,
+      sections,
+      initialSectionId,
+      initialSectionNumber,
+      moduleId,
+      completionChanged,
+      coreCourseFormatComponent,
+    };
   }
 
   /** @param showSpinner Only false keeps the content on the screen while it is read again. */

@@ -1,7 +1,9 @@
 import { Component, Input, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import {
-  CoreCourseModuleSummaryComponent, type CoreCourseModuleSummaryDisplayOptions, type CoreCourseModuleSummaryResult,
+  CoreCourseModuleSummaryComponent,
+  type CoreCourseModuleSummaryDisplayOptions,
+  type CoreCourseModuleSummaryResult,
 } from '@/core/features/course/components/module-summary/module-summary';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
@@ -12,7 +14,10 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreSitePlugins } from '../../services/siteplugins';
 import type { CoreSitePluginsArgs, CoreSitePluginsContent, CoreSitePluginsHandlerData } from '../../types';
-import { type CoreSitePluginsContentLoadedData, CoreSitePluginsPluginContentComponent } from '../plugin-content/plugin-content';
+import {
+  type CoreSitePluginsContentLoadedData,
+  CoreSitePluginsPluginContentComponent,
+} from '../plugin-content/plugin-content';
 
 /** Shows an activity that a plugin brings, on a page of its own or as the only content of a course. */
 @Component({ selector: 'core-site-plugins-module-index', templateUrl: './module-index.html', standalone: false })
@@ -97,7 +102,14 @@ export class CoreSitePluginsModuleIndexComponent implements OnInit, OnDestroy {
 
     const result = await CoreDomUtils.openSideModal<CoreCourseModuleSummaryResult>({
       component: CoreCourseModuleSummaryComponent,
-      componentProps: { moduleId: module.id, module, description, component, courseId, displayOptions: this.getDisplayOptions() },
+      componentProps: {
+        moduleId: module.id,
+        module,
+        description,
+        component,
+        courseId,
+        displayOptions: this.getDisplayOptions(),
+      },
     });
     if (result?.action === 'refresh' && this.content?.dataLoaded) await this.content.refreshContent(true);
   }
@@ -108,7 +120,9 @@ export class CoreSitePluginsModuleIndexComponent implements OnInit, OnDestroy {
     if (!module) return;
     const courseId = this.courseId ?? module.course;
     try {
-      await CoreDomUtils.confirmDownloadSize(await CoreCourseModulePrefetchDelegate.getModuleDownloadSize(module, courseId, true));
+      await CoreDomUtils.confirmDownloadSize(
+        await CoreCourseModulePrefetchDelegate.getModuleDownloadSize(module, courseId, true),
+      );
       await CoreCourseModulePrefetchDelegate.prefetchModule(module, courseId, true);
     } catch (error) {
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
@@ -126,9 +140,9 @@ export class CoreSitePluginsModuleIndexComponent implements OnInit, OnDestroy {
       return;
     }
 
-    await CoreDomUtils.showOperationModals('core.loading', true, () => (
-      CoreCourseHelper.removeModuleStoredData(module, this.courseId ?? module.course)
-    ));
+    await CoreDomUtils.showOperationModals('core.loading', true, () =>
+      CoreCourseHelper.removeModuleStoredData(module, this.courseId ?? module.course),
+    );
   }
 
   /** Calls a function of the template's component, if it has it. */
@@ -149,7 +163,23 @@ export class CoreSitePluginsModuleIndexComponent implements OnInit, OnDestroy {
   }
 
   private getDisplayOptions(): CoreCourseModuleSummaryDisplayOptions {
-    const { displayOpenInBrowser, displayDescription, displayRefresh, displayPrefetch, displaySize, displayBlog, displayGrades } = this;
-    return { displayOpenInBrowser, displayDescription, displayRefresh, displayPrefetch, displaySize, displayBlog, displayGrades };
+    const {
+      displayOpenInBrowser,
+      displayDescription,
+      displayRefresh,
+      displayPrefetch,
+      displaySize,
+      displayBlog,
+      displayGrades,
+    } = this;
+    return {
+      displayOpenInBrowser,
+      displayDescription,
+      displayRefresh,
+      displayPrefetch,
+      displaySize,
+      displayBlog,
+      displayGrades,
+    };
   }
 }

@@ -10,7 +10,9 @@ import { CoreSitePlugins } from '../../services/siteplugins';
   selector: 'core-siteplugins-only-title-block',
   template: `
     <ion-item button detail="true" lines="none" (click)="gotoBlock()">
-      <ion-label class="ion-text-wrap"><h2>{{ title | translate }}</h2></ion-label>
+      <ion-label class="ion-text-wrap"
+        ><h2>{{ title | translate }}</h2></ion-label
+      >
     </ion-item>
   `,
   standalone: false,

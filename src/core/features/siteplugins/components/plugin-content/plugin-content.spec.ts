@@ -20,8 +20,10 @@ beforeEach(async () => {
   TestBed.configureTestingModule({ imports: [CoreSitePluginsComponentsModule] });
   ({ demoSite } = await useLoggedInSite());
   pages = [];
-  vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockImplementation(async (path: string, options?: CoreNavigationOptions) =>
-    !!pages.push([path, options?.params as CoreSitePluginsPageParams]));
+  vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockImplementation(
+    async (path: string, options?: CoreNavigationOptions) =>
+      !!pages.push([path, options?.params as CoreSitePluginsPageParams]),
+  );
 });
 
 /** Shows a method "view" of a plugin. */
@@ -29,21 +31,30 @@ function show(methods: SitePlugin['methods'], inputs: Partial<CoreSitePluginsPlu
   addPlugin(demoSite, { component: 'local_x', methods });
   const fixture = TestBed.createComponent(CoreSitePluginsPluginContentComponent);
   const element = fixture.nativeElement as HTMLElement;
-  Object.entries({ component: 'local_x', method: 'view', ...inputs }).forEach(([name, value]) => fixture.componentRef.setInput(name, value));
+  Object.entries({ component: 'local_x', method: 'view', ...inputs }).forEach(([name, value]) =>
+    fixture.componentRef.setInput(name, value),
+  );
   fixture.autoDetectChanges();
-  const expectText = (text: string): Promise<void> => vi.waitFor(() => {
-    fixture.detectChanges();
-    expect(element.querySelector('core-compile-html')?.textContent?.trim()).toBe(text);
-  });
+  const expectText = (text: string): Promise<void> =>
+    vi.waitFor(() => {
+      fixture.detectChanges();
+      expect(element.querySelector('core-compile-html')?.textContent?.trim()).toBe(text);
+    });
   const tap = (selector: string): void => element.querySelector<HTMLElement>(selector)!.click();
   return { fixture, element, expectText, tap, content: fixture.componentInstance };
 }
 
 it('shows content with the data of its host, and reads it again', async () => {
   let visits = 0;
-  const { fixture, expectText, content } = show({
-    view: () => ({ templates: { main: '{{ greeting }} {{ name }} {{ CONTENT_OTHERDATA.visits }}' }, otherdata: { visits: ++visits, own: 'yes' } }),
-  }, { data: { name: 'Ada' }, initResult: { templates: [], otherdata: {}, jsResult: { greeting: 'Hi' } } });
+  const { fixture, expectText, content } = show(
+    {
+      view: () => ({
+        templates: { main: '{{ greeting }} {{ name }} {{ CONTENT_OTHERDATA.visits }}' },
+        otherdata: { visits: ++visits, own: 'yes' },
+      }),
+    },
+    { data: { name: 'Ada' }, initResult: { templates: [], otherdata: {}, jsResult: { greeting: 'Hi' } } },
+  );
   await expectText('Hi Ada 1');
   fixture.componentRef.setInput('data', { name: 'Grace', CONTENT_OTHERDATA: { visits: 'own' } });
   await expectText('Hi Grace own');
@@ -56,15 +67,24 @@ it('shows content with the data of its host, and reads it again', async () => {
 });
 
 it('opens other content without mixing up the data of both', async () => {
-  const { expectText, content } = show({
-    view: () => ({ templates: { main: 'First {{ step }}' }, otherdata: { mine: 1 } }),
-    next: ({ id }) => ({ templates: { main: `Next ${id as string} {{ step }}{{ more }}` } }),
-  }, { data: { step: 1 } });
+  const { expectText, content } = show(
+    {
+      view: () => ({ templates: { main: 'First {{ step }}' }, otherdata: { mine: 1 } }),
+      next: ({ id }) => ({ templates: { main: `Next ${id as string} {{ step }}{{ more }}` } }),
+    },
+    { data: { step: 1 } },
+  );
   await expectText('First 1');
   await content.openContent('T');
   await content.openContent('T', { id: 7 }, null, 'next', true, undefined, '0');
-  expect(pages[0]).toEqual(['siteplugins/content/local_x/view/99914b932bd37a50b983c5e7c90ae93b', expect.objectContaining({ title: 'T', args: {} })]);
-  expect(pages[1]).toEqual([expect.stringMatching('^siteplugins/content/local_x/next/'), expect.objectContaining({ jsData: { step: 1 }, ptrEnabled: '0' })]);
+  expect(pages[0]).toEqual([
+    'siteplugins/content/local_x/view/99914b932bd37a50b983c5e7c90ae93b',
+    expect.objectContaining({ title: 'T', args: {} }),
+  ]);
+  expect(pages[1]).toEqual([
+    expect.stringMatching('^siteplugins/content/local_x/next/'),
+    expect.objectContaining({ jsData: { step: 1 }, ptrEnabled: '0' }),
+  ]);
 
   const given = content.data;
   content.updateContent({ id: 8 }, undefined, 'next', { more: '!' });
@@ -73,23 +93,36 @@ it('opens other content without mixing up the data of both', async () => {
 });
 
 it('tells why there is nothing to show', async () => {
-  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null as never);
+  const showError = vi
+    .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault')
+    .mockResolvedValue(null as never);
   const loaded = vi.fn();
   const { fixture, content } = show({});
   content.onContentLoaded.subscribe(loaded);
   await vi.waitFor(() => expect(showError).toHaveBeenCalledWith(expect.anything(), 'core.errorloadingcontent', true));
   fixture.detectChanges();
-  expect([loaded.mock.calls, content.dataLoaded, content.content]).toEqual([[[{ refresh: false, success: false }]], true, '<div></div>']);
+  expect([loaded.mock.calls, content.dataLoaded, content.content]).toEqual([
+    [[{ refresh: false, success: false }]],
+    true,
+    '<div></div>',
+  ]);
 });
 
 it('lets templates call web services and open content', async () => {
   const dom = TestBed.inject(CoreDomUtilsProvider);
   const toast = vi.spyOn(dom, 'showToast').mockResolvedValue(null as never);
-  const confirm = vi.spyOn(dom, 'showConfirm').mockRejectedValueOnce(new Error()).mockResolvedValue(undefined as never);
+  const confirm = vi
+    .spyOn(dom, 'showConfirm')
+    .mockRejectedValueOnce(new Error())
+    .mockResolvedValue(undefined as never);
   const showError = vi.spyOn(dom, 'showErrorModalDefault').mockResolvedValue(null as never);
   let visits = 0;
-  const { element, expectText, tap } = show({
-    view: () => ({ otherdata: { courses: [2], word: 'w' }, templates: { main: `Visit ${++visits}
+  const { element, expectText, tap } = show(
+    {
+      view: () => ({
+        otherdata: { courses: [2], word: 'w' },
+        templates: {
+          main: `Visit ${++visits}
       <a id="call" core-site-plugins-call-ws name="core_course_get_courses_by_field" [params]="{ field: 'id' }" form="own" refreshOnSuccess="true"
         successMessage="" confirmMessage="" href="https://elsewhere.example"></a>
       <form name="own"><input name="value" value="2"></form>
@@ -97,8 +130,12 @@ it('lets templates call web services and open content', async () => {
       <b id="quiet" core-site-plugins-call-ws name="no_such_function" [showError]="false"></b>
       <b id="new" core-site-plugins-new-content method="next" [useOtherData]="['courses']" form="own" [jsData]="true"></b>
       <b id="result" core-site-plugins-call-ws-new-content name="core_course_get_courses_by_field" method="next" [args]="{ courses: 1, a: 1 }"></b>
-      <b core-site-plugins-call-ws-on-load name="core_course_get_courses_by_field" (onSuccess)="found = $event.courses.length > 0"></b>` } }),
-  }, { pageTitle: 'Above' });
+      <b core-site-plugins-call-ws-on-load name="core_course_get_courses_by_field" (onSuccess)="found = $event.courses.length > 0"></b>`,
+        },
+      }),
+    },
+    { pageTitle: 'Above' },
+  );
   document.body.append(element);
   await expectText('Visit 1');
 
@@ -120,6 +157,7 @@ it('lets templates call web services and open content', async () => {
   tap('#result');
   await vi.waitFor(() => expect(pages.length).toBe(2));
   expect(pages.map(([, { title, args }]) => [title, args])).toEqual([
-    ['Above', { courses: '[2]', value: '2' }], ['Above', { a: 1, courses: expect.any(Array), warnings: [] }],
+    ['Above', { courses: '[2]', value: '2' }],
+    ['Above', { a: 1, courses: expect.any(Array), warnings: [] }],
   ]);
 });

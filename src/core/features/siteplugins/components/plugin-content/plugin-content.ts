@@ -1,4 +1,14 @@
-import { Component, type DoCheck, EventEmitter, inject, Input, KeyValueDiffers, type OnInit, Output, ViewChild } from '@angular/core';
+import {
+  Component,
+  type DoCheck,
+  EventEmitter,
+  inject,
+  Input,
+  KeyValueDiffers,
+  type OnInit,
+  Output,
+  ViewChild,
+} from '@angular/core';
 import { Subject } from 'rxjs';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreCompileHtmlComponent } from '@/core/features/compile/components/compile-html/compile-html';
@@ -100,13 +110,23 @@ export class CoreSitePluginsPluginContentComponent implements OnInit, DoCheck {
    * @param jsData Values for its template; true for those of this one.
    */
   async openContent(
-    title: string, args?: CoreSitePluginsArgs | null, component?: string | null, method?: string | null,
-    jsData?: Record<string, unknown> | true, preSets?: CoreSiteWSPreSets, ptrEnabled?: CoreSitePluginsFlag,
+    title: string,
+    args?: CoreSitePluginsArgs | null,
+    component?: string | null,
+    method?: string | null,
+    jsData?: Record<string, unknown> | true,
+    preSets?: CoreSiteWSPreSets,
+    ptrEnabled?: CoreSitePluginsFlag,
   ): Promise<void> {
     args ??= {};
     await CoreNavigator.navigateToSitePath(getContentPath(component || this.component, method || this.method, args), {
       params: {
-        title, ...toPageArgs(args), initResult: this.initResult, jsData: jsData === true ? this.data : jsData, preSets, ptrEnabled,
+        title,
+        ...toPageArgs(args),
+        initResult: this.initResult,
+        jsData: jsData === true ? this.data : jsData,
+        preSets,
+        ptrEnabled,
       },
     });
   }
@@ -124,7 +144,11 @@ export class CoreSitePluginsPluginContentComponent implements OnInit, DoCheck {
 
   /** Shows other content in the same place. What is not given stays. */
   updateContent(
-    args: CoreSitePluginsArgs, component?: string | null, method?: string | null, jsData?: Record<string, unknown>, preSets?: CoreSiteWSPreSets,
+    args: CoreSitePluginsArgs,
+    component?: string | null,
+    method?: string | null,
+    jsData?: Record<string, unknown>,
+    preSets?: CoreSiteWSPreSets,
   ): void {
     this.args = args;
     this.component = component || this.component;
@@ -153,7 +177,9 @@ export class CoreSitePluginsPluginContentComponent implements OnInit, DoCheck {
   async updateCachedContent(): Promise<void> {
     const { component, method, args, preSets } = this;
     await CoreSitePlugins.getContent(component, method, args, {
-      component, ...preSets, ...CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK),
+      component,
+      ...preSets,
+      ...CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.ONLY_NETWORK),
     });
   }
 }

@@ -22,7 +22,17 @@ export class CoreSitePluginsUserProfileFieldComponent extends CoreSitePluginsCom
   ngOnInit(): void {
     const { field, signup, edit, disabled, form, registerAuth, contextLevel, contextInstanceId, courseId } = this;
     if (!field) return;
-    Object.assign(this.jsData, { field, signup, edit, disabled, form, registerAuth, contextLevel, contextInstanceId, courseId });
+    Object.assign(this.jsData, {
+      field,
+      signup,
+      edit,
+      disabled,
+      form,
+      registerAuth,
+      contextLevel,
+      contextInstanceId,
+      courseId,
+    });
     this.getHandlerData(CoreUserProfileFieldDelegate.getHandlerName(CoreUserProfileFieldDelegate.getType(field)));
   }
 }

@@ -34,7 +34,7 @@ export class CoreSitePluginsModuleIndexPage extends CoreSitePluginsPageBase impl
     this.title = CoreNavigator.getRouteParam('title', { route });
     this.courseId = CoreNavigator.getRouteNumberParam('courseId', { route });
     try {
-      this.module = CoreNavigator.getRouteParam<CoreCourseModuleData>('module', { route }) ?? await this.findModule();
+      this.module = CoreNavigator.getRouteParam<CoreCourseModuleData>('module', { route }) ?? (await this.findModule());
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       void CoreNavigator.back();
@@ -43,7 +43,9 @@ export class CoreSitePluginsModuleIndexPage extends CoreSitePluginsPageBase impl
 
     this.title = (this.title ?? this.module.name).trim();
     const options = { clean: false, courseId: this.courseId, wsNotFiltered: false, singleLine: true };
-    const formatted = await CoreUtils.ignoreErrors(CoreFilterHelper.getFiltersAndFormatText(this.title, 'module', this.module.id, options));
+    const formatted = await CoreUtils.ignoreErrors(
+      CoreFilterHelper.getFiltersAndFormatText(this.title, 'module', this.module.id, options),
+    );
     this.title = formatted?.text ?? this.title;
   }
 
@@ -54,6 +56,9 @@ export class CoreSitePluginsModuleIndexPage extends CoreSitePluginsPageBase impl
   /** After a reload, only the address of the page is left. */
   private async findModule(): Promise<CoreCourseModuleData> {
     await CoreSitePlugins.waitFetchPlugins();
-    return CoreCourse.getModule(CoreNavigator.getRequiredRouteNumberParam('cmId', { route: this.route }), this.courseId);
+    return CoreCourse.getModule(
+      CoreNavigator.getRequiredRouteNumberParam('cmId', { route: this.route }),
+      this.courseId,
+    );
   }
 }

@@ -26,8 +26,10 @@ export class CoreSitePluginsPluginPage extends CoreSitePluginsContentPage implem
     const hasInitResult = 'initResult' in this.route.snapshot.queryParams;
     this.params = {
       title: param('title'),
-      args: param('args') ?? CoreTextUtils.parseJSON<CoreSitePluginsArgs | undefined>(param('argsText') ?? '', undefined),
-      initResult: param('initResult') ?? (hasInitResult ? CoreSitePlugins.findInitResult(component, method) : undefined),
+      args:
+        param('args') ?? CoreTextUtils.parseJSON<CoreSitePluginsArgs | undefined>(param('argsText') ?? '', undefined),
+      initResult:
+        param('initResult') ?? (hasInitResult ? CoreSitePlugins.findInitResult(component, method) : undefined),
       jsData: param('jsData'),
       preSets: param('preSets'),
     };

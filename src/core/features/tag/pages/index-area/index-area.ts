@@ -48,7 +48,7 @@ export class CoreTagIndexAreaPage implements OnInit, OnDestroy {
 
   private async showArea(params: Params): Promise<void> {
     this.loaded = false;
-    const wanted = this.params = readTagIndexParams(params, this.params);
+    const wanted = (this.params = readTagIndexParams(params, this.params));
     this.areaNameKey = CoreNavigator.getRouteParam('areaNameKey', { params }) ?? '';
     this.items = CoreNavigator.getRouteParam<unknown[]>('items', { params }) ?? [];
     this.nextPage = CoreNavigator.getRouteNumberParam('nextPage', { params }) ?? 0;
@@ -71,8 +71,8 @@ export class CoreTagIndexAreaPage implements OnInit, OnDestroy {
     const wanted = this.params;
     try {
       const [area] = await readTagIndex(wanted, page);
-      const items = area && await CoreTagAreaDelegate.parseContent(area.component, area.itemtype, area.content);
-      const component = area && await CoreTagAreaDelegate.getComponent(area.component, area.itemtype);
+      const items = area && (await CoreTagAreaDelegate.parseContent(area.component, area.itemtype, area.content));
+      const component = area && (await CoreTagAreaDelegate.getComponent(area.component, area.itemtype));
       // the page shows another kind of items by now
       if (wanted !== this.params) return;
       if (!items?.length) throw new CoreError(Translate.instant('core.tag.errorareanotsupported'));

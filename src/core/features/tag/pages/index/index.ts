@@ -67,7 +67,15 @@ export class CoreTagIndexPage implements OnInit, OnDestroy {
     if (CoreScreen.isTablet) this.selectedAreaId = id;
 
     const path = CoreNavigator.isCurrentPathInTablet('**/tag/index/index-area') ? '../index-area' : 'index-area';
-    const area = { areaId: id, areaNameKey: nameKey, componentName, itemType, items: [...items], canLoadMore, nextPage: 1 };
+    const area = {
+      areaId: id,
+      areaNameKey: nameKey,
+      componentName,
+      itemType,
+      items: [...items],
+      canLoadMore,
+      nextPage: 1,
+    };
     await CoreNavigator.navigate(path, { params: { ...this.params, ...area } });
   }
 
@@ -101,7 +109,13 @@ export class CoreTagIndexPage implements OnInit, OnDestroy {
 
   private performLogView(): void {
     const { tagId, tagName, collectionId, areaId, fromContextId, contextId } = this.params;
-    const filled = { tc: collectionId || undefined, tag: tagName || undefined, ta: areaId || undefined, from: fromContextId || undefined, ctx: contextId || undefined };
+    const filled = {
+      tc: collectionId || undefined,
+      tag: tagName || undefined,
+      ta: areaId || undefined,
+      from: fromContextId || undefined,
+      ctx: contextId || undefined,
+    };
     void CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM_LIST,
       ws: 'core_tag_get_tagindex_per_area',
@@ -113,10 +127,24 @@ export class CoreTagIndexPage implements OnInit, OnDestroy {
 }
 
 /** The entry for a kind of items. Undefined when the app can't show them. */
-async function toEntry({ ta: id, component: componentName, itemtype: itemType, content, nextpageurl }: CoreTagIndex): Promise<CoreTagIndexAreaEntry | undefined> {
+async function toEntry({
+  ta: id,
+  component: componentName,
+  itemtype: itemType,
+  content,
+  nextpageurl,
+}: CoreTagIndex): Promise<CoreTagIndexAreaEntry | undefined> {
   const items = await CoreTagAreaDelegate.parseContent(componentName, itemType, content);
   if (!items?.length) return undefined;
   const canLoadMore = !!nextpageurl;
   const nameKey = CoreTagAreaDelegate.getDisplayNameKey(componentName, itemType);
-  return { id, componentName, itemType, nameKey, items, canLoadMore, badge: `${items.length}${canLoadMore ? '+' : ''}` };
+  return {
+    id,
+    componentName,
+    itemType,
+    nameKey,
+    items,
+    canLoadMore,
+    badge: `${items.length}${canLoadMore ? '+' : ''}`,
+  };
 }

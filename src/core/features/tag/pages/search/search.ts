@@ -18,7 +18,12 @@ import type { CoreTagCloud, CoreTagCloudTag, CoreTagCollection } from '../../typ
 const FAILED = 'Error loading tags.';
 
 /** Searches the tags of the site. Tags that are used more often are larger. */
-@Component({ selector: 'page-core-tag-search', templateUrl: './search.html', styleUrl: './search.scss', standalone: false })
+@Component({
+  selector: 'page-core-tag-search',
+  templateUrl: './search.html',
+  styleUrl: './search.scss',
+  standalone: false,
+})
 export class CoreTagSearchPage implements OnInit, OnDestroy {
   /** 0 for all collections. */
   collectionId = 0;
@@ -45,7 +50,8 @@ export class CoreTagSearchPage implements OnInit, OnDestroy {
 
   async refreshData(refresher?: CoreRefresher): Promise<void> {
     await CoreUtils.allPromisesIgnoringErrors([
-      CoreTag.invalidateTagCollections(), CoreTag.invalidateTagCloud(this.collectionId, undefined, undefined, this.query),
+      CoreTag.invalidateTagCollections(),
+      CoreTag.invalidateTagCloud(this.collectionId, undefined, undefined, this.query),
     ]);
     await this.fetchData();
     refresher?.complete();
@@ -93,7 +99,8 @@ export class CoreTagSearchPage implements OnInit, OnDestroy {
 
   private async fetchCollections(): Promise<void> {
     this.collections = (await CoreTag.getTagCollections()).map((collection) => ({
-      ...collection, name: collection.name || (collection.isdefault ? Translate.instant('core.tag.defautltagcoll') : ''),
+      ...collection,
+      name: collection.name || (collection.isdefault ? Translate.instant('core.tag.defautltagcoll') : ''),
     }));
   }
 

@@ -17,18 +17,31 @@ export class CoreTagIndexLinkHandlerService extends CoreContentLinksHandlerBase 
     return CoreTag.areTagsAvailable(siteId);
   }
 
-  override getActions(siteIds: string[], url: string, { id, tag: tagName = '', tc, ta, from, ctx, rec }: CoreContentLinksParams): CoreLinkHandlerAction[] {
+  override getActions(
+    siteIds: string[],
+    url: string,
+    { id, tag: tagName = '', tc, ta, from, ctx, rec }: CoreContentLinksParams,
+  ): CoreLinkHandlerAction[] {
     void [siteIds, url];
     const params = {
-      tagId: toInt(id), tagName, collectionId: toInt(tc), areaId: toInt(ta), fromContextId: toInt(from), contextId: toInt(ctx), recursive: toInt(rec) || 1,
+      tagId: toInt(id),
+      tagName,
+      collectionId: toInt(tc),
+      areaId: toInt(ta),
+      fromContextId: toInt(from),
+      contextId: toInt(ctx),
+      recursive: toInt(rec) || 1,
     };
     // Different collections may have tags with the same name, so a name is only enough together with the collection.
-    const isKnown = params.tagId || tagName && params.collectionId;
-    return [{
-      action: (siteId) => isKnown
-        ? CoreNavigator.navigateToSitePath(params.areaId ? '/tag/index-area' : '/tag/index', { params, siteId })
-        : CoreNavigator.navigateToSitePath('/tag/search', { siteId }),
-    }];
+    const isKnown = params.tagId || (tagName && params.collectionId);
+    return [
+      {
+        action: (siteId) =>
+          isKnown
+            ? CoreNavigator.navigateToSitePath(params.areaId ? '/tag/index-area' : '/tag/index', { params, siteId })
+            : CoreNavigator.navigateToSitePath('/tag/search', { siteId }),
+      },
+    ];
   }
 }
 

@@ -13,9 +13,12 @@ export class CoreTagMainMenuHandlerService implements CoreMainMenuHandler {
   priority = 400;
 
   async isEnabled(): Promise<boolean> {
-    if (!await CoreTag.areTagsAvailable()) return false;
+    if (!(await CoreTag.areTagsAvailable())) return false;
     // if the site has no collections of tags, there is nothing to show
-    return CoreTag.getTagCollections().then(() => true, () => false);
+    return CoreTag.getTagCollections().then(
+      () => true,
+      () => false,
+    );
   }
 
   getDisplayData(): CoreMainMenuHandlerData {

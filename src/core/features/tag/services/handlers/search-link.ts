@@ -15,7 +15,11 @@ export class CoreTagSearchLinkHandlerService extends CoreContentLinksHandlerBase
     return CoreTag.areTagsAvailable(siteId);
   }
 
-  override getActions(siteIds: string[], url: string, { tc = '', query = '' }: CoreContentLinksParams): CoreLinkHandlerAction[] {
+  override getActions(
+    siteIds: string[],
+    url: string,
+    { tc = '', query = '' }: CoreContentLinksParams,
+  ): CoreLinkHandlerAction[] {
     void [siteIds, url];
     const params = { collectionId: parseInt(tc, 10) || 0, query };
     return [{ action: (siteId) => CoreNavigator.navigateToSitePath('/tag/search', { params, siteId }) }];

@@ -21,7 +21,9 @@ let demoSite: DemoSite, app: HTMLElement;
 
 beforeEach(async () => {
   demoSite = await useDemoSite({ schemas: [USER_SITE_SCHEMA] });
-  app = usePages([{ path: 'user', loadChildren: async () => (await import('../../user-lazy.module')).CoreUserLazyModule }]).nativeElement as HTMLElement;
+  app = usePages([
+    { path: 'user', loadChildren: async () => (await import('../../user-lazy.module')).CoreUserLazyModule },
+  ]).nativeElement as HTMLElement;
   await initializeDatabases();
 });
 
@@ -50,8 +52,13 @@ test('changes the picture everywhere', async () => {
   const site = await logIn(demoSite, 'student');
   const itemid = 7;
   const updated = vi.fn();
-  demoSite.files.add(`${draftArea(demoSite.user('student'), itemid)}me.svg`, '<svg xmlns="http://www.w3.org/2000/svg"/>');
-  vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectAndUploadFile').mockResolvedValue({ itemid } as never);
+  demoSite.files.add(
+    `${draftArea(demoSite.user('student'), itemid)}me.svg`,
+    '<svg xmlns="http://www.w3.org/2000/svg"/>',
+  );
+  vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectAndUploadFile').mockResolvedValue({
+    itemid,
+  } as never);
   CoreEvents.on(PROFILE_PICTURE_UPDATED, updated);
 
   await show(ADA, 'R&D');
@@ -60,7 +67,10 @@ test('changes the picture everywhere', async () => {
   expect(updated).toHaveBeenCalledWith({ userId: ADA, picture: expect.stringMatching(/rev=1$/), siteId: site.getId() });
 });
 
-test.each([['takes it over', true], ['stops asking when the site can\'t tell', false]])('a picture was chosen elsewhere: %s', async (_, canUpdate) => {
+test.each([
+  ['takes it over', true],
+  ["stops asking when the site can't tell", false],
+])('a picture was chosen elsewhere: %s', async (_, canUpdate) => {
   const site = await logIn(demoSite, 'student');
   const updated = vi.fn();
   const updateSiteInfo = vi.spyOn(TestBed.inject(CoreSitesProvider), 'updateSiteInfo');
@@ -69,8 +79,16 @@ test.each([['takes it over', true], ['stops asking when the site can\'t tell', f
   demoSite.user('student').pictureRevision = 2;
 
   await show(ADA, 'R&D');
-  await vi.waitFor(() => expect(updated).toHaveBeenCalledWith({ userId: ADA, picture: expect.stringMatching(/rev=2$/), siteId: site.getId() }));
-  expect([!!site.getInfo()?.userpictureurl.endsWith('rev=2'), updateSiteInfo.mock.calls.length]).toEqual(canUpdate ? [true, 1] : [false, 2]);
+  await vi.waitFor(() =>
+    expect(updated).toHaveBeenCalledWith({
+      userId: ADA,
+      picture: expect.stringMatching(/rev=2$/),
+      siteId: site.getId(),
+    }),
+  );
+  expect([!!site.getInfo()?.userpictureurl.endsWith('rev=2'), updateSiteInfo.mock.calls.length]).toEqual(
+    canUpdate ? [true, 1] : [false, 2],
+  );
 });
 
 test('tells a lost line from somebody without details', async () => {

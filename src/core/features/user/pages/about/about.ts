@@ -18,7 +18,12 @@ import { CoreUser, type CoreUserProfile } from '../../services/user';
 import { CoreUserHelper } from '../../services/user-helper';
 
 /** The details of a user. */
-@Component({ selector: 'page-core-user-about', templateUrl: './about.html', styleUrl: './about.scss', standalone: false })
+@Component({
+  selector: 'page-core-user-about',
+  templateUrl: './about.html',
+  styleUrl: './about.scss',
+  standalone: false,
+})
 export class CoreUserAboutPage implements OnInit, OnDestroy {
   site!: CoreSite;
   userId = 0;
@@ -60,9 +65,13 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
       return;
     }
 
-    this.profileObserver = CoreEvents.on(PROFILE_REFRESHED, ({ user }) => {
-      if (this.user && user?.id === this.user.id) this.user.email = user.email;
-    }, this.site.getId());
+    this.profileObserver = CoreEvents.on(
+      PROFILE_REFRESHED,
+      ({ user }) => {
+        if (this.user && user?.id === this.user.id) this.user.email = user.email;
+      },
+      this.site.getId(),
+    );
     // When a link leads to another user, this page stays and only its parameters change.
     this.paramsSubscription = this.route.queryParams.subscribe((params) => void this.showUser(params));
   }
@@ -75,7 +84,7 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
   async fetchUser(): Promise<void> {
     const { userId } = this;
     try {
-      const user = { ...await this.getProfile() };
+      const user = { ...(await this.getProfile()) };
       const { interests, customfields } = user;
       if (userId !== this.userId) return; // the page shows another user by now
 
@@ -134,7 +143,9 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
       return user;
     } catch (error) {
       this.hasFailed = !CoreUtils.isWebServiceError(error);
-      return CoreUser.getUserFromLocalDb(userId).catch(() => { throw error; });
+      return CoreUser.getUserFromLocalDb(userId).catch(() => {
+        throw error;
+      });
     }
   }
 
@@ -150,8 +161,11 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
     this.user = undefined;
     this.userLoaded = this.hasRetriedPicture = false;
     this.canShowDepartment = userId !== this.site.getUserId();
-    this.canChangeProfilePicture = !courseId && !this.canShowDepartment && this.site.canUploadFiles()
-      && !CoreUser.isUpdatePictureDisabledInSite(this.site);
+    this.canChangeProfilePicture =
+      !courseId &&
+      !this.canShowDepartment &&
+      this.site.canUploadFiles() &&
+      !CoreUser.isUpdatePictureDisabledInSite(this.site);
 
     await this.fetchUser();
     this.userLoaded = userId === this.userId;
@@ -174,7 +188,11 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
   }
 
   private isUserAvatarDirty(): boolean {
-    return !!this.user && this.normalizeAvatarUrl(this.user.profileimageurl) !== this.normalizeAvatarUrl(this.site.getInfo()?.userpictureurl);
+    return (
+      !!this.user &&
+      this.normalizeAvatarUrl(this.user.profileimageurl) !==
+        this.normalizeAvatarUrl(this.site.getInfo()?.userpictureurl)
+    );
   }
 
   /** Pictures of the site's theme all mean that the user has no picture. */

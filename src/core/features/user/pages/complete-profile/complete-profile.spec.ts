@@ -9,7 +9,11 @@ import { useLoggedInSite } from '@/testing/demo-site';
 import { CoreUserCompleteProfilePage } from './complete-profile';
 
 test('goes on to the site once the profile is saved', async () => {
-  TestBed.configureTestingModule({ imports: [CoreSharedModule], declarations: [CoreUserCompleteProfilePage], providers: [provideRouter([])] });
+  TestBed.configureTestingModule({
+    imports: [CoreSharedModule],
+    declarations: [CoreUserCompleteProfilePage],
+    providers: [provideRouter([])],
+  });
   const { demoSite, site } = await useLoggedInSite();
   const edit = vi.spyOn(TestBed.inject(CoreLoginHelperProvider), 'openInAppForEdit').mockResolvedValue();
   const goHome = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSiteHome').mockResolvedValue(true);

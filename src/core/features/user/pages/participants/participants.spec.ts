@@ -14,18 +14,28 @@ let demoSite: DemoSite, app: HTMLElement;
 
 beforeEach(async () => {
   demoSite = await useDemoSite({ schemas: [USER_SITE_SCHEMA, SEARCH_HISTORY_SITE_SCHEMA] });
-  app = usePages([{ path: ':courseId', loadChildren: async () => (await import('../../user-course-lazy.module')).CoreUserCourseLazyModule }]).nativeElement as HTMLElement;
+  app = usePages([
+    {
+      path: ':courseId',
+      loadChildren: async () => (await import('../../user-course-lazy.module')).CoreUserCourseLazyModule,
+    },
+  ]).nativeElement as HTMLElement;
   await initializeDatabases();
   await logIn(demoSite, 'teacher');
 });
 
-const names = (): string[] => Array.from(app.querySelectorAll('page-core-user-participants ion-list .item-heading'), ({ textContent }) => textContent.trim());
+const names = (): string[] =>
+  Array.from(app.querySelectorAll('page-core-user-participants ion-list .item-heading'), ({ textContent }) =>
+    textContent.trim(),
+  );
 
 async function search(text: string): Promise<void> {
   const field = await vi.waitUntil(() => app.querySelector<HTMLInputElement>('core-search-box input'));
   field.value = text;
   field.dispatchEvent(new Event('input', { bubbles: true }));
-  await vi.waitFor(() => expect(app.querySelector('core-search-box ion-button')?.getAttribute('aria-disabled')).toBeNull());
+  await vi.waitFor(() =>
+    expect(app.querySelector('core-search-box ion-button')?.getAttribute('aria-disabled')).toBeNull(),
+  );
   app.querySelector('core-search-box form')!.dispatchEvent(new Event('submit', { cancelable: true }));
 }
 
@@ -55,6 +65,13 @@ test('tries again when the list could not be had', async () => {
 });
 
 test('a search has a list of its own', () => {
-  const [all, found] = [Tracker.getOrCreateSource(CoreUserParticipantsSource, [2]), Tracker.getOrCreateSource(CoreUserParticipantsSource, [2, 'mei'])];
-  expect([CoreUserParticipantsSource.getSourceId(2), all === found, found.getItemQueryParams()]).toEqual(['participants-2-__empty__', false, { search: 'mei' }]);
+  const [all, found] = [
+    Tracker.getOrCreateSource(CoreUserParticipantsSource, [2]),
+    Tracker.getOrCreateSource(CoreUserParticipantsSource, [2, 'mei']),
+  ];
+  expect([CoreUserParticipantsSource.getSourceId(2), all === found, found.getItemQueryParams()]).toEqual([
+    'participants-2-__empty__',
+    false,
+    { search: 'mei' },
+  ]);
 });

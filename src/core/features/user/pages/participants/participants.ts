@@ -106,6 +106,9 @@ export class CoreUserParticipantsPage implements OnInit, AfterViewInit, OnDestro
   }
 
   private getSource(query: string | null = null): CoreUserParticipantsSource {
-    return CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(CoreUserParticipantsSource, query === null ? [this.courseId] : [this.courseId, query]);
+    return CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(
+      CoreUserParticipantsSource,
+      query === null ? [this.courseId] : [this.courseId, query],
+    );
   }
 }

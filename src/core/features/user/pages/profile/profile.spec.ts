@@ -19,7 +19,9 @@ let demoSite: DemoSite, app: HTMLElement;
 
 beforeEach(async () => {
   demoSite = await useDemoSite({ schemas: [USER_SITE_SCHEMA] });
-  app = usePages([{ path: 'user', loadChildren: async () => (await import('../../user-lazy.module')).CoreUserLazyModule }]).nativeElement as HTMLElement;
+  app = usePages([
+    { path: 'user', loadChildren: async () => (await import('../../user-lazy.module')).CoreUserLazyModule },
+  ]).nativeElement as HTMLElement;
   await initializeDatabases();
   await logIn(demoSite, 'student');
 });
@@ -32,14 +34,21 @@ async function show(userId: number, text: string, courseId?: number): Promise<vo
 test('shows who somebody is, and what one can do', async () => {
   const action = vi.fn();
   const { TYPE_ACTION, TYPE_COMMUNICATION, TYPE_NEW_PAGE } = CoreUserDelegateService;
-  [TYPE_NEW_PAGE, TYPE_ACTION, TYPE_COMMUNICATION].forEach((type) => CoreUserDelegate.registerHandler({
-    name: type, type, isEnabled: async () => true, getDisplayData: () => ({ title: `do-${type}`, showBadge: true, badge: 7, action }),
-  }));
+  [TYPE_NEW_PAGE, TYPE_ACTION, TYPE_COMMUNICATION].forEach((type) =>
+    CoreUserDelegate.registerHandler({
+      name: type,
+      type,
+      isEnabled: async () => true,
+      getDisplayData: () => ({ title: `do-${type}`, showBadge: true, badge: 7, action }),
+    }),
+  );
   CoreEvents.trigger(CoreEvents.LOGIN, {}, CoreSites.getCurrentSiteId());
 
   await show(TOMAS, 'Teacher', BRIDGES);
   await vi.waitFor(() => expect(app.textContent).toMatch(/do-communication.*Details.*do-newpage.*7.*do-action/s));
-  Array.from(app.querySelectorAll('ion-button')).find(({ textContent }) => textContent.includes('do-action'))!.click();
+  Array.from(app.querySelectorAll('ion-button'))
+    .find(({ textContent }) => textContent.includes('do-action'))!
+    .click();
   expect(action).toHaveBeenCalledWith(expect.any(Event), expect.objectContaining({ id: TOMAS }), 'course', BRIDGES);
 
   // a link opens another profile while the page is open
@@ -54,7 +63,9 @@ test.each([
 ])('tells what is the matter with an account: %s', async (code, texts) => {
   demoSite.failNext(code, { functionName: 'core_user_view_user_profile' });
   await show(SAMUEL, texts[0]);
-  expect(['Last access', 'This account', 'This user'].filter((text) => app.textContent.includes(text))).toHaveLength(texts.length);
+  expect(['Last access', 'This account', 'This user'].filter((text) => app.textContent.includes(text))).toHaveLength(
+    texts.length,
+  );
 });
 
 test('says that there is nobody to show', async () => {
@@ -69,9 +80,14 @@ test('can be tried again after a lost line', async () => {
   await vi.waitFor(() => expect(app.textContent).toContain('Samuel Okafor'));
 });
 
-test.each([[ADA, BRIDGES, ''], [SAMUEL, BRIDGES, '?id=6&course=2'], [SAMUEL, undefined, '?id=6']])('notes a view once (%i in %s)', async (userId, courseId, query) => {
+test.each([
+  [ADA, BRIDGES, ''],
+  [SAMUEL, BRIDGES, '?id=6&course=2'],
+  [SAMUEL, undefined, '?id=6'],
+])('notes a view once (%i in %s)', async (userId, courseId, query) => {
   const logEvent = vi.spyOn(TestBed.inject(CoreAnalyticsService), 'logEvent').mockResolvedValue();
   await show(userId, 'Last access', courseId);
-  const views = () => logEvent.mock.calls.filter(([event]) => 'url' in event && event.url === `/user/profile.php${query}`);
+  const views = () =>
+    logEvent.mock.calls.filter(([event]) => 'url' in event && event.url === `/user/profile.php${query}`);
   await vi.waitFor(() => expect(views()).toHaveLength(1));
 });

@@ -18,11 +18,21 @@ import { CoreUserParticipantsSource } from '../../classes/participants-source';
 import { CoreUserSwipeItemsManager } from '../../classes/swipe-manager';
 import { PROFILE_REFRESHED } from '../../constants';
 import { CoreUser, type CoreUserProfile } from '../../services/user';
-import { CoreUserDelegate, CoreUserDelegateService, CoreUserHandlerContext, type CoreUserHandlerDisplayData } from '../../services/user-delegate';
+import {
+  CoreUserDelegate,
+  CoreUserDelegateService,
+  CoreUserHandlerContext,
+  type CoreUserHandlerDisplayData,
+} from '../../services/user-delegate';
 import { CoreUserHelper } from '../../services/user-helper';
 
 /** The profile of a user, with everything that can be done there. */
-@Component({ selector: 'page-core-user-profile', templateUrl: './profile.html', styleUrl: './profile.scss', standalone: false })
+@Component({
+  selector: 'page-core-user-profile',
+  templateUrl: './profile.html',
+  styleUrl: './profile.scss',
+  standalone: false,
+})
 export class CoreUserProfilePage implements OnInit, OnDestroy {
   site!: CoreSite;
   userId!: number;
@@ -69,9 +79,13 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
       return;
     }
 
-    this.profileObserver = CoreEvents.on(PROFILE_REFRESHED, ({ user }) => {
-      if (this.user && user?.id === this.user.id) this.user.email = user.email;
-    }, this.site.getId());
+    this.profileObserver = CoreEvents.on(
+      PROFILE_REFRESHED,
+      ({ user }) => {
+        if (this.user && user?.id === this.user.id) this.user.email = user.email;
+      },
+      this.site.getId(),
+    );
     if (this.route.snapshot.params['userId']) {
       void this.showUser({ route: this.route });
     } else {
@@ -91,7 +105,7 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
   async fetchUser(): Promise<void> {
     const { userId, courseId } = this;
     try {
-      const user = { ...await CoreUser.getProfile(userId, courseId) };
+      const user = { ...(await CoreUser.getProfile(userId, courseId)) };
       // the page shows another user by now
       if (userId !== this.userId || courseId !== this.courseId || this.isDestroyed) return;
 
@@ -106,7 +120,8 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
   }
 
   async refreshUser(refresher?: CoreRefresher): Promise<void> {
-    await CoreUtils.allPromisesIgnoringErrors([ // if one of these fails, its old data stay
+    await CoreUtils.allPromisesIgnoringErrors([
+      // if one of these fails, its old data stay
       CoreUser.invalidateUserCache(this.userId),
       CoreCourses.invalidateUserNavigationOptions(),
       CoreCourses.invalidateUserAdministrationOptions(),
@@ -134,7 +149,15 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     // this also gets the parameters of other pages
     if (!userId || (userId === this.userId && courseId === this.courseId)) return;
 
-    Object.assign(this, { userId, courseId, user: undefined, userLoaded: false, isDeleted: false, isSuspended: false, isEnrolled: true });
+    Object.assign(this, {
+      userId,
+      courseId,
+      user: undefined,
+      userLoaded: false,
+      isDeleted: false,
+      isSuspended: false,
+      isEnrolled: true,
+    });
     this.logView = this.createLogView();
     this.startSwiping();
     await this.fetchUser();
@@ -145,7 +168,8 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     if (this.users || !this.courseId || this.route.snapshot.data['swipeManagerSource'] !== 'participants') return;
     const search = CoreNavigator.getRouteParam('search', { route: this.route });
     const source = CoreRoutedItemsManagerSourcesTracker.getOrCreateSource(
-      CoreUserParticipantsSource, search === undefined ? [this.courseId] : [this.courseId, String(search)],
+      CoreUserParticipantsSource,
+      search === undefined ? [this.courseId] : [this.courseId, String(search)],
     );
     this.users = new CoreUserSwipeItemsManager(source);
     void this.users.start();
@@ -162,7 +186,8 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
     this.handlersSubscription = CoreUserDelegate.getProfileHandlersFor(user, context, courseId).subscribe((entries) => {
       const { TYPE_ACTION, TYPE_COMMUNICATION } = CoreUserDelegateService;
       const special = [TYPE_ACTION, TYPE_COMMUNICATION];
-      const dataOf = (fits: (type: string) => boolean) => entries.filter(({ type }) => fits(type)).map(({ data }) => data);
+      const dataOf = (fits: (type: string) => boolean) =>
+        entries.filter(({ type }) => fits(type)).map(({ data }) => data);
       this.communicationHandlers = dataOf((type) => type === TYPE_COMMUNICATION);
       this.actionHandlers = dataOf((type) => type === TYPE_ACTION);
       this.newPageHandlers = dataOf((type) => !special.includes(type));

@@ -1,7 +1,9 @@
 import { Injectable } from '@angular/core';
 import { CoreCourseAccessDataType } from '@/core/features/course/constants';
 import type {
-  CoreCourseAccessData, CoreCourseOptionsHandler, CoreCourseOptionsHandlerData,
+  CoreCourseAccessData,
+  CoreCourseOptionsHandler,
+  CoreCourseOptionsHandlerData,
 } from '@/core/features/course/services/course-options-delegate';
 import type { CoreCourseAnyCourse, CoreCourseOptions } from '@/core/features/course/types';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -18,7 +20,11 @@ export class CoreUserCourseOptionHandlerService implements CoreCourseOptionsHand
     return true;
   }
 
-  async isEnabledForCourse(courseId: number, { type }: CoreCourseAccessData, navOptions?: CoreCourseOptions): Promise<boolean> {
+  async isEnabledForCourse(
+    courseId: number,
+    { type }: CoreCourseAccessData,
+    navOptions?: CoreCourseOptions,
+  ): Promise<boolean> {
     if (type === CoreCourseAccessDataType.ACCESS_GUEST) return false;
     return navOptions?.['participants'] ?? CoreUser.isPluginEnabledForCourse(courseId);
   }
@@ -32,7 +38,8 @@ export class CoreUserCourseOptionHandlerService implements CoreCourseOptionsHand
   }
 
   async prefetch({ id }: CoreCourseAnyCourse): Promise<void> {
-    let offset = 0, canLoadMore = true;
+    let offset = 0,
+      canLoadMore = true;
     while (canLoadMore) {
       const page = await CoreUser.getParticipants(id, offset, undefined, undefined, true);
       offset += page.participants.length;

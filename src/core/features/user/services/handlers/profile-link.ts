@@ -18,12 +18,14 @@ export class CoreUserProfileLinkHandlerService extends CoreContentLinksHandlerBa
 
   override getActions(siteIds: string[], url: string, { id, course }: CoreContentLinksParams): CoreLinkHandlerAction[] {
     void [siteIds, url];
-    return [{
-      action: async (siteId) => {
-        const userId = parseInt(id, 10) || (await CoreSites.getSite(siteId)).getUserId();
-        await CoreNavigator.navigateToSitePath('/user', { params: { courseId: course, userId }, siteId });
+    return [
+      {
+        action: async (siteId) => {
+          const userId = parseInt(id, 10) || (await CoreSites.getSite(siteId)).getUserId();
+          await CoreNavigator.navigateToSitePath('/user', { params: { courseId: course, userId }, siteId });
+        },
       },
-    }];
+    ];
   }
 }
 

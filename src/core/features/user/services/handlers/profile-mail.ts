@@ -3,7 +3,10 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import {
-  type CoreUserBasicData, type CoreUserDelegateHandler, CoreUserDelegateService, type CoreUserHandlerDisplayData,
+  type CoreUserBasicData,
+  type CoreUserDelegateHandler,
+  CoreUserDelegateService,
+  type CoreUserHandlerDisplayData,
 } from '../user-delegate';
 
 /** Lets the user write an email to somebody. */

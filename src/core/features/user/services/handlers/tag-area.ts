@@ -26,7 +26,15 @@ export class CoreUserTagAreaHandlerService implements CoreTagAreaHandler {
 
       const avatarUrl = link.querySelector('img.userpicture')?.getAttribute('src') ?? '';
       const heading = box.textContent?.trim() ?? '';
-      return [{ avatarUrl, heading, details: [], url, user: { id: Number(id), profileimageurl: avatarUrl, fullname: heading } }];
+      return [
+        {
+          avatarUrl,
+          heading,
+          details: [],
+          url,
+          user: { id: Number(id), profileimageurl: avatarUrl, fullname: heading },
+        },
+      ];
     });
   }
 

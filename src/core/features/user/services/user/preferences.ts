@@ -22,23 +22,37 @@ export class CoreUserPreferences {
 
     if (local.value !== local.onlinevalue || local.sent) {
       // only a fresh answer shows whether the preference was changed on another device
-      const current = await this.getOnline(name, siteId, CoreSitesReadingStrategy.ONLY_NETWORK).catch(() => local.onlinevalue);
+      const current = await this.getOnline(name, siteId, CoreSitesReadingStrategy.ONLY_NETWORK).catch(
+        () => local.onlinevalue,
+      );
       return isFromHere(current, local) ? local.value : this.keep(name, current, local, siteId);
     }
     // a stored answer of the site may be older than the last change of the user
-    return this.keep(name, await this.getOnline(name, siteId, undefined, { emergencyCache: false }).catch(() => local.value), local, siteId);
+    return this.keep(
+      name,
+      await this.getOnline(name, siteId, undefined, { emergencyCache: false }).catch(() => local.value),
+      local,
+      siteId,
+    );
   }
 
   async getOnline(
-    name: string, siteId?: string, readingStrategy?: CoreSitesReadingStrategy, preSets: CoreSiteWSPreSets = {},
+    name: string,
+    siteId?: string,
+    readingStrategy?: CoreSitesReadingStrategy,
+    preSets: CoreSiteWSPreSets = {},
   ): Promise<string | null> {
     const site = await CoreSites.getSite(siteId);
-    const { preferences } = await site.read<{ preferences: { value: string | null }[] }>('core_user_get_user_preferences', { name }, {
-      cacheKey: this.getCacheKey(name),
-      updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
-      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-      ...preSets,
-    });
+    const { preferences } = await site.read<{ preferences: { value: string | null }[] }>(
+      'core_user_get_user_preferences',
+      { name },
+      {
+        cacheKey: this.getCacheKey(name),
+        updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+        ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+        ...preSets,
+      },
+    );
     return preferences[0]?.value ?? null;
   }
 
@@ -53,17 +67,28 @@ export class CoreUserPreferences {
     const known = await CoreUserOffline.getPreference(name, siteId);
     const current = await this.getOnline(name, siteId, CoreSitesReadingStrategy.ONLY_NETWORK);
     const isOutdated = current !== null && !isFromHere(current, known);
-    if (isOutdated && await CoreUserOffline.adoptOnlineValue(name, current, known, siteId)) return;
+    if (isOutdated && (await CoreUserOffline.adoptOnlineValue(name, current, known, siteId))) return;
     await this.sendStored(name, siteId);
   }
 
-  async update(preferences: CoreUserPreference[], disableNotifications?: boolean, userId?: number, siteId?: string): Promise<void> {
+  async update(
+    preferences: CoreUserPreference[],
+    disableNotifications?: boolean,
+    userId?: number,
+    siteId?: string,
+  ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    await site.write('core_user_update_user_preferences', {
-      userid: userId || site.getUserId(),
-      preferences: preferences.map(({ type, value }) => CoreUtils.notNullOrUndefined(value) ? { type, value } : { type }),
-      ...disableNotifications !== undefined && { emailstop: disableNotifications ? 1 : 0 },
-    }, { responseExpected: false });
+    await site.write(
+      'core_user_update_user_preferences',
+      {
+        userid: userId || site.getUserId(),
+        preferences: preferences.map(({ type, value }) =>
+          CoreUtils.notNullOrUndefined(value) ? { type, value } : { type },
+        ),
+        ...(disableNotifications !== undefined && { emailstop: disableNotifications ? 1 : 0 }),
+      },
+      { responseExpected: false },
+    );
   }
 
   async invalidate(name: string, siteId?: string): Promise<void> {
@@ -90,7 +115,10 @@ export class CoreUserPreferences {
 
   /** Stores the value of the site for times without a connection. Answers the value that is valid now. */
   private async keep(
-    name: string, value: string | null, known: CoreUserPreferenceDBRecord | undefined, siteId: string,
+    name: string,
+    value: string | null,
+    known: CoreUserPreferenceDBRecord | undefined,
+    siteId: string,
   ): Promise<string | null> {
     if (!value) return null;
     const isKept = await CoreUserOffline.adoptOnlineValue(name, value, known, siteId);

@@ -13,30 +13,38 @@ export class CoreUserPrefetch {
 
   async prefetchProfiles(userIds: unknown[], courseId?: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     if (!siteId) return;
-    const ids = new Set(userIds.map((id) => id === null ? NaN : Number(id)).filter((id) => id > 0));
-    await Promise.all([...ids].map(async (id) => {
-      try {
-        const { profileimageurl } = await CoreUser.getProfile(id, courseId, false, siteId);
-        if (profileimageurl) await CoreFilepool.addToQueueByUrl(siteId, profileimageurl);
-      } catch (error) {
-        this.logger.warn(`Ignore error when prefetching user ${id}`, error);
-      }
-    }));
+    const ids = new Set(userIds.map((id) => (id === null ? NaN : Number(id))).filter((id) => id > 0));
+    await Promise.all(
+      [...ids].map(async (id) => {
+        try {
+          const { profileimageurl } = await CoreUser.getProfile(id, courseId, false, siteId);
+          if (profileimageurl) await CoreFilepool.addToQueueByUrl(siteId, profileimageurl);
+        } catch (error) {
+          this.logger.warn(`Ignore error when prefetching user ${id}`, error);
+        }
+      }),
+    );
   }
 
   async prefetchUserAvatars<T extends object>(
-    entries: T[], propertyName: keyof T & string, siteId = CoreSites.getCurrentSiteId(),
+    entries: T[],
+    propertyName: keyof T & string,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     if (!siteId) return;
-    const urls = new Set(entries.filter((entry) => !showsInitials(entry, entry[propertyName])).map((entry) => entry[propertyName]));
-    await Promise.all([...urls].map(async (url) => {
-      if (!url) return;
-      try {
-        await CoreFilepool.addToQueueByUrl(siteId, String(url));
-      } catch (error) {
-        this.logger.warn(`Ignore error when prefetching user avatar ${String(url)}`, error);
-      }
-    }));
+    const urls = new Set(
+      entries.filter((entry) => !showsInitials(entry, entry[propertyName])).map((entry) => entry[propertyName]),
+    );
+    await Promise.all(
+      [...urls].map(async (url) => {
+        if (!url) return;
+        try {
+          await CoreFilepool.addToQueueByUrl(siteId, String(url));
+        } catch (error) {
+          this.logger.warn(`Ignore error when prefetching user avatar ${String(url)}`, error);
+        }
+      }),
+    );
   }
 }
 

@@ -24,26 +24,30 @@ export const USER_SITE_SCHEMA: CoreSiteSchema = {
   name: 'CoreUserProvider',
   version: 1,
   canBeCleared: [USERS_TABLE_NAME],
-  tables: [{
-    name: USERS_TABLE_NAME,
-    columns: [
-      { name: 'id', type: 'INTEGER', primaryKey: true },
-      { name: 'fullname', type: 'TEXT' },
-      { name: 'profileimageurl', type: 'TEXT' },
-    ],
-  }],
+  tables: [
+    {
+      name: USERS_TABLE_NAME,
+      columns: [
+        { name: 'id', type: 'INTEGER', primaryKey: true },
+        { name: 'fullname', type: 'TEXT' },
+        { name: 'profileimageurl', type: 'TEXT' },
+      ],
+    },
+  ],
 };
 
 export const USER_OFFLINE_SITE_SCHEMA: CoreSiteSchema = {
   name: 'CoreUserOfflineProvider',
   version: 2,
-  tables: [{
-    name: PREFERENCES_TABLE_NAME,
-    columns: [
-      { name: 'name', type: 'TEXT', primaryKey: true, notNull: true },
-      { name: 'value', type: 'TEXT' },
-      { name: 'onlinevalue', type: 'TEXT' },
-      { name: 'sent', type: 'TEXT' },
-    ],
-  }],
+  tables: [
+    {
+      name: PREFERENCES_TABLE_NAME,
+      columns: [
+        { name: 'name', type: 'TEXT', primaryKey: true, notNull: true },
+        { name: 'value', type: 'TEXT' },
+        { name: 'onlinevalue', type: 'TEXT' },
+        { name: 'sent', type: 'TEXT' },
+      ],
+    },
+  ],
 };

@@ -1,5 +1,16 @@
 import {
-  Component, type ComponentRef, ElementRef, EventEmitter, HostBinding, inject, Input, type OnDestroy, Output, type Type, ViewChild, ViewContainerRef,
+  Component,
+  type ComponentRef,
+  ElementRef,
+  EventEmitter,
+  HostBinding,
+  inject,
+  Input,
+  type OnDestroy,
+  Output,
+  type Type,
+  ViewChild,
+  ViewContainerRef,
 } from '@angular/core';
 import { COLLAPSIBLE_HEADER_UPDATED } from '@/core/directives/collapsible-header';
 import { MAIN_MENU_VISIBILITY_UPDATED } from '@/core/features/mainmenu/constants';
@@ -25,7 +36,12 @@ const BACK_BUTTON_PRIORITY = 100;
 const MIN_TIME = 1000;
 
 /** Darkens the screen around an element, and explains it. */
-@Component({ selector: 'core-user-tours-user-tour', templateUrl: './user-tour.html', styleUrl: './user-tour.scss', standalone: false })
+@Component({
+  selector: 'core-user-tours-user-tour',
+  templateUrl: './user-tour.html',
+  styleUrl: './user-tour.scss',
+  standalone: false,
+})
 export class CoreUserToursUserTourComponent implements OnDestroy {
   /** The element to which the tour belongs. */
   @Input() container!: HTMLElement;

@@ -1,4 +1,13 @@
-import { type AfterViewInit, Component, ElementRef, inject, Input, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import {
+  type AfterViewInit,
+  Component,
+  ElementRef,
+  inject,
+  Input,
+  type OnDestroy,
+  type OnInit,
+  ViewChild,
+} from '@angular/core';
 import type { Swiper } from 'swiper';
 import { ModalController, Translate, Zone } from '@/core/singletons';
 import { CoreMath } from '@/core/singletons/math';
@@ -27,9 +36,15 @@ export class CoreViewerImageComponent implements OnInit, AfterViewInit, OnDestro
   async ngAfterViewInit(): Promise<void> {
     const [{ Swiper }, { Zoom }] = await Promise.all([import('swiper'), import('swiper/modules')]);
     if (this.destroyed) return;
-    this.swiper = Zone.runOutsideAngular(() => new Swiper(this.slider.nativeElement, {
-      modules: [Zoom], slidesPerView: 1, centeredSlides: true, zoom: { maxRatio: MAX_RATIO, minRatio: 0.5 },
-    }));
+    this.swiper = Zone.runOutsideAngular(
+      () =>
+        new Swiper(this.slider.nativeElement, {
+          modules: [Zoom],
+          slidesPerView: 1,
+          centeredSlides: true,
+          zoom: { maxRatio: MAX_RATIO, minRatio: 0.5 },
+        }),
+    );
   }
 
   ngOnDestroy(): void {

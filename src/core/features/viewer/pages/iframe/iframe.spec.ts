@@ -17,7 +17,10 @@ function open(...all: Params[]): CoreViewerIframePage {
 const LIBRARY = { title: 'Library', url: 'https://library.example' };
 
 it.each<[unknown, boolean]>([
-  ['no', false], [false, false], ['false', true], [undefined, true],
+  ['no', false],
+  [false, false],
+  ['false', true],
+  [undefined, true],
 ])('logs in by itself when told %s: %s', (autoLogin, expected) => {
   expect(open({ ...LIBRARY, autoLogin })).toMatchObject({ ...LIBRARY, autoLogin: expected, host: 'library.example' });
 });
@@ -27,5 +30,8 @@ it.each(['javascript:alert(1)', 'data:text/html,x', 'java\nscript:alert(1)'])('d
 });
 
 it('shows the next web page that it is opened for', () => {
-  expect(open(LIBRARY, { title: 'Museum', url: 'https://museum.example' })).toMatchObject({ title: 'Museum', host: 'museum.example' });
+  expect(open(LIBRARY, { title: 'Museum', url: 'https://museum.example' })).toMatchObject({
+    title: 'Museum',
+    host: 'museum.example',
+  });
 });

@@ -5,7 +5,12 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 
 /** Shows any web page under a title. */
-@Component({ selector: 'page-core-viewer-iframe', templateUrl: './iframe.html', styleUrl: './iframe.scss', standalone: false })
+@Component({
+  selector: 'page-core-viewer-iframe',
+  templateUrl: './iframe.html',
+  styleUrl: './iframe.scss',
+  standalone: false,
+})
 export class CoreViewerIframePage implements OnInit, OnDestroy {
   title?: string;
   url?: string;
@@ -30,7 +35,7 @@ export class CoreViewerIframePage implements OnInit, OnDestroy {
     this.title = CoreNavigator.getRouteParam('title', { params });
     const url = CoreNavigator.getRouteParam<string>('url', { params });
     const isPage = !!url && CoreUrlUtils.isHttpURL(url);
-    this.url = isPage || url && CoreUrlUtils.isLocalFileUrl(url) ? url : undefined;
+    this.url = isPage || (url && CoreUrlUtils.isLocalFileUrl(url)) ? url : undefined;
     this.host = isPage && !CoreUrlUtils.isLocalFileUrl(url) && URL.canParse(url) ? new URL(url).host : undefined;
     const autoLogin = CoreNavigator.getRouteParam<boolean | string>('autoLogin', { params });
     this.autoLogin = typeof autoLogin === 'boolean' ? autoLogin : autoLogin !== 'no';

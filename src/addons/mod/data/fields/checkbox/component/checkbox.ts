@@ -25,6 +25,9 @@ export class AddonModDataFieldCheckboxComponent extends AddonModDataFieldPluginB
     if (this.displayMode) return;
     this.options = (field.param1 ?? '').split(/\r?\n/);
     if (searchMode) this.addControl(controlName(field, 'allreq'));
-    this.addControl(controlName(field), this.chosen.filter((option) => this.options.includes(option)));
+    this.addControl(
+      controlName(field),
+      this.chosen.filter((option) => this.options.includes(option)),
+    );
   }
 }

@@ -39,7 +39,9 @@ export class AddonModDataFieldDateComponent extends AddonModDataFieldPluginBaseC
 
     if (this.searchMode) {
       this.addControl(controlName(field, 'z'));
-      const [year, month, day] = ['y', 'm', 'd'].map((suffix) => searchFields?.[controlName(field, suffix)] as string | undefined);
+      const [year, month, day] = ['y', 'm', 'd'].map(
+        (suffix) => searchFields?.[controlName(field, suffix)] as string | undefined,
+      );
       if (searchFields) searchFields[name] = toText(year ? `${year}-${month}-${day}` : today);
       this.addControl(name);
       return;

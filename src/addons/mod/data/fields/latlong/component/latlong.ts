@@ -21,7 +21,12 @@ const REASONS = {
   [CoreGeolocationErrorReason.LOCATION_NOT_ENABLED]: 'addon.mod_data.locationnotenabled',
 };
 
-@Component({ selector: 'addon-mod-data-field-latlong', templateUrl: './latlong.html', styleUrl: './latlong.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-data-field-latlong',
+  templateUrl: './latlong.html',
+  styleUrl: './latlong.scss',
+  standalone: false,
+})
 export class AddonModDataFieldLatlongComponent extends AddonModDataFieldPluginBaseComponent {
   north?: number;
   east?: number;

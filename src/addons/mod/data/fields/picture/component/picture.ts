@@ -8,7 +8,12 @@ import type { AddonModDataEntryContent } from '../../../types';
 import { AddonModDataFieldFileComponent } from '../../file/component/file';
 import { findFile } from '../find-file';
 
-@Component({ selector: 'addon-mod-data-field-picture', templateUrl: './picture.html', styleUrl: './picture.scss', standalone: false })
+@Component({
+  selector: 'addon-mod-data-field-picture',
+  templateUrl: './picture.html',
+  styleUrl: './picture.scss',
+  standalone: false,
+})
 export class AddonModDataFieldPictureComponent extends AddonModDataFieldFileComponent {
   imageUrl?: string;
   title = '';
@@ -38,7 +43,7 @@ export class AddonModDataFieldPictureComponent extends AddonModDataFieldFileComp
 
   protected override getFiles(value?: AddonModDataEntryContent): CoreFileEntry[] {
     const { files = [], content } = value ?? {};
-    const image = this.listMode && findFile(files, `thumb_${content}`) || findFile(files, content);
+    const image = (this.listMode && findFile(files, `thumb_${content}`)) || findFile(files, content);
     return image ? [image] : [];
   }
 }

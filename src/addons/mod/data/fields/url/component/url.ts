@@ -15,7 +15,10 @@ export class AddonModDataFieldUrlComponent extends AddonModDataFieldTextComponen
   }
 
   protected calculateShowListData(): void {
-    const { field: { param1, param2 }, value } = this;
+    const {
+      field: { param1, param2 },
+      value,
+    } = this;
     if (!value?.content) return;
     const text = param2 || value.content1;
     this.autoLink = parseInt(param1 ?? '', 10) === 1;

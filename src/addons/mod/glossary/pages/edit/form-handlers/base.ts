@@ -38,7 +38,12 @@ export abstract class AddonModGlossaryFormHandler {
 
   /** Answers the id of the draft area. */
   uploadAttachments({ id }: AddonModGlossaryRecord): Promise<number> {
-    return CoreFileUploader.uploadOrReuploadFiles(this.page.data.attachments, ADDON_MOD_GLOSSARY_COMPONENT, id, this.siteId);
+    return CoreFileUploader.uploadOrReuploadFiles(
+      this.page.data.attachments,
+      ADDON_MOD_GLOSSARY_COMPONENT,
+      id,
+      this.siteId,
+    );
   }
 
   storeAttachments({ id }: AddonModGlossaryRecord, timecreated: number): Promise<CoreFileUploaderStoreFilesResult> {
@@ -49,7 +54,10 @@ export abstract class AddonModGlossaryFormHandler {
   /** Rejects when the concept belongs to another entry and the glossary wants each of them once. */
   async checkDuplicates({ id, allowduplicatedentries }: AddonModGlossaryRecord): Promise<void> {
     if (allowduplicatedentries) return;
-    const { cmId, data: { concept, timecreated } } = this.page;
+    const {
+      cmId,
+      data: { concept, timecreated },
+    } = this.page;
     if (await AddonModGlossary.isConceptUsed(id, concept, { timeCreated: timecreated, cmId })) {
       throw new CoreError(Translate.instant('addon.mod_glossary.errconceptalreadyexists'));
     }
@@ -59,11 +67,11 @@ export abstract class AddonModGlossaryFormHandler {
     const { showAliases, categories, data } = this.page;
     const linking = { casesensitive: toFlag(data.casesensitive), fullmatch: toFlag(data.fullmatch) };
     return {
-      ...showAliases && { aliases: data.aliases },
-      ...(categories.length > 0 || data.categories.length > 0) && { categories: data.categories.join(',') },
-      ...glossary.usedynalink && { usedynalink: toFlag(data.usedynalink), ...data.usedynalink && linking },
+      ...(showAliases && { aliases: data.aliases }),
+      ...((categories.length > 0 || data.categories.length > 0) && { categories: data.categories.join(',') }),
+      ...(glossary.usedynalink && { usedynalink: toFlag(data.usedynalink), ...(data.usedynalink && linking) }),
     };
   }
 }
 
-const toFlag = (isOn: boolean): number => isOn ? 1 : 0;
+const toFlag = (isOn: boolean): number => (isOn ? 1 : 0);

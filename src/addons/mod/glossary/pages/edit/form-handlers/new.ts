@@ -9,7 +9,12 @@ import { findArrived } from '../../../classes/has-arrived';
 import { ADDON_MOD_GLOSSARY_ENTRY_ADDED } from '../../../constants';
 import { AddonModGlossary } from '../../../services/glossary';
 import { AddonModGlossaryHelper } from '../../../services/glossary-helper';
-import { AddonModGlossaryOffline, type AddonModGlossaryVersion, type AddonModGlossaryWrittenEntry, toVersion } from '../../../services/glossary-offline';
+import {
+  AddonModGlossaryOffline,
+  type AddonModGlossaryVersion,
+  type AddonModGlossaryWrittenEntry,
+  toVersion,
+} from '../../../services/glossary-offline';
 import type { AddonModGlossaryRecord } from '../../../types';
 import { AddonModGlossaryFormHandler } from './base';
 
@@ -23,16 +28,27 @@ export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler 
   }
 
   async save(glossary: AddonModGlossaryRecord): Promise<boolean> {
-    const { siteId, sent, page: { courseId, cmId, data: { concept, definition, attachments } } } = this;
+    const {
+      siteId,
+      sent,
+      page: {
+        courseId,
+        cmId,
+        data: { concept, definition, attachments },
+      },
+    } = this;
     const timeCreated = Date.now();
     const { id } = glossary;
     const html = CoreTextUtils.formatHtmlLines(definition);
     const options = this.getSaveOptions(glossary);
     const written: AddonModGlossaryWrittenEntry = {
-      concept, definition: html, options, ...attachments.length && { attachments: { online: [], offline: attachments.length } },
+      concept,
+      definition: html,
+      options,
+      ...(attachments.length && { attachments: { online: [], offline: attachments.length } }),
     };
     // `undefined` means that the site can't be asked: then the entry is stored, and the next sync finds out
-    const isMissing = !sent || await this.isMissing(glossary, written, sent);
+    const isMissing = !sent || (await this.isMissing(glossary, written, sent));
     if (isMissing === false) return this.tellSent();
     const draftId = attachments.length && isMissing ? await this.tryToUpload(glossary) : undefined;
 
@@ -41,11 +57,24 @@ export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler 
       // checked before the files are stored, as they would stay behind if the entry is refused
       await this.checkDuplicates(glossary);
       const stored = await this.storeAttachments(glossary, timeCreated);
-      entryId = await AddonModGlossaryOffline.addOfflineEntry(id, concept, html, courseId, timeCreated, options, stored, siteId);
+      entryId = await AddonModGlossaryOffline.addOfflineEntry(
+        id,
+        concept,
+        html,
+        courseId,
+        timeCreated,
+        options,
+        stored,
+        siteId,
+      );
     } else {
       const sending = await beginSending(toVersion(written), siteId);
       entryId = await AddonModGlossary.addEntry(id, concept, html, courseId, options, draftId, {
-        siteId, timeCreated, cmId, allowOffline: !attachments.length, checkDuplicates: !glossary.allowduplicatedentries,
+        siteId,
+        timeCreated,
+        cmId,
+        allowOffline: !attachments.length,
+        checkDuplicates: !glossary.allowduplicatedentries,
       }).catch((error: unknown) => {
         if (!CoreUtils.isWebServiceError(error)) this.sent = joinSent(sent, sending);
         throw error;
@@ -71,7 +100,9 @@ export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler 
    * latest version. Answers nothing when the site can't be reached.
    */
   private async isMissing(
-    glossary: AddonModGlossaryRecord, written: AddonModGlossaryWrittenEntry, sent: Sent<AddonModGlossaryVersion>,
+    glossary: AddonModGlossaryRecord,
+    written: AddonModGlossaryWrittenEntry,
+    sent: Sent<AddonModGlossaryVersion>,
   ): Promise<boolean | undefined> {
     const { siteId } = this;
     const { id: glossaryid } = glossary;

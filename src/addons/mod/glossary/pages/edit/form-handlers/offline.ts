@@ -21,7 +21,10 @@ export class AddonModGlossaryOfflineFormHandler extends AddonModGlossaryFormHand
   private isDestroyed = false;
 
   /** @param timecreated Of the entry, in milliseconds. */
-  constructor(page: AddonModGlossaryEditPage, private readonly timecreated: number) {
+  constructor(
+    page: AddonModGlossaryEditPage,
+    private readonly timecreated: number,
+  ) {
     super(page);
   }
 
@@ -32,19 +35,33 @@ export class AddonModGlossaryOfflineFormHandler extends AddonModGlossaryFormHand
     const entry = await AddonModGlossaryOffline.getOfflineEntry(glossary.id, timecreated);
     const { options } = entry;
     const hasLinks = !!options['usedynalink'];
-    const files: CoreFileEntry[] = [...entry.attachments?.online ?? []];
-    if (entry.attachments?.offline) files.push(...await AddonModGlossaryHelper.getStoredFiles(glossary.id, entry.concept, timecreated));
+    const files: CoreFileEntry[] = [...(entry.attachments?.online ?? [])];
+    if (entry.attachments?.offline)
+      files.push(...(await AddonModGlossaryHelper.getStoredFiles(glossary.id, entry.concept, timecreated)));
 
     page.useData({
-      concept: entry.concept, definition: entry.definition, timecreated, attachments: files,
-      categories: String(options['categories'] ?? '').split(',').filter((id) => id).map(Number), aliases: String(options['aliases'] ?? ''),
-      usedynalink: hasLinks, casesensitive: hasLinks && !!options['casesensitive'], fullmatch: hasLinks && !!options['fullmatch'],
+      concept: entry.concept,
+      definition: entry.definition,
+      timecreated,
+      attachments: files,
+      categories: String(options['categories'] ?? '')
+        .split(',')
+        .filter((id) => id)
+        .map(Number),
+      aliases: String(options['aliases'] ?? ''),
+      usedynalink: hasLinks,
+      casesensitive: hasLinks && !!options['casesensitive'],
+      fullmatch: hasLinks && !!options['fullmatch'],
     });
     await this.loadCategories(glossary);
   }
 
   async save(glossary: AddonModGlossaryRecord): Promise<boolean> {
-    const { courseId, originalData, data: { concept, definition, attachments } } = this.page;
+    const {
+      courseId,
+      originalData,
+      data: { concept, definition, attachments },
+    } = this.page;
     const { timecreated } = this;
     const { id } = glossary;
     const oldConcept = originalData?.concept ?? concept;
@@ -54,8 +71,11 @@ export class AddonModGlossaryOfflineFormHandler extends AddonModGlossaryFormHand
     let stored: CoreFileUploaderStoreFilesResult = { online: [], offline: 0 };
     if (attachments.length) stored = await this.storeAttachments(glossary, timecreated);
     await AddonModGlossaryOffline.updateOfflineEntry(
-      { glossaryid: id, courseid: courseId, concept: oldConcept, timecreated }, concept, CoreTextUtils.formatHtmlLines(definition),
-      this.getSaveOptions(glossary), stored,
+      { glossaryid: id, courseid: courseId, concept: oldConcept, timecreated },
+      concept,
+      CoreTextUtils.formatHtmlLines(definition),
+      this.getSaveOptions(glossary),
+      stored,
     );
     await this.deleteOldFiles(id, oldConcept, concept, attachments.length > 0);
     CoreFileUploader.clearTmpFiles(attachments);
@@ -64,7 +84,8 @@ export class AddonModGlossaryOfflineFormHandler extends AddonModGlossaryFormHand
 
   override destroy(): void {
     this.isDestroyed = true;
-    if (this.blocked) CoreSync.unblockOperation(ADDON_MOD_GLOSSARY_COMPONENT, this.blocked.syncId, this.operation, this.blocked.siteId);
+    if (this.blocked)
+      CoreSync.unblockOperation(ADDON_MOD_GLOSSARY_COMPONENT, this.blocked.syncId, this.operation, this.blocked.siteId);
     this.blocked = undefined;
   }
 
@@ -81,10 +102,16 @@ export class AddonModGlossaryOfflineFormHandler extends AddonModGlossaryFormHand
    * Deletes the files of the old concept. Their folder is named after the concept, and the new concept may lead to the
    * same name.
    */
-  private async deleteOldFiles(glossaryId: number, oldConcept: string, concept: string, hasFiles: boolean): Promise<void> {
-    const [oldFolder, folder] = await Promise.all([oldConcept, concept].map((name) => (
-      AddonModGlossaryOffline.getEntryFolder(glossaryId, name, this.timecreated)
-    )));
-    if (!hasFiles || oldFolder !== folder) await AddonModGlossaryHelper.deleteStoredFiles(glossaryId, oldConcept, this.timecreated);
+  private async deleteOldFiles(
+    glossaryId: number,
+    oldConcept: string,
+    concept: string,
+    hasFiles: boolean,
+  ): Promise<void> {
+    const [oldFolder, folder] = await Promise.all(
+      [oldConcept, concept].map((name) => AddonModGlossaryOffline.getEntryFolder(glossaryId, name, this.timecreated)),
+    );
+    if (!hasFiles || oldFolder !== folder)
+      await AddonModGlossaryHelper.deleteStoredFiles(glossaryId, oldConcept, this.timecreated);
   }
 }

@@ -10,16 +10,35 @@ import { AddonModGlossaryFormHandler } from './base';
 
 /** For an entry that is on the site. It can be changed only there. */
 export class AddonModGlossaryOnlineFormHandler extends AddonModGlossaryFormHandler {
-  constructor(page: AddonModGlossaryEditPage, private readonly entry: AddonModGlossaryEntry) {
+  constructor(
+    page: AddonModGlossaryEditPage,
+    private readonly entry: AddonModGlossaryEntry,
+  ) {
     super(page);
   }
 
   async loadData(): Promise<void> {
     const { page, entry } = this;
-    const { concept, definition, timecreated, usedynalink, casesensitive, fullmatch, attachment, attachments = [] } = entry;
+    const {
+      concept,
+      definition,
+      timecreated,
+      usedynalink,
+      casesensitive,
+      fullmatch,
+      attachment,
+      attachments = [],
+    } = entry;
     page.useData({
-      concept: CoreTextUtils.decodeHTML(concept), definition, timecreated, attachments: attachment ? [...attachments] : [], categories: [], aliases: '',
-      usedynalink, casesensitive: usedynalink && casesensitive, fullmatch: usedynalink && fullmatch,
+      concept: CoreTextUtils.decodeHTML(concept),
+      definition,
+      timecreated,
+      attachments: attachment ? [...attachments] : [],
+      categories: [],
+      aliases: '',
+      usedynalink,
+      casesensitive: usedynalink && casesensitive,
+      fullmatch: usedynalink && fullmatch,
     });
     // the site doesn't send the aliases of an entry, so the form would replace them with nothing
     page.showAliases = false;
@@ -27,13 +46,31 @@ export class AddonModGlossaryOnlineFormHandler extends AddonModGlossaryFormHandl
 
   async save(glossary: AddonModGlossaryRecord): Promise<boolean> {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
-    const { entry, page: { originalData, data: { concept, definition, attachments } } } = this;
+    const {
+      entry,
+      page: {
+        originalData,
+        data: { concept, definition, attachments },
+      },
+    } = this;
     // other people's browsers can't open the addresses that the site gives to apps
-    const html = CoreTextUtils.restorePluginfileUrls(CoreTextUtils.formatHtmlLines(definition), entry.definitioninlinefiles);
+    const html = CoreTextUtils.restorePluginfileUrls(
+      CoreTextUtils.formatHtmlLines(definition),
+      entry.definitioninlinefiles,
+    );
     // an empty draft area takes the files away that the entry had
-    const draftId = attachments.length || originalData?.attachments.length ? await this.uploadAttachments(glossary) : undefined;
+    const draftId =
+      attachments.length || originalData?.attachments.length ? await this.uploadAttachments(glossary) : undefined;
 
-    await AddonModGlossary.updateEntry(glossary.id, entry.id, concept, html, this.getSaveOptions(glossary), draftId, this.siteId);
+    await AddonModGlossary.updateEntry(
+      glossary.id,
+      entry.id,
+      concept,
+      html,
+      this.getSaveOptions(glossary),
+      draftId,
+      this.siteId,
+    );
     CoreFileUploader.clearTmpFiles(attachments);
     CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'glossary' });
     return true;

@@ -6,7 +6,11 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonModWorkshopPhase as Phase } from '../../../constants';
 import type {
-  AddonModWorkshopAccess, AddonModWorkshopAssessment, AddonModWorkshopReadOptions, AddonModWorkshopSubmission, AddonModWorkshopWorkshop,
+  AddonModWorkshopAccess,
+  AddonModWorkshopAssessment,
+  AddonModWorkshopReadOptions,
+  AddonModWorkshopSubmission,
+  AddonModWorkshopWorkshop,
 } from '../../../types';
 import { AddonModWorkshop } from '../../workshop';
 import { AddonModWorkshopHelper } from '../../workshop-helper';
@@ -28,7 +32,11 @@ export class WorkshopContents {
   private readonly userIds = new Set<number | null | undefined>();
   private readonly options: Options;
 
-  constructor(private readonly module: CoreCourseModuleData, private readonly courseId: number, options: Options) {
+  constructor(
+    private readonly module: CoreCourseModuleData,
+    private readonly courseId: number,
+    options: Options,
+  ) {
     this.options = { ...options, cmId: module.id };
   }
 
@@ -36,12 +44,13 @@ export class WorkshopContents {
   async readFiles(getIntroFiles: (workshop: AddonModWorkshopWorkshop) => CoreWSFile[]): Promise<void> {
     const { options, courseId, module } = this;
     const { siteId } = options;
-    const workshop = this.workshop = await AddonModWorkshop.getWorkshop(courseId, module.id, options);
+    const workshop = (this.workshop = await AddonModWorkshop.getWorkshop(courseId, module.id, options));
     const { id, phase } = workshop;
     this.addFiles(getIntroFiles(workshop), workshop.instructauthorsfiles, workshop.instructreviewersfiles);
 
     const [access, phases] = await Promise.all([
-      AddonModWorkshop.getWorkshopAccessInformation(id, options), AddonModWorkshop.getUserPlanPhases(id, options),
+      AddonModWorkshop.getWorkshopAccessInformation(id, options),
+      AddonModWorkshop.getUserPlanPhases(id, options),
     ]);
     this.access = access;
     this.canSubmit = AddonModWorkshopHelper.canSubmit(workshop, access, phases[Phase.PHASE_SUBMISSION].tasks);
@@ -65,12 +74,22 @@ export class WorkshopContents {
     await Promise.all([
       access.canviewallsubmissions && phase >= Phase.PHASE_SUBMISSION && this.readReports(id),
       phase === Phase.PHASE_CLOSED && AddonModWorkshop.getGrades(id, options),
-      phase === Phase.PHASE_CLOSED && access.canviewpublishedsubmissions && AddonModWorkshop.getSubmissions(id, options),
+      phase === Phase.PHASE_CLOSED &&
+        access.canviewpublishedsubmissions &&
+        AddonModWorkshop.getSubmissions(id, options),
       // if this fails, the list still has the assessment
-      ...assessments.map((assessment) => CoreUtils.ignoreErrors(AddonModWorkshop.getAssessment(id, assessment.id, options))),
+      ...assessments.map((assessment) =>
+        CoreUtils.ignoreErrors(AddonModWorkshop.getAssessment(id, assessment.id, options)),
+      ),
     ]);
-    assessments.forEach(({ reviewerid, gradinggradeoverby, submission }) => this.addPeople(reviewerid, gradinggradeoverby, submission?.authorid));
-    await CoreUser.prefetchProfiles([...this.userIds].filter((userId) => !!userId), courseId, options.siteId);
+    assessments.forEach(({ reviewerid, gradinggradeoverby, submission }) =>
+      this.addPeople(reviewerid, gradinggradeoverby, submission?.authorid),
+    );
+    await CoreUser.prefetchProfiles(
+      [...this.userIds].filter((userId) => !!userId),
+      courseId,
+      options.siteId,
+    );
   }
 
   private async readOwnSubmission({ id, phase }: AddonModWorkshopWorkshop): Promise<void> {
@@ -84,21 +103,28 @@ export class WorkshopContents {
 
   private async readAllSubmissions(workshopId: number): Promise<void> {
     const submissions = await AddonModWorkshop.getSubmissions(workshopId, this.options);
-    await Promise.all(submissions.map(async (submission) => {
-      this.addFiles(submission.contentfiles, submission.attachmentfiles);
-      await this.readReceivedAssessments(workshopId, submission);
-    }));
+    await Promise.all(
+      submissions.map(async (submission) => {
+        this.addFiles(submission.contentfiles, submission.attachmentfiles);
+        await this.readReceivedAssessments(workshopId, submission);
+      }),
+    );
   }
 
   private async readReceivedAssessments(workshopId: number, { id }: AddonModWorkshopSubmission): Promise<void> {
     const { options } = this;
     const assessments = await AddonModWorkshop.getSubmissionAssessments(workshopId, id, options);
-    await Promise.all(assessments.map(async (assessment) => {
-      this.addFeedbackOf(assessment);
-      this.addPeople(assessment.reviewerid, assessment.gradinggradeoverby);
-      if (!this.canAssess) return;
-      await AddonModWorkshopHelper.getReviewerAssessmentById(workshopId, assessment.id, { ...options, userId: assessment.reviewerid });
-    }));
+    await Promise.all(
+      assessments.map(async (assessment) => {
+        this.addFeedbackOf(assessment);
+        this.addPeople(assessment.reviewerid, assessment.gradinggradeoverby);
+        if (!this.canAssess) return;
+        await AddonModWorkshopHelper.getReviewerAssessmentById(workshopId, assessment.id, {
+          ...options,
+          userId: assessment.reviewerid,
+        });
+      }),
+    );
   }
 
   private async readAssessments(workshopId: number): Promise<void> {
@@ -110,7 +136,9 @@ export class WorkshopContents {
   }
 
   private async readReports(workshopId: number): Promise<void> {
-    const reports = await Promise.all(this.groupIds.map((groupId) => AddonModWorkshop.fetchAllGradeReports(workshopId, { ...this.options, groupId })));
+    const reports = await Promise.all(
+      this.groupIds.map((groupId) => AddonModWorkshop.fetchAllGradeReports(workshopId, { ...this.options, groupId })),
+    );
     for (const { userid, submissiongradeoverby, reviewedby = [], reviewerof = [] } of reports.flat()) {
       this.addPeople(userid, submissiongradeoverby, ...[...reviewedby, ...reviewerof].map((one) => one.userid));
     }
@@ -121,7 +149,9 @@ export class WorkshopContents {
   }
 
   private addFiles(...lists: (CoreFileEntry[] | undefined)[]): void {
-    this.files.push(...lists.flatMap((list) => list ?? []).filter((file): file is CoreWSFile => !CoreUtils.isFileEntry(file)));
+    this.files.push(
+      ...lists.flatMap((list) => list ?? []).filter((file): file is CoreWSFile => !CoreUtils.isFileEntry(file)),
+    );
   }
 
   private addPeople(...userIds: (number | null | undefined)[]): void {
