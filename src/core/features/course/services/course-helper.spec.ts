@@ -324,6 +324,9 @@ test('opens an activity by its id, in whatever way it can', async () => {
 test('knows whether the user gets into a course, also when the site or the device is offline', async () => {
   const ask = () => Promise.all([BRIDGES, 4, 1002].map((id) => CoreCourseHelper.userHasAccessToCourse(id)));
   expect(await ask()).toEqual([true, true, false]);
+  demoSite.delay = 10_000;
+  expect(await CoreCourseHelper.userHasAccessToCourse(BRIDGES)).toBe(true);
+  demoSite.delay = 0;
   demoSite.offline = true;
   expect(await ask()).toEqual([true, true, false]);
   playConnection('none');

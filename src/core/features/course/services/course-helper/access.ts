@@ -15,6 +15,9 @@ import { CoreCourse } from '../course';
 export type CoreCourseWithEnrolment =
   { enrolled: true; course: CoreCoursesEnrolledCourse } | { enrolled: false; course: CoreCoursesListedCourse };
 
+/** How long the site may take to say whether the user can enter a course, before what is stored counts. In milliseconds. */
+const ANSWER_PATIENCE = 3000;
+
 /** Whether people who are not enrolled can view a course. */
 export interface CoreCourseGuestAccessInfo {
   guestAccess: boolean;
@@ -93,13 +96,15 @@ export class CoreCourseAccess {
     const findStored = (): Promise<boolean> =>
       CoreUtils.promiseWorks(read({ getCacheUsingCacheKey: true, omitExpires: true, forceOffline: true }));
     if (!CoreNetwork.isOnline()) return findStored();
-    try {
-      await read({ getFromCache: false, emergencyCache: false });
-      return true;
-    } catch (error) {
+
+    const answer = read({ getFromCache: false, emergencyCache: false }).then(
+      () => true,
       // a site that can't be reached has not refused the user
-      return !CoreUtils.isWebServiceError(error) && findStored();
-    }
+      (error: unknown) => !CoreUtils.isWebServiceError(error) && findStored(),
+    );
+    // a site that doesn't answer keeps nobody out of a course that is on the device
+    const lastAnswer = CoreUtils.wait(ANSWER_PATIENCE).then(async () => (await findStored()) || answer);
+    return Promise.race([answer, lastAnswer]);
   }
 
   /** Whether the user can only enter a course as a guest. Never rejects. */
