@@ -33,7 +33,7 @@ async function show(name = 'a.txt', attributes = ''): Promise<void> {
       told = told;
     },
   ).nativeElement as HTMLElement;
-  await vi.waitFor(() => expect(element.textContent).toContain('4 bytes · '));
+  await vi.waitFor(() => expect(element.textContent).toMatch(/4 bytes\s+·\s/));
 }
 
 const click = (name: string): Promise<void> => page.getByRole('button', { name, exact: true }).click();
