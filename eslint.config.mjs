@@ -7,13 +7,13 @@ import tseslint from 'typescript-eslint';
  * What is built on what: `addons` → `core/features` → `core` → `device`, `protocol`. Services may be called in any
  * direction, and types cost nothing.
  */
-const neverImport = (regex) => ({
+const neverImport = (names) => ({
   '@typescript-eslint/no-restricted-imports': [
     'error',
     {
       patterns: [
         {
-          regex,
+          regex: `^(@|\\.\\.(/\\.\\.)*)/${names}`,
           allowTypeImports: true,
           message: 'This is built on the file that imports it: see "What lives where" in docs/architecture.md.',
         },
@@ -43,9 +43,9 @@ export default defineConfig(
       '@angular-eslint/no-output-on-prefix': 'off' /* templates of sites know these names */,
     },
   },
-  { files: ['src/device/**/*.ts', 'src/protocol/**/*.ts'], rules: neverImport('^@/(app|core|addons)/') },
-  { files: ['src/core/**/*.ts'], rules: neverImport('^@/(app|addons|core/features)/(?!.*/services(/|$))') },
-  { files: ['src/core/features/**/*.ts'], rules: neverImport('^@/(app|addons)/(?!.*/services(/|$))') },
+  { files: ['src/device/**/*.ts', 'src/protocol/**/*.ts'], rules: neverImport('(app|core|addons)/') },
+  { files: ['src/core/**/*.ts'], rules: neverImport('(app|addons|(core/)?features)/(?!.*/services(/(?!database)|$))') },
+  { files: ['src/core/features/**/*.ts'], rules: neverImport('(app|addons)/(?!.*/services(/(?!database)|$))') },
   {
     files: [
       'src/core/core.module.ts', // joins the features to the app

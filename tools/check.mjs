@@ -1,4 +1,4 @@
-// `npm run check -- <folder>` checks the style, types and templates of one feature. It only takes some seconds.
+// `npm run check -- <folder>` checks the types, templates, style and format of one feature.
 import { spawnSync } from 'node:child_process';
 import fs from 'node:fs';
 import path from 'node:path';
@@ -20,7 +20,8 @@ try {
   const run = (...args) => spawnSync(...npm('exec', '--', ...args), { stdio: 'inherit' }).status;
   const types = run('ngc', '-p', config, '--noEmit');
   const style = run('eslint', ...folders);
-  process.exitCode = types || style ? 1 : 0;
+  const format = run('prettier', '--check', '--log-level', 'warn', ...folders);
+  process.exitCode = types || style || format ? 1 : 0;
 } finally {
   fs.rmSync(config);
 }

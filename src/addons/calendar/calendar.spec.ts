@@ -208,6 +208,21 @@ test('a new event gets one reminder, however often it is seen, and none again on
   expect(await remindersOf(events[0].id)).toEqual([]);
 });
 
+test('days without events are shown, though the site sends null instead of a list', async () => {
+  const { demoSite } = await useSite();
+  const run = demoSite.run.bind(demoSite);
+  vi.spyOn(demoSite, 'run').mockImplementation((...call) =>
+    JSON.parse(JSON.stringify(run(...call), (key, value: unknown) => (key === 'events' ? null : value))),
+  );
+  const { weeks } = await AddonCalendar.getMonthlyEvents(2026, 12);
+  const days = [
+    ...weeks.flatMap((week) => week.days),
+    await AddonCalendar.getDayEvents(2026, 12, 24),
+    await AddonCalendar.getUpcomingEvents(),
+  ];
+  expect(days.map((day) => day.events)).toEqual(Array(33).fill([]));
+});
+
 test('keeps what only some answers tell of an event', async () => {
   await useSite();
   const excursion = (await AddonCalendar.getUpcomingEvents()).events.find(({ location }) => location)!;

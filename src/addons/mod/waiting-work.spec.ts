@@ -87,7 +87,8 @@ describe.each(TYPES)('what waits for the type $type', ({ type, handler, schemas 
 
   it('waits while the user is off the course, and he is told so', async () => {
     const course = demoSite.courses.find(({ id }) => id === COURSE)!;
-    const module = course.sections.flatMap(({ modules }) => modules).find(({ modname }) => modname === type)!;
+    const module = course.sections.flatMap(({ modules }) => modules).find(({ modname }) => modname === type);
+    if (!module) throw new Error(`Course ${COURSE} of the demo site has no activity of the type "${type}"`);
     course.students = course.students.filter((name) => name !== 'aino');
     await keep(type === 'h5pactivity' ? module.id : module.instance!);
     await expect(handler.execute(site.getId(), true)).rejects.toThrow('Your work is kept on this device');

@@ -41,6 +41,7 @@ async function showField(field: CoreUserProfileField, isEdited: boolean) {
 
 test.each<[CoreUserProfileField, string]>([
   [{ type: 'text', value: 'Any <i>thing</i>' }, 'Any thing'],
+  [{ type: 'text', value: 'a <b and c' }, 'a <b and c'],
   [{ type: 'social', value: '@ada' }, '@ada'],
   [{ type: 'textarea', value: '<p>One</p>' }, 'One'],
   [{ type: 'menu', value: 'a', displayvalue: 'A' }, 'A'],

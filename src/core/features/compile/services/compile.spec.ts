@@ -53,6 +53,12 @@ it('runs scripts with their context as "this", and out of reach of our variables
   expect(String(log.mock.calls[0])).toContain('Error evaluating javascript');
 });
 
+it('tells the line of a syntax error', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  CoreCompile.executeJavascript({}, 'this.a = 1;\nthis.b = = 2;', 'mod_x/view');
+  await vi.waitFor(() => expect(log.mock.calls.map(String).join()).toContain('at mod_x/view.js:2'));
+});
+
 it('creates components for others to place', async () => {
   const { location, instance } = await CoreCompile.instantiateDynamicComponent(
     '<b>{{ started }}</b>',

@@ -96,8 +96,25 @@ export class CoreCompileProvider {
       return this.evalInContext.call(context, javascript + (name ?? '')) as T;
     } catch (error) {
       this.logger.error(`Error evaluating javascript${source ? ` of ${source}` : ''}`, error);
+      if (source && error instanceof SyntaxError) this.tellLine(javascript, source, error);
       return undefined;
     }
+  }
+
+  /**
+   * Tells where a script has a syntax error: browsers say it only when nobody catches the error. The function around
+   * keeps the script from running.
+   */
+  private tellLine(javascript: string, source: string, { message }: SyntaxError): void {
+    const tell = (event: ErrorEvent): void => {
+      if (!event.message.endsWith(message)) return;
+      event.stopImmediatePropagation();
+      event.preventDefault();
+      this.logger.error(`${message} at ${source}.js:${event.lineno}`);
+    };
+    window.addEventListener('error', tell, true);
+    setTimeout(`() => {${javascript}\n}`);
+    setTimeout(() => window.removeEventListener('error', tell, true));
   }
 
   /**

@@ -42,7 +42,7 @@ export function findUnknownNames(template: string, component: Type<unknown>): st
   const visitor = new NameVisitor();
   tmplAstVisitAll(visitor, parseTemplate(template, '').nodes);
   const isUnknown = (name: string): boolean =>
-    name.includes('-') && !knownElements.has(name) && !customElements.get(name);
+    name.includes('-') && name !== 'ng-container' && !knownElements.has(name) && !customElements.get(name);
   return [
     ...[...visitor.elements].filter(isUnknown).map((name) => `<${name}>`),
     ...[...visitor.pipes].filter((name) => !knownPipes.has(name)).map((name) => `the pipe "${name}"`),

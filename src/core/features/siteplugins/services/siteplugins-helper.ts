@@ -113,6 +113,7 @@ export class CoreSitePluginsHelperProvider {
         CoreSitePlugins.setSitePluginHandler(uniqueName, { plugin, handlerName, handlerSchema, initResult });
       }
     } catch (error) {
+      this.logger.error(`${plugin.component} can't add "${handlerName}"`, error);
       const message = CoreTextUtils.getErrorMessageFromError(error) ?? '';
       throw new Error(`Error executing init method ${handlerSchema.init}: ${message}`, { cause: error });
     }

@@ -41,7 +41,7 @@ export abstract class CoreUserProfileFieldBaseComponent implements OnInit {
   }
 
   protected initForNonEdit({ value, displayvalue }: CoreUserProfileField): void {
-    this.value = displayvalue ?? value;
+    this.value = displayvalue ?? toHtml(value);
     this.valueNotFiltered = !CoreUtils.notNullOrUndefined(displayvalue);
   }
 
@@ -60,6 +60,13 @@ export abstract class CoreUserProfileFieldBaseComponent implements OnInit {
   protected getRequiredValidator(): ValidatorFn {
     return Validators.required;
   }
+}
+
+/** Some sites send a value as somebody has typed it. A "<" in it would hide what follows. */
+function toHtml(value: CoreUserProfileField['value']): CoreUserProfileField['value'] {
+  return typeof value === 'string' && !CoreTextUtils.hasHTMLTags(value)
+    ? CoreTextUtils.escapeHTML(value, false)
+    : value;
 }
 
 /** Whether a setting is on. Sites send these settings as numbers or texts. */

@@ -64,6 +64,17 @@ it("shows a template with data, a script and the app's services, and follows the
   await expectText('Hi Mei 2 onLit');
 });
 
+it('shows what a script changes after an "await" of the browser', async () => {
+  show({
+    text: '<i>{{ word }}</i>',
+    // made from a text, as the build replaces the `await` of our own files
+    javascript: 'this.word = "early"; this.write = async () => { await null; this.word = "late"; }',
+  });
+  await expectText('early');
+  fixture.componentInstance.callComponentFunction('write');
+  await vi.waitFor(() => expect(element.textContent).toContain('late'));
+});
+
 it('compiles a template once', async () => {
   const compile = vi.spyOn(TestBed.inject(CoreCompileProvider), 'createAndCompileComponent');
   show({ text: '<p>Once {{ value }}</p>', jsData: { value: 1 } });

@@ -5,10 +5,12 @@ import {
   type AfterViewInit,
   Directive,
   type DoCheck,
+  NgZone,
   type OnDestroy,
   type OnInit,
   type Type,
 } from '@angular/core';
+import { Zone } from '@/core/singletons';
 import { CoreCompile } from '../../services/compile';
 
 /** How many templates are kept. Those of pages come back; those with somebody's entries in them hardly do. */
@@ -24,6 +26,19 @@ export class CoreCompiledTemplate
   implements OnInit, DoCheck, AfterContentInit, AfterContentChecked, AfterViewInit, AfterViewChecked, OnDestroy
 {
   [member: string]: unknown;
+
+  /**
+   * Scripts of sites use the browser's own `await`, after which Angular notices nothing: what they have changed would
+   * only be seen after the next tap. So the members themselves tell it.
+   */
+  constructor() {
+    return new Proxy(this, {
+      set: (members, name, value) => {
+        if (!NgZone.isInAngularZone()) checkSoon();
+        return Reflect.set(members, name, value);
+      },
+    });
+  }
 
   ngOnInit(): void {
     this.callOwn('ngOnInit');
@@ -57,6 +72,18 @@ export class CoreCompiledTemplate
     const own: unknown = Object.hasOwn(this, hook) ? this[hook] : undefined;
     if (typeof own === 'function') own.call(this);
   }
+}
+
+let isCheckComing = false;
+
+/** Has Angular look for changes when the script pauses. */
+function checkSoon(): void {
+  if (isCheckComing) return;
+  isCheckComing = true;
+  queueMicrotask(() => {
+    isCheckComing = false;
+    Zone.run(() => undefined);
+  });
 }
 
 interface KeptTemplate {

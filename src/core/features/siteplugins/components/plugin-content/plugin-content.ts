@@ -15,6 +15,7 @@ import { CoreCompileHtmlComponent } from '@/core/features/compile/components/com
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { getContentPath, toPageArgs } from '../../classes/plugin-page';
 import { UPDATE_COURSE_CONTENT } from '../../constants';
@@ -23,6 +24,12 @@ import type { CoreSitePluginsArgs, CoreSitePluginsContent, CoreSitePluginsFlag }
 
 /** Shown when the site has nothing to show. */
 const EMPTY_CONTENT = '<div></div>';
+
+/** For scripts, which leave Angular's zone with their first `await`: what the function changes would not be shown. */
+const inZone =
+  <Args extends unknown[], Result>(run: (...args: Args) => Result) =>
+  (...args: Args): Result =>
+    Zone.run(() => run(...args));
 
 /** Tells how a load has ended. */
 export interface CoreSitePluginsContentLoadedData {
@@ -86,10 +93,10 @@ export class CoreSitePluginsPluginContentComponent implements OnInit, DoCheck {
       this.jsData = {
         ...this.data,
         ...CoreSitePlugins.createDataForJS(initResult, content),
-        fetchContent: this.fetchContent.bind(this),
-        openContent: this.openContent.bind(this),
-        refreshContent: this.refreshContent.bind(this),
-        updateContent: this.updateContent.bind(this),
+        fetchContent: inZone(this.fetchContent.bind(this)),
+        openContent: inZone(this.openContent.bind(this)),
+        refreshContent: inZone(this.refreshContent.bind(this)),
+        updateContent: inZone(this.updateContent.bind(this)),
         updateModuleCourseContent: this.updateModuleCourseContent.bind(this),
       };
       this.forceCompile = true;
