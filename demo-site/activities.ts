@@ -4,7 +4,7 @@ import { contentArea } from './data/course-files';
 import type { SiteCourse, SiteModule } from './data/courses';
 import { type CallContext, type SiteFunction, siteFunction } from './function';
 import { int, listOf, optional } from './parameters';
-import { SiteRefusal } from './refusal';
+import { missingRecord } from './refusal';
 
 /** Helpers for the functions of simple activities. */
 
@@ -20,11 +20,7 @@ export function enterActivity(
       .find((candidate) => candidate.modname === modname && candidate.instance === instance);
     if (module) return { course: enterCourse(course.id, context), module };
   }
-  throw new SiteRefusal(
-    'invalidrecord',
-    `Can't find data record in database table ${modname}.`,
-    'dml_missing_record_exception',
-  );
+  throw missingRecord(modname);
 }
 
 /**

@@ -1,7 +1,7 @@
 import type { SiteCourse } from './data/courses';
 import type { SiteUser } from './data/users';
 import type { CallContext } from './function';
-import { SiteRefusal } from './refusal';
+import { missingRecord, SiteRefusal } from './refusal';
 
 export const teaches = (user: SiteUser, { teachers }: SiteCourse): boolean =>
   !!user.isAdmin || teachers.includes(user.username);
@@ -23,12 +23,7 @@ function takesGuest({ id, takesGuests, guestPassword }: SiteCourse, { site, user
 /** @throws SiteRefusal If there is no such course. */
 export function findCourse(id: number, { site }: Pick<CallContext, 'site'>): SiteCourse {
   const course = site.courses.find((candidate) => candidate.id === id);
-  if (!course)
-    throw new SiteRefusal(
-      'invalidrecord',
-      "Can't find data record in database table course.",
-      'dml_missing_record_exception',
-    );
+  if (!course) throw missingRecord('course');
   return course;
 }
 

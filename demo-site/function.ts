@@ -15,7 +15,7 @@ export interface CallContext {
 
 export type OpenCallContext = Pick<CallContext, 'site'>;
 
-/** `callOpen` functions can be used without a token. */
+/** A web service function. Open functions can be used without a token. */
 export type SiteFunction =
   | { isOpen: false; run(params: FormRecord, context: CallContext): unknown }
   | { isOpen: true; run(params: FormRecord, context: OpenCallContext): unknown };

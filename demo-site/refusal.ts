@@ -27,6 +27,14 @@ export function invalidParameter(debuginfo: string): SiteRefusal {
   );
 }
 
+/** For ids that the site doesn't know. */
+export const missingRecord = (table: string): SiteRefusal =>
+  new SiteRefusal(
+    'invalidrecord',
+    `Can't find data record in database table ${table}.`,
+    'dml_missing_record_exception',
+  );
+
 /** The answer of a function, or the error with which it has refused the call. */
 export function answerOrRefusal(answer: () => unknown): unknown {
   try {

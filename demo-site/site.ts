@@ -5,7 +5,6 @@ import {
   type FormRecord,
   type FormValue,
   hasRefusedCharacters,
-  KEY_FILE_PATH,
   LANGUAGE_SETTING,
   MAINTENANCE_CODE,
   NO_SESSION_FIELD,
@@ -23,7 +22,7 @@ import type { CallContext } from './function';
 import { FUNCTIONS } from './functions';
 import { answerRequest } from './http/answer';
 import { STYLES_PATH } from './http/theme';
-import { answerOrRefusal, SiteRefusal } from './refusal';
+import { answerOrRefusal, missingRecord, SiteRefusal } from './refusal';
 import { SiteSwitches } from './switches';
 
 /** A call that the site has received, for checks in tests. */
@@ -87,7 +86,7 @@ export class DemoSite extends SiteSwitches {
   user(idOrName: number | string): SiteUser {
     const user =
       this.users.find(({ id, username }) => id === idOrName || username === idOrName) ?? crowdMember(idOrName);
-    if (!user) throw new SiteRefusal('invalidrecord', "Can't find data record in database table user.");
+    if (!user) throw missingRecord('user');
     return user;
   }
 
@@ -208,11 +207,6 @@ export class DemoSite extends SiteSwitches {
         this.url + (forApp ? TOKEN_FILE_PATH : FILE_PATH) + path.split('/').map(encodeURIComponent).join('/'),
       language: String(settings[LANGUAGE_SETTING] ?? 'en'),
     };
-  }
-
-  /** The address of a file with the access key of a user. */
-  keyFileUrl(user: SiteUser, path: string): string {
-    return `${this.url}${KEY_FILE_PATH}/${this.accounts.accessKeyOf(user)}${path}`;
   }
 }
 

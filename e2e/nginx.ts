@@ -1,9 +1,10 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { type AddressInfo, connect, createServer } from 'node:net';
+import { connect } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { NGINX } from '../tools/nginx.mjs';
+import { findFreePort } from '../tools/ports.mjs';
 
 /** Runs nginx with the configuration that schools use (docs/nginx.conf). It serves the files in `<folder>/app`. */
 export class Nginx {
@@ -90,12 +91,4 @@ ${configuration} }`,
   private readLog(): string[] {
     return readFileSync(join(this.folder, 'logs/paths'), 'utf8').split('\n').slice(0, -1);
   }
-}
-
-async function findFreePort(): Promise<number> {
-  const server = createServer();
-  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
-  const { port } = server.address() as AddressInfo;
-  await new Promise((done) => server.close(done));
-  return port;
 }

@@ -5,7 +5,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { chromium, devices, type Page } from '@playwright/test';
+import { setTimeout as wait } from 'node:timers/promises';
 import { type DemoServer, startServer } from '../demo-site/server';
 import type { DemoSite } from '../demo-site/site';
 import type { CoreCourseProvider } from '@/core/features/course/services/course';
@@ -13,8 +13,7 @@ import type { CoreCourseHelperProvider } from '@/core/features/course/services/c
 import type { CoreFilepoolProvider } from '@/core/services/filepool';
 import type { CoreSitesProvider } from '@/core/services/sites';
 import { FILE_PATH } from '@/protocol';
-import { chromium as installed } from './chromium';
-import { playDay, timePlainStart } from './plain-start';
+import { type PlainPage, type PlainPageOptions, usePlainPage } from './plain-browser';
 
 const [runs = '5', speeds = '1,4', ...apps] = process.argv.slice(2);
 const RUNS = Number(runs);
@@ -30,17 +29,18 @@ const COURSES = [
   { id: 6, title: 'A course with 500 activities', lastOpened: 'Ice, origin, part 10' },
 ];
 /**
- * Activities of the second course, and a text that is shown when each one is open. `other` is the id of another
- * activity of the same type, for a second measurement.
+ * Activities of the second course, and what is shown when each one is open. `other` is the id of another activity of
+ * the same type, for a second measurement.
  */
 const ACTIVITIES = [
-  { title: 'A page', id: 6000, other: 6015, text: 'Last modified' },
-  { title: 'A forum', id: 6004, other: 6013, text: 'New discussion' },
-  { title: 'A quiz', id: 6002, other: 6011, text: 'Grading method' },
-  { title: 'An assignment', id: 6005, other: 6014, text: 'Your submission' },
+  { title: 'A page', id: 6000, other: 6015, selector: 'addon-mod-page-index p', text: 'Last modified' },
+  { title: 'A forum', id: 6004, other: 6013, selector: 'addon-mod-forum-index ion-fab-button', text: 'New discussion' },
+  { title: 'A quiz', id: 6002, other: 6011, selector: 'addon-mod-quiz-index dt', text: 'Grading method' },
+  { title: 'An assignment', id: 6005, other: 6014, selector: 'addon-mod-assign-index p', text: 'Your submission' },
 ];
 /** Content of the first block. Its frame alone doesn't count. */
 const DASHBOARD = 'page-core-courses-dashboard core-block :is(addon-block-timeline-events ion-item, core-empty-box)';
+const BACK_BUTTON = '.ion-page:not(.ion-page-hidden) ion-back-button';
 /**
  * The browser only keeps compiled scripts after the app was started several times and used for a while. These are the
  * number of starts, and the time of use for each in milliseconds.
@@ -50,10 +50,10 @@ const USE = 15_000;
 const DAYS = 3;
 /** The measured starts are one day after the last of those. */
 const TODAY = WARM_UPS + 1;
-/** How long users look at a course before they open an activity, in milliseconds. */
+/** How long users take to type their name and password, in milliseconds. */
+const TYPING = 3000;
+/** How long users look at a page before they open the next one, in milliseconds. */
 const READING = 3000;
-/** In milliseconds. */
-const PATIENCE = 120_000;
 const WS_CACHE_TABLE = 'wscache';
 const LARGE_FILE = '/1/bench/content/0/large.bin';
 const MEGABYTES = 100;
@@ -65,22 +65,25 @@ interface Services {
   CoreSitesProvider: CoreSitesProvider;
 }
 
+declare global {
+  // set by `findServices`
+  var services: Services;
+}
+
 /**
- * A service of the running app. The build has no access for tools. But its modules can be imported again, and classes
- * have their original names there.
+ * Finds services of the running app for the scripts below. The build has no access for tools. But its modules can be
+ * imported again, and classes have their original names there.
  */
-function find<Name extends keyof Services>(page: Page, name: Name) {
-  return page.evaluateHandle(async (className): Promise<Services[Name]> => {
-    for (const { name: address } of performance.getEntriesByType('resource')) {
-      if (!/\/chunk-\w+\.js$/.test(address)) continue;
-      const found = Object.values((await import(address)) as object).find(
-        (value: unknown) =>
-          typeof value === 'object' && value && Reflect.getPrototypeOf(value)?.constructor.name === className,
-      );
-      if (found) return found as Services[Name];
+async function findServices(): Promise<void> {
+  const found: Record<string, unknown> = {};
+  for (const { name: address } of performance.getEntriesByType('resource')) {
+    if (!/\/chunk-\w+\.js$/.test(address)) continue;
+    for (const value of Object.values((await import(address)) as object) as unknown[]) {
+      const name = typeof value === 'object' && value && Reflect.getPrototypeOf(value)?.constructor.name;
+      if (name) found[name] ??= value;
     }
-    throw new Error(`The app has no ${className}`);
-  }, name);
+  }
+  globalThis.services = found as unknown as Services;
 }
 
 const newFolder = (): Promise<string> => mkdtemp(path.join(tmpdir(), 'bench-'));
@@ -89,64 +92,83 @@ const newFolder = (): Promise<string> => mkdtemp(path.join(tmpdir(), 'bench-'));
 const waits = new Map<string, Map<string, number[]>>();
 let column = '';
 
-function note(title: string, wait: number): void {
+function note(title: string, time: number): void {
   const row = waits.get(title) ?? new Map<string, number[]>();
-  waits.set(title, row.set(column, [...(row.get(column) ?? []), wait]));
+  waits.set(title, row.set(column, [...(row.get(column) ?? []), time]));
 }
 
-async function measure(title: string, work: () => Promise<unknown>): Promise<void> {
-  const start = performance.now();
-  await work();
-  note(title, performance.now() - start);
+interface Start extends PlainPageOptions {
+  url: string;
+  /** The start is over when this element is visible and contains `text`. */
+  selector: string;
+  text?: string;
+  /** How long the app stays open after the start, in milliseconds. */
+  use?: number;
 }
 
-/** Opens the browser with the data that it has stored in a folder, and with a slower processor. */
-async function openPage(folder: string, slowness: number, day = 0): Promise<Page> {
-  const context = await chromium.launchPersistentContext(folder, { ...installed, ...devices['Pixel 7'] });
-  await context.addInitScript({ content: playDay(day) });
-  context.setDefaultTimeout(PATIENCE);
-  const page = await context.newPage();
-  const button = page.getByRole('button', { name: 'Got it', exact: true });
-  await page.addLocatorHandler(
-    button,
-    (tour) => tour.tap({ timeout: 2000 }).catch(() => undefined /* gone by itself */),
-    { noWaitAfter: true },
-  );
-  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: slowness });
-  // the browser needs some time for its own start
-  await page.waitForTimeout(2000);
-  return page;
+function timeStart({ url, selector, text = '', use = 0, ...options }: Start): Promise<number> {
+  return usePlainPage(options, async (page) => {
+    await page.open(url);
+    const time = await page.run(
+      async (...content) => {
+        await whenShown(...content);
+        return performance.now();
+      },
+      selector,
+      text,
+    );
+    await wait(use);
+    return time;
+  });
 }
 
 async function startForTheFirstTime(slowness: number, url: string): Promise<void> {
   const folder = await newFolder();
   note(
     'The very first start, to the first screen',
-    await timePlainStart({ folder, url, slowness, selector: 'ion-button', text: 'I’m a learner' }),
+    await timeStart({ folder, url, slowness, selector: 'ion-button', text: 'I’m a learner' }),
   );
   await rm(folder, { recursive: true });
 }
 
-async function logIn(page: Page, appUrl: string, siteUrl: string, username: string): Promise<void> {
-  const button = (name: string) => page.getByRole('button', { name, exact: true });
-  const field = (name: string) => page.getByRole('textbox', { name });
-  await page.goto(appUrl);
-  await button('I’m a learner').tap();
-  await field('Your site’s address').fill(siteUrl);
-  await button('Connect').tap();
-  await field('Username').fill(username);
-  await field('Password').fill('quince');
-  await measure('Log-in to dashboard', async () => {
-    await button('Log in').tap();
-    await page.locator(DASHBOARD).first().waitFor();
+/** A browser profile in which a user is logged in to the app. */
+interface Profile {
+  server: DemoServer;
+  /** Folder for the data of the browser. */
+  folder: string;
+  slowness: number;
+}
+
+async function logIn({ server: { url, site }, ...options }: Profile, user: string): Promise<void> {
+  await usePlainPage(options, async (page) => {
+    await page.open(url);
+    await page.run(
+      async (siteUrl, username) => {
+        await tap('ion-button', 'I’m a learner');
+        await fill('page-core-login-site input', siteUrl);
+        await tap('page-core-login-site ion-item', 'Connect to this address');
+        await fill('page-core-login-credentials input[name=username]', username);
+        await fill('page-core-login-credentials input[name=password]', 'quince');
+      },
+      site.url,
+      user,
+    );
+    await wait(TYPING);
+    const time = await page.run(async (dashboard) => {
+      const start = performance.now();
+      await tap('page-core-login-credentials ion-button', 'Log in');
+      await whenShown(dashboard);
+      return performance.now() - start;
+    }, DASHBOARD);
+    note('Log-in to dashboard', time);
+    // waits until all files of the app are stored on the device
+    while (!(await page.run(async () => !!(await caches.match('/'))))) await wait(500);
   });
-  // waits until all files of the app are stored on the device
-  await page.waitForFunction(async () => !!(await caches.match('/')), undefined, { polling: 500 });
 }
 
 /** Starts the app as if it were another day, so that all stored answers of the site are outdated. */
 function startOn(day: number, { server: { url }, folder, slowness }: Profile, use = 0): Promise<number> {
-  return timePlainStart({ folder, url, slowness, selector: DASHBOARD, use, day });
+  return timeStart({ folder, url, slowness, selector: DASHBOARD, use, day });
 }
 
 async function warmUp(profile: Profile): Promise<void> {
@@ -162,125 +184,116 @@ async function startDaily(profile: Profile): Promise<void> {
   site.delay = 0;
 }
 
-async function goBack(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Back', exact: true }).tap();
+async function goBack(page: PlainPage): Promise<void> {
+  await page.run((button) => tap(button), BACK_BUTTON);
+  await wait(READING);
 }
 
-async function openCourses(page: Page): Promise<void> {
-  const courses = await find(page, 'CoreCourseHelperProvider');
+async function openCourses(page: PlainPage): Promise<void> {
   for (const { id, title, lastOpened } of COURSES) {
-    const activity = page.locator('page-core-course-contents').getByText(lastOpened, { exact: true }).first();
     for (const state of ['first time', 'again']) {
-      await measure(`${title}, ${state}`, async () => {
-        await courses.evaluate((service, courseId) => service.getAndOpenCourse(courseId), id);
-        await activity.waitFor();
-      });
+      const time = await page.run(
+        async (courseId, activity) => {
+          const start = performance.now();
+          // does the same as a tap on the course
+          void services.CoreCourseHelperProvider.getAndOpenCourse(courseId);
+          await whenShown('page-core-course-contents core-course-module', activity);
+          return performance.now() - start;
+        },
+        id,
+        lastOpened,
+      );
+      note(`${title}, ${state}`, time);
       await goBack(page);
-      await activity.waitFor({ state: 'detached' });
     }
   }
 }
 
-async function openActivities(page: Page, site: DemoSite): Promise<void> {
-  const [helper, courses] = [await find(page, 'CoreCourseHelperProvider'), await find(page, 'CoreCourseProvider')];
+async function openActivities(page: PlainPage, site: DemoSite): Promise<void> {
   const courseId = COURSES[1]!.id;
-  const open = async (title: string, id: number, text: string): Promise<void> => {
-    const module = await courses.evaluateHandle((service, [cmId, course]) => service.getModule(cmId, course), [
+  const open = async (title: string, id: number, selector: string, text: string): Promise<void> => {
+    const time = await page.run(
+      async (cmId, course, ...content) => {
+        const activity = await services.CoreCourseProvider.getModule(cmId, course);
+        const start = performance.now();
+        // does the same as a tap on the activity
+        void services.CoreCourseHelperProvider.openModule(activity, course);
+        await whenShown(...content);
+        return performance.now() - start;
+      },
       id,
       courseId,
-    ] as const);
-    const shown = page.locator('.ion-page:not(.ion-page-hidden)').getByText(text).first();
-    await measure(title, async () => {
-      // does the same as a tap on the activity
-      await helper.evaluate((service, [row, course]) => void service.openModule(row, course), [
-        module,
-        courseId,
-      ] as const);
-      await shown.waitFor();
-    });
+      `.ion-page:not(.ion-page-hidden) ${selector}`,
+      text,
+    );
+    note(title, time);
     await goBack(page);
-    await shown.waitFor({ state: 'detached' });
   };
-  await helper.evaluate((service, id) => service.getAndOpenCourse(id), courseId);
-  await page.waitForTimeout(READING);
-  for (const { title, id, text } of ACTIVITIES) {
-    await open(`${title}, first time`, id, text);
-    await open(`${title}, again`, id, text);
+  await page.run((id) => services.CoreCourseHelperProvider.getAndOpenCourse(id), courseId);
+  await wait(READING);
+  for (const { title, id, selector, text } of ACTIVITIES) {
+    await open(`${title}, first time`, id, selector, text);
+    await open(`${title}, again`, id, selector, text);
   }
   site.delay = LATENCY;
-  for (const { title, other, text } of ACTIVITIES) await open(`${title}, first time${SLOW_LINE}`, other, text);
+  for (const { title, other, selector, text } of ACTIVITIES)
+    await open(`${title}, first time${SLOW_LINE}`, other, selector, text);
   site.delay = 0;
 }
 
-async function readCache(page: Page): Promise<void> {
-  const sites = await find(page, 'CoreSitesProvider');
-  const read = (times: number) =>
-    sites.evaluate(
-      async (service, [courseid, count]) => {
-        const site = service.getRequiredCurrentSite();
-        for (let i = 0; i < count; i++)
-          await site.read('core_course_get_contents', { courseid }, { cacheKey: 'bench' });
-      },
-      [1, times],
-    );
-  await read(1);
-  await measure(`${READS} cached reads`, () => read(READS));
-  await measure(`${READS} plain look-ups of the same record`, () =>
-    sites.evaluate(
-      async (service, [table, count]) => {
-        const db = service.getRequiredCurrentSite().getDb();
-        const { id } = await db.getRecord<{ id: string }>(table, { key: 'bench' });
-        for (let i = 0; i < count; i++) JSON.parse((await db.getRecord<{ data: string }>(table, { id })).data);
-      },
-      [WS_CACHE_TABLE, READS] as const,
-    ),
+async function readCache(page: PlainPage): Promise<void> {
+  const [cached, plain] = await page.run(
+    async (count, table) => {
+      const site = services.CoreSitesProvider.getRequiredCurrentSite();
+      const db = site.getDb();
+      const read = () => site.read('core_course_get_contents', { courseid: 1 }, { cacheKey: 'bench' });
+      await read();
+      const { id } = await db.getRecord<{ id: string }>(table, { key: 'bench' });
+
+      const start = performance.now();
+      for (let i = 0; i < count; i++) await read();
+      const half = performance.now();
+      for (let i = 0; i < count; i++) JSON.parse((await db.getRecord<{ data: string }>(table, { id })).data);
+      return [half - start, performance.now() - half] as const;
+    },
+    READS,
+    WS_CACHE_TABLE,
   );
+  note(`${READS} cached reads`, cached);
+  note(`${READS} plain look-ups of the same record`, plain);
 }
 
-async function download(page: Page, siteUrl: string): Promise<void> {
-  const sites = await find(page, 'CoreSitesProvider');
-  const files = await find(page, 'CoreFilepoolProvider');
-  const siteId = await sites.evaluate((service) => service.getCurrentSiteId());
-  await measure(`A download of ${MEGABYTES} MB`, () =>
-    files.evaluate(
-      (service, [account, url]) => service.downloadUrl(account, url),
-      [siteId, siteUrl + FILE_PATH + LARGE_FILE],
-    ),
+async function download(page: PlainPage, siteUrl: string): Promise<void> {
+  const time = await page.run(
+    async (url) => {
+      const start = performance.now();
+      await services.CoreFilepoolProvider.downloadUrl(services.CoreSitesProvider.getCurrentSiteId(), url);
+      return performance.now() - start;
+    },
+    siteUrl + FILE_PATH + LARGE_FILE,
   );
-}
-
-/** A browser profile in which a user is logged in to the app. */
-interface Profile {
-  server: DemoServer;
-  /** Folder for the data of the browser. */
-  folder: string;
-  slowness: number;
+  note(`A download of ${MEGABYTES} MB`, time);
 }
 
 async function measureLogIn(server: DemoServer, slowness: number): Promise<Profile> {
   await startForTheFirstTime(slowness, server.url);
-  const folder = await newFolder();
-  const page = await openPage(folder, slowness);
-  await logIn(page, server.url, server.site.url, 'busy');
-  await page.context().close();
-  return { server, folder, slowness };
+  const profile = { server, folder: await newFolder(), slowness };
+  await logIn(profile, 'busy');
+  return profile;
 }
 
 async function measureUse(profile: Profile): Promise<void> {
-  const {
-    server: { url, site },
-    folder,
-    slowness,
-  } = profile;
+  const { server, folder, slowness } = profile;
   await startDaily(profile);
-  const page = await openPage(folder, slowness, TODAY);
-  await page.goto(url);
-  await page.locator(DASHBOARD).first().waitFor();
-  await openCourses(page);
-  await openActivities(page, site);
-  await readCache(page);
-  await download(page, site.url);
-  await page.context().close();
+  await usePlainPage({ folder, slowness, day: TODAY }, async (page) => {
+    await page.open(server.url);
+    await page.run(async (dashboard) => void (await whenShown(dashboard)), DASHBOARD);
+    await page.run(findServices);
+    await openCourses(page);
+    await openActivities(page, server.site);
+    await readCache(page);
+    await download(page, server.site.url);
+  });
   await rm(folder, { recursive: true });
 }
 

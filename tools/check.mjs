@@ -20,7 +20,9 @@ try {
   const run = (...args) => spawnSync(...npm('exec', '--', ...args), { stdio: 'inherit' }).status;
   const types = run('ngc', '-p', config, '--noEmit');
   const style = run('eslint', ...folders);
-  const format = run('prettier', '--check', '--log-level', 'warn', ...folders);
+  // the same files as in `npm run format`
+  const files = folders.map((name) => (fs.statSync(name).isDirectory() ? `${name}/**/*.{ts,mjs,js,html,scss}` : name));
+  const format = run('prettier', '--check', '--log-level', 'warn', ...files);
   process.exitCode = types || style || format ? 1 : 0;
 } finally {
   fs.rmSync(config);

@@ -25,3 +25,13 @@ export async function requirePorts(ports) {
     await once(server, 'close');
   }
 }
+
+/** @returns {Promise<number>} A port that no other program uses. */
+export async function findFreePort() {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = /** @type {import('node:net').AddressInfo} */ (server.address());
+  server.close();
+  await once(server, 'close');
+  return port;
+}

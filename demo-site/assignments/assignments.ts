@@ -3,7 +3,7 @@ import type { SiteModule } from '../data/courses';
 import { dateOf } from '../data/dates';
 import { groups, type SiteGroup } from '../data/groups';
 import type { SiteUser } from '../data/users';
-import { SiteRefusal } from '../refusal';
+import { missingRecord } from '../refusal';
 import type { DemoSite } from '../site';
 
 /** An assignment with its settings. Times are in seconds, and 0 means that there is no limit. */
@@ -98,24 +98,10 @@ function toAssignment(course: number, { id, instance, name, dates = {} }: SiteMo
   };
 }
 
-/**
- * The assignments of a course. Created anew at each call, as tests can change the modules, but changed settings are
- * kept.
- */
+/** The assignments of a course. Created anew at each call, as tests can change the modules. */
 export function assignmentsOf(site: DemoSite, courseId: number): SiteAssignment[] {
   const modules = site.courses.find(({ id }) => id === courseId)?.sections.flatMap((section) => section.modules) ?? [];
-  const changed = site.state(changedRules);
-  return modules
-    .filter(({ modname }) => modname === 'assign')
-    .map((module) => ({ ...toAssignment(courseId, module), ...changed.get(module.id) }));
-}
-
-const changedRules = (): Map<number, Partial<SiteAssignment>> => new Map();
-
-/** For tests: changes settings of an assignment. */
-export function changeAssignment(site: DemoSite, cmid: number, rules: Partial<SiteAssignment>): void {
-  const changed = site.state(changedRules);
-  changed.set(cmid, { ...changed.get(cmid), ...rules });
+  return modules.filter(({ modname }) => modname === 'assign').map((module) => toAssignment(courseId, module));
 }
 
 /** @throws SiteRefusal If there is no assignment with this instance id. */
@@ -124,11 +110,7 @@ export function findAssignment(site: DemoSite, id: number): SiteAssignment {
     const found = assignmentsOf(site, course.id).find((assignment) => assignment.id === id);
     if (found) return found;
   }
-  throw new SiteRefusal(
-    'invalidrecord',
-    "Can't find data record in database table assign.",
-    'dml_missing_record_exception',
-  );
+  throw missingRecord('assign');
 }
 
 export const groupsOf = (site: DemoSite, { course }: SiteAssignment, { username }: SiteUser): SiteGroup[] =>

@@ -1,3 +1,4 @@
+import type { CoreCourseBlock } from '@/core/features/course/types';
 import type { DemoSite } from '../site';
 import { TAGS } from './tags';
 import { fullName } from './users';
@@ -20,7 +21,7 @@ const listItem = (url: string, text: string, date: string): string =>
   `<li class="post"><div class="head clearfix"><div class="date">${date}</div></div><div class="info"><a href="${url}">${text}</a></div></li>`;
 
 /** Blocks for which the site only sends HTML and no data, by name. */
-export const RENDERED_BLOCKS: Record<string, ((site: DemoSite) => RenderedBlock) | undefined> = {
+const RENDERED_BLOCKS: Record<string, ((site: DemoSite) => RenderedBlock) | undefined> = {
   activity_results: ({ url }) => ({
     title: 'The strongest bridges',
     content: `<h3><a href="${url}/mod/quiz/view.php?id=231">What holds an arch</a></h3><table class="grades"><caption>The 3 highest grades:</caption><tbody>\
@@ -95,3 +96,34 @@ href="${url}/tag/index.php?tag=${encodeURIComponent(name)}">${name.replace('&', 
       .join(' ')}</ul></div>`,
   }),
 };
+
+/**
+ * A block in the form that the app gets.
+ *
+ * @param contents Title and HTML. Absent if the app doesn't ask for them.
+ */
+export function describeBlock(
+  block: Pick<CoreCourseBlock, 'instanceid' | 'name' | 'region' | 'weight' | 'configs'>,
+  contents: RenderedBlock | undefined,
+  site: DemoSite,
+): CoreCourseBlock {
+  return {
+    positionid: null,
+    collapsible: true,
+    dockable: false,
+    visible: true,
+    configs: [],
+    ...block,
+    ...(contents && {
+      contents: {
+        title: '',
+        content: '',
+        footer: '',
+        ...contents,
+        ...RENDERED_BLOCKS[block.name]?.(site),
+        contentformat: 1,
+        files: [],
+      },
+    }),
+  };
+}

@@ -5,7 +5,7 @@ import { events, type SiteEvent } from '../data/events';
 import { groups } from '../data/groups';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, optional, recordOf, text } from '../parameters';
-import { SiteRefusal } from '../refusal';
+import { missingRecord, SiteRefusal } from '../refusal';
 import { coursesOf } from './courses';
 import { eventsOf } from './timeline';
 
@@ -145,12 +145,7 @@ const coursesToTeach = (call: CallContext): SiteCourse[] =>
 
 function find(id: number, call: CallContext): SiteEvent {
   const event = call.site.state(events).find((candidate) => candidate.id === id);
-  if (!event || !maySee(event, call))
-    throw new SiteRefusal(
-      'invalidrecord',
-      "Can't find data record in database table event.",
-      'dml_missing_record_exception',
-    );
+  if (!event || !maySee(event, call)) throw missingRecord('event');
   return event;
 }
 

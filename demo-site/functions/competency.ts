@@ -24,7 +24,7 @@ import type { SiteCourse } from '../data/courses';
 import type { SiteUser } from '../data/users';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { int, optional } from '../parameters';
-import { SiteRefusal } from '../refusal';
+import { missingRecord, SiteRefusal } from '../refusal';
 import { describeUser } from './user';
 
 const DAY = 86400;
@@ -39,7 +39,7 @@ const refusal = (): SiteRefusal =>
 
 function findCompetency(competencyId: number): SiteCompetency {
   const found = COMPETENCIES.find(({ id }) => id === competencyId);
-  if (!found) throw new SiteRefusal('invalidrecord', "Can't find data record in database table competency.");
+  if (!found) throw missingRecord('competency');
   return found;
 }
 
@@ -53,7 +53,7 @@ const maySee = (user: SiteUser, { site, user: caller }: CallContext): boolean =>
 
 function openPlan(planId: number, context: CallContext): { plan: SitePlan; owner: SiteUser } {
   const plan = PLANS.find(({ id }) => id === planId);
-  if (!plan) throw new SiteRefusal('invalidrecord', "Can't find data record in database table competency_plan.");
+  if (!plan) throw missingRecord('competency_plan');
   const owner = context.site.user(plan.owner);
   if (!maySee(owner, context)) throw refusal();
   return { plan, owner };

@@ -1,11 +1,11 @@
-import type { CoreCourseBlock, CoreCourseWSModule, CoreCourseWSSection } from '@/core/features/course/types';
+import type { CoreCourseWSModule, CoreCourseWSSection } from '@/core/features/course/types';
 import { enterCourse, teaches } from '../course-access';
 import { completionOf, type SiteCompletion, setCompletion } from '../data/completion';
 import { contentArea, summaryArea } from '../data/course-files';
 import type { SiteCourse, SiteModule, SiteSection } from '../data/courses';
 import { dateOf } from '../data/dates';
 import { describeContents } from '../data/module-contents';
-import { RENDERED_BLOCKS } from '../data/rendered-blocks';
+import { describeBlock } from '../data/rendered-blocks';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
 import { invalidParameter, SiteRefusal } from '../refusal';
@@ -311,28 +311,12 @@ export const course: SiteFunctions = {
       returncontents: optional(flag, false),
     },
     ({ courseid, returncontents }, context) => ({
-      blocks: (enterCourse(courseid, context).blocks ?? []).map(
-        ({ id, name, ...rendered }, weight): CoreCourseBlock => ({
-          instanceid: id,
-          name,
-          region: 'side-pre',
-          positionid: null,
-          collapsible: true,
-          dockable: false,
-          weight,
-          visible: true,
-          ...(returncontents && {
-            contents: {
-              content: '',
-              footer: '',
-              ...rendered,
-              ...RENDERED_BLOCKS[name]?.(context.site),
-              contentformat: 1,
-              files: [],
-            },
-          }),
-          configs: [],
-        }),
+      blocks: (enterCourse(courseid, context).blocks ?? []).map(({ id, name, ...contents }, weight) =>
+        describeBlock(
+          { instanceid: id, name, region: 'side-pre', weight },
+          returncontents ? contents : undefined,
+          context.site,
+        ),
       ),
       warnings: [],
     }),

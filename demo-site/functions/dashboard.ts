@@ -1,5 +1,5 @@
 import type { CoreCourseBlock } from '@/core/features/course/types';
-import { RENDERED_BLOCKS, type RenderedBlock } from '../data/rendered-blocks';
+import { describeBlock, type RenderedBlock } from '../data/rendered-blocks';
 import { type SiteFunctions, siteFunction } from '../function';
 import { flag, int, oneOf, optional } from '../parameters';
 import { PLACE_FIELD, PLACES } from './courses';
@@ -48,32 +48,19 @@ export const dashboard: SiteFunctions = {
       mypage: optional(oneOf('__default', '__courses'), '__default'),
     },
     ({ returncontents, mypage }, { site }) => ({
-      blocks: PAGES[mypage].map(({ name, region, settings = {}, ...rendered }, weight): CoreCourseBlock => ({
-        instanceid: region === 'forced' ? 0 : 30 + weight,
-        name,
-        region,
-        positionid: null,
-        collapsible: true,
-        dockable: false,
-        weight,
-        visible: true,
-        ...(returncontents && {
-          contents: {
-            title: '',
-            content: '',
-            footer: '',
-            ...rendered,
-            ...RENDERED_BLOCKS[name]?.(site),
-            contentformat: 1,
-            files: [],
-          },
-        }),
-        configs: Object.entries(settings).map(([key, value]) => ({
+      blocks: PAGES[mypage].map(({ name, region, settings = {}, ...contents }, weight) => {
+        const instanceid = region === 'forced' ? 0 : 30 + weight;
+        const configs = Object.entries(settings).map(([key, value]) => ({
           name: key,
           value: JSON.stringify(value),
           type: 'plugin',
-        })),
-      })),
+        }));
+        return describeBlock(
+          { instanceid, name, region, weight, configs },
+          returncontents ? contents : undefined,
+          site,
+        );
+      }),
       warnings: [],
     }),
   ),

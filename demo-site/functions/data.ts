@@ -17,7 +17,7 @@ import {
 } from '../databases/databases';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
-import { SiteRefusal } from '../refusal';
+import { missingRecord, SiteRefusal } from '../refusal';
 import { ratingInfoOf } from './rating';
 
 interface Entered {
@@ -56,12 +56,7 @@ function enter(dataId: number, context: CallContext): Entered {
 
 function findEntry(id: number, context: CallContext): Entered & { entry: SiteEntry } {
   const entry = databasesOf(context.site).entries.find((candidate) => candidate.id === id);
-  if (!entry)
-    throw new SiteRefusal(
-      'invalidrecord',
-      "Can't find data record in database table data_records.",
-      'dml_missing_record_exception',
-    );
+  if (!entry) throw missingRecord('data_records');
   const entered = enter(entry.dataid, context);
   if (!canSee(entry, entered, context))
     throw new SiteRefusal('notapprovederror', 'Sorry, this entry is not for you to see.');

@@ -12,7 +12,7 @@ import { itemsOf } from '../feedbacks/questions';
 import { collectAnswers, responsesTo, type SiteResponse } from '../feedbacks/responses';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, optional, recordOf, text } from '../parameters';
-import { SiteRefusal } from '../refusal';
+import { missingRecord, SiteRefusal } from '../refusal';
 
 const DEFAULTS = {
   multiple_submit: true,
@@ -191,12 +191,7 @@ export const feedback: SiteFunctions = {
 
   mod_feedback_get_current_completed_tmp: siteFunction({ feedbackid: int }, ({ feedbackid }, context) => {
     const response = enter(feedbackid, context).state.unfinished.get(context.user.username);
-    if (!response)
-      throw new SiteRefusal(
-        'invalidrecord',
-        "Can't find data record in database table feedback_completedtmp.",
-        'dml_missing_record_exception',
-      );
+    if (!response) throw missingRecord('feedback_completedtmp');
     return { feedback: { id: response.id, timemodified: response.timemodified }, warnings: [] };
   }),
 

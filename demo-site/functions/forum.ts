@@ -6,6 +6,7 @@ import { contentArea } from '../data/course-files';
 import { type SiteCourse, SITE_HOME, type SiteModule } from '../data/courses';
 import { groups } from '../data/groups';
 import { fullName } from '../data/users';
+import { escape } from '../escape';
 import {
   addDiscussion,
   addPost,
@@ -18,7 +19,6 @@ import {
 } from '../forums/discussions';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
-import { escape } from '../questions/question-type';
 import { SiteRefusal } from '../refusal';
 import { ratingInfoOf } from './rating';
 import { describeTag } from './tag';

@@ -17,7 +17,7 @@ import {
 import { oldMessages } from '../messages/old-messages';
 import { checkMayWrite, send } from '../messages/sending';
 import { flag, int, listOf, optional, recordOf, text } from '../parameters';
-import { SiteRefusal } from '../refusal';
+import { missingRecord, SiteRefusal } from '../refusal';
 import type { DemoSite } from '../site';
 
 const own = (site: DemoSite, userId: number): SiteConversation[] =>
@@ -220,9 +220,5 @@ function findMessage(
     const message = visibleMessages(conversation, user.id).find((candidate) => candidate.id === id);
     if (message) return { conversation, message };
   }
-  throw new SiteRefusal(
-    'invalidrecord',
-    "Can't find data record in database table messages.",
-    'dml_missing_record_exception',
-  );
+  throw missingRecord('messages');
 }

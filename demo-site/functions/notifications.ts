@@ -5,7 +5,7 @@ import { fullName, type SiteUser } from '../data/users';
 import { type CallContext, type SiteFunction, type SiteFunctions, siteFunction } from '../function';
 import { oldMessages } from '../messages/old-messages';
 import { flag, int, oneOf, optional } from '../parameters';
-import { SiteRefusal } from '../refusal';
+import { missingRecord, SiteRefusal } from '../refusal';
 
 /** Since release 4.0, the settings no longer depend on whether a user is logged in. */
 const NEW_SINCE = 2022041900;
@@ -101,12 +101,7 @@ export const notifications: SiteFunctions = {
     { notificationid: int, timeread: optional(int) },
     ({ notificationid, timeread }, context) => {
       const found = ownNotifications(context.user.id, context).find(({ id }) => id === notificationid);
-      if (!found)
-        throw new SiteRefusal(
-          'invalidrecord',
-          "Can't find data record in database table notifications.",
-          'dml_missing_record_exception',
-        );
+      if (!found) throw missingRecord('notifications');
       found.timeread = timeread || Math.floor(context.site.now() / 1000);
       return { notificationid, warnings: [] };
     },

@@ -1,3 +1,4 @@
+import { escape } from '../escape';
 import { ANYTHING_ELSE, Jumps, type SiteLessonAnswer, type SiteLessonPage, Types } from './pages';
 import type { SiteLesson } from './lessons';
 
@@ -18,8 +19,6 @@ export interface Verdict {
 }
 
 const NOT_GIVEN: Verdict = { isGiven: false, isCorrect: false, isEssay: false, told: [], useranswer: '' };
-
-const escape = (text: string): string => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
 
 /** The values of all fields such as "name[12]", by the number in brackets. */
 const indexed = (fields: Fields, name: string): Map<number, string> =>

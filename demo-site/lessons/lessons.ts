@@ -1,6 +1,6 @@
 import type { SiteModule } from '../data/courses';
 import { dateOf } from '../data/dates';
-import { SiteRefusal } from '../refusal';
+import { missingRecord } from '../refusal';
 import type { DemoSite } from '../site';
 import { EVERY_TYPE, SHORT, TRUSS } from './contents';
 import { numberPages, type PageDraft, type SiteLessonPage } from './pages';
@@ -90,11 +90,7 @@ export function findLesson(site: DemoSite, isWanted: (module: SiteModule) => boo
     if (!known.has(module.id)) known.set(module.id, makeLesson(module, courseid));
     return known.get(module.id)!;
   }
-  throw new SiteRefusal(
-    'invalidrecord',
-    "Can't find data record in database table lesson.",
-    'dml_missing_record_exception',
-  );
+  throw missingRecord('lesson');
 }
 
 function makeLesson({ id, instance, name, description = '', dates = {} }: SiteModule, courseid: number): SiteLesson {

@@ -1,4 +1,5 @@
-import { escape, field, form, type Page } from './page';
+import { escape } from '../escape';
+import { field, form, type Page } from './page';
 
 export const changePassword: Page = ({ url, user, form: sent }) => {
   if (url.searchParams.get('return') === '1')

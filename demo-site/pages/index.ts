@@ -1,4 +1,5 @@
 import { AUTO_LOGIN_PATH, LAUNCH_PATH, SUPPORT_PAGE_PATH } from '@/protocol';
+import { escape } from '../escape';
 import { html, readFields } from '../http/messages';
 import { sessionUser } from '../http/session';
 import type { DemoSite } from '../site';
@@ -9,7 +10,7 @@ import { captcha } from './captcha';
 import { h5pPlayer } from './h5p';
 import { autoLogin, launch, logIn } from './login';
 import { meetingRoom, playback, tool } from './outside';
-import { escape, layOut, type Page, type PageContent, type Visit } from './page';
+import { layOut, type Page, type PageContent, type Visit } from './page';
 
 /** The URL scheme in the configuration of the app. */
 const APP_SCHEME = 'didavivirevad';

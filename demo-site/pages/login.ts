@@ -1,8 +1,9 @@
 import { Md5 } from 'ts-md5';
+import { escape } from '../escape';
 import { html } from '../http/messages';
 import { sessionCookie } from '../http/session';
 import { SiteRefusal } from '../refusal';
-import { escape, field, form, layOut, type Page, type Visit } from './page';
+import { field, form, layOut, type Page, type Visit } from './page';
 
 /** Asks for user name and password, and then shows the requested page. */
 export function logIn(visit: Visit): Response {

@@ -1,4 +1,5 @@
-import { escape, type Page } from './page';
+import { escape } from '../escape';
+import type { Page } from './page';
 
 /** An external tool. It shows the data that it has received. */
 export const tool: Page = ({ form }) => ({

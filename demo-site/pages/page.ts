@@ -1,5 +1,6 @@
 import { pageReportScript } from '@/protocol';
 import type { SiteUser } from '../data/users';
+import { escape } from '../escape';
 import type { DemoSite } from '../site';
 
 /** A request for a page. */
@@ -19,10 +20,6 @@ export interface PageContent {
   title: string;
   /** HTML. */
   body: string;
-}
-
-export function escape(text: string): string {
-  return text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
 }
 
 /** Creates a page in the style of the site. The page reports its address to the app if it is shown there. */

@@ -42,10 +42,6 @@ export interface SiteQuestion {
 
 export type ResponseFiles = CoreQuestionResponseFileArea[];
 
-/** Makes a text safe for use in HTML. */
-export const escape = (text = ''): string =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;');
-
 export const checked = (isChecked: boolean): string => (isChecked ? ' checked' : '');
 export const disabled = ({ isReadOnly }: QuestionView): string => (isReadOnly ? ' disabled' : '');
 

@@ -2,7 +2,7 @@ import type { SiteUser } from '../data/users';
 import { type QuestionAttempt, startQuestion } from '../questions/attempt';
 import { placeFor } from '../questions/place';
 import type { Fields } from '../questions/question-type';
-import { SiteRefusal } from '../refusal';
+import { missingRecord, SiteRefusal } from '../refusal';
 import type { DemoSite } from '../site';
 import { addOldAttempts } from './old-attempts';
 import type { SiteQuiz } from './quizzes';
@@ -57,12 +57,7 @@ export function attemptsAt(site: DemoSite, quiz: SiteQuiz, user: SiteUser): Site
 /** @throws SiteRefusal If there is no such attempt, or if the user can't open it. */
 export function findAttempt(site: DemoSite, id: number, mayOpen: (attempt: SiteAttempt) => boolean): SiteAttempt {
   const attempt = attemptsOf(site).find((candidate) => candidate.id === id);
-  if (!attempt)
-    throw new SiteRefusal(
-      'invalidrecord',
-      "Can't find data record in database table quiz_attempts.",
-      'dml_missing_record_exception',
-    );
+  if (!attempt) throw missingRecord('quiz_attempts');
   if (!mayOpen(attempt)) throw new SiteRefusal('notyourattempt', 'This is not your attempt!');
   closeInTime(attempt);
   return attempt;

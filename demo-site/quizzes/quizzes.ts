@@ -1,7 +1,7 @@
 import type { SiteModule } from '../data/courses';
 import { dateOf } from '../data/dates';
 import { EVERY_TYPE, MARKED_AT_ONCE, TEN_TO_A_PAGE } from '../questions/bank';
-import { SiteRefusal } from '../refusal';
+import { missingRecord } from '../refusal';
 import type { DemoSite } from '../site';
 
 /** A quiz with its settings. Times are in seconds. */
@@ -107,11 +107,7 @@ export function findQuiz(site: DemoSite, isWanted: (module: SiteModule) => boole
     if (!known.has(module.id)) known.set(module.id, makeQuiz(module, courseid));
     return known.get(module.id)!;
   }
-  throw new SiteRefusal(
-    'invalidrecord',
-    "Can't find data record in database table quiz.",
-    'dml_missing_record_exception',
-  );
+  throw missingRecord('quiz');
 }
 
 function makeQuiz({ id, instance, name, description = '', dates = {} }: SiteModule, courseid: number): SiteQuiz {

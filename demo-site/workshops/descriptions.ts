@@ -6,8 +6,8 @@ import type {
 } from '@/addons/mod/workshop/types';
 import { AREA_FILES_PLACEHOLDER } from '@/protocol';
 import type { SiteUser } from '../data/users';
+import { escape } from '../escape';
 import type { CallContext } from '../function';
-import { escape } from '../questions/question-type';
 import { gradeOf } from './criteria';
 import {
   attachmentsArea,

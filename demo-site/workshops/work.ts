@@ -2,7 +2,7 @@ import { AREA_FILES_PLACEHOLDER } from '@/protocol';
 import { pdf } from '../data/courses/make';
 import { ARCH } from '../data/courses/drawings';
 import type { SiteUser } from '../data/users';
-import { SiteRefusal } from '../refusal';
+import { missingRecord } from '../refusal';
 import type { DemoSite } from '../site';
 import { type Answers, gradeOf, makeAnswers } from './criteria';
 import { ASSESSMENT, EVALUATION, findWorkshop, SETUP, type SiteWorkshop, SUBMISSION } from './workshops';
@@ -82,13 +82,6 @@ export function workAt(site: DemoSite, workshop: SiteWorkshop): Pick<Work, 'subm
   return { submissions, assessments: work.assessments.filter(({ submissionid }) => ids.has(submissionid)) };
 }
 
-const missingRecord = (table: string): SiteRefusal =>
-  new SiteRefusal(
-    'invalidrecord',
-    `Can't find data record in database table ${table}.`,
-    'dml_missing_record_exception',
-  );
-
 /** @throws SiteRefusal If there is no such submission. */
 export function findSubmission(site: DemoSite, id: number): { submission: SiteSubmission; workshop: SiteWorkshop } {
   const submission = site.state(allWork).submissions.find((candidate) => candidate.id === id);
@@ -131,7 +124,7 @@ export function addSubmission(
 }
 
 /**
- * The grade that results from the assessments, in points. `undefined` until a teacher has closed the assessment phase.
+ * The grade that results from the assessments, in points. Null until a teacher has closed the assessment phase.
  */
 export function calculatedGrade(
   { grade, phase, strategy }: SiteWorkshop,
@@ -146,7 +139,7 @@ export function calculatedGrade(
   );
 }
 
-/** The grade for an assessment, in per cent. `undefined` until a teacher has closed the assessment phase. */
+/** The grade for an assessment, in per cent. Null until a teacher has closed the assessment phase. */
 export const gradingGradeOf = ({ phase }: SiteWorkshop, { id, answers }: SiteAssessment): number | null =>
   phase < EVALUATION || !answers ? null : 100 - (id % 5) * 10;
 

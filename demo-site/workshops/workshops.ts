@@ -1,6 +1,6 @@
 import { contentArea } from '../data/course-files';
 import type { SiteCourse, SiteModule } from '../data/courses';
-import { SiteRefusal } from '../refusal';
+import { missingRecord } from '../refusal';
 import type { DemoSite } from '../site';
 
 /** The numbers that sites use for the phases. */
@@ -99,11 +99,7 @@ export function findWorkshop(site: DemoSite, id: number): SiteWorkshop {
     const found = workshopsOf(site, course).find((workshop) => workshop.id === id);
     if (found) return found;
   }
-  throw new SiteRefusal(
-    'invalidrecord',
-    "Can't find data record in database table workshop.",
-    'dml_missing_record_exception',
-  );
+  throw missingRecord('workshop');
 }
 
 export function describeWorkshop(workshop: SiteWorkshop, module: SiteModule, fileUrl: (path: string) => string) {

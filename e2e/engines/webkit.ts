@@ -1,8 +1,8 @@
 import { cp, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
-import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { hasWebKit } from '../../tools/browser.mjs';
+import { findFreePort } from '../../tools/ports.mjs';
 import { Program } from './program';
 import type { Engine, WebDriver, WebDriverCommands } from './webdriver';
 
@@ -73,14 +73,6 @@ async function ask(url: string, parameters?: object): Promise<unknown> {
   if (answer.ok) return value;
   const { error, message } = value as { error: string; message: string };
   throw new Error(`${error}: ${message}`);
-}
-
-async function findFreePort(): Promise<number> {
-  const server = createServer();
-  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
-  const { port } = server.address() as AddressInfo;
-  await new Promise((done) => server.close(done));
-  return port;
 }
 
 /** Copies the app and adds the script from sync-handles.js to its workers. */

@@ -79,7 +79,7 @@ const COLUMNS: Record<string, number> = {
   'AddonModLessonProvider 1': 3,
   'AddonModLessonSyncProvider 1': 4,
   'AddonModQuizAccessPasswordHandler 1': 3,
-  'AddonModQuizOfflineProvider 1': 9,
+  'AddonModQuizOfflineProvider 2': 10,
   'AddonModQuizSyncProvider 1': 2,
   'AddonModScormOfflineProvider 1': 18,
   'AddonModSurveyOfflineProvider 2': 7,

@@ -65,13 +65,13 @@ it('goes on in the browser that is open, and opens another one when that is clos
   expect((opened = browser.open('about:blank'))).not.toBe(page);
 });
 
-it("has the system's browser open a PDF file, which no frame like this one shows", () => {
+it("has the system's browser open a PDF file, with the address that logs the user in", () => {
   const open = vi.fn(async () => undefined);
   webInAppBrowser({ ...systemBrowser, open }).open('https://a.example/login', '_blank', {
     originalUrl: 'https://a.example/b.pdf',
   });
   document.body.lastElementChild!.shadowRoot!.querySelector<HTMLElement>('main > button')!.click();
-  expect(open).toHaveBeenCalledWith('https://a.example/b.pdf');
+  expect(open).toHaveBeenCalledWith('https://a.example/login');
 });
 
 it.each(['javascript:alert(1)', ' JavaScript:alert(1)', 'data:text/html,hello'])('refuses %s', (url) => {

@@ -26,13 +26,15 @@ export const ROOM = `
 
 <p class="ion-padding">{{ 'plugin.mod_escaperoom.escaped' | translate: { $a: CONTENT_OTHERDATA.room.escapers } }}</p>
 
-<form class="ion-padding" (submit)="$event.preventDefault(); write(line.value); line.value = ''">
+<section class="ion-padding">
   <h2>{{ 'plugin.mod_escaperoom.wall' | translate }}</h2>
   <p *ngFor="let text of CONTENT_OTHERDATA.room.wall">{{ text }}</p>
   <p *ngIf="waiting" role="status">{{ waiting }} ({{ 'core.notsent' | translate }})</p>
-  <ion-input #line fill="outline" labelPlacement="stacked" [label]="'plugin.mod_escaperoom.line' | translate"></ion-input>
-  <ion-button expand="block" fill="outline" type="submit">{{ 'plugin.mod_escaperoom.write' | translate }}</ion-button>
-</form>`;
+  <form *ngIf="!waiting" (submit)="$event.preventDefault(); write(line.value)">
+    <ion-input #line fill="outline" labelPlacement="stacked" [label]="'plugin.mod_escaperoom.line' | translate"></ion-input>
+    <ion-button expand="block" fill="outline" type="submit">{{ 'plugin.mod_escaperoom.write' | translate }}</ion-button>
+  </form>
+</section>`;
 
 /** A script that runs with the page as `this`. The services of the app are properties of the page. */
 export const ROOM_SCRIPT = `
@@ -44,10 +46,12 @@ this.tell = function(answer) {
 const site = this.CoreSitesProvider.getCurrentSite();
 const key = 'mod_escaperoom_wall_' + this.module.id;
 this.write = async function(text) {
+  if (!text || page.waiting) return; // another text would take the place of the one that waits
+  page.waiting = text;
   await site.setLocalSiteConfig(key, text); // done first, as the system may end the app at any moment
   await page.send();
 };
-this.send = async function() {
+const sendWaiting = async function() {
   const text = page.waiting = await site.getLocalSiteConfig(key, '');
   if (!text) return;
   try {
@@ -57,13 +61,18 @@ this.send = async function() {
     if (!page.CoreUtilsProvider.isWebServiceError(error)) return;
     page.CoreDomUtilsProvider.showErrorModal(error); // the site has refused the text
   }
-  // if the user has written a newer text meanwhile, it is kept and sent next
-  if (await site.getLocalSiteConfig(key, '') === text) await site.deleteSiteConfig(key);
+  await site.deleteSiteConfig(key);
   page.waiting = '';
   await page.refreshContent(false);
 };
-// sends now, when the connection comes back, and every hour
-this.CoreCronDelegate.register({ name: key, execute: this.send });`;
+// one call after the other, as two at once would send the text twice
+let sending = Promise.resolve();
+this.send = function() {
+  return sending = sending.then(sendWaiting, sendWaiting);
+};
+// sends when the connection comes back, and every hour
+this.CoreCronDelegate.register({ name: key, execute: this.send });
+void this.send();`;
 
 export const CLUE =
   '<div class="ion-padding escaperoom-clue"><core-format-text [text]="CONTENT_OTHERDATA.clue.text"></core-format-text></div>';

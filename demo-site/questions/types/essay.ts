@@ -1,5 +1,6 @@
 import type { CoreQuestionSettings } from '@/core/features/question/types';
-import { escape, type SiteQuestion } from '../question-type';
+import { escape } from '../../escape';
+import type { SiteQuestion } from '../question-type';
 
 type Format = 'editor' | 'plain' | 'monospaced' | 'noinline';
 

@@ -1,4 +1,5 @@
-import { correctness, disabled, escape, icon, type QuestionView } from '../question-type';
+import { escape } from '../../escape';
+import { correctness, disabled, icon, type QuestionView } from '../question-type';
 
 export interface SelectOptions {
   field: string;

@@ -1,5 +1,6 @@
 import type { CoreQuestionSettings } from '@/core/features/question/types';
-import { correctness, escape, type Fields, icon, type QuestionView, type SiteQuestion } from '../question-type';
+import { escape } from '../../escape';
+import { correctness, type Fields, icon, type QuestionView, type SiteQuestion } from '../question-type';
 import { renderSelect } from './select';
 
 export function renderInput(view: QuestionView, field: string, share: number | null, size = 30): string {

@@ -1,7 +1,7 @@
 import { Injector, runInInjectionContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
-import { of } from 'rxjs';
+import { BehaviorSubject } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { blogOf, writeBlog } from '../../../demo-site/data/blog';
 import type { DemoSite } from '../../../demo-site/site';
@@ -11,7 +11,7 @@ import { CoreFilepoolProvider } from '@/core/services/filepool';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { AddonBlogEntriesPage } from './pages/entries/entries';
-import { AddonBlog } from './services/blog';
+import { AddonBlog, AddonBlogProvider } from './services/blog';
 import { AddonBlogCourseOptionHandler } from './services/handlers/course-option';
 import { AddonBlogIndexLinkHandler } from './services/handlers/index-link';
 import { AddonBlogUserHandler } from './services/handlers/user';
@@ -28,23 +28,24 @@ const pagesAsked = ({ received }: DemoSite) =>
 /** 25 entries, 3 of them by the user, who looks at the blog of the site. */
 async function usePage(
   params: Record<string, string> = {},
-): Promise<{ demoSite: DemoSite; page: AddonBlogEntriesPage }> {
+): Promise<{ demoSite: DemoSite; page: AddonBlogEntriesPage; queryParams: BehaviorSubject<Record<string, string>> }> {
   const { demoSite } = await useLoggedInSite('aino', { schemas: [USER_SITE_SCHEMA] });
   blogOf(demoSite).length = 0;
   for (let day = 25; day > 0; day--)
     writeBlog(demoSite, day % 10 === 5 ? 'aino' : 'bilal', `Day ${day}`, 'T', { daysAgo: day });
+  const queryParams = new BehaviorSubject(params);
   const injector = Injector.create({
     parent: TestBed.inject(Injector),
-    providers: [{ provide: ActivatedRoute, useValue: { queryParams: of(params) } }],
+    providers: [{ provide: ActivatedRoute, useValue: { queryParams } }],
   });
   const page = runInInjectionContext(injector, () => new AddonBlogEntriesPage());
   vi.spyOn(TestBed.inject(CoreNavigatorService), 'getRouteParam').mockReturnValue(undefined);
   vi.spyOn(TestBed.inject(CoreNavigatorService), 'getRouteNumberParam').mockImplementation(
-    (name) => Number(params[name]) || undefined,
+    (name, options) => Number(options?.params?.[name]) || undefined,
   );
   page.ngOnInit();
   await vi.waitUntil(() => page.loaded);
-  return { demoSite, page };
+  return { demoSite, page, queryParams };
 }
 
 async function readToTheEnd(page: AddonBlogEntriesPage): Promise<void> {
@@ -88,6 +89,18 @@ test('an answer counts for the view that asked for it', async () => {
   await page.onlyMyEntriesToggleChanged(true);
   await loading;
   expect([page.pageLoaded, page.userPageLoaded]).toEqual([2, 0]);
+});
+
+test('an answer that comes late is not taken for the blog that was opened since', async () => {
+  const { page, queryParams } = await usePage();
+  const late = Promise.withResolvers<never>();
+  vi.spyOn(TestBed.inject(AddonBlogProvider), 'getEntries').mockReturnValueOnce(late.promise);
+  queryParams.next({ courseId: '2' });
+  queryParams.next({ userId: '9' });
+  late.reject(new Error('Too late'));
+  await late.promise.catch(() => undefined);
+  expect([page.loaded, page.loadMoreError]).toEqual([false, false]);
+  await vi.waitUntil(() => page.loaded);
 });
 
 test.each([

@@ -1,13 +1,16 @@
+import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import type { DemoSite } from '../../../demo-site/site';
 import { CoreCourseAccessDataType } from '@/core/features/course/constants';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreUtils } from '@/core/services/utils';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, playConnection, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import {
   AddonCourseCompletion,
+  AddonCourseCompletionProvider,
   type AddonCourseCompletionCourseCompletionCriterion,
 } from './services/coursecompletion';
 import { AddonCourseCompletionCourseOptionHandler } from './services/handlers/course-option';
@@ -134,6 +137,23 @@ test('a student sees what is done and completes the course', async () => {
   await vi.waitFor(() => expect(element.querySelector('dd')?.textContent).toBe('Completed'));
   expect(demoSite.received.filter(({ name }) => name === 'core_completion_mark_course_self_completed')).toHaveLength(1);
   expect(element.textContent).not.toContain('Mark the course');
+});
+
+test('an answer that comes late is not taken for the report that was opened since', async () => {
+  const { element } = await openReport('teacher', { courseId: BRIDGES, userId: ADA });
+  const shown = () => element.querySelector('dd')?.textContent;
+  const before = await vi.waitUntil(shown);
+  const late = Promise.withResolvers<ReturnType<typeof status>>();
+  const read = vi
+    .spyOn(TestBed.inject(AddonCourseCompletionProvider), 'getCompletion')
+    .mockReturnValueOnce(late.promise);
+  await CoreNavigator.navigate('/coursecompletion', { params: { courseId: BRIDGES, userId: MEI } });
+  await vi.waitFor(() => expect(read).toHaveBeenCalled());
+  await CoreNavigator.navigate('/coursecompletion', { params: { courseId: BRIDGES, userId: ADA } });
+  await vi.waitFor(() => expect(shown()).toBe(before));
+  late.resolve({ ...status(), completed: true });
+  await CoreUtils.wait(50);
+  expect(shown()).toBe(before);
 });
 
 test('says when somebody is not tracked', async () => {

@@ -1,14 +1,15 @@
 type Method = (...args: never[]) => unknown;
 
+/** A method that answers a promise keeps its type, and with it its type parameters. */
+type AsyncMethod<T> = T extends (...args: never[]) => Promise<unknown>
+  ? T
+  : T extends (...args: infer Args) => infer Result
+    ? (...args: Args) => Promise<Awaited<Result>>
+    : never;
+
 /** The methods of an object, all of them answering promises. */
 export type AsyncObject<T> = {
-  [
-    Key in keyof T as T[Key] extends Method ? Key : never // a method that answers a promise keeps its type, and with it its type parameters
-  ]: T[Key] extends (...args: never[]) => Promise<unknown>
-    ? T[Key]
-    : T[Key] extends (...args: infer Args) => infer Result
-      ? (...args: Args) => Promise<Awaited<Result>>
-      : never;
+  [Key in keyof T as T[Key] extends Method ? Key : never]: AsyncMethod<T[Key]>;
 };
 
 export interface AsyncInstanceWrapper<T> {

@@ -10,6 +10,11 @@ export type { SQLiteDBQueryParams } from './database/conditions';
 export type { SQLiteDBBatchStatement, SQLiteDBResult } from './database/connection';
 export type { SQLiteDBRecord, SQLiteDBRecordValue, SQLiteDBRecordValues } from './database/types';
 
+const COLUMNS = `
+  SELECT tables.name AS tableName, info.name AS columnName FROM sqlite_master tables, pragma_table_info(tables.name) info
+  WHERE tables.type = 'table'
+`;
+
 /**
  * An SQL database and its records. Conditions are objects with columns and values, all of which must match. Parameters
  * named "select" are conditions in SQL without the word WHERE. Methods that read one record reject when there is none.
@@ -53,7 +58,28 @@ export class SQLiteDB extends SQLiteDBConnection {
   }
 
   async createTablesFromSchema(tables: SQLiteDBTableSchema[]): Promise<void> {
-    await Promise.all(tables.map((table) => this.createTableFromSchema(table)));
+    await this.executeBatch(tables.map((table) => [createTableSql(table)]));
+  }
+
+  /**
+   * Creates the tables that don't exist, and adds the columns that the others don't have yet. New columns can't be part
+   * of a key, and must allow empty values or have a default.
+   */
+  async updateTables(tables: SQLiteDBTableSchema[]): Promise<void> {
+    const existing = new Map<string, string[]>();
+    for (const { tableName, columnName } of await this.getRecordsSql<{ tableName: string; columnName: string }>(
+      COLUMNS,
+    ))
+      existing.set(tableName, [...(existing.get(tableName) ?? []), columnName]);
+    const statements = tables.flatMap((table): SQLiteDBBatchStatement[] => {
+      const known = existing.get(table.name);
+      if (!known) return [[createTableSql(table)]];
+      return table.columns
+        .filter(({ name }) => !known.includes(name))
+        .map((column) => [`ALTER TABLE ${table.name} ADD COLUMN ${columnSql(column)}`]);
+    });
+    // one transaction, as each takes a while, and a new account needs more than a hundred tables
+    await this.executeBatch(statements);
   }
 
   async dropTable(table: string): Promise<void> {
@@ -70,6 +96,11 @@ export class SQLiteDB extends SQLiteDBConnection {
     return super.execute(sql, params);
   }
 
+  override executeBatch(statements: SQLiteDBBatchStatement[]): Promise<void> {
+    for (const [sql] of statements) this.keys.notice(sql);
+    return super.executeBatch(statements);
+  }
+
   /** Adds a column unless it exists. */
   async addColumn(table: string, column: string, type: string, extra = ''): Promise<void> {
     try {
@@ -78,20 +109,6 @@ export class SQLiteDB extends SQLiteDBConnection {
       const { code, message } = error as { code: number; message: string };
       if (code !== 5 || !message.includes('duplicate column name')) throw error;
     }
-  }
-
-  /**
-   * Adds the columns that tables don't have yet, though their schemas do. New columns can't be part of a key, and must
-   * allow empty values or have a default.
-   */
-  async addMissingColumns(tables: SQLiteDBTableSchema[]): Promise<void> {
-    await Promise.all(
-      tables.map(async ({ name, columns }) => {
-        const existing = await this.getRecordsSql<{ name: string }>('SELECT name FROM pragma_table_info(?)', [name]);
-        const missing = columns.filter((column) => !existing.some((other) => other.name === column.name));
-        for (const column of missing) await this.execute(`ALTER TABLE ${name} ADD COLUMN ${columnSql(column)}`);
-      }),
-    );
   }
 
   /** Rejects when there is no such table. */

@@ -164,29 +164,24 @@ describe('CoreSyncBaseProvider', () => {
   });
 
   it('keeps the files of what the site has refused until the user deletes them', async () => {
-    const folder = `${CoreFile.getSiteFolder(siteId)}/offlineassign/1/2`;
-    await CoreFile.writeFile(`${folder}/submission_file/essay.txt`, 'Stone');
     const refusal = new CoreWSError({ errorcode: 'closed', message: 'It was closed.' });
-    // the second change has another file with the same name
-    for (let time = 0; time < 2; time++) {
-      await sync.sendChange(
-        { updated: false, warnings: [] },
-        'Physics',
-        () => Promise.reject(refusal),
-        async () => undefined,
-        {
-          siteId,
-          texts: [],
-          folders: [folder, `${folder}/none`],
-        },
-      );
-    }
-    await CoreFile.removeDir(folder);
+    // two changes that are refused at the same time have files with the same name
+    await Promise.all(
+      ['Stone', 'Paper'].map(async (text) => {
+        const folder = `${CoreFile.getSiteFolder(siteId)}/offlineassign/${text}`;
+        await CoreFile.writeFile(`${folder}/submission_file/essay.txt`, text);
+        await sync.sendChange(
+          { updated: false, warnings: [] },
+          'Physics',
+          () => Promise.reject(refusal),
+          () => CoreFile.removeDir(folder),
+          { siteId, texts: [], folders: [folder, `${folder}/none`] },
+        );
+      }),
+    );
     const [work] = await CoreRefusedWork.getAll();
-    expect(await Promise.all(work.files.map(({ fullPath }) => CoreFile.readFile(fullPath)))).toEqual([
-      'Stone',
-      'Stone',
-    ]);
+    const texts = await Promise.all(work.files.map(({ fullPath }) => CoreFile.readFile(fullPath)));
+    expect(texts.sort()).toEqual(['Paper', 'Stone']);
     await CoreRefusedWork.delete(work);
     await expect(CoreFile.getFile(work.files[0].fullPath)).rejects.toThrow();
   });

@@ -5,7 +5,9 @@ import { CORE_REFRESH_CONTEXT } from '@/core/classes/refresh-context';
 import { CoreFilterHelperProvider } from '@/core/features/filter/services/filter-helper';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFilepoolProvider } from '@/core/services/filepool';
+import { CoreIframeUtilsProvider } from '@/core/services/iframe-utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents } from '@/core/singletons/events';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { showTemplate } from '@/testing/templates';
@@ -190,6 +192,26 @@ it('shows the frames of a text that comes on the screen while it is being prepar
   fixture.componentInstance.disabled = false;
   fixture.changeDetectorRef.markForCheck();
   await vi.waitFor(() => expect((fixture.nativeElement as HTMLElement).querySelector('iframe')).not.toBeNull());
+});
+
+it('waits no longer for a frame when its text is gone', async () => {
+  const { site } = await useLoggedInSite();
+  const login = new CorePromisedValue<string>();
+  const logIn = vi.spyOn(TestBed.inject(CoreIframeUtilsProvider), 'getAutoLoginUrlForIframe').mockReturnValue(login);
+  const { fixture, element, find } = await show({ text: `<iframe src="${site.getURL()}/a"></iframe>` });
+  await vi.waitFor(() => expect(logIn).toHaveBeenCalled());
+  const frame = find('iframe');
+  const wait = vi.spyOn(CoreDom, 'waitToBeInDOM');
+  fixture.destroy();
+  element.remove();
+  login.resolve('about:blank');
+  await vi.waitFor(() => expect(wait).toHaveBeenCalled());
+  const ended = vi.fn();
+  void (wait.mock.results[0].value as Promise<void>).then(ended);
+  document.body.append(frame);
+  await new Promise((resolve) => setTimeout(resolve));
+  frame.remove();
+  expect(ended).not.toHaveBeenCalled();
 });
 
 it.each([

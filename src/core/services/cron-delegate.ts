@@ -137,8 +137,9 @@ export class CoreCronDelegateService implements OnDestroy {
 
     this.running.add(handler.name);
     try {
-      // Most tasks are due at the same time. They run one after the other, as they would slow down a page that opens
-      // meanwhile. Forced syncs don't wait, as people want their work to be sent.
+      // Most tasks are due at the same time. They start one after the other, each when the app is idle, as they would
+      // slow down a page that opens meanwhile. Forced syncs don't wait for each other, as people want their work to be
+      // sent.
       await (force ? whenIdle() : (this.queue = this.queue.then(whenIdle)));
       const isForced = this.forced.delete(handler.name);
       if (this.isDestroyed || (isSync(handler) && (await this.mustWaitForWifi()))) return;

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { CoreFile } from '@/core/services/file';
 import type { CoreWSFile } from '@/core/services/file-helper';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreUtils } from '@/core/services/utils';
 import { ApplicationInit, makeSingletonProxy } from '@/core/singletons';
 import { CoreFilepoolAddresses } from './filepool/addresses';
 import { CoreFilepoolContent } from './filepool/content';
@@ -216,10 +217,7 @@ export class CoreFilepoolProvider {
   /** Whether the file waits in the queue. */
   async isFileDownloadingByUrl(siteId: string, fileUrl: string): Promise<boolean> {
     const fileId = await this.getFixedFileId(siteId, fileUrl);
-    return this.hasFileInQueue(siteId, fileId).then(
-      () => true,
-      () => false,
-    );
+    return CoreUtils.promiseWorks(this.hasFileInQueue(siteId, fileId));
   }
 
   /** The address with which a file is opened. */

@@ -7,6 +7,7 @@ import { CoreLogger } from '@/core/singletons/logger';
 import { PermissionStatus } from '@/device';
 import { CoreApp } from './app';
 import { CorePlatform } from './platform';
+import { CoreUtils } from './utils';
 
 export enum CoreGeolocationErrorReason {
   PERMISSION_DENIED = 'permission-denied',
@@ -72,10 +73,7 @@ export class CoreGeolocationProvider {
 
   /** Whether the device can find its position. */
   async canRequest(): Promise<boolean> {
-    return Diagnostics.getLocationAuthorizationStatus().then(
-      () => true,
-      () => false,
-    );
+    return CoreUtils.promiseWorks(Diagnostics.getLocationAuthorizationStatus());
   }
 
   async requestLocationAuthorization(): Promise<void> {

@@ -4,7 +4,6 @@ import type { CoreSite } from '@/core/classes/site/site';
 import { CoreContentLinksHelper } from '@/core/features/contentlinks/services/contentlinks-helper';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
-import { CoreFileHelper } from '@/core/services/file-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
@@ -144,7 +143,7 @@ export class CoreIframeUtilsProvider {
 
     const autoLogin = (this.autoLogin = new CorePromisedValue<void>());
     const release = (): void => {
-      if (this.autoLogin === autoLogin) this.autoLogin = undefined;
+      this.autoLogin = undefined;
       autoLogin.resolve();
     };
     try {
@@ -241,7 +240,7 @@ export class CoreIframeUtilsProvider {
       await (site ? site.openInBrowserWithAutoLogin(href) : CoreUtils.openInBrowser(href));
     } else if (target && ['_parent', '_top', '_blank'].includes(target)) {
       event?.preventDefault();
-      await this.openLocalFile(href);
+      await this.windowOpen(href, target);
     } else if (CorePlatform.isIOS() && staysInFrame && frame) {
       event?.preventDefault();
       setFrameUrl(frame, href);
@@ -335,21 +334,6 @@ export class CoreIframeUtilsProvider {
       void CoreContentLinksHelper.handleLink(url, username);
     });
     return button;
-  }
-
-  private async openLocalFile(url: string): Promise<void> {
-    const filename = url.slice(url.lastIndexOf('/') + 1);
-    if (!CoreFileHelper.isOpenableInApp({ filename })) {
-      const isConfirmed = await CoreUtils.promiseWorks(
-        CoreFileHelper.showConfirmOpenUnsupportedFile(false, { filename }),
-      );
-      if (!isConfirmed) return;
-    }
-    try {
-      await CoreUtils.openFile(url);
-    } catch (error) {
-      await CoreDomUtils.showErrorModal(error);
-    }
   }
 
   /** Lets the unused address lead to another page. */

@@ -50,13 +50,7 @@ export class CoreRefusedWorkProvider {
     const db = site.getDb();
     // the same warning is stored already with the texts of the user
     if (!text && !files.length && (await db.countRecords(REFUSED_WORK_TABLE_NAME, { warning }))) return;
-    // one after the other, as two files may have the same name
-    for (const file of files) {
-      await CoreFile.copyFile(
-        file.toURL(),
-        CorePath.concatenatePaths(folder, await CoreFile.getUniqueNameInFolder(folder, file.name)),
-      );
-    }
+    await Promise.all(files.map((file) => copyInto(folder, file)));
     await db.insertRecord(REFUSED_WORK_TABLE_NAME, record);
   }
 
@@ -114,6 +108,16 @@ const folderOf = ({ warning, text }: CoreRefusedWorkRecord, siteId: string): str
     CoreFile.getSiteFolder(siteId),
     `${FOLDER}/${Md5.hashStr(JSON.stringify([warning, text]))}`,
   );
+
+/**
+ * Copies a file to a subfolder of its own, as other refused files may have the same name. If the same file is refused
+ * once more, it takes the place of its copy.
+ */
+async function copyInto(folder: string, file: FileEntry): Promise<void> {
+  const { modificationTime } = await CoreFile.getMetadata(file);
+  const id = Md5.hashStr(`${file.fullPath}#${modificationTime.getTime()}`);
+  await CoreFile.copyFile(file.toURL(), CorePath.concatenatePaths(folder, `${id}/${file.name}`));
+}
 
 /** The files in a folder and below it. */
 async function listFiles(folder: string): Promise<FileEntry[]> {

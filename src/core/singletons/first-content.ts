@@ -1,4 +1,5 @@
 import { CoreEvents } from './events';
+import { whenLoaded } from './idle';
 
 /** The longest time that `afterFirstContent` waits, in milliseconds. */
 const PATIENCE = 5000;
@@ -13,19 +14,18 @@ export function watchFirstContent(): void {
 
 function watch(): void {
   firstContent = new Promise((resolve) => {
-    const observer = CoreEvents.on(CoreEvents.CORE_LOADING_CHANGED, ({ loaded }) => {
-      // the parts that are shown now may have content to load as well
-      if (loaded) requestAnimationFrame(check);
-    });
     const finish = (): void => {
       observer.off();
       clearTimeout(timer);
       // lets the browser draw the page first
       setTimeout(resolve);
     };
-    const check = (): void => {
-      if (!document.querySelector('core-loading[aria-busy="true"]')) finish();
-    };
+    const observer = CoreEvents.on(CoreEvents.CORE_LOADING_CHANGED, ({ loaded }) => {
+      if (!loaded) return;
+      observer.off();
+      // the parts that are shown now may have content to load as well
+      requestAnimationFrame(() => void whenLoaded().then(finish));
+    });
     const timer = setTimeout(finish, PATIENCE);
   });
 }

@@ -4,7 +4,8 @@ import { wait } from '@/core/services/utils/promises';
 const PATIENCE = 5000;
 /** Time between two checks, in milliseconds. */
 const PAUSE = 100;
-const LOADING = 'core-loading[aria-busy="true"], ion-loading';
+/** Pages below the visible one are ignored, as they may go on loading for a long time. */
+const LOADING = ':is(core-loading, core-block)[aria-busy="true"]:not(.ion-page-hidden *), ion-loading';
 
 /** Safari has no `requestIdleCallback`. */
 const isIdle = (): Promise<unknown> =>
@@ -14,17 +15,20 @@ const isIdle = (): Promise<unknown> =>
     });
   });
 
-/** Whether the visible page is loading. Pages below it are ignored, as they may go on loading for a long time. */
-const isLoading = (): boolean =>
-  [...document.querySelectorAll(LOADING)].some((element) => element.checkVisibility?.() ?? true);
+const isLoading = (): boolean => !!document.querySelector(LOADING);
 
 async function waitWhile(isBusy: () => boolean): Promise<void> {
   for (const end = Date.now() + PATIENCE; isBusy() && Date.now() < end;) await wait(PAUSE);
 }
 
+/** Resolves when the visible page and everything on it has loaded. */
+export function whenLoaded(): Promise<void> {
+  return waitWhile(isLoading);
+}
+
 /** Resolves when no page is loading and the processor is idle. */
 export async function whenIdle(): Promise<void> {
-  await waitWhile(isLoading);
+  await whenLoaded();
   await isIdle();
 }
 

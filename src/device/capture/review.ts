@@ -2,10 +2,7 @@ import { createButton } from '../screens/screen';
 import { deviceTexts } from '../texts';
 import type { CameraView } from './camera-view';
 
-/**
- * Shows the picture or video that was taken. Answers true if the user wants to use it, and `undefined` if the screen is
- * closed.
- */
+/** Shows the picture or video that was taken. Answers whether the user wants to use it. */
 export async function review(camera: CameraView, taken: Blob): Promise<boolean> {
   const isVideo = taken.type.startsWith('video/');
   const url = URL.createObjectURL(taken);

@@ -77,12 +77,13 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
   go(address: URL, { clearsessioncache, originalUrl }: InAppBrowserOptions): void {
     this.page.reset();
     this.isOpening = true;
-    this.originalUrl = originalUrl;
     // the page then has no cookies and data from earlier visits, and its own ones are deleted when the app is closed
     this.frame.toggleAttribute('credentialless', clearsessioncache === 'yes');
     this.frame.src = address.href;
     // browsers don't show PDF files in frames with a sandbox
     const isPdf = isPdfFile(originalUrl ?? address.href);
+    // A PDF file isn't loaded here. So the first address, which may log the user in, can still be used.
+    this.originalUrl = isPdf ? undefined : originalUrl;
     if (isPdf) this.screen.body.replaceChildren(this.createOutsideButton());
     // added only now, as a frame without an address would report that it has loaded
     else if (!this.frame.isConnected) this.screen.body.replaceChildren(this.frame);

@@ -23,9 +23,9 @@ const ALGORITHM = 'AES-GCM';
  * Stores the values encrypted. The key is in the browser, which uses it for the app but never reveals it, not even to
  * the app.
  *
- * All transactions are committed explicitly. Otherwise the browser commits them when the page continues, which doesn't
- * happen if the user leaves the page at that moment: Safari keeps the page in memory as it is, and the next start of
- * the app would wait forever.
+ * Transactions with values are committed explicitly. Otherwise the browser commits them when the page continues, which
+ * doesn't happen if the user leaves the page at that moment: Safari keeps the page in memory as it is, and the next
+ * start of the app would wait forever.
  */
 export function webSecureStorage(): SecureStorage {
   let opened: Promise<{ db: IDBDatabase; key: CryptoKey }> | undefined;

@@ -98,8 +98,7 @@ function waitForLock(): { taken: Promise<void>; release: Promise<Release>; isPat
   const ask = (): void =>
     void navigator.locks.request(DATABASES_LOCK, () => {
       // The other tab has released the lock, perhaps only because the user reloads it. If this tab is in the
-      // background,
-      // it must not take the databases away, so it waits until the user comes back to it.
+      // background, it must not take the databases away, so it waits until the user comes back to it.
       if (lock.isPatient && document.hidden)
         return void document.addEventListener('visibilitychange', ask, { once: true });
       // the browser takes the lock back when this promise resolves

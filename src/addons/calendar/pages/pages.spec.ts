@@ -67,4 +67,15 @@ test('the calendar shows what the next link to it asks for', async () => {
   await expectTitle('May 2030');
   await CoreNavigator.navigate('/main/calendar/index', { params: { upcoming: true } });
   await expectTitle('Upcoming events');
+
+  const excursion = () => find('page-addon-calendar-day ion-item', 'Excursion to the harbour');
+  const date = new Date();
+  date.setDate(date.getDate() + 3);
+  const day = { year: date.getFullYear(), month: date.getMonth() + 1, day: date.getDate() };
+  await CoreNavigator.navigate('/main/calendar/day', { params: day });
+  await vi.waitFor(() => expect(excursion()).toBeDefined());
+  await CoreNavigator.navigate('/main/calendar/day', { params: { ...day, courseId: 2 } });
+  await vi.waitFor(() => expect(excursion()).toBeUndefined());
+  await CoreNavigator.navigate('/main/calendar/day', { params: { ...day, courseId: 90 } });
+  await vi.waitFor(() => expect(excursion()).toBeDefined());
 });

@@ -51,6 +51,20 @@ describe('conversations', () => {
     ]);
   });
 
+  it('are listed and opened, though the site sends null instead of empty lists', async () => {
+    const run = demoSite.run.bind(demoSite);
+    vi.spyOn(demoSite, 'run').mockImplementation((...call) =>
+      JSON.parse(
+        JSON.stringify(run(...call), (key, value: unknown) => (['members', 'messages'].includes(key) ? null : value)),
+      ),
+    );
+    const { conversations } = await AddonMessages.getConversations();
+    const opened = await AddonMessages.getConversationMessages(LONG);
+    const empty = { members: [], messages: [] };
+    expect([...conversations, opened]).toMatchObject([...conversations.map(() => empty), empty]);
+    expect(conversations.length).toBeGreaterThan(1);
+  });
+
   it("are asked for without that when the site doesn't know it", async () => {
     demoSite.failNext('invalidparameter', { functionName: BETWEEN });
     const { conversations } = await AddonMessages.getConversations(1, false);

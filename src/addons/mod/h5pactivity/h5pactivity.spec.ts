@@ -1,15 +1,23 @@
-import { beforeEach, expect, it } from 'vitest';
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
+import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreXAPIAgent } from '@/core/features/xapi/classes/agent';
 import { CoreXAPIIRI } from '@/core/features/xapi/classes/iri';
-import { CORE_XAPI_SCHEMA } from '@/core/features/xapi/services/database';
+import {
+  CORE_XAPI_SCHEMA,
+  CORE_XAPI_STATEMENTS_TABLE,
+  CORE_XAPI_STATES_TABLE,
+} from '@/core/features/xapi/services/database';
 import { CoreXAPIOffline } from '@/core/features/xapi/services/offline';
 import { CoreXAPI } from '@/core/features/xapi/services/xapi';
+import type { CoreH5PIframeComponent } from '@/core/features/h5p/components/h5p-iframe/h5p-iframe';
 import { CORE_H5P_SCHEMA } from '@/core/features/h5p/services/database';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { logIn, playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { AddonModH5PActivityIndexComponent } from './components/index/index';
 import { getResultTexts } from './classes/result-texts';
 import { getContextId, isH5PEventForApp } from './classes/messages';
 import { AddonModH5PActivity } from './services/h5pactivity';
@@ -69,10 +77,10 @@ async function finish(duration?: string): Promise<void> {
   });
 }
 
-async function save(data: string): Promise<void> {
+async function save(data: string, offline = false): Promise<void> {
   const iri = await CoreXAPIIRI.generate(CM, 'activity');
   const agent = CoreXAPIAgent.createFromSite(site).getData();
-  await CoreXAPI.postState(COMPONENT, iri, agent, 'state', data, { courseId: COURSE, extra: 'Taps' });
+  await CoreXAPI.postState(COMPONENT, iri, agent, 'state', data, { courseId: COURSE, extra: 'Taps', offline });
 }
 
 const stateOnSite = () =>
@@ -128,6 +136,113 @@ it('tells what the site refuses, and drops a state that is older than that of th
   const { warnings } = await AddonModH5PActivitySync.syncActivity(CM);
   expect(warnings.sort()).toEqual([expect.stringContaining('Taps'), expect.stringContaining('Not you.')]);
   expect([await stateOnSite(), await CoreXAPIOffline.contextHasData(CM)]).toEqual(['"from elsewhere"', false]);
+});
+
+it.each(['core_xapi_statement_post', 'core_xapi_post_state'])(
+  'takes nothing of its own for a change elsewhere, when the sync ended right after %s',
+  async (last) => {
+    playConnection('none');
+    await finish();
+    await save('"next attempt"');
+    playConnection('wifi');
+    // the site dates results by their arrival
+    demoSite.clockAhead = 60_000;
+    demoSite.breaksAfter = last;
+    await expect(AddonModH5PActivitySync.syncActivity(CM)).rejects.toThrow();
+    demoSite.offline = false;
+    expect(await AddonModH5PActivitySync.syncActivity(CM)).toEqual({ updated: true, warnings: [] });
+    expect([await stateOnSite(), (await AddonModH5PActivity.getUserAttempts(ID)).attempts.length]).toEqual([
+      '"next attempt"',
+      1,
+    ]);
+  },
+);
+
+/** Does something while the next request is on its way. */
+function onNextRequest(answer: (next: () => Promise<Response>) => Promise<Response>): void {
+  const fetch = demoSite.fetch.bind(demoSite);
+  demoSite.fetch = (request) => {
+    demoSite.fetch = fetch;
+    return answer(() => fetch(request));
+  };
+}
+
+it.each([
+  ['a result arrives', finish, true, 1],
+  ['a result is on its way and does not arrive', finish, false, 1],
+  ['a state arrives', () => save('"half"'), true, 0],
+])('loses nothing when the app is closed while %s', async (_, send, arrives, attempts) => {
+  const db = site.getDb();
+  const tables = [CORE_XAPI_STATEMENTS_TABLE, CORE_XAPI_STATES_TABLE];
+  let left: SQLiteDBRecordValues[][] = [];
+  onNextRequest(async (next) => {
+    // contents do that while they are closed
+    await save('"last"', true);
+    left = await Promise.all(tables.map((table) => db.getAllRecords<SQLiteDBRecordValues>(table)));
+    demoSite.clockAhead = 20_000;
+    if (arrives) await next();
+    demoSite.clockAhead = 0;
+    throw new TypeError('The app is closed');
+  });
+  await send();
+  // the device is as it was when the app was closed
+  for (const [index, table] of tables.entries()) {
+    await db.deleteRecords(table);
+    await db.insertRecords(table, left[index]);
+  }
+
+  expect(await AddonModH5PActivitySync.syncActivity(CM)).toEqual({ updated: true, warnings: [] });
+  expect([await stateOnSite(), (await AddonModH5PActivity.getUserAttempts(ID)).attempts.length]).toEqual([
+    '"last"',
+    attempts,
+  ]);
+});
+
+it('leaves a result alone that is on its way', async () => {
+  let isWaiting: boolean | undefined;
+  onNextRequest(async (next) => {
+    isWaiting = await CoreXAPIOffline.contextHasData(CM);
+    await AddonModH5PActivitySync.syncAllActivities(undefined, true);
+    return next();
+  });
+  await finish();
+  expect([isWaiting, (await AddonModH5PActivity.getUserAttempts(ID)).attempts.length]).toEqual([false, 1]);
+});
+
+it('keeps what the user does after a result, though that has not arrived yet', async () => {
+  const component = TestBed.runInInjectionContext(() => new AddonModH5PActivityIndexComponent());
+  const h5pActivity = await AddonModH5PActivity.getH5PActivity(COURSE, CM);
+  const frame = { hasSent: () => true } as Partial<CoreH5PIframeComponent> as CoreH5PIframeComponent;
+  const module = { id: CM };
+  Object.assign(component, {
+    frame,
+    h5pActivity,
+    module,
+    courseId: COURSE,
+    siteId: site.getId(),
+    saveStateEnabled: true,
+  });
+  const activityId = await CoreXAPIIRI.generate(CM, 'activity');
+  const agent = CoreXAPIAgent.createFromSite(site).getData();
+  const say = (action: string, more: object) =>
+    window.dispatchEvent(
+      new MessageEvent('message', {
+        data: { environment: 'kestroapp', context: 'h5p', component: COMPONENT, action, ...more },
+      }),
+    );
+  const finished = vi.fn();
+  component.onActivityFinish.subscribe(finished);
+
+  onNextRequest(async (next) => {
+    window.dispatchEvent(new Event('beforeunload'));
+    say('xapi_post_state', { activityId, agent, stateId: 'state', stateData: '"next attempt"' });
+    await vi.waitFor(async () => expect(await CoreXAPIOffline.itemHasStates(CM)).toBe(true));
+    return next();
+  });
+  say('xapi_post_statement', { statements: [{ actor: agent, object: { id: activityId } }] });
+  await vi.waitFor(() => expect(finished).toHaveBeenCalled());
+  expect(await CoreXAPIOffline.getItemStates(CM)).toMatchObject([{ statedata: '"next attempt"' }]);
+  component.ngOnDestroy();
 });
 
 it('says in words what somebody has answered', () => {

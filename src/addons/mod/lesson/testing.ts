@@ -25,7 +25,6 @@ export const Lessons = {
   DEPENDENT: 9125,
   CLOSED: 9126,
   MENU: 9127,
-  TRY_AGAIN: 9128,
   ONLINE: 9129,
 };
 

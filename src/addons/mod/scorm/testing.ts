@@ -16,7 +16,6 @@ export const Packages = {
   LEADS_ON: 9282,
   TWICE: 9283,
   NOT_OPEN: 9284,
-  TWO_WAYS: 9285,
   OTHER_STANDARD: 9287,
   WINDOW: 9290,
 };

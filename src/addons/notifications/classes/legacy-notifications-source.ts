@@ -1,5 +1,5 @@
 import type { CoreItemsPage } from '@/core/classes/items-management/routed-items-manager-source';
-import { ADDON_NOTIFICATIONS_LIST_LIMIT as PAGE_LENGTH, AddonNotificationsReadFilter as Filter } from '../constants';
+import { AddonNotificationsReadFilter as Filter } from '../constants';
 import type { AddonNotificationsFormattedNotification as Notification } from '../types';
 import { AddonNotificationsNotificationsSource } from './notifications-source';
 
@@ -13,7 +13,7 @@ export class AddonLegacyNotificationsNotificationsSource extends AddonNotificati
     const unread = await super.loadPageItems(page);
     if (unread.hasMoreItems) return unread;
 
-    const missing = PAGE_LENGTH - unread.items.length;
+    const missing = this.getLengthToLoad(page) - unread.items.length;
     if (!missing) return { items: unread.items, hasMoreItems: true };
     const read = await this.loadNew(Filter.READ, this.readLoaded, missing, !page);
     this.readLoaded += read.items.length;

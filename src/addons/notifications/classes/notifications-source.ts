@@ -64,9 +64,17 @@ export class AddonNotificationsNotificationsSource extends CoreRoutedItemsManage
     return this.loadNew(
       Filter.UNREAD,
       page ? (this.items ?? []).filter(({ read }) => !read).length : 0,
-      PAGE_LENGTH,
+      this.getLengthToLoad(page),
       !page,
     );
+  }
+
+  /**
+   * When the list is loaded again, it stays as long as it was: a new notification must not take away what the user is
+   * reading further down.
+   */
+  protected getLengthToLoad(page: number): number {
+    return page ? PAGE_LENGTH : Math.max(PAGE_LENGTH, this.items?.length ?? 0);
   }
 
   /** Loads a page, or the next ones when all of it is there already. */

@@ -155,6 +155,18 @@ describe('the list', () => {
     expect(source.getItems()!.some(({ read }) => read)).toBe(false);
   });
 
+  test.each([AddonNotificationsNotificationsSource, AddonLegacyNotificationsNotificationsSource])(
+    'is as long as before when it is loaded again',
+    async (Source) => {
+      const source = new Source();
+      await load(source);
+      const before = await load(source);
+      await source.reload();
+      expect(before.length).toBeGreaterThan(20);
+      expect(source.getItems()!.map(({ id }) => id)).toEqual(before);
+    },
+  );
+
   test('of the device stands in for that of the site, unless it is empty', async () => {
     const loadStored = async (): Promise<number | undefined> => {
       await load(new AddonNotificationsNotificationsSource());

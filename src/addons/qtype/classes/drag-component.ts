@@ -1,7 +1,6 @@
 import { ChangeDetectorRef, Directive, inject, type OnDestroy } from '@angular/core';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
-import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import type { CoreQuestionShownRecord } from '@/core/features/question/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
@@ -51,18 +50,6 @@ export abstract class AddonQtypeDragComponent<Question extends CoreQuestionShown
   protected override abort(reason: string): void {
     super.abort(reason);
     this.started.resolve();
-  }
-
-  protected treatIcons(): void {
-    const { component, componentId, contextLevel, contextInstanceId, courseId } = this;
-    CoreQuestionHelper.treatCorrectnessIconsClicks(
-      this.hostElement,
-      component,
-      componentId,
-      contextLevel,
-      contextInstanceId,
-      courseId,
-    );
   }
 
   private async startWhenRendered(): Promise<void> {

@@ -106,7 +106,7 @@ export abstract class AddonStorageManagerCourseSizes {
         ),
       'core.errordeletefile',
     );
-    // Only activities that had something stored are measured again. For some of the others, measuring would ask the
+    // Only activities that could not be deleted are measured again. For some of the others, measuring would ask the
     // site, and store its answers again.
     await this.updateModulesSizes(modules.filter(({ totalSize }) => totalSize));
     if (!this.totalSize) await this.markCourseAsNotDownloaded();

@@ -7,6 +7,7 @@ import type { CoreSplitViewComponent } from '@/core/components/split-view/split-
 import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
 import { CoreScreenService } from '@/core/services/screen';
 import { CoreSharedModule } from '@/core/shared.module';
+import { CoreUtils } from '@/core/services/utils';
 import { usePages } from '@/testing/pages';
 import { CoreListItemsManager } from './list-items-manager';
 import { CoreRoutedItemsManagerSource } from './routed-items-manager-source';
@@ -179,6 +180,19 @@ describe('lists', () => {
     await CoreNavigator.back();
     await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe('/list/1/1'));
     manager.destroy();
+  });
+
+  it('choose nothing on a later page when theirs was closed while they were loaded', async () => {
+    usePages([{ path: 'list', component: ListPage, children: [{ path: ':id', component: ItemPage }] }]);
+    vi.spyOn(TestBed.inject(CoreScreenService), 'isTablet', 'get').mockReturnValue(true);
+    const source = new Source(1);
+    const manager = new Manager(source, ListPage);
+    await manager.load();
+    manager.destroy();
+    await manager.start();
+    await CoreNavigator.navigate('/list');
+    await CoreUtils.wait(50);
+    expect(CoreNavigator.getCurrentPath()).toBe('/list');
   });
 });
 

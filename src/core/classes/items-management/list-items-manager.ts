@@ -18,6 +18,7 @@ export class CoreListItemsManager<
   private splitViewSubscription?: Subscription;
   private returnSubscription?: Subscription;
   private activityLogged = false;
+  private isDestroyed = false;
 
   /** @param pageComponent The class of the page that shows the list. */
   constructor(
@@ -46,6 +47,8 @@ export class CoreListItemsManager<
 
   /** To be called once the first items are there, and each time the user comes back to the list. */
   async start(splitView?: CoreSplitViewComponent): Promise<void> {
+    // the user has closed the page while the list was loaded
+    if (this.isDestroyed) return;
     if (splitView) this.watchSplitViewOutlet(splitView);
 
     if (!this.activityLogged) {
@@ -98,6 +101,7 @@ export class CoreListItemsManager<
 
   override destroy(): void {
     super.destroy();
+    this.isDestroyed = true;
     this.splitViewSubscription?.unsubscribe();
     this.returnSubscription?.unsubscribe();
   }

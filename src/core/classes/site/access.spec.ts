@@ -59,6 +59,9 @@ describe('a page of the site', () => {
     expect(await site.getAutoLoginUrl(page(), false)).toBe(page());
     vi.setSystemTime(Date.now() + 361000);
     expect(await site.getAutoLoginUrl(page(), false)).toContain('key=');
+    // the clock was a day ahead, and is right again
+    vi.setSystemTime(Date.now() - 86_400_000);
+    expect(await site.getAutoLoginUrl(page(), false)).toContain('key=');
     vi.useRealTimers();
   });
 

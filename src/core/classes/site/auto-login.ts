@@ -108,6 +108,8 @@ export class CoreSiteAutoLogin {
    */
   private async isTooEarly(lastTime: number): Promise<boolean> {
     const pause = await CoreUtils.ignoreErrors(this.site.getConfig('tool_mobile_autologinmintimebetweenreq'));
-    return CoreTimeUtils.timestamp() - lastTime < Number(pause ?? DEFAULT_PAUSE);
+    const elapsed = CoreTimeUtils.timestamp() - lastTime;
+    // A time in the future means that the device's clock was set back since. The user must not wait until then.
+    return elapsed >= 0 && elapsed < Number(pause ?? DEFAULT_PAUSE);
   }
 }

@@ -16,6 +16,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
+import { toTypedText } from './typed-text';
 
 /** The field and the button for a new message, below a conversation. */
 @Component({
@@ -74,9 +75,7 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
    * begun another message, that one stays, too.
    */
   putBack(text: string): void {
-    this.message = [CoreTextUtils.decodeHTML(text.replaceAll('<br>', '\n')), this.message]
-      .filter((part) => part)
-      .join('\n');
+    this.message = [toTypedText(text), this.message].filter((part) => part).join('\n');
   }
 
   textareaResized(): void {

@@ -35,6 +35,7 @@ export class CoreFormatTextContent {
   private readonly waits: CoreCancellablePromise[] = [];
   /** Each promise ends when an element has the address of its file. */
   private readonly addresses: Promise<void>[] = [];
+  private isDestroyed = false;
 
   /** @param container Holds the text in a separate document, where nothing loads and no script runs. */
   constructor(
@@ -56,7 +57,8 @@ export class CoreFormatTextContent {
   /** Waits until an element is in the page. The wait ends when another text is shown. */
   async waitToBeInDOM(element: HTMLElement): Promise<void> {
     const wait = CoreDom.waitToBeInDOM(element);
-    this.waits.push(wait);
+    if (this.isDestroyed) wait.cancel();
+    else this.waits.push(wait);
     await wait;
   }
 
@@ -65,6 +67,7 @@ export class CoreFormatTextContent {
   }
 
   destroy(): void {
+    this.isDestroyed = true;
     this.waits.forEach((wait) => wait.cancel());
     this.controllers.forEach((controller) => controller.destroy());
     this.externalContents.forEach((externalContent) => externalContent.ngOnDestroy());

@@ -2,6 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import { type RatedActivity, ratingInfoOf } from '../../../../demo-site/functions/rating';
 import type { DemoSite } from '../../../../demo-site/site';
+import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
+import { CoreCourseSync } from '@/core/features/course/services/course-sync';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { CoreRatingComponentsModule } from './components/components.module';
@@ -109,6 +112,20 @@ test('what the site refuses is told, also when another rating does not arrive', 
   expect([await stored(), synced.mock.calls.length]).toEqual([[expect.objectContaining({ itemid: 7 })], 0]);
 });
 
+test('the course tells of ratings whose activity was deleted', async () => {
+  const { demoSite } = await useLoggedInSite('teacher', { schemas: [CORE_RATING_SCHEMA, ...COURSE_SCHEMAS] });
+  playConnection('none');
+  await rate(7, 2);
+  playConnection('wifi');
+  const { section } = demoSite.module(212);
+  section.modules = section.modules.filter(({ id }) => id !== 212);
+  expect(await CoreRatingSync.syncRatings('mod_forum', 'post')).toEqual([]);
+  expect([await stored(), await CoreCourseSync.getSyncWarnings(2)]).toEqual([
+    [],
+    [expect.stringMatching(/Ratings “Bridges.*” .* no longer exists/)],
+  ]);
+});
+
 test('a new rating counts, also while an older one is on its way', async () => {
   await useSite();
   playConnection('none');
@@ -155,6 +172,8 @@ test('goes back to the last rating that the site has taken', async () => {
   const component = await choose(demoSite, 7);
   await component.rate(4);
   demoSite.failNext('nope', { functionName: 'core_rating_add_rating' });
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(null);
   await component.rate(2);
   await vi.waitFor(() => expect([component.rating, component.item?.rating]).toEqual([4, 4]));
+  expect(showError).toHaveBeenCalledOnce();
 });

@@ -1,8 +1,5 @@
 import type { CoreWSFile } from '@/core/services/file-helper';
 
-/** A template or a text by its name. */
-export type CoreSitePluginsTemplates = Record<string, string>;
-
 /** A plugin of a site that supports the app. */
 export interface CoreSitePluginsPlugin {
   /** Full name on the site, such as "mod_certificate" or "block_news". */

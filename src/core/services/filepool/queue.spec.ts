@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { TransferError, TransferErrorCode } from '@/device/files/file-store';
 import { CoreFilepool } from '@/core/services/filepool';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreWSProvider } from '@/core/services/ws';
 import { playConnection } from '@/testing/demo-site';
 import { COMPONENT, type PoolTest, usePool } from './testing';
@@ -135,21 +136,31 @@ it.each([
   },
 );
 
-it('stops a file that a page shows when it is larger than the server has said, unless somebody asks for it', async () => {
-  const url = pool.addFile('a.txt');
-  const files = TestBed.inject(CoreWSProvider);
-  const download = files.downloadFile.bind(files);
-  vi.spyOn(files, 'getRemoteFileSize').mockResolvedValue(100);
-  vi.spyOn(files, 'downloadFile').mockImplementation(async (address, path, addExtension, onProgress, abort) => {
-    onProgress?.({ loaded: 30_000_000 });
-    if (abort?.aborted) throw new TransferError(TransferErrorCode.ABORTED, address, 'Stopped');
-    return download(address, path, addExtension);
-  });
-  await expect(CoreFilepool.addToQueueIfNeeded(siteId, url, COMPONENT)).rejects.toThrow();
-  expect([await isQueued(url), pool.sent]).toEqual([false, []]);
-  await CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT);
-  expect(pool.sent).toEqual(['a.txt']);
-});
+it.each(['afterwards', 'meanwhile'])(
+  'stops a file that a page shows when it is larger than the server has said, unless somebody asks for it %s',
+  async (time) => {
+    const url = pool.addFile('a.txt');
+    const files = TestBed.inject(CoreWSProvider);
+    const download = files.downloadFile.bind(files);
+    let asked: Promise<void> | undefined;
+    const ask = (): Promise<void> => (asked ??= CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT));
+    vi.spyOn(files, 'getRemoteFileSize').mockResolvedValue(100);
+    vi.spyOn(files, 'downloadFile').mockImplementation(async (address, path, addExtension, onProgress, abort) => {
+      if (time === 'meanwhile') void ask();
+      await CoreUtils.wait(20);
+      onProgress?.({ loaded: 30_000_000 });
+      if (abort?.aborted) throw new TransferError(TransferErrorCode.ABORTED, address, 'Stopped');
+      return download(address, path, addExtension);
+    });
+    const shown = CoreFilepool.addToQueueIfNeeded(siteId, url, COMPONENT);
+    if (time === 'afterwards') {
+      await expect(shown).rejects.toThrow();
+      expect([await isQueued(url), pool.sent]).toEqual([false, []]);
+    }
+    await ask();
+    expect(pool.sent).toEqual(['a.txt']);
+  },
+);
 
 it('refuses where the site forbids downloads', async () => {
   vi.spyOn(pool.site, 'canDownloadFiles').mockReturnValue(false);

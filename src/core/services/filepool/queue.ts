@@ -6,6 +6,7 @@ import { CoreFile } from '@/core/services/file';
 import { isDeviceFull } from '@/core/services/file/explain';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreWS } from '@/core/services/ws';
 import { Translate, Zone } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
@@ -197,7 +198,7 @@ export class CoreFilepoolQueue {
       stored &&
       !isexternalfile &&
       !this.records.isFileOutdated(stored, revision, timemodified) &&
-      (await isOnDevice(path || (await this.records.getStoredPath(siteId, fileId))))
+      (await CoreUtils.promiseWorks(CoreFile.getFile(path || (await this.records.getStoredPath(siteId, fileId)))))
     ) {
       await this.finish(item);
       return;
@@ -244,7 +245,11 @@ export class CoreFilepoolQueue {
       error.code === TransferErrorCode.ABORTED &&
       this.addresses.withoutSecrets(error.source) === url;
     await this.rows.inTurn(item, async () => {
-      const { linksUnserialized: links } = await this.rows.get(siteId, fileId).catch(() => item);
+      const { linksUnserialized: links, priority } = await this.rows.get(siteId, fileId).catch(() => item);
+      // Somebody has asked for the file during the download. It may only have been stopped as it was too large for the
+      // page that shows it, so it is tried again.
+      if (priority > item.priority) return;
+
       const [removal] = await Promise.allSettled([isAborted ? Promise.reject(error) : this.rows.remove(item)]);
       this.rows.settleDeferred(
         siteId,
@@ -271,13 +276,6 @@ export class CoreFilepoolQueue {
 /** The requested version and path of a file as text, to find out whether they have changed. */
 function versionOf({ path, revision, timemodified }: CoreFilepoolQueueEntry): string {
   return [path || '', revision || 0, timemodified || 0].join();
-}
-
-async function isOnDevice(path: string): Promise<boolean> {
-  return CoreFile.getFile(path).then(
-    () => true,
-    () => false,
-  );
 }
 
 /** Lets other tasks run. A timer would do the same, but would slow down a long queue. */

@@ -173,13 +173,7 @@ export class CoreFilepoolUrls {
 
     const url = CoreUrl.removeUrlAnchor(file.url);
     const fileId = this.addresses.getFileIdByUrl(url);
-    if (
-      await this.queueRecords.get(siteId, fileId).then(
-        () => true,
-        () => false,
-      )
-    )
-      return CoreConstants.DOWNLOADING;
+    if (await CoreUtils.promiseWorks(this.queueRecords.get(siteId, fileId))) return CoreConstants.DOWNLOADING;
     const target = path || (await this.downloads.getTargetPath(siteId, url, fileId));
     if (this.downloads.isRunning(siteId, url, target)) return CoreConstants.DOWNLOADING;
 

@@ -48,8 +48,7 @@ export class CoreSitesAccounts {
 
   async addSite({ id, siteUrl, token, privateToken, info, config, oauthId }: NewAccount): Promise<void> {
     // stored first, as an account without its tokens could not be used
-    await this.storeTokens(id, token, privateToken);
-    await this.storeAccessKey(id, info);
+    await Promise.all([this.storeTokens(id, token, privateToken), this.storeAccessKey(id, info)]);
     await this.table.insert({
       id,
       siteUrl,

@@ -131,32 +131,25 @@ export class CoreSitesTables {
   private async applySiteSchemas(site: CoreSite, schemas: CoreSiteSchema[]): Promise<void> {
     const rows = await this.getSchemaVersions(site).getMany();
     const versions = new Map(rows.map(({ name, version }) => [name, version]));
+    const isNew = ({ name, version, siteId = site.id }: CoreSiteSchema): boolean =>
+      siteId === site.id && version > (versions.get(name) ?? 0);
 
-    await Promise.all(
-      schemas.map(async (schema) => {
-        const oldVersion = versions.get(schema.name) ?? 0;
-        if (oldVersion >= schema.version || (schema.siteId && schema.siteId !== site.id)) return;
+    const updates = schemas.filter(isNew);
+    if (!updates.length) return;
 
-        this.logger.debug(
-          `Migrating schema '${schema.name}' of ${site.id} from version ${oldVersion} to ${schema.version}`,
-        );
-        await this.applySiteSchema(site, schema, oldVersion);
-      }),
-    );
+    // Also for schemas without an old version: an earlier app may have been closed between creating a table and noting
+    // the version.
+    await site.getDb().updateTables(updates.flatMap(({ tables = [] }) => tables));
+    await Promise.all(updates.map((schema) => this.applySiteSchema(site, schema, versions.get(schema.name))));
   }
 
-  /** Applies a schema. Its version is stored last, so that a failed update is tried again. */
-  private async applySiteSchema(site: CoreSite, schema: CoreSiteSchema, oldVersion: number): Promise<void> {
-    const db = site.getDb();
-    const siteId = site.getId();
-    if (schema.tables) {
-      await db.createTablesFromSchema(schema.tables);
-      // Also without an old version: an earlier app may have been closed between creating a table and noting the
-      // version.
-      await db.addMissingColumns(schema.tables);
-    }
-    if (oldVersion) await schema.migrate?.(db, oldVersion, siteId);
-    else await schema.install?.(db, siteId);
+  /** Applies a schema whose tables exist. Its version is stored last, so that a failed update is tried again. */
+  private async applySiteSchema(site: CoreSite, schema: CoreSiteSchema, oldVersion = 0): Promise<void> {
+    this.logger.debug(
+      `Migrating schema '${schema.name}' of ${site.id} from version ${oldVersion} to ${schema.version}`,
+    );
+    if (oldVersion) await schema.migrate?.(site.getDb(), oldVersion, site.getId());
+    else await schema.install?.(site.getDb(), site.getId());
 
     await this.getSchemaVersions(site).insert({ name: schema.name, version: schema.version });
   }

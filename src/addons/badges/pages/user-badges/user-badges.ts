@@ -81,15 +81,18 @@ export class AddonBadgesUserBadgesPage implements AfterViewInit, OnDestroy {
 
   private async showBadges(): Promise<void> {
     await this.fetchInitialBadges();
-    if (!this.isDestroyed) await this.badges.start(this.splitView);
+    await this.badges.start(this.splitView);
   }
 
   private async fetchInitialBadges(): Promise<void> {
+    const source = this.badges.getSource();
     try {
       await this.badges.reload();
       this.hasFailed = false;
       void this.logView();
     } catch (error) {
+      // the badges of somebody else were opened meanwhile
+      if (source !== this.badges.getSource()) return;
       this.hasFailed = true;
       this.badges.reset();
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'Error loading badges');

@@ -83,6 +83,7 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
   }
 
   ngOnInit(): void {
+    new CoreMainMenuDeepLinkManager().treatLink();
     // the router keeps this page when the blog of an author is opened, and only changes its parameters
     this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => void this.open(params));
   }
@@ -116,8 +117,6 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
       Object.assign(this, { contextLevel: 'course', contextInstanceId: courseid });
     this.commentsEnabled = !CoreComments.areCommentsDisabledInSite();
     this.tagsEnabled = CoreTag.areTagsAvailableInSite();
-
-    new CoreMainMenuDeepLinkManager().treatLink();
     await this.fetchEntries();
   }
 
@@ -178,7 +177,7 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
     try {
       const { entries, totalentries } = await AddonBlog.getEntries(filter, page);
       const received = await Promise.all(entries.map((entry) => this.prepare(entry)));
-      // the list was refreshed while this page was being loaded
+      // the list was refreshed, or another one opened, while this page was being loaded
       if (refreshes !== this.refreshes) return;
       this.loadMoreError = false;
       if (refresh) this.entries = received;
@@ -202,10 +201,11 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
       this.updateShown();
       void this.logView(filter);
     } catch (error) {
+      if (refreshes !== this.refreshes) return;
       this.loadMoreError = true;
       if (!this.isDestroyed) void CoreDomUtils.showErrorModalDefault(error, 'addon.blog.errorloadentries', true);
     } finally {
-      this.loaded = true;
+      if (refreshes === this.refreshes) this.loaded = true;
     }
   }
 

@@ -28,6 +28,7 @@ import { CALENDAR_EVENT_TYPES, newCalendarFilter } from '../../classes/filter';
 import { AddonCalendarFilterComponent } from '../../components/filter/filter';
 import * as constants from '../../constants';
 import { AddonCalendarSync } from '../../services/calendar-sync';
+import type { AddonCalendarFilter } from '../../types';
 
 /** The calendar, a day at a time. */
 @Component({
@@ -100,11 +101,7 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
         ({ eventId }) => this.source?.markAsDeleted(eventId, false),
         siteId,
       ),
-      CoreEvents.on(constants.ADDON_CALENDAR_FILTER_CHANGED_EVENT, async (filter) => {
-        this.filter = filter;
-        this.source?.filterAllDayEvents(filter);
-        await this.source?.loadCanCreate(filter.courseId);
-      }),
+      CoreEvents.on(constants.ADDON_CALENDAR_FILTER_CHANGED_EVENT, (filter) => this.applyFilter(filter)),
     ];
     this.networkSubscription = CoreNetwork.onChange().subscribe(() =>
       Zone.run(() => {
@@ -114,14 +111,9 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
   }
 
   ngOnInit(): void {
-    const { route, filter } = this;
-    const number = (name: string) => CoreNavigator.getRouteNumberParam(name, { route });
-    for (const type of CALENDAR_EVENT_TYPES) filter[type] = CoreNavigator.getRouteBooleanParam(type, { route }) ?? true;
-    filter.courseId = number('courseId');
-    filter.categoryId = number('categoryId');
-    filter.filtered = !!filter.courseId || CALENDAR_EVENT_TYPES.some((type) => !filter[type]);
-
+    const { route } = this;
     const day = readDay({ route });
+    this.filter = readFilter({ route });
     this.manager = new CoreSwipeSlidesDynamicItemsManager(
       new AddonCalendarDaySlidesItemsManagerSource(() => this.filter, day),
     );
@@ -134,6 +126,7 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
     this.paramsSubscription = CoreNavigator.watchParams(route)
       .pipe(skip(1))
       .subscribe((params) => {
+        void this.applyFilter(readFilter({ params }));
         void this.goToDay(readDay({ params }));
       });
   }
@@ -208,6 +201,12 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
     await this.goToDay(moment().startOf('day'));
   }
 
+  private async applyFilter(filter: AddonCalendarFilter): Promise<void> {
+    this.filter = filter;
+    this.source?.filterAllDayEvents(filter);
+    await this.source?.loadCanCreate(filter.courseId);
+  }
+
   private async goToDay(day: moment.Moment): Promise<void> {
     const { source, slides } = this;
     if (!source || !slides) return;
@@ -257,4 +256,12 @@ function readDay(options: CoreRouteParamOptions): moment.Moment {
     month: month ? month - 1 : today.month(),
     date: number('day') ?? today.date(),
   });
+}
+
+function readFilter(options: CoreRouteParamOptions): AddonCalendarFilter {
+  const filter = newCalendarFilter(CoreNavigator.getRouteNumberParam('courseId', options));
+  for (const type of CALENDAR_EVENT_TYPES) filter[type] = CoreNavigator.getRouteBooleanParam(type, options) ?? true;
+  filter.categoryId = CoreNavigator.getRouteNumberParam('categoryId', options);
+  filter.filtered ||= CALENDAR_EVENT_TYPES.some((type) => !filter[type]);
+  return filter;
 }

@@ -184,13 +184,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   async deleteReminder(id: number, event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
-    if (
-      !(await CoreDomUtils.showDeleteConfirm().then(
-        () => true,
-        () => false,
-      ))
-    )
-      return;
+    if (!(await CoreUtils.promiseWorks(CoreDomUtils.showDeleteConfirm()))) return;
     await this.during('core.deleting', 'Error deleting reminder', async () => {
       await CoreReminders.removeReminder(id);
       await this.loadReminders();

@@ -9,7 +9,6 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
-import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreTime } from '@/core/singletons/time';
 import { type AddonCompetencyCompetenciesSource, getCompetenciesSource } from '../../classes/competencies-source';
@@ -76,7 +75,7 @@ export class AddonCompetencyCompetenciesPage implements AfterViewInit, OnDestroy
   }
 
   async refreshCompetencies(refresher?: CoreRefresher): Promise<void> {
-    await CoreUtils.ignoreErrors(this.source?.invalidateCache()); // if this fails, the stored ones are shown again
+    await this.source?.invalidateCache();
     this.source?.setDirty(true);
     await this.fetchCompetencies();
     void refresher?.complete();

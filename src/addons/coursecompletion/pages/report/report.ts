@@ -111,20 +111,30 @@ export class AddonCourseCompletionReportPage implements OnInit, OnDestroy {
 
   private async showCompletion(): Promise<void> {
     Object.assign(this, { completionLoaded: false, user: undefined, completion: undefined });
+    const { courseId, userId } = this;
     await this.fetchCompletion();
-    this.completionLoaded = true;
+    if (this.isAbout(userId, courseId)) this.completionLoaded = true;
+  }
+
+  /** Whether the report is still the same one: another may be opened while this one is being loaded. */
+  private isAbout(userId: number, courseId: number): boolean {
+    return userId === this.userId && courseId === this.courseId;
   }
 
   private async fetchCompletion(): Promise<void> {
     const { courseId, userId } = this;
     try {
-      this.user = await CoreUser.getProfile(userId, courseId, true);
-      this.completion = await AddonCourseCompletion.getCompletion(courseId, userId);
+      const user = await CoreUser.getProfile(userId, courseId, true);
+      if (this.isAbout(userId, courseId)) this.user = user;
+      const completion = await AddonCourseCompletion.getCompletion(courseId, userId);
+      if (!this.isAbout(userId, courseId)) return;
+      this.completion = completion;
       this.statusText = AddonCourseCompletion.getCompletedStatusText(this.completion);
       this.showSelfComplete = AddonCourseCompletion.canMarkSelfCompleted(userId, this.completion);
       this.tracked = true;
       this.logView();
     } catch (error) {
+      if (!this.isAbout(userId, courseId)) return;
       if (getErrorCode(error) === ADDON_COURSECOMPLETION_NOT_TRACKED) this.tracked = false;
       else void CoreDomUtils.showErrorModalDefault(error, 'addon.coursecompletion.couldnotloadreport', true);
     }

@@ -191,12 +191,15 @@ export class AddonMessagesConversations extends AddonMessagesCache {
     const pending = options.excludePending
       ? []
       : await AddonMessagesOffline.getConversationMessages(conversationId, me, site.getId());
-    return { ...result, messages: [...messages, ...pending], canLoadMore };
+    return { ...result, members: result.members ?? [], messages: [...messages, ...pending], canLoadMore };
   }
 
   /** Adds what lists show: the last message, and the other person. */
   formatConversation(conversation: AddonMessagesConversation, userId: number): AddonMessagesConversation {
-    const last = (conversation.messages ?? []).at(-1);
+    // some sites send null instead of an empty list
+    conversation.members ??= [];
+    conversation.messages ??= [];
+    const last = conversation.messages.at(-1);
     const { type } = conversation;
     if (last) {
       Object.assign(conversation, {
@@ -208,7 +211,7 @@ export class AddonMessagesConversations extends AddonMessagesCache {
     if (type === AddonMessagesConversationType.GROUP) return conversation;
 
     const isSelf = type === AddonMessagesConversationType.SELF;
-    const otherUser = (conversation.members ?? []).find(({ id }) => (id === userId) === isSelf);
+    const otherUser = conversation.members.find(({ id }) => (id === userId) === isSelf);
     if (!otherUser) return conversation;
     const { id: userid, fullname, profileimageurl, showonlinestatus, isonline, isblocked } = otherUser;
     return Object.assign(conversation, {

@@ -10,6 +10,7 @@ import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuplo
 import { CoreRatingSync } from '@/core/features/rating/services/rating-sync';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
@@ -103,8 +104,7 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
           );
         } finally {
           // Also after a failure: the entries that were sent before it are no longer stored as waiting, so the lists
-          // have
-          // to be read from the site to show them.
+          // have to be read from the site to show them.
           if (result.updated)
             await CoreUtils.ignoreErrors(this.invalidateLists(entries[0].courseid, glossaryId, siteId));
         }
@@ -166,7 +166,7 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
     result: AddonModGlossarySyncResult,
     siteId: string,
   ): Promise<void> {
-    const { glossaryid, timecreated, concept: name } = waiting;
+    const { glossaryid, timecreated } = waiting;
     await AddonModGlossaryOffline.noteSent(
       glossaryid,
       timecreated,
@@ -174,7 +174,8 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
       siteId,
     );
     const change = { ...ENTRIES, siteId, key: { glossaryid, timecreated } };
-    let sentConcept = name;
+    let sentConcept = waiting.concept;
+    const name = CoreTextUtils.escapeHTML(sentConcept); // the warning is shown as HTML
     const isGone = await this.sendStoredChange(result, name, change, async (record) => {
       const entry = parseOfflineEntry(record);
       const { concept, definition, options } = entry;

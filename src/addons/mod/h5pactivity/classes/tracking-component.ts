@@ -138,10 +138,12 @@ export abstract class AddonModH5PActivityTrackingComponent
     // while older results wait on the device, new ones have to wait behind them
     const { hasOffline: offline, courseId, siteId } = this;
     const options = { offline, courseId, extra: activity.name, siteId };
-    const isSent = await CoreXAPI.postStatements(activity.context, component, JSON.stringify(statements), options);
+    const sending = CoreXAPI.postStatements(activity.context, component, JSON.stringify(statements), options);
+    // not after the site has answered: states that are saved meanwhile belong to what the user does next
+    void this.deleteOfflineStates();
+    const isSent = await sending;
     // stays true if other results were stored meanwhile
     this.hasOffline ||= !isSent;
-    void this.deleteOfflineStates();
     if (!isSent) return;
     this.isStateOld = this.saveStateEnabled;
 

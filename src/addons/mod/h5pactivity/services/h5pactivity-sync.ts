@@ -95,7 +95,8 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
           statements.length ? findArrivedResults(activity.id, statements, siteId) : [],
         ])
       : [new Set<string>(), []];
-    const sending = this.syncStatements(activity?.id, statements, siteId, result, arrived);
+    const current = states.filter((state) => !outdated.has(versionOf(state)));
+    const sending = this.syncStatements(activity?.id, statements, siteId, result, arrived, current);
     // States are sent after the results: if the site refuses both, the user is told of the results, and not of the
     // state.
     const sendingStates = sending
@@ -113,6 +114,7 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
    *
    * @param id The activity's own id, if the site lists it.
    * @param arrived Ids of the rows that the site has already.
+   * @param states What is sent after the results.
    */
   protected async syncStatements(
     id: number | undefined,
@@ -120,11 +122,13 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
     siteId: string,
     result: CoreCourseModuleSyncResult,
     arrived: number[],
+    states: CoreXAPIStateDBRecord[],
   ): Promise<void> {
     try {
       for (const row of rows) {
         const change = { ...RESULTS, siteId, key: { id: row.id } };
         const isOnSite = arrived.includes(row.id);
+        await CoreXAPIOffline.dateStatesAnew(states, siteId);
         if (!isOnSite) await CoreXAPIOffline.noteSentStatements(row.id, siteId);
         await this.sendStoredChange(
           result,
@@ -153,7 +157,8 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
     await Promise.all(
       rows.map(async (row) => {
         const { component, itemid, stateid, registration } = row;
-        const change = { siteId, table: CORE_XAPI_STATES_TABLE, key: { component, itemid, stateid, registration } };
+        const change = { siteId, table: CORE_XAPI_STATES_TABLE, key: keyOf(row) };
+        if (!outdated.has(versionOf(row))) await CoreXAPIOffline.dateStatesAnew([row], siteId);
         try {
           await this.sendStoredChange<CoreXAPIStateDBRecord>(result, row.extra ?? '', change, async (state) => {
             if (outdated.has(versionOf(state))) throw outdatedError();
@@ -243,8 +248,14 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
 
 class StateNotKept extends CoreError {}
 
-const versionOf = ({ component, itemid, stateid, registration, timemodified }: CoreXAPIStateDBRecord): string =>
-  JSON.stringify([component, itemid, stateid, registration, timemodified]);
+const keyOf = ({ component, itemid, stateid, registration }: CoreXAPIStateDBRecord) => ({
+  component,
+  itemid,
+  stateid,
+  registration,
+});
+
+const versionOf = (state: CoreXAPIStateDBRecord): string => JSON.stringify([keyOf(state), state.timemodified]);
 
 const outdatedError = (): CoreWSError =>
   new CoreWSError({

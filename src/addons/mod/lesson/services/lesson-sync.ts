@@ -200,8 +200,7 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
         async () => {
           if (isOnSite) return;
           // A second answer to the same page gets no time: if the site doesn't reply, nobody could tell which of the
-          // two
-          // has arrived.
+          // two has arrived.
           await AddonModLessonOffline.markAsSent(
             attempt,
             answeredPages.has(pageid) ? null : await getSendingTime(siteId),

@@ -7,6 +7,7 @@ import { ADDON_MOD_QUIZ_PASSWORDS_TABLE } from '../services/database';
 import { AddonModQuizSync } from '../services/quiz-sync';
 import { useQuizzes } from '../testing';
 import type { AddonModQuizAttemptWSData, AddonModQuizPreflightData, AddonModQuizQuizWSData } from '../types';
+import { AddonModQuizAccessOfflineAttemptsComponent } from './offlineattempts/component';
 import { AddonModQuizAccessPasswordHandler } from './password/handler';
 
 const quiz: AddonModQuizQuizWSData = { id: 7, course: 2, coursemodule: 3, name: 'Beams', timelimit: 600 };
@@ -46,6 +47,17 @@ describe('the rules of the site', () => {
     await AddonModQuizSync.setSyncTime(quiz.id, undefined, Date.now() - 301_000);
     expect(await asks(OFFLINE, true)).toBe(true);
     expect(await fixedData(OFFLINE, { confirmdatasaved: 1 })).toEqual({ confirmdatasaved: '1' });
+  });
+
+  it.each([
+    [undefined, 1, 'You can also answer without a connection'],
+    [attempt, 0, 'You can also answer without a connection'],
+    [attempt, 1, 'This attempt has not been synchronised since'],
+  ])('say which answers may get lost: %o, synchronised at %i', async (goesOn, time, text) => {
+    await AddonModQuizSync.setSyncTime(quiz.id, undefined, time);
+    const component = Object.assign(new AddonModQuizAccessOfflineAttemptsComponent(), { quiz, attempt: goesOn });
+    await component.ngOnInit();
+    expect(component.warning).toContain(text);
   });
 
   it.each([

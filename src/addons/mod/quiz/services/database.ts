@@ -13,6 +13,8 @@ export interface AddonModQuizOfflineAttempt {
   courseid: number;
   userid: number;
   quizid: number;
+  /** Id of the course module: the site doesn't tell it any more when the quiz was deleted. */
+  cmid?: number | null;
   currentpage: number;
   /** In seconds, as the next one. */
   timecreated: number;
@@ -41,7 +43,7 @@ export interface AddonModQuizPasswordRecord {
 export const ADDON_MOD_QUIZ_SCHEMAS: CoreSiteSchema[] = [
   {
     name: 'AddonModQuizOfflineProvider',
-    version: 1,
+    version: 2,
     unsent: [ADDON_MOD_QUIZ_ATTEMPTS_TABLE],
     tables: [
       {
@@ -56,6 +58,7 @@ export const ADDON_MOD_QUIZ_SCHEMAS: CoreSiteSchema[] = [
           { name: 'timecreated', type: 'INTEGER' },
           { name: 'timemodified', type: 'INTEGER' },
           { name: 'finished', type: 'INTEGER' },
+          { name: 'cmid', type: 'INTEGER' },
         ],
       },
     ],

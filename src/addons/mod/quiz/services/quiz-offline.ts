@@ -94,9 +94,12 @@ export class AddonModQuizOfflineProvider {
       finished: 0,
     }));
 
-    await site
-      .getDb()
-      .insertRecord(ADDON_MOD_QUIZ_ATTEMPTS_TABLE, { ...stored, timemodified: now, finished: finish ? 1 : 0 });
+    await site.getDb().insertRecord(ADDON_MOD_QUIZ_ATTEMPTS_TABLE, {
+      ...stored,
+      cmid: quiz.coursemodule,
+      timemodified: now,
+      finished: finish ? 1 : 0,
+    });
     await this.saveAnswers(quiz, attempt, questions, answers, now, site.getId());
   }
 

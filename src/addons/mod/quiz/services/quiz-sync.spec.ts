@@ -1,6 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreQuestion } from '@/core/features/question/services/question';
+import { CoreFile } from '@/core/services/file';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
@@ -132,6 +134,19 @@ describe('an attempt without a line', () => {
     expect(await CoreRefusedWork.getAll()).toMatchObject([
       { warning: result.warnings[0], text: `${quiz.name}\n\ntop` },
     ]);
+  });
+
+  it('leaves the user the files of his essays when the quiz was deleted', async () => {
+    const essay = { ...answers({ 1: '<p>top</p>' }), [`q${attempt.uniqueid}:1_answerformat`]: '1' };
+    await AddonModQuiz.processAttempt(quiz, attempt, essay, PREFLIGHT, false, false, true);
+    const folder = CoreQuestion.getQuestionFolder('essay', ADDON_MOD_QUIZ_COMPONENT, `${quiz.coursemodule}_1_1`);
+    await CoreFile.writeFile(`${folder}/plan.txt`, 'of the bridge');
+    const { section, module } = demoSite.module(quiz.coursemodule);
+    section.modules.splice(section.modules.indexOf(module), 1);
+    await AddonModQuiz.invalidateQuizData(PRACTICE); // the list is read again before the quiz is missed
+    await AddonModQuizSync.syncAllQuizzes(site.getId(), true);
+    const [{ text, files }] = await CoreRefusedWork.getAll();
+    expect([text, files.map(({ name }) => name)]).toEqual(['top', ['plan.txt']]);
   });
 
   it('is sent in the background, but not while somebody works on it', async () => {

@@ -305,10 +305,8 @@ async function readAnswers(attemptId: number, siteId: string): Promise<Record<nu
 }
 
 async function findEssaysOfAttempt(
-  { id, quizid, courseid }: AddonModQuizOfflineAttempt,
+  { id, cmid }: AddonModQuizOfflineAttempt,
   siteId: string,
 ): Promise<AddonModQuizEssays> {
-  const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
-  const quiz = await CoreUtils.ignoreErrors(AddonModQuiz.getQuizById(courseid, quizid, options));
-  return findEssays(await readAnswers(id, siteId), quiz?.coursemodule ?? 0, siteId);
+  return findEssays(await readAnswers(id, siteId), cmid ?? 0, siteId);
 }

@@ -9,6 +9,7 @@ import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-
 import { CoreGroups } from '@/core/services/groups';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
@@ -206,7 +207,7 @@ export class AddonModWikiSyncProvider extends CoreCourseActivitySyncBaseProvider
       groupid,
     );
     try {
-      await this.sendStoredChange(sent, title, change, async (record) => {
+      await this.sendStoredChange(sent, CoreTextUtils.escapeHTML(title), change, async (record) => {
         // This runs again if the user has changed the page while it was being sent. By then, the page exists.
         pageId = pageId
           ? await AddonModWiki.editPage(pageId, record.cachedcontent, undefined, siteId)
@@ -239,7 +240,12 @@ export class AddonModWikiSyncProvider extends CoreCourseActivitySyncBaseProvider
       if (samePageId) return samePageId;
 
       const pageId = await AddonModWiki.newPageOnline(taken.freeTitle, cachedcontent, options);
-      notices.push(Translate.instant('addon.mod_wiki.pagerenamed', { title, newtitle: taken.freeTitle }));
+      notices.push(
+        Translate.instant('addon.mod_wiki.pagerenamed', {
+          title: CoreTextUtils.escapeHTML(title),
+          newtitle: CoreTextUtils.escapeHTML(taken.freeTitle),
+        }),
+      );
       return pageId;
     }
   }

@@ -1,6 +1,5 @@
 import { Component, ViewEncapsulation } from '@angular/core';
 import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
-import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 
 /** A text in which words are missing, each with the site's own list to choose from. */
 @Component({
@@ -29,14 +28,6 @@ export class AddonQtypeGapSelectComponent extends CoreQuestionBaseComponent {
   }
 
   questionRendered(): void {
-    const { component, componentId, contextLevel, contextInstanceId, courseId } = this;
-    CoreQuestionHelper.treatCorrectnessIconsClicks(
-      this.hostElement,
-      component,
-      componentId,
-      contextLevel,
-      contextInstanceId,
-      courseId,
-    );
+    this.treatIcons();
   }
 }

@@ -1,6 +1,5 @@
 import { Component, ViewEncapsulation } from '@angular/core';
 import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
-import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 
 /** A text with fields of all kinds in it, as the site has made them. */
 @Component({
@@ -32,14 +31,6 @@ export class AddonQtypeMultiAnswerComponent extends CoreQuestionBaseComponent {
   }
 
   questionRendered(): void {
-    const { component, componentId, contextLevel, contextInstanceId, courseId } = this;
-    CoreQuestionHelper.treatCorrectnessIconsClicks(
-      this.hostElement,
-      component,
-      componentId,
-      contextLevel,
-      contextInstanceId,
-      courseId,
-    );
+    this.treatIcons();
   }
 }

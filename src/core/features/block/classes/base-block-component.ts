@@ -132,6 +132,7 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
   private async updateContent(): Promise<void> {
     try {
       await this.fetchContent(this.startLoad());
+      this.failed = false;
     } catch (error) {
       this.logger.error('Error updating the content', error); // the data that are shown stay
     }

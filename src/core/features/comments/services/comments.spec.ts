@@ -137,6 +137,9 @@ test('a comment of which only the site knows that it has arrived is not sent aga
     demoSite.offline = false;
   };
   await loseAnswer('Yes<br>& no');
+  playConnection('none');
+  await CoreComments.addComment('Yes<br>& no', ...ITEM);
+  playConnection('wifi');
   await CoreCommentsSync.syncComments(...ITEM);
   await loseAnswer('Once');
   // the comment that waited was offered in the form

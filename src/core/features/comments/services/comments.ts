@@ -144,7 +144,10 @@ export class CoreCommentsProvider {
   ): Promise<CoreCommentsData | false> {
     const item = { contextLevel, instanceId, component, itemId, area };
     if (CoreNetwork.isOnline()) return withoutSync(item, siteId, () => this.sendOrStore(content, item, siteId));
-    await CoreCommentsOffline.saveComment(content, contextLevel, instanceId, component, itemId, area, siteId);
+    const key = [contextLevel, instanceId, component, itemId, area, siteId] as const;
+    // the form also offers the waiting comment, whose row tells whether it may have arrived
+    const waiting = await CoreCommentsOffline.getComment(...key);
+    if (waiting?.content !== content) await CoreCommentsOffline.saveComment(content, ...key);
     return false;
   }
 

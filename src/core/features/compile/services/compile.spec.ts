@@ -53,10 +53,16 @@ it('runs scripts with their context as "this", and out of reach of our variables
   expect(String(log.mock.calls[0])).toContain('Error evaluating javascript');
 });
 
-it('tells the line of a syntax error', async () => {
+it.each([
+  ['this.a = 1;\nthis.b = = 2;', 'at mod_x/view.js:2'],
+  ['};\nwindow.hasRun = true;\n{', 'at mod_x/view.js:1'],
+  ['var a = 1;\nJSON.parse("{a")', undefined],
+])('tells the line of a syntax error, and runs nothing for it: %j', async (script, place) => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
-  CoreCompile.executeJavascript({}, 'this.a = 1;\nthis.b = = 2;', 'mod_x/view');
-  await vi.waitFor(() => expect(log.mock.calls.map(String).join()).toContain('at mod_x/view.js:2'));
+  CoreCompile.executeJavascript({}, script, 'mod_x/view');
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(/at mod_x.*:\d+/.exec(log.mock.calls.map(String).join())?.[0]).toBe(place);
+  expect(window).not.toHaveProperty('hasRun');
 });
 
 it('creates components for others to place', async () => {

@@ -13,6 +13,7 @@ import {
 } from '@angular/core';
 import { getSingletonsInjector, makeSingletonProxy } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
+import { findSyntaxErrorLine } from './syntax-error-line';
 
 /** Shown in place of a template that can't be compiled or created. */
 export const TEMPLATE_ERROR = 'Template has some errors and cannot be displayed.';
@@ -96,25 +97,10 @@ export class CoreCompileProvider {
       return this.evalInContext.call(context, javascript + (name ?? '')) as T;
     } catch (error) {
       this.logger.error(`Error evaluating javascript${source ? ` of ${source}` : ''}`, error);
-      if (source && error instanceof SyntaxError) this.tellLine(javascript, source, error);
+      const line = source && error instanceof SyntaxError && findSyntaxErrorLine(javascript, error);
+      if (line) this.logger.error(`${error.message} at ${source}.js:${line}`);
       return undefined;
     }
-  }
-
-  /**
-   * Tells where a script has a syntax error: browsers say it only when nobody catches the error. The function around
-   * keeps the script from running.
-   */
-  private tellLine(javascript: string, source: string, { message }: SyntaxError): void {
-    const tell = (event: ErrorEvent): void => {
-      if (!event.message.endsWith(message)) return;
-      event.stopImmediatePropagation();
-      event.preventDefault();
-      this.logger.error(`${message} at ${source}.js:${event.lineno}`);
-    };
-    window.addEventListener('error', tell, true);
-    setTimeout(`() => {${javascript}\n}`);
-    setTimeout(() => window.removeEventListener('error', tell, true));
   }
 
   /**

@@ -1,9 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { CorePromisedValue } from '@/core/classes/promised-value';
 import { ACTION_PROGRESS_CHANGED, EVENT_MY_COURSES_UPDATED } from '@/core/features/courses/constants';
 import { CoreCoursesProvider } from '@/core/features/courses/services/courses';
-import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
@@ -14,6 +15,7 @@ import { CoreCourseCompletionState, CoreCourseCompletionTracking } from '../cons
 import { COURSE_CONTENTS_TAB, CoreCourseIndexRoutingModule, matchCoursePages } from '../course-routing.module';
 import { CoreCourse, CoreCourseProvider } from '../services/course';
 import { CoreCourseFormatDelegate } from '../services/course-format-delegate';
+import { CoreCourseHelperProvider } from '../services/course-helper';
 import { CoreCourseModuleDelegateService } from '../services/course-module-delegate';
 import { CoreCourseOptionsDelegateService } from '../services/course-options-delegate';
 import { COURSE_SCHEMAS } from '../services/database';
@@ -36,7 +38,7 @@ const completion = (more: Partial<CoreCourseModuleCompletionData> = {}): CoreCou
 
 describe('a course', () => {
   const PATH = `/main/home/course/${BRIDGES}`;
-  let demoSite: DemoSite;
+  let demoSite: DemoSite, app: ReturnType<typeof usePages>;
 
   beforeEach(async () => {
     const contents = async () => (await import('../course-contents-lazy.module')).CoreCourseContentsLazyModule;
@@ -50,7 +52,7 @@ describe('a course', () => {
     });
     demoSite = await useDemoSite({ schemas: COURSE_SCHEMAS });
     const loadChildren = async () => (await import('../course-lazy.module')).CoreCourseLazyModule;
-    usePages([{ path: 'main/home', children: [{ matcher: matchCoursePages, loadChildren }] }]);
+    app = usePages([{ path: 'main/home', children: [{ matcher: matchCoursePages, loadChildren }] }]);
     await initializeDatabases();
     await logIn(demoSite, 'student');
   });
@@ -103,6 +105,18 @@ describe('a course', () => {
     expect(CoreNavigator.getCurrentPath()).toBe(`${PATH}/grades`);
     CoreCourse.selectCourseTab();
     await arrive(PATH);
+  });
+
+  it('that turns out to be closed takes nobody back who has left its page already', async () => {
+    const reading = new CorePromisedValue<never>();
+    const getCourse = vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'getCourse').mockReturnValue(reading);
+    const back = vi.spyOn(TestBed.inject(CoreNavigatorService), 'back');
+    await CoreNavigator.navigate(PATH);
+    await vi.waitFor(() => expect(getCourse).toHaveBeenCalled());
+    app.destroy();
+    reading.reject(new Error('Closed'));
+    await CoreUtils.nextTick();
+    expect(back).not.toHaveBeenCalled();
   });
 
   it('knows what was done elsewhere with activities that are not shown for now', async () => {

@@ -85,10 +85,7 @@ async function replaceFolder(source: string, target: string): Promise<void> {
   await Promise.all([incoming, outgoing].map(removeFolder)); // left behind if the app was closed during an earlier copy
   try {
     await CoreFile.copyFile(source, incoming);
-    const hasOld = await CoreFile.getDir(target).then(
-      () => true,
-      () => false,
-    );
+    const hasOld = await CoreUtils.promiseWorks(CoreFile.getDir(target));
     if (hasOld) await CoreFile.moveFile(target, outgoing);
     try {
       await CoreFile.moveFile(incoming, target);

@@ -118,10 +118,7 @@ export class CoreH5PValidator {
   }
 
   async libraryHasIcon(libraryPath: string): Promise<boolean> {
-    return CoreFile.getFile(`${libraryPath}/icon.svg`).then(
-      () => true,
-      () => false,
-    );
+    return CoreUtils.promiseWorks(CoreFile.getFile(`${libraryPath}/icon.svg`));
   }
 
   /** What is needed, and neither in the package nor on the device. */

@@ -107,6 +107,19 @@ export class CoreQuestionBaseComponent<
     return this.read(readMultichoice, this.initComponent());
   }
 
+  /** Lets the icons that say whether an answer is right show the site's feedback. */
+  protected treatIcons(): void {
+    const { component, componentId, contextLevel, contextInstanceId, courseId } = this;
+    CoreQuestionHelper.treatCorrectnessIconsClicks(
+      this.hostElement,
+      component,
+      componentId,
+      contextLevel,
+      contextInstanceId,
+      courseId,
+    );
+  }
+
   /** Gives up: the activity can't go on in the app. */
   protected abort(reason: string): void {
     this.logger.warn(reason, this.question?.slot);

@@ -1,14 +1,17 @@
 import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
+import { CoreSyncBaseProvider, isGone } from '@/core/classes/sync-base';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreCourseSync } from '@/core/features/course/services/course-sync';
+import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreNetwork } from '@/core/services/network';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CORE_RATING_SYNCED } from '../constants';
-import type { CoreRatingSyncItemResult, CoreRatingSyncResult } from '../types';
+import type { CoreRatingItemSet, CoreRatingSyncItemResult, CoreRatingSyncResult } from '../types';
 import type { CoreRatingDBRecord } from './database';
 import { CoreRating } from './rating';
 import { CoreRatingOffline } from './rating-offline';
@@ -17,6 +20,7 @@ import { CoreRatingOffline } from './rating-offline';
 @Injectable({ providedIn: 'root' })
 export class CoreRatingSyncProvider extends CoreSyncBaseProvider<CoreRatingSyncItemResult> {
   static readonly SYNCED_EVENT = CORE_RATING_SYNCED;
+  protected override componentTranslatableString = 'core.rating.ratings';
 
   constructor() {
     super('CoreRatingSyncProvider');
@@ -56,7 +60,8 @@ export class CoreRatingSyncProvider extends CoreSyncBaseProvider<CoreRatingSyncI
         const { contextLevel: level, instanceId: instance, itemSetId: set } = itemSet;
         const isWaiting = await CoreRatingOffline.hasRatings(component, ratingArea, level, instance, set, siteId);
         if (!isWaiting) CoreEvents.trigger(CORE_RATING_SYNCED, { ...itemSet, warnings: result.warnings }, siteId);
-        return [{ itemSet, ...result }];
+        const isOver = result.warnings.length > 0 && (await this.reportDeletedActivity(itemSet, siteId));
+        return isOver ? [] : [{ itemSet, ...result }];
       }),
     );
     return results.flat();
@@ -119,6 +124,30 @@ export class CoreRatingSyncProvider extends CoreSyncBaseProvider<CoreRatingSyncI
     itemSetId: number,
   ): string {
     return ['itemSet', component, ratingArea, contextLevel, instanceId, itemSetId].join('#');
+  }
+
+  /**
+   * If the activity of refused ratings was deleted, it has no page that could show the warnings. So the course tells the
+   * user. Answers whether that is so.
+   */
+  private async reportDeletedActivity(
+    { contextLevel, instanceId, courseId }: CoreRatingItemSet,
+    siteId: string,
+  ): Promise<boolean> {
+    if (contextLevel !== 'module') return false;
+    try {
+      await CoreCourse.getModuleBasicInfo(instanceId, {
+        siteId,
+        readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+      });
+      return false;
+    } catch (error) {
+      if (!isGone(error)) return false;
+      const course = await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseId, true, siteId));
+      const warning = this.getOfflineDataDeletedWarning(course?.fullname ?? '', error);
+      await CoreCourseSync.keepSyncWarnings(courseId, [warning], siteId);
+      return true;
+    }
   }
 
   private async sendRating(

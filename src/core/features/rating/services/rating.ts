@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
+import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreUser } from '@/core/features/user/services/user';
-import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -66,51 +66,49 @@ export class CoreRatingProvider {
     aggregateMethod: number,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<CoreRatingAddRatingResult | undefined> {
-    if (CoreNetwork.isOnline()) {
-      try {
-        await CoreRatingOffline.deleteRating(component, ratingArea, contextLevel, instanceId, itemId, siteId);
-        // An older rating was deleted from the device, but a sync may be sending it at the moment. It must not arrive
-        // after this one.
-        await CoreRatingSync.waitForSync(
-          CoreRatingSync.getItemSetSyncId(component, ratingArea, contextLevel, instanceId, itemSetId),
-          siteId,
-        );
-        return await this.addRatingOnline(
-          component,
-          ratingArea,
-          contextLevel,
-          instanceId,
-          itemId,
-          scaleId,
-          rating,
-          ratedUserId,
-          aggregateMethod,
-          siteId,
-        );
-      } catch (error) {
-        if (CoreUtils.isWebServiceError(error)) throw error;
-      }
-    }
-    await CoreRatingOffline.addRating(
-      component,
-      ratingArea,
-      contextLevel,
-      instanceId,
-      itemId,
-      itemSetId,
-      courseId,
-      scaleId,
-      rating,
-      ratedUserId,
-      aggregateMethod,
-      siteId,
-    );
-    CoreEvents.trigger(
-      CORE_RATING_SAVED,
-      { component, ratingArea, contextLevel, instanceId, itemSetId, itemId },
-      siteId,
-    );
-    return undefined;
+    const send = async (): Promise<CoreRatingAddRatingResult> => {
+      await CoreRatingOffline.deleteRating(component, ratingArea, contextLevel, instanceId, itemId, siteId);
+      // An older rating was deleted from the device, but a sync may be sending it at the moment. It must not arrive
+      // after this one.
+      await CoreRatingSync.waitForSync(
+        CoreRatingSync.getItemSetSyncId(component, ratingArea, contextLevel, instanceId, itemSetId),
+        siteId,
+      );
+      return this.addRatingOnline(
+        component,
+        ratingArea,
+        contextLevel,
+        instanceId,
+        itemId,
+        scaleId,
+        rating,
+        ratedUserId,
+        aggregateMethod,
+        siteId,
+      );
+    };
+    const store = async (): Promise<void> => {
+      await CoreRatingOffline.addRating(
+        component,
+        ratingArea,
+        contextLevel,
+        instanceId,
+        itemId,
+        itemSetId,
+        courseId,
+        scaleId,
+        rating,
+        ratedUserId,
+        aggregateMethod,
+        siteId,
+      );
+      CoreEvents.trigger(
+        CORE_RATING_SAVED,
+        { component, ratingArea, contextLevel, instanceId, itemSetId, itemId },
+        siteId,
+      );
+    };
+    return (await sendOrStore({ siteId, send, store })) || undefined;
   }
 
   async addRatingOnline(

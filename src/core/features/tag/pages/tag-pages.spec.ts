@@ -85,3 +85,25 @@ test('shows what carries a tag, kind by kind, and no answer for another kind', a
     CoreTagFeedComponent,
   ]);
 });
+
+test('tells nobody of a tag without items who has gone on to another page', async () => {
+  const demoSite = await useDemoSite();
+  const app = usePages([
+    { path: 'tag', loadChildren: () => CoreTagLazyModule },
+    { path: 'elsewhere', component: CoreTagFeedComponent },
+  ]);
+  await initializeDatabases();
+  await logIn(demoSite, 'student');
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  await CoreNavigator.navigate('/tag/index', { params: { tagName: 'nothing', collectionId: 1 } });
+  const index = app.debugElement.query(({ componentInstance }) => componentInstance instanceof CoreTagIndexPage)
+    .componentInstance as CoreTagIndexPage;
+  await vi.waitUntil(() => index.loaded);
+  expect(showError).toHaveBeenCalledOnce();
+
+  demoSite.delay = 300;
+  const refresh = index.refreshData();
+  await CoreNavigator.navigate('/elsewhere');
+  await refresh;
+  expect(showError).toHaveBeenCalledOnce();
+});

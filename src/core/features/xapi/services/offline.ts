@@ -23,22 +23,49 @@ export interface CoreXAPIStateOptions {
   siteId?: string;
 }
 
+/** Something about an activity that is on its way to the site. */
+export interface CoreXAPIDelivery {
+  siteId: string;
+  contextId?: number;
+  /** Id of the row in which results are kept meanwhile, if the device has room for them. */
+  row?: Promise<number | undefined>;
+}
+
+/** How long it may take until the site has what is being sent, in milliseconds. */
+const SENDING_TIME = 60_000;
+
 /** Keeps results and states until the site has them. */
 @Injectable({ providedIn: 'root' })
 export class CoreXAPIOfflineProvider {
-  /** Saves of one state, by what tells it from the others: each has to see the row of the one before. */
-  private readonly saving = new Map<string, Promise<void>>();
+  private readonly deliveries = new Set<CoreXAPIDelivery>();
 
-  /** @param sent If they were sent without an answer of the site. */
+  /**
+   * To be used for what is sent at once. Its row doesn't count as waiting until `send` has ended, or a sync would send
+   * it too.
+   */
+  async whileSending<T>(delivery: CoreXAPIDelivery, send: () => Promise<T>): Promise<T> {
+    this.deliveries.add(delivery);
+    try {
+      return await send();
+    } finally {
+      this.deliveries.delete(delivery);
+    }
+  }
+
+  /**
+   * Answers the id of the row.
+   *
+   * @param sent If they are being sent, or were sent without an answer of the site.
+   */
   async saveStatements(
     contextId: number,
     component: string,
     statements: string,
     options: CoreXAPIOfflineSaveOptions = {},
     sent?: Sent<null>,
-  ): Promise<void> {
+  ): Promise<number | undefined> {
     const site = await CoreSites.getSite(options.siteId);
-    await site.getDb().insertRecord(STATEMENTS, {
+    return site.getDb().insertRecord(STATEMENTS, {
       contextid: contextId,
       component,
       statements,
@@ -60,11 +87,11 @@ export class CoreXAPIOfflineProvider {
   }
 
   async getContextStatements(contextId: number, siteId?: string): Promise<CoreXAPIStatementsDBRecord[]> {
-    return (await CoreSites.getSiteDb(siteId)).getRecords(STATEMENTS, { contextid: contextId }, 'timecreated, id');
+    return this.getWaiting(siteId, { contextid: contextId });
   }
 
   async getAllStatements(siteId?: string): Promise<CoreXAPIStatementsDBRecord[]> {
-    return (await CoreSites.getSiteDb(siteId)).getRecords(STATEMENTS, undefined, 'timecreated, id');
+    return this.getWaiting(siteId);
   }
 
   async contextHasStatements(contextId: number, siteId?: string): Promise<boolean> {
@@ -90,28 +117,41 @@ export class CoreXAPIOfflineProvider {
     const site = await CoreSites.getSite(options.siteId);
     const { registration = null, courseId, extra } = options;
     const key = { component, itemid: itemId, stateid: stateId, registration };
-    const id = JSON.stringify([site.getId(), key]);
-    const save = async (): Promise<void> => {
-      const now = CoreSiteClock.now(site);
-      const db = site.getDb();
-      if (await db.updateRecords(STATES, { statedata: stateData, timemodified: now }, key)) return;
-      await db.insertRecord(STATES, {
-        ...key,
-        statedata: stateData,
-        timecreated: now,
-        timemodified: now,
-        courseid: courseId,
-        extra,
-      });
-    };
-    // whoever has asked for the save before is told of its failure, which must not stop this one
-    const saving = (this.saving.get(id) ?? Promise.resolve()).catch(() => undefined).then(save);
-    this.saving.set(id, saving);
-    try {
-      await saving;
-    } finally {
-      if (this.saving.get(id) === saving) this.saving.delete(id);
-    }
+    const now = CoreSiteClock.now(site);
+    const changes = { statedata: stateData, timemodified: now };
+    // what is on its way gets to the site later than this is saved, see `dateStatesAnew`
+    const timecreated = this.isSending(itemId, site.getId()) ? now + SENDING_TIME : now;
+    const record = { ...key, ...changes, timecreated, courseid: courseId ?? null, extra: extra ?? null };
+    const marks = Object.keys(record).map(() => '?');
+    const db = site.getDb();
+    const where = db.whereClause(key);
+    // In one step: two saves may overlap, and contents save their state while the app is closing, when the answer to a
+    // first step would come too late for a second one.
+    await db.executeBatch([
+      [
+        `UPDATE ${STATES} SET statedata = ?, timemodified = ? WHERE ${where.sql}`,
+        [...Object.values(changes), ...where.params],
+      ],
+      [
+        `INSERT INTO ${STATES} (${Object.keys(record).join()}) SELECT ${marks.join()}
+          WHERE NOT EXISTS (SELECT 1 FROM ${STATES} WHERE ${where.sql})`,
+        [...Object.values(record), ...where.params],
+      ],
+    ]);
+  }
+
+  /**
+   * To be called before a sync sends anything. What the site gets is newer than the states that wait, also when nobody
+   * hears of it because the app is closed. The next sync must not take that for a change on another device.
+   */
+  async dateStatesAnew(states: CoreXAPIStateDBRecord[], siteId: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const timecreated = CoreSiteClock.now(site) + SENDING_TIME;
+    await Promise.all(
+      states.map(({ component, itemid, stateid, registration }) =>
+        site.getDb().updateRecords(STATES, { timecreated }, { component, itemid, stateid, registration }),
+      ),
+    );
   }
 
   /** Without a registration, any will do. */
@@ -149,6 +189,22 @@ export class CoreXAPIOfflineProvider {
 
   async contextHasData(contextId: number, siteId?: string): Promise<boolean> {
     return (await this.contextHasStatements(contextId, siteId)) || this.itemHasStates(contextId, siteId);
+  }
+
+  private async getWaiting(
+    siteId = CoreSites.getCurrentSiteId(),
+    conditions?: SQLiteDBRecordValues,
+  ): Promise<CoreXAPIStatementsDBRecord[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    // from before the rows are read: when they are here, some may be deleted already, and their delivery over
+    const deliveries = [...this.deliveries].filter((delivery) => delivery.siteId === siteId);
+    const rows = await db.getRecords<CoreXAPIStatementsDBRecord>(STATEMENTS, conditions, 'timecreated, id');
+    const sending = await Promise.all(deliveries.map(({ row }) => row));
+    return rows.filter(({ id }) => !sending.includes(id));
+  }
+
+  private isSending(id: number, siteId: string): boolean {
+    return [...this.deliveries].some((delivery) => delivery.siteId === siteId && delivery.contextId === id);
   }
 }
 

@@ -1,7 +1,9 @@
 import { Injectable } from '@angular/core';
+import { beginSending, type Sent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { sendOrStore } from '@/core/classes/send-or-store';
 import type { CoreSite } from '@/core/classes/site/site';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, type CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -47,24 +49,46 @@ export class CoreXAPIProvider {
     return CoreXAPIIRI.generate(value, type, siteId);
   }
 
-  /** Answers whether they were sent; else they wait on the device. */
+  /**
+   * Answers whether they were sent; else they wait on the device. They are stored before they are sent, as the system may
+   * end the app at any time.
+   */
   async postStatements(
     contextId: number,
     component: string,
     statements: string,
     options: CoreXAPIPostOptions = {},
   ): Promise<boolean> {
-    const { offline, siteId } = options;
-    return (
-      (await sendOrStore({
-        siteId,
-        // results never change, so there are no versions to tell apart
-        version: null,
-        mustWait: offline,
-        send: () => this.postStatementsOnline(component, statements, siteId),
-        store: (sent) => CoreXAPIOffline.saveStatements(contextId, component, statements, options, sent),
-      })) !== false
-    );
+    const { offline, siteId = CoreSites.getCurrentSiteId() } = options;
+    const store = (sent?: Sent<null>): Promise<number | undefined> =>
+      CoreXAPIOffline.saveStatements(contextId, component, statements, { ...options, siteId }, sent);
+    if (offline || !CoreNetwork.isOnline()) {
+      await store();
+      return false;
+    }
+
+    // results never change, so there are no versions to tell apart
+    const sent = await beginSending(null, siteId);
+    // if the device is full, they can still be sent
+    const row = CoreUtils.ignoreErrors(store(sent));
+    return CoreXAPIOffline.whileSending({ siteId, contextId, row }, async () => {
+      const id = await row;
+      const forget = async (): Promise<void> => {
+        if (id !== undefined) await CoreUtils.ignoreErrors(CoreXAPIOffline.deleteStatements(id, siteId));
+      };
+      try {
+        await this.postStatementsOnline(component, statements, siteId);
+      } catch (error) {
+        if (!CoreUtils.isWebServiceError(error)) {
+          if (id === undefined) await store(sent);
+          return false;
+        }
+        await forget();
+        throw error;
+      }
+      await forget();
+      return true;
+    });
   }
 
   async postStatementsOnline(component: string, statements: string, siteId?: string): Promise<unknown> {
@@ -94,6 +118,7 @@ export class CoreXAPIProvider {
       if (!isKept) throw new CoreError('The site has not kept the state.');
     };
     return this.sendOrStoreState(
+      activityId,
       options,
       send,
       () => this.storeState(component, activityId, stateId, stateData, 'post', options),
@@ -135,6 +160,7 @@ export class CoreXAPIProvider {
         );
     };
     return this.sendOrStoreState(
+      activityId,
       options,
       send,
       () => this.storeState(component, activityId, stateId, STATE_DELETED, 'delete', options),
@@ -263,7 +289,8 @@ export class CoreXAPIProvider {
 
   /** @param what For the log, when even the device can't keep it. */
   private async sendOrStoreState(
-    { offline }: CoreXAPIPostOptions,
+    activityId: string,
+    { offline, siteId = CoreSites.getCurrentSiteId() }: CoreXAPIPostOptions,
     send: () => Promise<unknown>,
     store: () => Promise<void>,
     what: string,
@@ -272,11 +299,15 @@ export class CoreXAPIProvider {
     return (
       (await sendOrStore({
         mustWait: offline,
-        send: () =>
-          send().catch((error: unknown) => {
+        send: async () => {
+          const contextId = await this.getItemId(activityId, siteId);
+          try {
+            await CoreXAPIOffline.whileSending({ siteId, contextId }, send);
+          } catch (error) {
             failure = error;
             throw error;
-          }),
+          }
+        },
         store: () =>
           store().catch((error: unknown) => {
             this.logger.error(`Error storing ${what} in offline storage.`, error);

@@ -119,7 +119,7 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
       await this.submissions?.reload();
     } catch (error) {
       // the submissions of the group before are still shown
-      source.groupId = before;
+      if (source.groupId === groupId) source.groupId = before;
       void CoreDomUtils.showErrorModalDefault(error, 'Error getting assigment data.');
     }
   }

@@ -97,7 +97,7 @@ export class AddonModChatSessionsPage implements AfterViewInit, OnDestroy {
     }
     this.hasFailed = false;
     // the session beside the list may not be in it any more
-    if (!this.isDestroyed) await this.sessions?.start(this.splitView);
+    await this.sessions?.start(this.splitView);
     return true;
   }
 }

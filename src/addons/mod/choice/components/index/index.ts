@@ -82,7 +82,10 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
   async save(): Promise<void> {
     const { choice, courseId } = this;
     if (!choice) return;
-    if (!choice.allowupdate && !(await this.confirms(CoreDomUtils.showConfirm(Translate.instant('core.areyousure')))))
+    if (
+      !choice.allowupdate &&
+      !(await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.areyousure'))))
+    )
       return;
     await this.change({ notify: 'choicesaved' }, async () => {
       const isOnline = await AddonModChoice.submitResponse(choice.id, choice.name, courseId, this.getAnswer());
@@ -96,7 +99,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
 
   async delete(): Promise<void> {
     const { choice, courseId } = this;
-    if (!choice || !(await this.confirms(CoreDomUtils.showDeleteConfirm()))) return;
+    if (!choice || !(await CoreUtils.promiseWorks(CoreDomUtils.showDeleteConfirm()))) return;
     await this.change({ action: 'delchoice' }, async () => {
       await AddonModChoice.deleteResponses(choice.id, choice.name, courseId);
       await this.refreshContent();
@@ -189,14 +192,6 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
     const { choice, chosenOptions, selectedOption } = this;
     if (choice?.allowmultiple) return chosenOptions.map(({ id }) => id);
     return selectedOption.id === NO_OPTION ? [] : [selectedOption.id];
-  }
-
-  /** Asks the user to confirm something. Answers false when the user cancels, which is no error. */
-  private async confirms(question: Promise<unknown>): Promise<boolean> {
-    return question.then(
-      () => true,
-      () => false,
-    );
   }
 
   private async change(analyticsData: Record<string, string>, change: () => Promise<void>): Promise<void> {

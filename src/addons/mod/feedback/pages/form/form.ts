@@ -9,6 +9,7 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -136,7 +137,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
       // the answers of earlier pages have to arrive first
       const synced = await CoreUtils.ignoreErrors(AddonModFeedbackSync.syncFeedback(feedback.id));
       // the site has refused earlier answers, which are now missing from the response
-      if (synced?.warnings.length) void CoreDomUtils.showAlert(undefined, synced.warnings[0]);
+      void CoreRefusedWork.showWarnings(synced?.warnings ?? []);
       const result = await AddonModFeedback.processPage(feedback.id, currentPage, responses, {
         goPrevious,
         formHasErrors,

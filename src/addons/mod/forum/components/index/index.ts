@@ -130,7 +130,7 @@ export class AddonModForumIndexComponent
     // Angular is still checking the view at this point, so nothing that it shows may change before the next tick
     await CoreUtils.nextTick();
     await this.loadContent(false, true);
-    if (!this.isDestroyed) await this.discussions.start(this.splitView);
+    await this.discussions.start(this.splitView);
   }
 
   override ngOnDestroy(): void {

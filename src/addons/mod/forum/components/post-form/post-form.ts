@@ -157,8 +157,8 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
       forum: { id: forumId = 0, name = '' },
     } = this;
     const siteId = CoreSites.getCurrentSiteId();
-    const waitsSince = Math.max(-this.post.id, 0);
-    if (waitsSince) this.sent ??= await this.getSentBefore(siteId);
+    const isWaiting = this.post.id < 0;
+    if (isWaiting) this.sent ??= await this.getSentBefore(siteId);
     const written = {
       postid: replyingTo,
       userid: CoreSites.getCurrentSiteUserId(),
@@ -175,10 +175,7 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
       await AddonModForumOffline.noteSentReply(replyingTo, this.sent, siteId);
     }
     try {
-      const arrived =
-        written.sent || waitsSince
-          ? (await findArrivedReplies(discussionId, [written], siteId)).get(replyingTo)
-          : undefined;
+      const arrived = (await findArrivedReplies(discussionId, [written], siteId)).get(replyingTo);
       if (arrived) {
         await bringUpToDate(arrived, forumId, written, siteId);
         return true;

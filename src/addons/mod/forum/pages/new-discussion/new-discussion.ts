@@ -226,12 +226,10 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
         // has to know that it may have arrived
         await AddonModForumOffline.noteSentDiscussion(forumId, timeCreated, this.sent, siteId);
       }
-      // what waits on the device may have been sent, too
-      const found =
-        written.sent || this.timeCreated
-          ? // if the site can't be asked, the discussion can still be stored
-            await findArrivedDiscussions(forumId, postToAllGroups ? 0 : groupId, written, siteId).catch(() => [])
-          : [];
+      // if the site can't be asked, the discussion can still be stored
+      const found = await findArrivedDiscussions(forumId, postToAllGroups ? 0 : groupId, written, siteId).catch(
+        () => [],
+      );
       // A discussion that has arrived for everybody is left alone if the user has meanwhile chosen a group: the changed
       // text is for that group only.
       const arrived = found.filter((post) => groupIds.some((id) => Math.max(id, 0) === Math.max(post.groupId, 0)));
@@ -248,16 +246,17 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
             options,
             groupIds,
             timeCreated,
+            siteId,
           );
       if (ids) {
-        await CoreUtils.ignoreErrors(AddonModForumSync.deleteNewDiscussion(forumId, timeCreated));
+        await CoreUtils.ignoreErrors(AddonModForumSync.deleteNewDiscussion(forumId, timeCreated, siteId));
         CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'forum' });
         if (ids.length < groupIds.length)
           void CoreDomUtils.showErrorModal('addon.mod_forum.errorposttoallgroups', true);
       } else if (this.sent) {
         await AddonModForumOffline.noteSentDiscussion(forumId, timeCreated, this.sent, siteId);
       }
-      CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, !!ids, CoreSites.getCurrentSiteId());
+      CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, !!ids, siteId);
       await this.returnToDiscussions(ids, timeCreated);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_forum.cannotcreatediscussion', true);

@@ -100,7 +100,7 @@ export class AddonModGlossaryIndexComponent
     // Angular is still checking the view at this point, so nothing that it shows may change before the next tick
     await CoreUtils.nextTick();
     await this.loadContent(false, true);
-    if (!this.isDestroyed) await this.entries.start(this.splitView);
+    await this.entries.start(this.splitView);
   }
 
   override ngOnDestroy(): void {

@@ -127,11 +127,11 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
       // the user may have left during the download
       if (!this.hasLeft) await this.openQuiz();
     } catch (error) {
-      if (this.hasLeft) return;
       // An attempt that has begun can go on without the download. The download also fails when only a picture is
       // missing on the site, which must not keep the user out.
-      if (this.hasOffline || (!(error instanceof CoreCanceledError) && (await this.hasBegun(this.quiz.id))))
-        await this.openQuiz();
+      const goesOn = this.hasOffline || (!(error instanceof CoreCanceledError) && (await this.hasBegun(this.quiz.id)));
+      if (this.hasLeft) return;
+      if (goesOn) await this.openQuiz();
       else void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
     } finally {
       this.showStatusSpinner = false;

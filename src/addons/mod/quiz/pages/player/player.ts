@@ -279,7 +279,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
         if (timeUp && view.played.quiz.graceperiod) await this.showOverdue(view).catch(() => this.leave());
         else this.leave();
       } catch (error) {
-        this.isLastSavePending = timeUp && !CoreUtils.isWebServiceError(error);
+        if (timeUp) this.isLastSavePending = !CoreUtils.isWebServiceError(error);
         this.isEndUnheard ||= userFinish && !CoreUtils.isWebServiceError(error);
         const alert = await CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
         if (isClosed(error)) void alert?.onWillDismiss().then(() => this.leave());

@@ -9,14 +9,20 @@ import {
   type Type,
   ViewChild,
 } from '@angular/core';
-import { first, startWith, type Subscription, switchMap } from 'rxjs';
+import { first, startWith, type Subscription, switchMap, tap } from 'rxjs';
 import { CoreDynamicComponent } from '@/core/components/dynamic/dynamic';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreBlockDelegate } from '../../services/block-delegate';
 import type { CoreBlockDisplayData, CoreBlockRecord } from '../../types';
 
 /** Shows a block as soon as the app knows which component it needs. */
-@Component({ selector: 'core-block', templateUrl: './block.html', styleUrl: './block.scss', standalone: false })
+@Component({
+  selector: 'core-block',
+  templateUrl: './block.html',
+  styleUrl: './block.scss',
+  host: { '[attr.aria-busy]': 'isPreparing' },
+  standalone: false,
+})
 export class CoreBlockComponent implements OnChanges, OnDestroy {
   @Input({ required: true }) block?: CoreBlockRecord;
   /** "course" on pages of a course, "user" on those of the user. */
@@ -31,6 +37,8 @@ export class CoreBlockComponent implements OnChanges, OnDestroy {
   @ViewChild(CoreDynamicComponent) dynamicComponent?: CoreDynamicComponent;
 
   loaded = false;
+  /** Whether the app is still looking for the component. */
+  isPreparing = false;
   class = '';
   componentClass?: Type<unknown>;
   data: Record<string, unknown> = {};
@@ -56,10 +64,12 @@ export class CoreBlockComponent implements OnChanges, OnDestroy {
   /** Asks for the component of the block. If there is none yet, asks again whenever other blocks become available. */
   private resolveBlock(block: CoreBlockRecord): void {
     this.blockSubscription?.unsubscribe();
+    this.isPreparing = true;
     this.blockSubscription = CoreBlockDelegate.blocksUpdateObservable
       .pipe(
         startWith(undefined),
         switchMap(() => CoreBlockDelegate.getBlockDisplayData(block, this.contextLevel, this.instanceId ?? 0)),
+        tap({ next: () => (this.isPreparing = false), error: () => (this.isPreparing = false) }),
         first((displayData) => !!displayData),
       )
       .subscribe({

@@ -33,8 +33,8 @@ async function open(): Promise<{
 test('the form offers what waits until it is sent, and keeps what is typed meanwhile', async () => {
   const { area, page, app } = await open();
   playConnection('none');
-  await page.addComment('One<br>two');
-  await expect.poll(() => area.value).toBe('One\ntwo');
+  await page.addComment('1 &lt; 2<br>two');
+  await expect.poll(() => area.value).toBe('1 < 2\ntwo');
   playConnection('wifi');
   await page.refreshComments(true);
   await expect.poll(() => area.value).toBe('');

@@ -1,6 +1,7 @@
 import { Component, ElementRef, inject, type OnDestroy, type OnInit, SecurityContext, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import type { CoreSendMessageFormComponent } from '@/core/components/send-message-form/send-message-form';
+import { toTypedText } from '@/core/components/send-message-form/typed-text';
 import { IonContent } from '@/core/ionic';
 import { CoreApp } from '@/core/services/app';
 import { ToastDuration } from '@/core/services/dom-utils/constants';
@@ -161,7 +162,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
       }
       await this.loadOfflineData();
     } catch (error) {
-      this.newComment = toPlainText(text); // the form is empty by now
+      this.newComment = toTypedText(text); // the form is empty by now
       void CoreDomUtils.showErrorModal(error);
     } finally {
       void modal.dismiss();
@@ -225,7 +226,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
         this.wasRefused = false;
       }
     } catch (error) {
-      if (list !== this.list) return;
+      if (list !== this.list || this.isDestroyed) return;
       this.loadMoreError = true;
       this.showLoadError(error);
     }
@@ -260,7 +261,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
       CoreCommentsOffline.getDeletedComments(...key),
     ]);
 
-    if (comment) this.newComment ||= toPlainText(comment.content);
+    if (comment) this.newComment ||= toTypedText(comment.content);
     // the comment was sent, so it must not be offered a second time
     else if (this.offlineComment && this.form?.message === this.newComment) this.newComment = '';
     this.waitingText = comment?.content;
@@ -328,6 +329,3 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
       scrollWhileSettling(this.conversation.nativeElement, () => void this.content?.scrollToBottom());
   }
 }
-
-/** The text of a comment as it was typed. */
-const toPlainText = (comment: string): string => comment.replace(/<br\s*\/?>/gi, '\n');

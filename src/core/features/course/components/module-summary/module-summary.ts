@@ -218,7 +218,7 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
         this.fetchCourse(),
       ]);
     } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
+      if (!this.isDestroyed) void CoreDomUtils.showErrorModal(error);
     }
     this.loaded = true;
   }

@@ -102,6 +102,8 @@ export class CoreCourseContentsPage
     try {
       this.course = await getPageCourse(this.route);
     } catch (error) {
+      // the user has left the page already
+      if (this.isDestroyed) return;
       void CoreDomUtils.showErrorModal(error);
       void CoreNavigator.back();
       return;
@@ -250,7 +252,8 @@ export class CoreCourseContentsPage
         this.loadFormatOptions(course),
       ]);
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'core.course.couldnotloadsectioncontent', true);
+      if (!this.isDestroyed)
+        void CoreDomUtils.showErrorModalDefault(error, 'core.course.couldnotloadsectioncontent', true);
     }
   }
 
@@ -324,6 +327,7 @@ export class CoreCourseContentsPage
 
   /** Loads everything again while a spinner is shown, and then scrolls back to the same place. */
   private async showLoadingAndRefresh(sync = false, invalidate = true): Promise<void> {
+    if (this.isDestroyed) return;
     this.returnTo ??= this.place;
     this.refreshes++;
     this.updatingData = true;

@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import { CoreTabsOutletComponent } from '@/core/components/tabs-outlet/tabs-outlet';
@@ -58,6 +58,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
   @ViewChild(CoreTabsOutletComponent) private tabsComponent?: CoreTabsOutletComponent;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly currentPagePath = CoreNavigator.getRouteFullPath(this.route.snapshot);
   private readonly contentsParams: ContentsParams = {};
   private readonly contentsTab: CourseTab = { page: '', title: 'core.course', pageParams: this.contentsParams };
@@ -111,6 +112,8 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     try {
       this.course = await getPageCourse(this.route);
     } catch (error) {
+      // the user has left the page already
+      if (this.destroyRef.destroyed) return;
       void CoreDomUtils.showErrorModal(error);
       void CoreNavigator.back();
       this.loaded = true;

@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute, type Params } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import { CoreConstants } from '@/core/constants';
@@ -36,6 +36,7 @@ export class CoreCourseListModTypePage implements OnInit, OnDestroy {
   loaded = false;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private paramsSubscription?: Subscription;
   private readonly logView = CoreTime.once(() =>
     CoreAnalytics.logEvent({
@@ -106,7 +107,7 @@ export class CoreCourseListModTypePage implements OnInit, OnDestroy {
       this.showMoreActivities();
       this.logView();
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'Error getting data');
+      if (!this.destroyRef.destroyed) void CoreDomUtils.showErrorModalDefault(error, 'Error getting data');
     }
   }
 

@@ -46,7 +46,7 @@ export class CoreCourseModulePreviewPage implements OnInit, OnDestroy {
       await this.fetchModule(this.module);
     } catch (error) {
       // the data with which the page was opened are still shown
-      void CoreDomUtils.showErrorModal(error);
+      if (!this.isDestroyed) void CoreDomUtils.showErrorModal(error);
     }
     this.loaded = true;
   }

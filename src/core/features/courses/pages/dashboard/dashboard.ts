@@ -35,6 +35,7 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
 
   @ViewChildren(CoreBlockComponent) private blocksComponents?: QueryList<CoreBlockComponent>;
 
+  private isDestroyed = false;
   private readonly siteUpdatedObserver = CoreEvents.on(
     CoreEvents.SITE_UPDATED,
     () => this.loadSearchEnabled(),
@@ -51,6 +52,7 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
+    this.isDestroyed = true;
     this.siteUpdatedObserver.off();
     this.updates.unsubscribe();
   }
@@ -98,7 +100,7 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
       await this.showBlocks(mainBlocks, sideBlocks);
       return true;
     } catch (error) {
-      showBlockLoadError(error);
+      if (!this.isDestroyed) showBlockLoadError(error);
       return false;
     }
   }

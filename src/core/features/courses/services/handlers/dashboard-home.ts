@@ -30,25 +30,19 @@ export class CoreDashboardHomeHandlerService implements CoreMainMenuHandler {
   /** Whether a site has a dashboard with at least one block that the app can show. */
   async isEnabledForSite(siteId?: string): Promise<boolean> {
     const site = await CoreSites.getSite(siteId);
-    const [areBlocksDisabled, isDisabled, isAvailable, setting] = await Promise.all([
+    const [areBlocksDisabled, isDisabled, isAvailable] = await Promise.all([
       CoreBlockDelegate.areBlocksDisabled(site.getId()),
       CoreCoursesDashboard.isDisabled(site.getId()),
       CoreCoursesDashboard.isAvailable(site.getId()),
-      CoreRxUtils.promiseOfFirstValue(site.getConfigObservable('enabledashboard', readingStrategy)).catch(() => '1'),
     ]);
-    if (areBlocksDisabled || isDisabled || setting === '0') return false;
-    if (!isAvailable) return true;
+    if (areBlocksDisabled || isDisabled) return false;
 
-    try {
-      const { mainBlocks, sideBlocks } = await CoreRxUtils.promiseOfFirstValue(
-        CoreCoursesDashboard.getDashboardBlocksObservable({ siteId: site.getId(), readingStrategy }),
-      );
-      await CoreBlockDelegate.whenHandlersUpdated();
-      return CoreBlockDelegate.hasSupportedBlock([...mainBlocks, ...sideBlocks]);
-    } catch (error) {
-      this.logger.error('Error getting Dashboard blocks', error);
-      return true;
-    }
+    // after the first login, the site is asked for both, so that is done at the same time
+    const [setting, hasBlocks] = await Promise.all([
+      CoreRxUtils.promiseOfFirstValue(site.getConfigObservable('enabledashboard', readingStrategy)).catch(() => '1'),
+      !isAvailable || this.hasSupportedBlocks(site.getId()),
+    ]);
+    return setting !== '0' && hasBlocks;
   }
 
   getDisplayData(): CoreMainMenuHandlerData {
@@ -58,6 +52,19 @@ export class CoreDashboardHomeHandlerService implements CoreMainMenuHandler {
       class: 'core-courses-dashboard-handler',
       icon: 'fas-gauge-high',
     };
+  }
+
+  private async hasSupportedBlocks(siteId: string): Promise<boolean> {
+    try {
+      const { mainBlocks, sideBlocks } = await CoreRxUtils.promiseOfFirstValue(
+        CoreCoursesDashboard.getDashboardBlocksObservable({ siteId, readingStrategy }),
+      );
+      await CoreBlockDelegate.whenHandlersUpdated();
+      return CoreBlockDelegate.hasSupportedBlock([...mainBlocks, ...sideBlocks]);
+    } catch (error) {
+      this.logger.error('Error getting Dashboard blocks', error);
+      return true;
+    }
   }
 }
 

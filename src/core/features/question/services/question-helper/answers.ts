@@ -4,18 +4,12 @@ import type { CoreQuestionAnswerMap, CoreQuestionRecord } from '../../types';
 import { CoreQuestion } from '../question';
 import { isAnswerControl } from './html-parts';
 
-/**
- * For elements without a `name` of their own: Angular can write the value of their input `name` into this attribute.
- */
-const REFLECTED_NAME = 'ng-reflect-name';
-
 /** What a form holds, by the full names of its fields. */
 export function getAnswersFromForm(form?: HTMLFormElement | null): CoreQuestionAnswerMap {
   const answers: CoreQuestionAnswerMap = {};
   for (const control of form?.elements ?? []) {
     if (!isAnswerControl(control)) continue;
-    const name = control.name || control.getAttribute(REFLECTED_NAME);
-    const { type } = control;
+    const { name, type } = control;
     if (!name || name.endsWith('_:flagged')) continue;
 
     const { checked, value } = control as HTMLInputElement;

@@ -2,13 +2,16 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { SitePlugin } from '../../../../../../demo-site/data/siteplugins';
 import type { DemoSite } from '../../../../../../demo-site/site';
+import { CorePromisedValue } from '@/core/classes/promised-value';
 import { loadCompiler } from '@/core/features/compile/testing';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { type CoreNavigationOptions, CoreNavigatorService } from '@/core/services/navigator';
 import { CoreUtils } from '@/core/services/utils';
 import { useLoggedInSite } from '@/testing/demo-site';
 import type { CoreSitePluginsPageParams } from '../../classes/plugin-page';
+import { CoreSitePluginsProvider } from '../../services/siteplugins';
 import { addPlugin } from '../../testing';
+import type { CoreSitePluginsContent } from '../../types';
 import { CoreSitePluginsComponentsModule } from '../components.module';
 import { CoreSitePluginsPluginContentComponent } from './plugin-content';
 
@@ -160,4 +163,20 @@ it('lets templates call web services and open content', async () => {
     ['Above', { courses: '[2]', value: '2' }],
     ['Above', { a: 1, courses: expect.any(Array), warnings: [] }],
   ]);
+});
+
+it('a late answer does not replace what was asked for after it', async () => {
+  const { expectText, content } = show({
+    view: () => ({ templates: { main: 'First' } }),
+    next: () => ({ templates: { main: 'Next' } }),
+  });
+  await expectText('First');
+  const late = new CorePromisedValue<CoreSitePluginsContent>();
+  vi.spyOn(TestBed.inject(CoreSitePluginsProvider), 'getContent').mockReturnValueOnce(late);
+  const loading = content.fetchContent();
+  content.updateContent({}, undefined, 'next');
+  await expectText('Next');
+  late.resolve({ templates: [{ id: 'main', html: 'Late' }], otherdata: {} } as unknown as CoreSitePluginsContent);
+  await loading;
+  await expectText('Next');
 });

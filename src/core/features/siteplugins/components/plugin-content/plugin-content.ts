@@ -66,6 +66,7 @@ export class CoreSitePluginsPluginContentComponent implements OnInit, DoCheck {
   /** Tells that everything is about to be read again. */
   readonly invalidateObservable = new Subject<void>();
 
+  private lastLoad = 0;
   private readonly differ = inject(KeyValueDiffers).find({}).create<string, unknown>();
 
   ngOnInit(): void {
@@ -81,8 +82,11 @@ export class CoreSitePluginsPluginContentComponent implements OnInit, DoCheck {
     this.onLoadingContent.emit(refresh);
     this.forceCompile = false;
     const { component, method, args, initResult } = this;
+    const load = ++this.lastLoad;
     try {
       const content = await CoreSitePlugins.getContent(component, method, args, { component, ...this.preSets });
+      // other content was asked for meanwhile, and takes this place
+      if (load !== this.lastLoad) return;
       this.content = content.templates[0]?.html ?? '';
       this.javascript = content.javascript;
       this.otherData = content.otherdata;
@@ -102,13 +106,13 @@ export class CoreSitePluginsPluginContentComponent implements OnInit, DoCheck {
       this.forceCompile = true;
       this.onContentLoaded.emit({ refresh: !!refresh, success: true });
     } catch (error) {
+      if (load !== this.lastLoad) return;
       this.content = EMPTY_CONTENT;
       this.javascript = undefined;
       this.onContentLoaded.emit({ refresh: !!refresh, success: false });
       void CoreDomUtils.showErrorModalDefault(error, 'core.errorloadingcontent', true);
-    } finally {
-      this.dataLoaded = true;
     }
+    this.dataLoaded = true;
   }
 
   /**

@@ -80,31 +80,41 @@ export class CoreTagIndexPage implements OnInit, OnDestroy {
   }
 
   private async showTag(params: Params): Promise<void> {
-    Object.assign(this, { params: readTagIndexParams(params), loaded: false, areas: [], selectedAreaId: undefined });
+    const wanted = readTagIndexParams(params);
+    Object.assign(this, { params: wanted, loaded: false, areas: [], selectedAreaId: undefined });
     await this.fetchAreas();
+    if (wanted !== this.params) return; // the page shows another tag by now
     this.loaded = true;
     await this.openFirstArea();
   }
 
   /** On tablets, opens the first kind beside the list. */
   private async openFirstArea(): Promise<void> {
-    if (!CoreScreen.isTablet || this.selectedAreaId !== undefined) return;
+    if (!CoreScreen.isTablet || this.selectedAreaId !== undefined || !this.isVisible()) return;
     const area = this.areas.find(({ id }) => id === this.params.areaId) ?? this.areas[0];
     if (area) await this.openArea(area);
   }
 
   private async fetchAreas(): Promise<void> {
+    const { params } = this;
     try {
-      const index = await readTagIndex(this.params, 0);
+      const index = await readTagIndex(params, 0);
       const entries = await Promise.all(index.map(toEntry));
+      if (params !== this.params) return;
       this.areas = entries.filter((entry) => entry !== undefined);
       this.hasUnsupportedAreas = entries.includes(undefined);
       this.hasFailed = false;
       this.logView();
     } catch (error) {
+      if (params !== this.params) return;
       this.hasFailed = !(error instanceof CoreWSError && error.errorcode === 'notagsfound');
-      void CoreDomUtils.showErrorModalDefault(error, 'Error loading tag index');
+      if (this.isVisible()) void CoreDomUtils.showErrorModalDefault(error, 'Error loading tag index');
     }
+  }
+
+  /** False when the user has gone on to another page, which must not be covered or replaced. */
+  private isVisible(): boolean {
+    return !!CoreNavigator.getCurrentRoute({ pageComponent: CoreTagIndexPage });
   }
 
   private performLogView(): void {
