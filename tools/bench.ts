@@ -28,6 +28,8 @@ const COURSES = [
   { id: 2, title: 'A course with 20 activities', lastOpened: 'Arches near you' },
   { id: 6, title: 'A course with 500 activities', lastOpened: 'Ice, origin, part 10' },
 ];
+/** Opened with a slow line. Nobody has been there before, so it opens at its first activity. */
+const COURSE_ON_SLOW_LINE = { id: 3, title: `A course${SLOW_LINE}`, lastOpened: '' };
 /**
  * Activities of the second course, and what is shown when each one is open. `other` is the id of another activity of
  * the same type, for a second measurement.
@@ -47,9 +49,8 @@ const BACK_BUTTON = '.ion-page:not(.ion-page-hidden) ion-back-button';
  */
 const WARM_UPS = 3;
 const USE = 15_000;
+/** How often the daily start is measured, each time a day later. */
 const DAYS = 3;
-/** The measured starts are one day after the last of those. */
-const TODAY = WARM_UPS + 1;
 /** How long users take to type their name and password, in milliseconds. */
 const TYPING = 3000;
 /** How long users look at a page before they open the next one, in milliseconds. */
@@ -139,7 +140,7 @@ interface Profile {
   slowness: number;
 }
 
-async function logIn({ server: { url, site }, ...options }: Profile, user: string): Promise<void> {
+async function logIn({ server: { url, site }, ...options }: Profile, user: string, title: string): Promise<void> {
   await usePlainPage(options, async (page) => {
     await page.open(url);
     await page.run(
@@ -160,7 +161,7 @@ async function logIn({ server: { url, site }, ...options }: Profile, user: strin
       await whenShown(dashboard);
       return performance.now() - start;
     }, DASHBOARD);
-    note('Log-in to dashboard', time);
+    note(title, time);
     // waits until all files of the app are stored on the device
     while (!(await page.run(async () => !!(await caches.match('/'))))) await wait(500);
   });
@@ -175,13 +176,16 @@ async function warmUp(profile: Profile): Promise<void> {
   for (let day = 1; day <= WARM_UPS; day++) await startOn(day, profile, USE);
 }
 
-async function startDaily(profile: Profile): Promise<void> {
+/** Returns the last day. */
+async function startDaily(profile: Profile): Promise<number> {
   const { site } = profile.server;
   const title = 'The daily start, to the dashboard';
-  for (let i = 0; i < DAYS; i++) note(title, await startOn(TODAY, profile));
+  let day = WARM_UPS;
+  for (let i = 0; i < DAYS; i++) note(title, await startOn(++day, profile));
   site.delay = LATENCY;
-  for (let i = 0; i < DAYS; i++) note(title + SLOW_LINE, await startOn(TODAY, profile));
+  for (let i = 0; i < DAYS; i++) note(title + SLOW_LINE, await startOn(++day, profile));
   site.delay = 0;
+  return day;
 }
 
 async function goBack(page: PlainPage): Promise<void> {
@@ -189,8 +193,8 @@ async function goBack(page: PlainPage): Promise<void> {
   await wait(READING);
 }
 
-async function openCourses(page: PlainPage): Promise<void> {
-  for (const { id, title, lastOpened } of COURSES) {
+async function openCourses(page: PlainPage, courses: typeof COURSES): Promise<void> {
+  for (const { id, title, lastOpened } of courses) {
     for (const state of ['first time', 'again']) {
       const time = await page.run(
         async (courseId, activity) => {
@@ -239,6 +243,7 @@ async function openActivities(page: PlainPage, site: DemoSite): Promise<void> {
   for (const { title, other, selector, text } of ACTIVITIES)
     await open(`${title}, first time${SLOW_LINE}`, other, selector, text);
   site.delay = 0;
+  await goBack(page);
 }
 
 async function readCache(page: PlainPage): Promise<void> {
@@ -275,44 +280,75 @@ async function download(page: PlainPage, siteUrl: string): Promise<void> {
   note(`A download of ${MEGABYTES} MB`, time);
 }
 
-async function measureLogIn(server: DemoServer, slowness: number): Promise<Profile> {
+/** Each run has a site of its own, as courses open where the user was last. */
+async function startSite(app: string): Promise<DemoServer> {
+  const server = await startServer({ app });
+  for (const { id, students } of server.site.courses)
+    if ([COURSES[0]!.id, COURSE_ON_SLOW_LINE.id].includes(id)) students.push('busy');
+  server.site.files.add(LARGE_FILE, new Blob([new Uint8Array(MEGABYTES * 2 ** 20)]));
+  return server;
+}
+
+async function measureLogIn(app: string, slowness: number): Promise<Profile> {
+  const server = await startSite(app);
   await startForTheFirstTime(slowness, server.url);
+  const title = 'Log-in to dashboard';
+  const other = { server, folder: await newFolder(), slowness };
+  server.site.delay = LATENCY;
+  await logIn(other, 'busy', title + SLOW_LINE);
+  server.site.delay = 0;
+  await rm(other.folder, { recursive: true });
+
   const profile = { server, folder: await newFolder(), slowness };
-  await logIn(profile, 'busy');
+  await logIn(profile, 'busy', title);
   return profile;
 }
 
 async function measureUse(profile: Profile): Promise<void> {
   const { server, folder, slowness } = profile;
-  await startDaily(profile);
-  await usePlainPage({ folder, slowness, day: TODAY }, async (page) => {
+  const day = await startDaily(profile);
+  await usePlainPage({ folder, slowness, day }, async (page) => {
     await page.open(server.url);
     await page.run(async (dashboard) => void (await whenShown(dashboard)), DASHBOARD);
     await page.run(findServices);
-    await openCourses(page);
+    await openCourses(page, COURSES);
     await openActivities(page, server.site);
+    server.site.delay = LATENCY;
+    await openCourses(page, [COURSE_ON_SLOW_LINE]);
+    server.site.delay = 0;
     await readCache(page);
     await download(page, server.site.url);
   });
   await rm(folder, { recursive: true });
+  server.server.close();
+  server.server.closeAllConnections();
 }
 
-const servers = await Promise.all(
-  apps.map(async (app) => {
-    const server = await startServer({ app });
-    server.site.courses.find(({ id }) => id === COURSES[0]!.id)!.students.push('busy');
-    server.site.files.add(LARGE_FILE, new Blob([new Uint8Array(MEGABYTES * 2 ** 20)]));
-    return server;
-  }),
-);
 const nameColumn = (speed: number, app: string): string => (apps.length > 1 ? `${speed}: ${app}` : `${speed}`);
+
+const median = (times: number[]): string =>
+  Math.round(times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!).toString();
+
+function printTable(): void {
+  const columns = SPEEDS.flatMap((speed) => apps.map((app) => nameColumn(speed, app)));
+  const width = Math.max(8, ...columns.map((name) => name.length + 2));
+  const print = (title: string, cells: string[]): void =>
+    console.log(title.padEnd(56) + cells.map((cell) => cell.padStart(width)).join(''));
+  print('Medians in ms, with a processor so many times slower:', columns);
+  for (const [title, row] of waits)
+    print(
+      title,
+      columns.map((name) => median(row.get(name) ?? [NaN])),
+    );
+}
+
 try {
   for (let i = 0; i < RUNS; i++) {
     for (const speed of SPEEDS) {
       const profiles: Profile[] = [];
-      for (const [index, app] of apps.entries()) {
+      for (const app of apps) {
         column = nameColumn(speed, app);
-        profiles.push(await measureLogIn(servers[index]!, speed));
+        profiles.push(await measureLogIn(app, speed));
       }
       await Promise.all(profiles.map(warmUp));
       for (const [index, app] of apps.entries()) {
@@ -322,21 +358,6 @@ try {
     }
   }
 } finally {
-  for (const { server } of servers) {
-    server.close();
-    server.closeAllConnections();
-  }
+  // also after an error, with what was measured until then
+  printTable();
 }
-
-const median = (times: number[]): string =>
-  Math.round(times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!).toString();
-const columns = SPEEDS.flatMap((speed) => apps.map((app) => nameColumn(speed, app)));
-const width = Math.max(8, ...columns.map((name) => name.length + 2));
-const print = (title: string, cells: string[]): void =>
-  console.log(title.padEnd(56) + cells.map((cell) => cell.padStart(width)).join(''));
-print('Medians in ms, with a processor so many times slower:', columns);
-for (const [title, row] of waits)
-  print(
-    title,
-    columns.map((name) => median(row.get(name)!)),
-  );

@@ -52,6 +52,8 @@ const PATIENCE = 120_000;
 
 /** Adds the functions for scripts to the page. */
 function addHelpers(patience: number): void {
+  // browsers forget the names of loaded files after the first 250
+  performance.setResourceTimingBufferSize(5000);
   globalThis.whenShown = (selector, text = '') =>
     new Promise((resolve, reject) => {
       const end = performance.now() + patience;

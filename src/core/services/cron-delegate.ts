@@ -10,6 +10,7 @@ import { CoreConfig } from '@/core/services/config';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
+import { afterFirstContent } from '@/core/singletons/first-content';
 import { whenIdle } from '@/core/singletons/idle';
 import { CoreLogger } from '@/core/singletons/logger';
 
@@ -140,7 +141,8 @@ export class CoreCronDelegateService implements OnDestroy {
       // Most tasks are due at the same time. They start one after the other, each when the app is idle, as they would
       // slow down a page that opens meanwhile. Forced syncs don't wait for each other, as people want their work to be
       // sent.
-      await (force ? whenIdle() : (this.queue = this.queue.then(whenIdle)));
+      // A log-in may have begun while the task was waiting, and its first page must not be slowed down either.
+      await (force ? whenIdle() : (this.queue = this.queue.then(whenIdle).then(afterFirstContent)));
       const isForced = this.forced.delete(handler.name);
       if (this.isDestroyed || (isSync(handler) && (await this.mustWaitForWifi()))) return;
       await this.execute(handler, undefined, isForced);

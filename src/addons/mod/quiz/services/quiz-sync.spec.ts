@@ -78,6 +78,17 @@ describe('an attempt without a line', () => {
     expect((await AddonModQuiz.getAttemptReview(attempt.id)).attempt.sumgrades).toBe(3);
   });
 
+  it('does not count as synchronised because the quiz was opened', async () => {
+    const before = await AddonModQuizSync.getSyncTime(quiz.id);
+    vi.spyOn(Date, 'now').mockReturnValue(before + 600_000);
+    playConnection('none');
+    await AddonModQuizSync.syncQuiz(quiz);
+    expect(await AddonModQuizSync.getSyncTime(quiz.id)).toBe(before);
+    playConnection('wifi');
+    await AddonModQuizSync.syncQuiz(quiz);
+    expect(await AddonModQuizSync.getSyncTime(quiz.id)).toBe(before + 600_000);
+  });
+
   it.each([
     ['nothing new', {}],
     ['only a field that belongs to no question', { 'ion-cb-0': 'on' }],

@@ -282,7 +282,8 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     }
     // the answers were sent, so an error of the download is ignored
     if (isSent) await CoreUtils.ignoreErrors(updateDownload(quiz, siteId));
-    await CoreUtils.ignoreErrors(this.setSyncTime(quiz.id, siteId));
+    // without a connection, there was nothing to send, but nobody knows what the site has
+    if (CoreNetwork.isOnline()) await CoreUtils.ignoreErrors(this.setSyncTime(quiz.id, siteId));
 
     let attemptFinished = isFinishedBefore;
     if (onlineAttempt && !AddonModQuiz.isAttemptFinished(onlineAttempt.state)) {

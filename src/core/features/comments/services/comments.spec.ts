@@ -147,6 +147,25 @@ test('a comment of which only the site knows that it has arrived is not sent aga
   expect([callsOf(demoSite, ADD).length, await CoreCommentsOffline.getAllComments()]).toEqual([2, []]);
 });
 
+test.each(['none', 'wifi'] as const)(
+  'a comment that was changed takes the place of the version that has arrived: changed with the connection "%s"',
+  async (connection) => {
+    const { demoSite } = await useSite();
+    seed(demoSite, 1);
+    demoSite.breaksAfter = ADD;
+    await CoreComments.addComment('Blue', ...ITEM);
+    demoSite.offline = false;
+    playConnection(connection);
+    await CoreComments.addComment('Green', ...ITEM);
+    playConnection('wifi');
+    await CoreCommentsSync.syncComments(...ITEM);
+    expect((await CoreComments.getComments(...ITEM)).comments.map(({ content }) => content)).toEqual([
+      'Green',
+      'Comment 0',
+    ]);
+  },
+);
+
 test('the same words may be a comment twice', async () => {
   const { demoSite } = await useSite();
   await CoreComments.addComment('Thanks', ...ITEM);

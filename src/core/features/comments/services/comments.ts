@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { askSite, beginSending, getSent, hasSameWords } from '@/core/classes/arrived';
+import { askSite, beginSending, getSent, hasSameWords, joinSent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { CoreNetwork } from '@/core/services/network';
@@ -147,7 +147,8 @@ export class CoreCommentsProvider {
     const key = [contextLevel, instanceId, component, itemId, area, siteId] as const;
     // the form also offers the waiting comment, whose row tells whether it may have arrived
     const waiting = await CoreCommentsOffline.getComment(...key);
-    if (waiting?.content !== content) await CoreCommentsOffline.saveComment(content, ...key);
+    if (waiting?.content !== content)
+      await CoreCommentsOffline.saveComment(content, ...key, waiting && getSent<string>(waiting));
     return false;
   }
 
@@ -170,13 +171,22 @@ export class CoreCommentsProvider {
 
   /**
    * Looks for a waiting comment on the site, where it may have arrived before without an answer. It must not be sent
-   * twice.
+   * twice. If the user has changed it since, the version on the site is deleted, as sites can't edit comments.
    */
   async findArrivedComment(waiting: CoreCommentsDBRecord, siteId: string): Promise<CoreCommentsData | undefined> {
-    const { contextlevel, instanceid, component, itemid, area, content } = waiting;
-    const earliest = getSent(waiting)?.since;
+    const found = await this.findSentVersion(waiting, siteId);
+    if (!found || hasSameWords(found.content, waiting.content)) return found;
+    // if the site refuses this, it has both versions, and nothing is lost
+    await CoreUtils.ignoreErrors(this.deleteComment({ ...waiting, id: found.id }, siteId));
+    return undefined;
+  }
+
+  private async findSentVersion(waiting: CoreCommentsDBRecord, siteId: string): Promise<CoreCommentsData | undefined> {
+    const { contextlevel, instanceid, component, itemid, area } = waiting;
+    const sent = getSent<string>(waiting);
     // This comment was never sent. If the site has the same text, the user has written it twice.
-    if (earliest === undefined) return undefined;
+    if (!sent) return undefined;
+    const { since: earliest, versions } = sent;
     const userId = (await CoreSites.getSite(siteId)).getUserId();
     // several pages, as others may have written comments since then
     for (let page = 0; page < MAX_PAGES; page++) {
@@ -197,7 +207,9 @@ export class CoreCommentsProvider {
       );
       const found = comments.find(
         (comment) =>
-          comment.userid === userId && comment.timecreated >= earliest && hasSameWords(comment.content, content),
+          comment.userid === userId &&
+          comment.timecreated >= earliest &&
+          versions.some((version) => hasSameWords(comment.content, version)),
       );
       // all other comments are older than this one
       if (found || !comments.length || comments.some(({ timecreated }) => timecreated < earliest)) return found;
@@ -290,15 +302,15 @@ export class CoreCommentsProvider {
     siteId: string,
   ): Promise<CoreCommentsData | false> {
     const key = [contextLevel, instanceId, component, itemId, area, siteId] as const;
-    const sent = await beginSending(content, siteId);
-    const store = () => CoreCommentsOffline.saveComment(content, ...key, sent);
     const waiting = await CoreCommentsOffline.getComment(...key);
+    const sent = joinSent(waiting && getSent<string>(waiting), await beginSending(content, siteId));
+    const store = () => CoreCommentsOffline.saveComment(content, ...key, sent);
     const isSame = waiting?.content === content;
     // if the device is full, the comment can still be sent
     const isStored = isSame || !!(await CoreUtils.ignoreErrors(store()));
     try {
       // the comment may have arrived before, without an answer
-      const arrived = isSame ? await this.findArrivedComment(waiting, siteId) : undefined;
+      const arrived = waiting && (await this.findArrivedComment({ ...waiting, content }, siteId));
       if (isSame && !arrived) await CoreCommentsOffline.noteSent(waiting, siteId);
       const comment = arrived ?? (await this.addCommentOnline(content, ...key));
       await CoreUtils.ignoreErrors(CoreCommentsOffline.removeSentComment(content, ...key));

@@ -27,6 +27,8 @@ const FALLBACK_BLOCKS = ['myoverview', 'timeline'];
 })
 export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
   blocks: CoreBlockRecord[] = [];
+  /** The first block that can be shown. It is shown at once, and the others when the browser is idle. */
+  firstBlock?: CoreBlockRecord;
   hasMainBlocks = false;
   hasSideBlocks = false;
   searchEnabled = false;
@@ -113,15 +115,19 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
 
   private async showBlocks(mainBlocks: CoreBlockRecord[], sideBlocks: CoreBlockRecord[]): Promise<void> {
     await CoreBlockDelegate.whenHandlersUpdated();
-    this.blocks = mainBlocks;
-    this.hasMainBlocks = CoreBlockDelegate.hasSupportedBlock(mainBlocks);
+    this.showMainBlocks(mainBlocks);
     this.hasSideBlocks = CoreBlockDelegate.hasSupportedBlock(sideBlocks);
+  }
+
+  private showMainBlocks(blocks: CoreBlockRecord[]): void {
+    this.blocks = blocks;
+    this.firstBlock = blocks.find(({ name, visible }) => visible && CoreBlockDelegate.isBlockSupported(name));
+    this.hasMainBlocks = CoreBlockDelegate.hasSupportedBlock(blocks);
   }
 
   private async loadFallbackBlocks(): Promise<void> {
     await CoreBlockDelegate.whenHandlersUpdated();
-    this.blocks = FALLBACK_BLOCKS.map((name) => ({ name, visible: true }));
-    this.hasMainBlocks = FALLBACK_BLOCKS.some((name) => CoreBlockDelegate.isBlockSupported(name));
+    this.showMainBlocks(FALLBACK_BLOCKS.map((name) => ({ name, visible: true })));
   }
 
   private async sendView(): Promise<void> {
