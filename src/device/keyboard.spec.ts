@@ -25,3 +25,20 @@ it('takes the room that the page loses while somebody types for the keyboard', a
   await vi.waitFor(() => expect(heights).toEqual([0, 300, 0]));
   subscription.unsubscribe();
 });
+
+it('keeps the page above a keyboard that covers it, as that of iPhones does', async () => {
+  vi.spyOn(navigator, 'maxTouchPoints', 'get').mockReturnValue(1);
+  document.documentElement.style.height = '100%';
+  document.body.style.minHeight = '0';
+  const whole = document.documentElement.clientHeight;
+  const subscription = webKeyboard().heightChanges.subscribe();
+  const input = document.body.appendChild(document.createElement('input'));
+  input.focus();
+  const visible = vi.spyOn(visualViewport!, 'height', 'get').mockReturnValue(whole - 300);
+  visualViewport!.dispatchEvent(new Event('resize'));
+  expect(document.body.getBoundingClientRect().height).toBeCloseTo(whole - 300, 0);
+  visible.mockRestore();
+  visualViewport!.dispatchEvent(new Event('resize'));
+  expect(document.body.style.height).toBe('');
+  subscription.unsubscribe();
+});

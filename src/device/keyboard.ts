@@ -1,5 +1,5 @@
 import { InjectionToken } from '@angular/core';
-import { distinctUntilChanged, fromEvent, map, type Observable, share } from 'rxjs';
+import { distinctUntilChanged, fromEvent, map, merge, type Observable, share, tap } from 'rxjs';
 
 /** The on-screen keyboard. */
 export interface DeviceKeyboard {
@@ -34,12 +34,36 @@ export function webKeyboard(): DeviceKeyboard {
   measure();
 
   return {
-    heightChanges: fromEvent(view, 'resize').pipe(map(measure), distinctUntilChanged(), share()),
+    heightChanges: merge(fromEvent(view, 'resize'), fromEvent(view, 'scroll')).pipe(
+      map(measure),
+      tap(keepAbove),
+      distinctUntilChanged(),
+      share(),
+    ),
     show: () => (navigator as { virtualKeyboard?: { show(): void } }).virtualKeyboard?.show(),
     hide: () => {
       if (isTyping()) (document.activeElement as HTMLElement).blur();
     },
   };
+}
+
+/**
+ * Keeps the page above the keyboard. Most browsers do that themselves, as the viewport of the page asks for it. Safari
+ * puts the keyboard over the lower part of the page instead, and moves the upper part out of sight.
+ */
+function keepAbove(keyboardHeight: number): void {
+  const { body, documentElement, activeElement } = document;
+  const full = documentElement.clientHeight;
+  const visible = visualViewport!.height * visualViewport!.scale;
+  if (!keyboardHeight || full - visible < MIN_HEIGHT) return void body.style.removeProperty('height');
+  // a part of the whole and not pixels, as these are larger when the user has chosen a larger text
+  const height = `${(100 * visible) / full}%`;
+  if (body.style.height !== height) {
+    body.style.height = height;
+    activeElement!.scrollIntoView({ block: 'nearest' });
+  }
+  // who has enlarged the page moves it by himself
+  if (visualViewport!.scale < 1.01) scrollTo(0, 0);
 }
 
 function isTyping(): boolean {
