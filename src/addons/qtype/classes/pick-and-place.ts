@@ -157,6 +157,8 @@ export class PickAndPlace {
       },
       { signal },
     );
+    // Safari would select the text around the item
+    window.addEventListener('selectstart', (event) => event.preventDefault(), { signal });
     window.addEventListener('pointercancel', () => drag.abort(), { signal });
     window.addEventListener(
       'pointerup',
