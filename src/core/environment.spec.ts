@@ -4,8 +4,9 @@ import { environment, ignoreMistakes } from './environment';
 afterEach(() => vi.restoreAllMocks());
 
 const school = { url: 'https://school.example', name: 'Our school' };
+const sites = [school];
 it.each<[string, unknown, unknown]>([
-  ['sites', [school], [school]],
+  ['sites', sites, sites],
   ['sites', school, []],
   ['sites', [school.url], []],
   ['sites', null, []],
@@ -16,5 +17,5 @@ it.each<[string, unknown, unknown]>([
   const config = { ...environment.config, [name]: written };
   ignoreMistakes(config);
   expect(config).toMatchObject({ [name]: used });
-  expect(report).toHaveBeenCalledTimes(written === used || (Array.isArray(used) && used.length) ? 0 : 1);
+  expect(report).toHaveBeenCalledTimes(written === used ? 0 : 1);
 });
