@@ -90,6 +90,18 @@ test('a device gets the next version once all of it has come, and loads only wha
     await page.reload();
     await expectText(NEW_TEXT);
     expect(await page.evaluate(() => document.documentElement.dataset['version'])).toBe('next');
+
+    // the school makes a mistake in a text
+    const texts = '/assets/lang/en.json';
+    writeFileSync(join(app, texts), '{ "core.yes": "Yes" "core.no": "No" }');
+    await server.start();
+    server.forgetPaths();
+    await askForNextVersion(page, [URL + texts]);
+    await expect.poll(() => server.paths).toContain(texts);
+    await page.waitForTimeout(500);
+    await server.stop();
+    await page.reload();
+    await expectText(NEW_TEXT);
   } finally {
     await browser.close();
     await server.stop();
@@ -98,8 +110,11 @@ test('a device gets the next version once all of it has come, and loads only wha
 });
 
 /** Starts the update of the stored app at once. Otherwise, the app only does that some time after its start. */
-async function askForNextVersion(page: Page): Promise<void> {
-  await page.evaluate(async () => (await navigator.serviceWorker.ready).active!.postMessage({ keepApp: [] }));
+async function askForNextVersion(page: Page, loaded: string[] = []): Promise<void> {
+  await page.evaluate(
+    async (keepApp) => (await navigator.serviceWorker.ready).active!.postMessage({ keepApp }),
+    loaded,
+  );
 }
 
 /**

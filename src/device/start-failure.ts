@@ -19,13 +19,17 @@ export async function recoverStart(): Promise<void> {
 }
 
 /**
- * Loads the start page from the server, ignoring all copies in the browser and on the device. Answers whether the
- * server could be reached.
+ * Loads the start page and the scripts from the server, ignoring all copies in the browser and on the device. Answers
+ * whether the server could be reached.
  */
 async function loadAnew(): Promise<boolean> {
   const page = await fetch('/', { cache: 'reload' }).catch(() => undefined);
   if (!page?.ok) return false;
   await globalThis.caches?.delete(CACHE);
+  // Browsers keep a script for a year, even if the server had only a part of it.
+  const used = performance.getEntriesByType('resource').map(({ name }) => name);
+  const scripts = used.filter((url) => /-[A-Z\d]{8}\.(?:js|css)$/.test(url));
+  await Promise.allSettled(scripts.map(async (url) => (await fetch(url, { cache: 'reload' })).arrayBuffer()));
   location.reload();
   return true;
 }

@@ -103,6 +103,7 @@ export async function keepApp(loaded: string[]): Promise<void> {
     const kept = await cache.match(url);
     if (kept && isWhole(url, kept) && !hasChanged(url)) continue;
     const file = await load(url);
+    if (!(await isReadable(url, file))) continue;
     if (isWhole(url, file)) await (BUNDLE.test(url) ? cache : next).put(url, file);
     // While a server is being updated, files may be missing, or it may send an error page instead. Other files may be
     // missing for good, if only an older version had them.
@@ -127,6 +128,17 @@ function load(url: string): Promise<Response> {
 /** Whether the answer is the file itself. When a file is missing, many servers send a page instead. */
 function isWhole(url: string, { ok, headers }: Response): boolean {
   return ok && (/\.html?$/.test(url) || !headers.get('Content-Type')?.includes('html'));
+}
+
+/** With a mistake in the texts of its language, the app would have none. Those from before are better. */
+async function isReadable(url: string, file: Response): Promise<boolean> {
+  if (!file.ok || !url.endsWith('.json')) return true;
+  try {
+    await file.clone().json();
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /**
@@ -169,7 +181,7 @@ async function keepLoaded(cache: Cache, loaded: string[]): Promise<void> {
   for (const url of new Set([toUrl(SETTINGS), ...loaded.filter(isUnnamed)])) {
     if (!EDITABLE.test(new URL(url).pathname) && (await cache.match(url))) continue;
     const file = await load(url);
-    if (isWhole(url, file)) await cache.put(url, file);
+    if (isWhole(url, file) && (await isReadable(url, file))) await cache.put(url, file);
   }
 }
 

@@ -86,6 +86,7 @@ describe('configured sites', () => {
     expect(await CoreLoginHelper.isSiteUrlAllowed('https://b.example')).toBe(true);
     CoreConstants.CONFIG.sites = sites;
     expect(await CoreLoginHelper.isSiteUrlAllowed('http://B.example/lms/')).toBe(true);
+    expect(await CoreLoginHelper.isSiteUrlAllowed('https://www.b.example/lms')).toBe(true);
     expect(await CoreLoginHelper.isSiteUrlAllowed('https://b.example')).toBe(false);
   });
 

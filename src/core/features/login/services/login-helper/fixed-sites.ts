@@ -4,6 +4,7 @@ import type { CoreFixedSite } from '@/core/environment';
 import { CoreSettingsHelper } from '@/core/features/settings/services/settings-helper';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
+import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUrl } from '@/core/singletons/url';
 import { SITES_PATH } from '../../constants';
 import type { CoreLoginAddSiteRoute } from '../../types';
@@ -36,8 +37,10 @@ export class CoreLoginFixedSites {
   }
 
   async isSiteUrlAllowed(siteUrl: string, checkSiteFinder = true): Promise<boolean> {
+    // the log-in also finds a site that calls itself "www.school.example" when only "school.example" is known
+    const withoutWWW = (url: string): string => CoreUrlUtils.removeProtocolAndWWW(url);
     const isListed = (sites: { url: string }[]): boolean =>
-      sites.some(({ url }) => CoreUrl.sameDomainAndPath(siteUrl, url));
+      sites.some(({ url }) => CoreUrl.sameDomainAndPath(withoutWWW(siteUrl), withoutWWW(url)));
     const sites = await this.getAvailableSites();
     if (sites.length) return isListed(sites);
 
