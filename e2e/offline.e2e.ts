@@ -8,6 +8,8 @@ test('the app starts, and opens pages that nobody has seen yet, without a line',
   await expect.poll(() => page.evaluate(async () => !!(await caches.match('/'))), { timeout: 60_000 }).toBe(true);
 
   await context.setOffline(true);
+  // There is one copy of a file, whatever the parameters. Otherwise, the pictures of a text could fill the device.
+  expect(await page.evaluate(async () => (await fetch('/assets/icon/icon-192.png?1')).ok)).toBe(true);
   await page.reload();
   await page.getByRole('button', { name: 'I’m a learner' }).tap();
   await page.getByRole('textbox', { name: 'Your site’s address' }).fill('school.example');

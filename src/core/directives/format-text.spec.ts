@@ -250,6 +250,7 @@ it.each([
   ['<iframe src="{site}/mod/url/view.php/pluginfile.php/a.pdf?id=7"></iframe>', '<button'],
   ['<iframe src="{site}/pluginfile.php/a.pdf?file=/1/a.html"></iframe>', '<button'],
   ['<iframe src="{site}/mod/url/view%2Ephp/a.pdf?id=7"></iframe>', '<button'],
+  ['<iframe src="{site}/pluginfile.php/..%2f..%2f~mallory/a.pdf"></iframe>', '<button'],
 ])('shows what is embedded in a way that is safe: %s', async (text, expected) => {
   const { site } = await useLoggedInSite();
   const { element } = await show({ text: text.replace('{site}', site.getURL()) });
@@ -271,6 +272,21 @@ it.each([
   const { top, right, bottom, width } = element.getBoundingClientRect();
   const beside = Array.from({ length: bottom - top }, (_, y) => document.elementsFromPoint(right + 5, top + y)).flat();
   expect([beside.includes(element.querySelector('b')!), width]).toEqual([false, 200]);
+});
+
+it.each([
+  ['border-image: url(data:,) 20 fill / 1px / 900px', true],
+  ['text-shadow: red 0 -300px', true],
+  ['-webkit-text-stroke: 900px red', true],
+  ['font-size: 700px; line-height: 0', true],
+  // what word processors add
+  [
+    'border: 1px solid; border-image: initial; -webkit-text-stroke-width: 0px; text-shadow: none; line-height: 1',
+    false,
+  ],
+])('keeps what is drawn beyond its element within the text: %s', async (style, isConfined) => {
+  const { element } = await show({ text: `<p style="${style}">x</p>` });
+  expect(!!element.querySelector('[style*="contain: layout"]')).toBe(isConfined);
 });
 
 it('offers to enlarge an image that has no room', async () => {

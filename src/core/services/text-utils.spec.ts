@@ -44,6 +44,14 @@ it.each<[html: string, text: string]>([
   expect(window).not.toHaveProperty('broken');
 });
 
+it('reads very long texts at once', () => {
+  const count = 50_000;
+  for (const html of ['</div>\n'.repeat(count), `<p>${'\n'.repeat(count)}`, `<p>${' '.repeat(count)}`]) {
+    expect(CoreTextUtils.cleanTags(`${html}x`, { singleLine: true }).trim()).toBe('x');
+  }
+  expect(CoreTextUtils.hasHTMLTags('<a'.repeat(count))).toBe(false);
+});
+
 it('escapes and decodes HTML', () => {
   expect(CoreTextUtils.escapeHTML('<a b="&amp;">')).toBe('&lt;a b=&quot;&amp;amp;&quot;&gt;');
   expect(CoreTextUtils.escapeHTML('&amp; & <', false)).toBe('&amp; &amp; &lt;');

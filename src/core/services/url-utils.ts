@@ -200,7 +200,7 @@ export class CoreUrlUtilsProvider {
    */
   private isFileOfSite(url: string, siteUrl: string): boolean {
     const start = siteUrl.replace(/\/$/, '') + FILE_PATH;
-    return url.startsWith(start) && URL.canParse(url) && new URL(url).href.startsWith(new URL(start).href);
+    return url.startsWith(start) && !!CoreUrl.followParents(url)?.startsWith(new URL(start).href);
   }
 }
 

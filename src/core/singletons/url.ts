@@ -20,6 +20,10 @@ const PROTOCOL = /(?:([a-z][a-z\d+.-]*):)?/;
 const HOST = /(?:([^/?#]*)@)?([^/?#:]*|\[[^\]]*\])(?::(\d*))?(?=[/?#]|$)/;
 const URL_PATTERN = new RegExp(`^${PROTOCOL.source}(?://${HOST.source})?([^?#]*)(?:\\?([^#]*))?(?:#(.*))?$`, 'i');
 
+const SLASH = /[/\\]|%(?:25)*(?:2f|5c)/.source;
+/** "../" with encoded characters. Servers decode a path before they follow it, and some do so twice. */
+const ENCODED_PARENT = new RegExp(`(?:${SLASH})(?:\\.|%(?:25)*2e){2}(?:${SLASH}|;|$)`, 'i');
+
 // Paths of pages of a site. If a user enters the address of such a page, the site's own address is the part before it.
 const SITE_PAGES = [
   'my',
@@ -53,6 +57,18 @@ const VIMEO_PATTERN = new RegExp(
 
 /** Helpers on addresses and their parts. */
 export class CoreUrl {
+  /**
+   * Follows the "../" in an address. With them, an address that begins like those of a site can lead to another site on
+   * the same server.
+   *
+   * @returns Nothing if only the server knows where the address leads.
+   */
+  static followParents(url: string): string | undefined {
+    if (!URL.canParse(url)) return undefined;
+    const { href, pathname } = new URL(url);
+    return ENCODED_PARENT.test(pathname) ? undefined : href;
+  }
+
   /** Splits an address into its parts. Answers `undefined` if the text has neither a protocol nor a domain. */
   static parse(url: string): CoreUrlParts | undefined {
     const match = URL_PATTERN.exec(url.trim());

@@ -58,7 +58,8 @@ export function isForApp({ method, mode, headers, url }: Request): boolean {
 export async function answerForApp(request: Request): Promise<Response> {
   const cache = await caches.open(CACHE);
   const isPage = request.mode === 'navigate';
-  const kept = await cache.match(isPage ? START_PAGE : request);
+  const key = isPage ? START_PAGE : withoutParameters(request.url);
+  const kept = await cache.match(key);
   if (kept && (isPage || isWhole(request.url, kept))) return kept;
 
   const response = await fetch(request);
@@ -69,7 +70,7 @@ export async function answerForApp(request: Request): Promise<Response> {
   // updated, for example on a development server.
   if (!isPage && !isMissing && (await cache.match(START_PAGE))) {
     // fails if the device is full, and then the app needs the connection again next time
-    cache.put(request, response.clone()).catch(() => undefined);
+    cache.put(key, response.clone()).catch(() => undefined);
   }
   return response;
 }
@@ -78,9 +79,10 @@ export async function answerForApp(request: Request): Promise<Response> {
  * Stores the whole app on the device. Loads one file after the other, so that the user's own downloads are not slowed
  * down. For a new version, only loads the files that have changed.
  *
- * @param loaded Addresses that a running app has loaded so far.
+ * @param loadedUrls Addresses that a running app has loaded so far.
  */
-export async function keepApp(loaded: string[]): Promise<void> {
+export async function keepApp(loadedUrls: string[]): Promise<void> {
+  const loaded = loadedUrls.map(withoutParameters);
   const cache = await caches.open(CACHE);
   await deleteOutdated(cache, loaded);
   const startPage = await fetch(START_PAGE, { cache: 'no-store' });
@@ -96,7 +98,8 @@ export async function keepApp(loaded: string[]): Promise<void> {
   // left over from an update that was interrupted
   await caches.delete(NEXT);
   const next = await caches.open(NEXT);
-  const old = (await cache.keys()).map(({ url }) => url);
+  const keys = (await cache.keys()).map(({ url }) => url);
+  const old = keys.map(withoutParameters);
   const others = [...loaded, ...old, ...[SETTINGS, ...KESTRO_FILES].map(toUrl)].filter(isUnnamed);
   const hasChanged = compareFolders(html, htmlBefore);
   for (const url of new Set([...named, ...others])) {
@@ -112,7 +115,17 @@ export async function keepApp(loaded: string[]): Promise<void> {
   for (const request of await next.keys()) await cache.put(request, (await next.match(request))!);
   await cache.put(START_PAGE, startPage);
   await caches.delete(NEXT);
+  // earlier versions stored a copy for each address with other parameters
+  await Promise.all(keys.filter((url) => url.includes('?')).map((url) => cache.delete(url)));
   await cache.put(OUTDATED, new Response(JSON.stringify(old.filter((url) => BUNDLE.test(url) && !named.has(url)))));
+}
+
+/**
+ * The address under which a file is stored. Parameters don't change the files of the app. With an endless number of
+ * them, pictures in a text could fill the device with copies of one file.
+ */
+function withoutParameters(url: string): string {
+  return url.replace(/\?.*$/s, '');
 }
 
 /** Whether an address is that of a file of the app whose name stays the same in all versions. */

@@ -47,3 +47,22 @@ it('draws formulas, and loads what it needs for that once there is one', async (
   expect(page.querySelector('svg a')).toHaveProperty('onclick', null); // the renderer's would replace the app
   page.remove();
 });
+
+it('draws a text the same way each time, whatever other texts have defined', async () => {
+  const loader = new FormulaLoader();
+  const page = document.body.appendChild(document.createElement('div'));
+  const draw = async (formula: string): Promise<string[]> => {
+    page.innerHTML = `<span class="filter_mathjaxloader_equation">${formula}</span>`;
+    await loader.typeset(page);
+    return Array.from(page.querySelectorAll('use'), (use) => use.getAttribute('href')!);
+  };
+  loader.configure({ lang: 'en' });
+  const text = '$$\\frac{a}{2} \\times \\alpha \\label{eq:one}$$';
+  const first = await draw(text);
+  expect(first).toHaveLength(4);
+
+  await draw('\\(\\def\\times{+} \\renewcommand{\\frac}[2]{#2} \\let\\alpha=\\beta \\def\\own{b} \\times\\)');
+  expect(await draw(text)).toEqual(first);
+  expect(await draw('\\(\\own\\)')).toHaveLength(1);
+  page.remove();
+});

@@ -57,6 +57,9 @@ describe('an account', () => {
     ['http://demo.example/school/course/view.php?id=2', true],
     ['https://www.demo.example/school', true],
     ['https://demo.example/schools', false],
+    ['https://demo.example/school/mod/../course/view.php', true],
+    ['https://demo.example/school/../~mallory/', false],
+    ['https://demo.example/school/..%2F~mallory/', false],
     ['', false],
   ])('holds "%s": %s', (url, expected) => expect(site.containsUrl(url)).toBe(expected));
 

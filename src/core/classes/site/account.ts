@@ -1,5 +1,6 @@
 import { CoreError } from '@/core/classes/errors/error';
 import { CorePath } from '@/core/singletons/path';
+import { CoreUrl } from '@/core/singletons/url';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import type { CoreSiteConfig, CoreSiteInfo, CoreSiteInfoFunction } from './types';
@@ -182,10 +183,11 @@ export abstract class CoreSiteAccount {
 
   /** Whether an address lies inside the site, whatever its protocol. */
   containsUrl(url?: string): boolean {
-    if (!url) return false;
-    const comparable = (address: string): string =>
-      CoreTextUtils.addEndingSlash(CoreUrlUtils.removeProtocolAndWWW(address));
-    return comparable(url).startsWith(comparable(this.siteUrl));
+    const comparable = (address: string): string | undefined => {
+      const followed = URL.canParse(address) ? CoreUrl.followParents(address) : address;
+      return followed && CoreTextUtils.addEndingSlash(CoreUrlUtils.removeProtocolAndWWW(followed));
+    };
+    return !!url && !!comparable(url)?.startsWith(comparable(this.siteUrl)!);
   }
 
   /** The address of a page of the site. */

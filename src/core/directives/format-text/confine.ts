@@ -22,6 +22,13 @@ const COVERS = [
   'overflow(?!-wrap)',
   // a negative margin can draw the element over what comes before its text
   'margin[^:]*:[^;]*(?:- ?[\\d.]|var\\()',
+  // these draw beyond the element, for example over the name of the author
+  'border-image(?:-source)?: (?!initial|none)',
+  'text-shadow: (?!none)',
+  'text-underline-offset',
+  '-webkit-box-reflect',
+  '-webkit-text-stroke[^:]*: (?!0px)',
+  'line-height: 0',
 ];
 const IS_COVERING = new RegExp(`(?:^|; )(?:${COVERS.join('|')})`);
 

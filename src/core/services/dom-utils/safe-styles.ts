@@ -2,7 +2,7 @@
  * Matches selectors that can find out attributes that the app has filled in. The addresses of pictures contain the
  * user's token: a rule that only matches a certain beginning could report it by loading a picture from another server.
  */
-const SPYING = /\[[^\]="]*(?:src|href|poster|style|value)[^\]="]*="|:scope|:has\(|[^,\s]\s*&/i;
+const SPYING = /\[(?=[^[\]="]*(?:src|href|poster|style|value))[^[\]="]*="|:scope|:has\(|[^,\s]\s*&/i;
 
 /**
  * Limits the rules of a style sheet to the element around it. Otherwise, they could hide the app's own buttons.

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { TransferError, TransferErrorCode } from '@/device/files/file-store';
+import { CoreFileProvider } from '@/core/services/file';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreWSProvider } from '@/core/services/ws';
@@ -135,6 +136,15 @@ it.each([
     expect(pool.sent).toEqual(isFetched ? ['a.txt'] : []);
   },
 );
+
+it('leaves room for the work of the user', async () => {
+  const url = pool.addFile('a.txt');
+  vi.spyOn(TestBed.inject(CoreWSProvider), 'getRemoteFileSize').mockResolvedValue(100);
+  vi.spyOn(TestBed.inject(CoreFileProvider), 'calculateFreeSpace').mockResolvedValue(100_000_000);
+  await expect(CoreFilepool.addToQueueIfNeeded(siteId, url, COMPONENT)).rejects.toThrow();
+  await CoreFilepool.addToQueueByUrl(siteId, url, COMPONENT);
+  expect(pool.sent).toEqual(['a.txt']);
+});
 
 it.each(['afterwards', 'meanwhile'])(
   'stops a file that a page shows when it is larger than the server has said, unless somebody asks for it %s',

@@ -31,6 +31,9 @@ class QueueStop extends Error {
 /** The priority of files that are only shown by a page: nobody has asked to download them, so they come last. */
 const SHOWN_PRIORITY = -1;
 
+/** Space that such files leave free, in bytes. Otherwise, the pictures of a single text could fill the device. */
+const LEFT_FREE = 200_000_000;
+
 // Larger files aren't downloaded just because a page shows them. In bytes.
 export const DOWNLOAD_THRESHOLD = 2097152;
 export const WIFI_DOWNLOAD_THRESHOLD = 20971520;
@@ -201,6 +204,10 @@ export class CoreFilepoolQueue {
       (await CoreUtils.promiseWorks(CoreFile.getFile(path || (await this.records.getStoredPath(siteId, fileId)))))
     ) {
       await this.finish(item);
+      return;
+    }
+    if (item.priority === SHOWN_PRIORITY && (await CoreFile.calculateFreeSpace()) < LEFT_FREE) {
+      await this.giveUp(item, new CoreError('There is little room left.'));
       return;
     }
 

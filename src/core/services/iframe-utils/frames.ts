@@ -1,6 +1,7 @@
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
+import { CoreUrl } from '@/core/singletons/url';
 import { confineFrame, isPdfFile } from '@/device';
 
 /** An element that shows another page. */
@@ -48,8 +49,9 @@ export function fileNameOf(url: string): string {
  * may the site's own scripts, as a path can follow their names.
  */
 function isPdfOfSite(url: string): boolean {
-  if (!URL.canParse(url) || !CoreSites.getCurrentSite()?.containsUrl(url) || !isPdfFile(url)) return false;
-  const { pathname, searchParams } = new URL(url);
+  const address = CoreUrl.followParents(url);
+  if (!address || !CoreSites.getCurrentSite()?.containsUrl(address) || !isPdfFile(address)) return false;
+  const { pathname, searchParams } = new URL(address);
   const [script, ...path] = CoreTextUtils.decodeURIComponent(pathname).split('.php'); // servers decode it first, too
   // the parameter would name another file
   return !path.length || (script.endsWith('pluginfile') && !searchParams.has('file'));

@@ -6,7 +6,9 @@ export interface CoreLangPreference {
 }
 
 const ELEMENTS = /<(?:lang|span)[^>]+lang="([\w-]+)"[^>]*>(.*?)<\/(?:lang|span)>/gi;
-const TAGS = /\{\s*mlang\s+([\w-]+(?:\s*,\s*[\w-]+)*)\s*\}(.*?)\{\s*mlang\s*\}/gi;
+const OPENING_TAG = /\{\s*mlang\s+([\w-]+(?:\s*,\s*[\w-]+)*)\s*\}/gi;
+const CLOSING_TAG = /(\{\s*mlang\s*\})/i;
+const LINE_BREAK = /[\n\r\u2028\u2029]/;
 
 function normalise(code: string): string {
   return code.toLowerCase().replace(/_/g, '-');
@@ -25,12 +27,32 @@ export function filterLanguageElements(text: string, { current, parent, fallback
 export function filterLanguageTags(text: string, { current, parent }: CoreLangPreference): string {
   const keep = (...wanted: (string | undefined)[]): string | undefined => {
     let isFound = false;
-    const kept = text.replace(TAGS, (_, list: string, content: string) => {
+    const kept = replaceTagged(text, (list, content) => {
       if (!list.split(',').some((code) => wanted.includes(normalise(code.trim())))) return '';
       isFound = true;
       return content;
     });
     return isFound ? kept : undefined;
   };
-  return keep(current, parent) ?? keep('other', parent) ?? text.replace(TAGS, '');
+  return keep(current, parent) ?? keep('other', parent) ?? replaceTagged(text, () => '');
+}
+
+/**
+ * Replaces each part of a line that stands between two tags, together with these. A single regular expression would take
+ * minutes for a long text whose tags are never closed.
+ */
+function replaceTagged(text: string, replace: (list: string, content: string) => string): string {
+  const parts = text.split(CLOSING_TAG);
+  let result = '';
+  for (let index = 0; index < parts.length; index += 2) {
+    const [part, closing = ''] = parts.slice(index, index + 2);
+    const lastLine = part.split(LINE_BREAK).pop()!;
+    const opening = [...part.matchAll(OPENING_TAG)].find(
+      (tag) => closing && tag.index + tag[0].length >= part.length - lastLine.length,
+    );
+    result += opening
+      ? part.slice(0, opening.index) + replace(opening[1], part.slice(opening.index + opening[0].length))
+      : part + closing;
+  }
+  return result;
 }

@@ -18,12 +18,26 @@ const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;'
 export function cleanTags(html?: string | null, { singleLine, trim }: CoreCleanTagsOptions = {}): string {
   let text = html ?? '';
   if (/[<&]/.test(text)) {
-    // no line break after the last element
-    const lines = text.replace(LINE_END, '$&\n').replace(/\n(?=\s*(?:<\/[^>]*>\s*)*$)/, '');
+    const lines = withoutLastBreak(text.replace(LINE_END, '$&\n'));
     text = new DOMParser().parseFromString(`<body>${lines}`, 'text/html').body.textContent;
   }
-  if (singleLine) text = text.replace(/\s*[\r\n]+\s*/g, ' ');
+  if (singleLine) text = text.replace(/(?<!\s)\s*[\r\n]\s*/g, ' ');
   return trim ? text.trim() : text;
+}
+
+/**
+ * Removes the line break after the last element: the first one that only closing tags and blanks follow. They are looked
+ * for from the end, as a regular expression would take minutes for a long text.
+ */
+function withoutLastBreak(html: string): string {
+  let end = html.trimEnd().length;
+  while (html[end - 1] === '>') {
+    const tag = html.lastIndexOf('<', end);
+    if (html[tag + 1] !== '/' || html.indexOf('>', tag) !== end - 1) break;
+    end = html.slice(0, tag).trimEnd().length;
+  }
+  const lineBreak = html.indexOf('\n', end);
+  return lineBreak < 0 ? html : html.slice(0, lineBreak) + html.slice(lineBreak + 1);
 }
 
 /** Removes tags from a text that somebody has typed. A "<" that doesn't begin a tag is kept. */
@@ -62,7 +76,8 @@ export function htmlIsBlank(html?: string | null): boolean {
 }
 
 export function hasHTMLTags(text: string): boolean {
-  return /<\/?[a-z][^>]*>/i.test(text);
+  const start = text.search(/<\/?[a-z]/i);
+  return start >= 0 && text.includes('>', start);
 }
 
 /** Counts words as sites do: they are separated by spaces, line breaks and dashes. */

@@ -1,7 +1,8 @@
 import { Zone } from '@/core/singletons';
-import { type FormulaRenderer, loadRenderer } from './renderer';
+import { type FormulaDefinitions, type FormulaRenderer, loadRenderer } from './renderer';
 
 const FORMULAS = '.filter_mathjaxloader_equation';
+const LABEL = /\\label\s*\{([^{}]*)\}/g;
 
 /** Typesets the formulas of texts. */
 export class FormulaLoader {
@@ -38,9 +39,15 @@ export class FormulaLoader {
   }
 }
 
-function typesetAll({ Hub }: FormulaRenderer, formulas: Element[]): Promise<void> {
+function typesetAll(renderer: FormulaRenderer, formulas: Element[]): Promise<void> {
+  const { Hub } = renderer;
   const { processSectionDelay } = Hub;
   Hub.processSectionDelay = 0;
+  let restoreCommands: () => void;
+  Hub.Queue(() => {
+    forgetLabels(renderer, formulas);
+    restoreCommands = rememberCommands(renderer);
+  });
   for (const formula of formulas)
     Hub.Queue(['Typeset', Hub, formula], () => {
       keepReferencesInPage(formula);
@@ -50,9 +57,48 @@ function typesetAll({ Hub }: FormulaRenderer, formulas: Element[]): Promise<void
   return new Promise((resolve) =>
     Hub.Queue(() => {
       Hub.processSectionDelay = processSectionDelay;
+      restoreCommands();
       resolve();
     }),
   );
+}
+
+/**
+ * MathJax 2.7.9 refuses a label that another formula had before. Without this, a formula with a label would only be drawn
+ * the first time that its text is shown.
+ */
+function forgetLabels({ Extension }: FormulaRenderer, formulas: Element[]): void {
+  const { labels } = Extension['TeX/AMSmath'];
+  for (const { textContent } of formulas) {
+    for (const [, label] of textContent.matchAll(LABEL)) delete labels[label];
+  }
+}
+
+/**
+ * A formula can change what a command means, and MathJax 2.7.9 keeps that as long as the app runs: with "\def\times{+}",
+ * one post would change the exercises of all courses. Commands that texts have added are kept, as other texts may use
+ * them.
+ *
+ * @returns Gives the renderer's own commands their meaning back.
+ */
+function rememberCommands({ InputJax }: FormulaRenderer): () => void {
+  const { macros, environment, mathchar0mi, mathchar0mo, mathchar7, delimiter } = InputJax.TeX.Definitions;
+  const isCharacter = (name: string): boolean =>
+    [mathchar0mi, mathchar0mo, mathchar7].some((names) => Object.hasOwn(names, name)) ||
+    Object.hasOwn(delimiter, `\\${name}`);
+  const restorers = [macros, environment].map((definitions) => restorer(definitions, isCharacter));
+  return () => restorers.forEach((restore) => restore());
+}
+
+function restorer(definitions: FormulaDefinitions, isCharacter: (name: string) => boolean): () => void {
+  const before = { ...definitions };
+  return () => {
+    for (const [name, { isUser }] of Object.entries(definitions)) {
+      if (!isUser) continue;
+      if (Object.hasOwn(before, name) && !before[name].isUser) definitions[name] = before[name];
+      else if (isCharacter(name)) delete definitions[name];
+    }
+  };
 }
 
 /**

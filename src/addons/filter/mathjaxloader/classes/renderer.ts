@@ -1,3 +1,6 @@
+/** What commands and environments mean, by their names. A formula can add others and change these. */
+export type FormulaDefinitions = Record<string, { isUser?: boolean }>;
+
 /** What the app uses of the formula renderer. */
 export interface FormulaRenderer {
   Hub: {
@@ -10,6 +13,20 @@ export interface FormulaRenderer {
     Typeset(element: Element): void;
   };
   Localization: { setLocale(language: string): void };
+  InputJax: {
+    TeX: {
+      Definitions: {
+        macros: FormulaDefinitions;
+        environment: FormulaDefinitions;
+        /** Commands for single characters. */
+        mathchar0mi: object;
+        mathchar0mo: object;
+        mathchar7: object;
+        delimiter: object;
+      };
+    };
+  };
+  Extension: { 'TeX/AMSmath': { labels: Record<string, unknown> } };
 }
 
 declare global {

@@ -10,8 +10,11 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { canGetTrustedFile, isH5POfflineDisabled } from '../../classes/availability';
 import type { CoreH5POnProgress } from '../../types';
 
-/** What the site has made ready for the app. */
-const EXPORT_AREA = /\/pluginfile\.php\/[^/]+\/core_h5p\/export\//i;
+/**
+ * What the site has made ready for the app, in the address after that of the site. Folders and parameters of any other
+ * file could have the same names.
+ */
+const EXPORT_AREA = /^\/pluginfile\.php\/[^/?#]+\/core_h5p\/export\//i;
 
 /** Has H5P packages installed after their download. What does it loads with the first of them. */
 @Injectable({ providedIn: 'root' })
@@ -29,7 +32,8 @@ export class CoreH5PPluginFileHandlerService implements CorePluginFileHandler {
   async getDownloadableFile(file: CoreWSFile, siteId?: string): Promise<CoreWSFile> {
     const site = await CoreSites.getSite(siteId);
     const url = CoreFileHelper.getFileUrl(file);
-    if (site.containsUrl(url) && EXPORT_AREA.test(url)) return file;
+    const path = CoreUrlUtils.unfixPluginfileURL(url, site.getURL()).slice(site.getURL().length);
+    if (site.containsUrl(url) && EXPORT_AREA.test(path)) return file;
     const { CoreH5P } = await import('../h5p');
     return CoreH5P.getTrustedH5PFile(url, {}, false, site.getId());
   }
