@@ -27,6 +27,7 @@ test('somebody plays, goes on without a line, and finds the attempt in the repor
 
   await open(page, 'Tap three times');
   await expect(taps(page)).toHaveText('Taps: 0');
+  await expect(page.locator('core-h5p-iframe core-loading:visible'), 'spinner').toHaveCount(0);
   expect(
     await taps(page).evaluate(async ({ ownerDocument }) => (await ownerDocument.fonts.load('1em h5p')).length),
     'icons',

@@ -20,7 +20,9 @@ export async function logIn(page: Page, server: Server, username: string): Promi
 
 /** Closes user tours whenever they appear. They can appear at any moment, and disappear when their page is left. */
 export async function skipTours(page: Page): Promise<void> {
-  const skip = (tour: Locator): Promise<void> => tour.tap({ timeout: 2000 }).catch(() => undefined);
+  // not tapped, as a tap waits until the tour has stopped moving, which can take longer than the tour is there
+  const skip = (tour: Locator): Promise<void> =>
+    tour.dispatchEvent('click', undefined, { timeout: 2000 }).catch(() => undefined);
   await page.addLocatorHandler(page.getByRole('button', { name: 'Got it' }), skip, { noWaitAfter: true });
 }
 

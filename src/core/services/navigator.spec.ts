@@ -1,10 +1,11 @@
-import { Component } from '@angular/core';
+import { Component, DestroyRef } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { describe, expect, it, vi } from 'vitest';
 import { CoreMainMenuProvider } from '@/core/features/mainmenu/services/mainmenu';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSitesProvider } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreSharedModule } from '@/core/shared.module';
 import { usePages } from '@/testing/pages';
 import { matchesPattern, pathInTab, pathUpTo, withoutDepth } from './navigator/paths';
@@ -117,6 +118,18 @@ describe('navigation', () => {
     await CoreNavigator.navigate('../item/1');
     await CoreNavigator.back();
     expect(CoreNavigator.getCurrentPath()).toBe('/main/home/list');
+  });
+
+  it('goes back from a page without content, but not from the one that the user has gone on to', async () => {
+    useApp();
+    for (const path of ['list', 'item/1']) await CoreNavigator.navigate(`/main/home/${path}`);
+    const route = CoreNavigator.getCurrentRoute();
+    await CoreNavigator.navigate('/main/home/form');
+    CoreNavigator.backFrom(route, TestBed.inject(DestroyRef));
+    await CoreUtils.wait(100);
+    expect(CoreNavigator.getCurrentPath()).toBe('/main/home/form');
+    await CoreNavigator.back();
+    await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe('/main/home/list'));
   });
 
   it('leads from a page that was opened by its address to the activity, and on to the course', async () => {

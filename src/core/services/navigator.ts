@@ -1,13 +1,15 @@
-import { inject, Injectable, type Type } from '@angular/core';
+import { type DestroyRef, inject, Injectable, type Type } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   type ActivatedRoute,
   type ActivatedRouteSnapshot,
   NavigationCancel,
   NavigationCancellationCode,
+  NavigationEnd,
   type Params,
   Router,
 } from '@angular/router';
-import { distinctUntilChanged, filter, map, merge, type Observable, Subject } from 'rxjs';
+import { distinctUntilChanged, filter, map, merge, type Observable, of, Subject, take } from 'rxjs';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreMainMenu } from '@/core/features/mainmenu/services/mainmenu';
 import { NavController } from '@/core/ionic';
@@ -166,6 +168,29 @@ export class CoreNavigatorService {
     if ((await this.pages.pop()) || !tab) return;
     // without "reset", going back from there would lead to this page again
     await this.navigate(above ?? `/main/${tab}`, { reset: true, animationDirection: 'back' });
+  }
+
+  /**
+   * Goes back from a page that turns out to have nothing to show. While the user is on another page, in another tab for
+   * example, a step back would close that one: then this waits until he comes to the page again.
+   *
+   * @param page Of the page. Nothing happens once that is closed.
+   */
+  backFrom({ snapshot }: ActivatedRoute, page: DestroyRef): void {
+    if (page.destroyed) return;
+    const path = fullPathOf(snapshot);
+    const arrivals = this.router.events.pipe(filter((event) => event instanceof NavigationEnd));
+    merge(of(undefined), arrivals)
+      .pipe(
+        takeUntilDestroyed(page),
+        filter(() =>
+          lastRoute(this.router.routerState.snapshot.root).pathFromRoot.some(
+            (route) => route.component && fullPathOf(route) === path,
+          ),
+        ),
+        take(1),
+      )
+      .subscribe(() => void this.back());
   }
 
   /** For a page of an activity, the path of the activity or of its course. Undefined for all other pages. */

@@ -6,14 +6,18 @@ import type { DemoSite } from '../../../../demo-site/site';
 import { addPrefetchHandlers, modulesOf } from '@/core/features/course/testing';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { parseAnalysisInfo } from './classes/analysis';
 import { getAnswerTexts } from './classes/answer-texts';
 import { type AddonModFeedbackFormItem, getItemForm } from './classes/item-form';
 import { getPageItemsResponses } from './classes/page-answers';
+import { AddonModFeedbackAttemptPage } from './pages/attempt/attempt';
 import { AddonModFeedbackFormPage } from './pages/form/form';
+import { AddonModFeedbackNonRespondentsPage } from './pages/nonrespondents/nonrespondents';
 import { ADDON_MOD_FEEDBACK_SCHEMA } from './services/database';
 import { AddonModFeedback, AddonModFeedbackProvider } from './services/feedback';
 import { AddonModFeedbackOffline } from './services/feedback-offline';
@@ -184,6 +188,36 @@ test('when the next page does not come, the user can try again', async () => {
     2,
   ]);
   page.ngOnDestroy();
+});
+
+test.each([
+  ['a form', AddonModFeedbackFormPage],
+  ['a response', AddonModFeedbackAttemptPage],
+  ['a list of people', AddonModFeedbackNonRespondentsPage],
+])('%s that does not come takes people back, but not those who have left its page', async (_, Page) => {
+  await useSite();
+  playConnection('none');
+  const navigator = TestBed.inject(CoreNavigatorService);
+  vi.spyOn(navigator, 'getRequiredRouteNumberParam').mockReturnValue(COURSE);
+  vi.spyOn(navigator, 'getRouteParam').mockReturnValue(undefined);
+  const back = vi.spyOn(navigator, 'backFrom').mockReturnValue();
+  const errors = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  const open = () => {
+    const injector = Injector.create({
+      parent: TestBed.inject(Injector),
+      providers: [
+        { provide: ActivatedRoute, useValue: {} },
+        { provide: ChangeDetectorRef, useValue: { markForCheck: () => undefined } },
+      ],
+    });
+    void runInInjectionContext(injector, () => new Page()).ngOnInit();
+    return injector;
+  };
+  open().destroy();
+  open();
+  await vi.waitFor(() => expect(back).toHaveBeenCalled());
+  await CoreUtils.wait(100); // in which the other page would follow
+  expect([back.mock.calls.length, errors.mock.calls.length]).toEqual([1, 1]);
 });
 
 test('only one response: the second is dropped, and the user is told', async () => {

@@ -79,6 +79,19 @@ describe('a file from another app', () => {
     await expect.poll(inbox).toEqual([]);
   });
 
+  it.each(['chosen', 'declined'])('is not asked about again when it was %s during the search', async (answer) => {
+    const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
+    const entry = await receive('plan.txt');
+    vi.spyOn(TestBed.inject(CoreSitesProvider), 'getSitesIds').mockImplementation(async () => {
+      // the page with the question had opened by itself
+      if (answer === 'chosen') await CoreSharedFilesHelper.storeSharedFileInSite(entry, undefined, true);
+      else await CoreSharedFilesHelper.declineSharedFile(entry, true);
+      return ['a', 'b'];
+    });
+    await CoreSharedFilesHelper.searchIOSNewSharedFiles();
+    expect(navigate).not.toHaveBeenCalled();
+  });
+
   it.each([
     ['rename', ['plan(1).txt', 'plan.txt'], 'old'],
     ['replace', ['plan.txt'], 'new'],

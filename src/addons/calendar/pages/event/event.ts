@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, type OnDestroy, type OnInit } from '@angular/core';
 import type { SafeUrl } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
@@ -58,6 +58,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   events?: AddonCalendarEventsSwipeItemsManager;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   /** Whether the event was deleted while the user was on another page. */
   private isGone = false;
@@ -247,6 +248,8 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
     const stored = await AddonCalendarOffline.getEvent(eventId).catch(() => undefined);
     this.hasOffline = !!stored;
     if (!event && !stored) {
+      // the user has left the page already
+      if (this.destroyRef.destroyed) return;
       void CoreDomUtils.showErrorModal('Event not found.');
       void CoreNavigator.back();
       return;

@@ -158,8 +158,10 @@ export class CoreSharedFilesHelperProvider {
       if (isInbox) await CoreSharedFiles.unmarkAsTreated(CoreSharedFiles.getFileId(entry));
       siteIds = await CoreSites.getSitesIds();
       if (siteIds.length > 1) {
-        // the page may have opened again by itself when the user came back to the app
-        if (!this.isChoosingSite()) await this.goToChooseSite(entry.toURL(), isInbox);
+        // The page may have opened again by itself when the user came back to the app. The user may even have answered
+        // there already.
+        if ((await this.isUnanswered(entry, isInbox)) && !this.isChoosingSite())
+          await this.goToChooseSite(entry.toURL(), isInbox);
         return;
       }
     } catch (error) {
@@ -177,6 +179,13 @@ export class CoreSharedFilesHelperProvider {
     }
     void CoreDomUtils.showErrorModal('core.sharedfiles.errorreceivefilenosites', true);
     await this.removeSharedFile(entry, isInbox);
+  }
+
+  /** Whether a received file was neither moved to an account nor declined. */
+  private async isUnanswered(entry: FileEntry, isInbox: boolean): Promise<boolean> {
+    if (!(await CoreUtils.promiseWorks(CoreFile.getExternalFile(entry.toURL())))) return false;
+    const id = CoreSharedFiles.getFileId(entry);
+    return !isInbox || !(await CoreUtils.promiseWorks(CoreSharedFiles.isFileTreated(id)));
   }
 }
 

@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { hasSameWords } from '@/core/classes/arrived';
 import { CoreSendMessageFormComponent } from '@/core/components/send-message-form/send-message-form';
@@ -51,6 +51,7 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   hasNewMessages = false;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly currentUserId = CoreSites.getCurrentSiteUserId();
   /** The timer that asks for new messages. */
@@ -92,7 +93,7 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     } catch (error) {
       if (this.viewDestroyed) return;
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhileconnecting', true);
-      void CoreNavigator.back();
+      CoreNavigator.backFrom(route, this.destroyRef);
     } finally {
       this.loaded = true;
     }

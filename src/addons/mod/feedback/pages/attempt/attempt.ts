@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -38,6 +38,7 @@ export class AddonModFeedbackAttemptPage implements OnInit, OnDestroy {
   loaded = false;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
 
   async ngOnInit(): Promise<void> {
     const { route } = this;
@@ -53,8 +54,10 @@ export class AddonModFeedbackAttemptPage implements OnInit, OnDestroy {
       await this.attempts.start();
       await this.fetchData(attemptId, CoreNavigator.getRouteNumberParam('groupId', { route }));
     } catch (error) {
+      // the user has left the page already
+      if (this.destroyRef.destroyed) return;
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
-      void CoreNavigator.back();
+      CoreNavigator.backFrom(this.route, this.destroyRef);
     } finally {
       this.loaded = true;
     }

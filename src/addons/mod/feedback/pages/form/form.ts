@@ -1,4 +1,12 @@
-import { ChangeDetectorRef, Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import {
+  ChangeDetectorRef,
+  Component,
+  DestroyRef,
+  inject,
+  type OnDestroy,
+  type OnInit,
+  ViewChild,
+} from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import { CoreCourse } from '@/core/features/course/services/course';
@@ -65,6 +73,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   @ViewChild(IonContent) private content?: IonContent;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly networkSubscription: Subscription;
   private module?: CoreCourseModuleData;
@@ -190,9 +199,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
       // stores the questions of all pages, in case the connection is lost
       if (!this.preview) void CoreUtils.ignoreErrors(AddonModFeedback.getItems(id, { cmId, siteId }));
     } catch (error) {
-      this.forceLeave = true;
-      void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
-      void CoreNavigator.back();
+      this.giveUp(error);
     } finally {
       this.feedbackLoaded = true;
     }
@@ -297,9 +304,11 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     });
   }
 
+  /** Says what is wrong and goes back, unless the user has left by now. */
   private giveUp(error: unknown): void {
+    if (this.destroyRef.destroyed) return;
     this.forceLeave = true;
-    void CoreDomUtils.showErrorModal(error);
-    void CoreNavigator.back();
+    void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
+    CoreNavigator.backFrom(this.route, this.destroyRef);
   }
 }

@@ -1,4 +1,4 @@
-import { Component, inject, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -28,6 +28,7 @@ export class AddonModFeedbackNonRespondentsPage implements OnInit {
   loadMoreError = false;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly logView = CoreTime.once((feedback: AddonModFeedbackFeedback) => this.performLogView(feedback));
   private feedback?: AddonModFeedbackFeedback;
   private page = 0;
@@ -72,8 +73,10 @@ export class AddonModFeedbackNonRespondentsPage implements OnInit {
       await this.loadGroupUsers(CoreGroups.validateGroupId(this.selectedGroup, this.groupInfo));
       this.logView(this.feedback);
     } catch (error) {
+      // the user has left the page already
+      if (this.destroyRef.destroyed) return;
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
-      if (!refresh) void CoreNavigator.back();
+      if (!refresh) CoreNavigator.backFrom(this.route, this.destroyRef);
     }
   }
 

@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute, type Params } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import { CoreContentLinksHelper } from '@/core/features/contentlinks/services/contentlinks-helper';
@@ -23,6 +23,7 @@ export class AddonModForumSearchPage extends CoreSearchPageBase implements OnIni
   private ready?: Promise<void>;
   private paramsSubscription?: Subscription;
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
 
   ngOnInit(): void {
     this.loadSearchBanner();
@@ -66,8 +67,10 @@ export class AddonModForumSearchPage extends CoreSearchPageBase implements OnIni
         this.resultsSource.setFilters({ courseIds: [courseId], searchAreaIds: [FORUMS, POSTS] });
       }
     } catch (error) {
+      // the user has left the page already
+      if (this.destroyRef.destroyed) return;
       void CoreDomUtils.showErrorModal(error);
-      await CoreNavigator.back();
+      CoreNavigator.backFrom(this.route, this.destroyRef);
     }
   }
 }

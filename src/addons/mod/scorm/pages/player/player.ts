@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import type { CoreIframePlay } from '@/core/components/iframe/iframe';
 import type { CoreNavigationBarItem } from '@/core/components/navigation-bar/types';
@@ -63,6 +63,7 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
   loaded = false;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private siteId = '';
   private moduleUrl = '';
   private newAttempt = false;
@@ -107,7 +108,7 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
     } catch (error) {
       if (this.isDestroyed) return;
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_scorm.errorgetscorm', true);
-      void CoreNavigator.back();
+      CoreNavigator.backFrom(route, this.destroyRef);
     } finally {
       this.loaded = true;
     }

@@ -42,6 +42,8 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
   @Input() state?: string;
 
   src?: string;
+  /** Whether a content of the device is on its way. Its frame stays empty until it says something. */
+  isStarting = true;
   /** Whether the content has said that it could not start. */
   isBroken = false;
   hasMicrophone = false;
@@ -58,9 +60,7 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
   constructor() {
     CoreH5PHelper.addResizerScript();
     const { signal } = this.destroying;
-    window.addEventListener('message', (event) => (this.isBroken ||= isFailure(event.data) && this.hasSent(event)), {
-      signal,
-    });
+    window.addEventListener('message', (event) => this.followStart(event), { signal });
   }
 
   ngAfterViewInit(): void {
@@ -79,6 +79,7 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
   /** Starts anew, with another frame. */
   async tryAgain(): Promise<void> {
     this.src = undefined;
+    this.isStarting = true;
     this.isBroken = false;
     await this.show();
   }
@@ -97,6 +98,13 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
     }
   }
 
+  private followStart(event: MessageEvent): void {
+    const { context, action } = (event.data ?? {}) as { context?: unknown; action?: unknown };
+    if (context !== 'h5p' || !this.hasSent(event)) return;
+    this.isStarting = false;
+    this.isBroken ||= action === 'failed';
+  }
+
   private async show(): Promise<void> {
     const { fileUrl } = this;
     const page = await this.findLocalPage();
@@ -105,7 +113,9 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
     if (fileUrl !== this.fileUrl || this.destroying.signal.aborted) return;
     this.microphoneProblem = problem;
     this.hasMicrophone = wants && !problem;
-    this.src = page ?? this.onlinePlayerUrl;
+    const src = page ?? this.onlinePlayerUrl;
+    if (src !== this.src) this.isStarting = !!page; // the frame tells by itself when it loads a page of the site
+    this.src = src;
   }
 
   /** The page of a package that is on the device. It may have gone since, and is written again then. */
@@ -129,10 +139,4 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
       return undefined;
     }
   }
-}
-
-/** Whether a message is that of a stored content that did not start. */
-function isFailure(data: unknown): boolean {
-  const { context, action } = (data ?? {}) as { context?: unknown; action?: unknown };
-  return context === 'h5p' && action === 'failed';
 }

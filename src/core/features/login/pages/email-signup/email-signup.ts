@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, type OnInit, ViewChild } from '@angular/core';
 import { FormControl, FormGroup, Validators } from '@angular/forms';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreSitePublicConfig } from '@/core/classes/site/types';
@@ -70,6 +70,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
   countries?: CoreCountry[];
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly destroyRef = inject(DestroyRef);
 
   async ngOnInit(): Promise<void> {
     this.siteUrl = CoreNavigator.getRouteParam('siteUrl') ?? '';
@@ -164,6 +165,8 @@ export class CoreLoginEmailSignupPage implements OnInit {
   private async treatSiteConfig(config: CoreSitePublicConfig): Promise<boolean> {
     this.siteConfig = config;
     if (config.registerauth !== AUTH_METHOD || CoreLoginHelper.isEmailSignupDisabled(config)) {
+      // the user has left the page already
+      if (this.destroyRef.destroyed) return false;
       const method = Translate.instant('core.login.auth_email');
       void CoreDomUtils.showErrorModal(Translate.instant('core.login.signupplugindisabled', { $a: method }));
       await CoreNavigator.back();

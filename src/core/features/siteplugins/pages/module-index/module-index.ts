@@ -1,4 +1,4 @@
-import { Component, inject, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreCourse } from '@/core/features/course/services/course';
 import type { CoreCourseModuleData } from '@/core/features/course/types';
@@ -20,6 +20,7 @@ export class CoreSitePluginsModuleIndexPage extends CoreSitePluginsPageBase impl
   courseId?: number;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
 
   get canRefresh(): boolean {
     return !!this.content?.ptrEnabled && !!this.content.content?.dataLoaded;
@@ -36,8 +37,10 @@ export class CoreSitePluginsModuleIndexPage extends CoreSitePluginsPageBase impl
     try {
       this.module = CoreNavigator.getRouteParam<CoreCourseModuleData>('module', { route }) ?? (await this.findModule());
     } catch (error) {
+      // the user has left the page already
+      if (this.destroyRef.destroyed) return;
       void CoreDomUtils.showErrorModal(error);
-      void CoreNavigator.back();
+      CoreNavigator.backFrom(this.route, this.destroyRef);
       return;
     }
 
