@@ -1,7 +1,9 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreScreen } from '@/core/services/screen';
 import { CoreUtils } from '@/core/services/utils';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, useDemoSite } from '@/testing/demo-site';
@@ -119,6 +121,19 @@ it('a grade is sent once, however often one taps', async () => {
   // the page reads the submission again after it was sent
   await vi.waitFor(() => expect(names()).toContain('mod_assign_get_submission_status'), PATIENCE);
   expect(names().filter((name) => name === 'mod_assign_submit_grading_form')).toHaveLength(1);
+});
+
+it('who turns the device while grading comes back to the list', async () => {
+  onTestFinished(() => page.viewport(412, 839));
+  CoreScreen.watchViewport();
+  await page.viewport(1024, 768);
+  await logIn(demoSite, 'teacher');
+  await open(`${Assignments.ESSAY}`);
+  const done = await typeGrade();
+  await page.viewport(412, 839);
+  done.click();
+  await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).not.toContain('/submission/'), PATIENCE);
+  expect(CoreNavigator.getCurrentPath()).toMatch(/submission$/);
 });
 
 it('the assignment knows that its list has sent the grades that waited', async () => {
