@@ -1,7 +1,9 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreScreen } from '@/core/services/screen';
 import { CoreUtils } from '@/core/services/utils';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, useDemoSite } from '@/testing/demo-site';
@@ -9,7 +11,7 @@ import { usePages } from '@/testing/pages';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { AddonModAssignLazyModule } from '../assign-lazy.module';
 import { AddonModAssign } from '../services/assign';
-import { AddonModAssignOfflineProvider } from '../services/assign-offline';
+import { AddonModAssignOffline, AddonModAssignOfflineProvider } from '../services/assign-offline';
 import { ADDON_MOD_ASSIGN_SCHEMA } from '../services/database';
 import { AddonModAssignSubmissionOnlineTextHandlerService } from '../submission/onlinetext/handler';
 import { Assignments, PRACTICE } from '../testing';
@@ -98,14 +100,20 @@ it('who misses a part of the form learns why nothing is saved, and keeps the res
   await find('page-addon-mod-assign-edit [contenteditable]');
 });
 
-it('a grade is sent once, however often one taps', async () => {
-  await logIn(demoSite, 'teacher');
+/** Opens the work of a student and types a grade. Answers the button that saves it. */
+async function typeGrade(): Promise<HTMLElement> {
   await open(`${Assignments.ESSAY}/submission/${demoSite.user('chiara').id}`, { groupId: 0 });
   (await findByText('[role=tab]', 'Grade')).click();
   const input = await find<HTMLInputElement>('addon-mod-assign-grading-form input');
   const done = await findByText('ion-button', 'Done');
   input.value = '77';
   input.dispatchEvent(new Event('input', { bubbles: true }));
+  return done;
+}
+
+it('a grade is sent once, however often one taps', async () => {
+  await logIn(demoSite, 'teacher');
+  const done = await typeGrade();
   demoSite.received.length = 0;
   done.click();
   done.click();
@@ -113,4 +121,32 @@ it('a grade is sent once, however often one taps', async () => {
   // the page reads the submission again after it was sent
   await vi.waitFor(() => expect(names()).toContain('mod_assign_get_submission_status'), PATIENCE);
   expect(names().filter((name) => name === 'mod_assign_submit_grading_form')).toHaveLength(1);
+});
+
+it('who turns the device while grading comes back to the list', async () => {
+  onTestFinished(() => page.viewport(412, 839));
+  CoreScreen.watchViewport();
+  await page.viewport(1024, 768);
+  await logIn(demoSite, 'teacher');
+  await open(`${Assignments.ESSAY}`);
+  const done = await typeGrade();
+  await page.viewport(412, 839);
+  done.click();
+  await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).not.toContain('/submission/'), PATIENCE);
+  expect(CoreNavigator.getCurrentPath()).toMatch(/submission$/);
+});
+
+it('the assignment knows that its list has sent the grades that waited', async () => {
+  await logIn(demoSite, 'teacher');
+  await open(`${Assignments.ESSAY}`);
+  const findCount = (count: number): Promise<HTMLElement> =>
+    findByText('addon-mod-assign-index ion-badge .sr-only', `Submissions that need grading: ${count}`);
+  await findCount(18);
+  const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.ESSAY);
+  const userId = demoSite.user('chiara').id;
+  await AddonModAssignOffline.submitGradingForm(id, userId, PRACTICE, 77, 0, false, '', false, {}, {});
+  await open(`${Assignments.ESSAY}/submission`, { groupId: 0 });
+  await find('page-addon-mod-assign-submission-list core-user-avatar');
+  await CoreNavigator.back();
+  await findCount(17);
 });

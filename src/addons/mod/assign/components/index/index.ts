@@ -14,6 +14,7 @@ import {
   ADDON_MOD_ASSIGN_AUTO_SYNCED,
   ADDON_MOD_ASSIGN_COMPONENT,
   ADDON_MOD_ASSIGN_GRADED_EVENT,
+  ADDON_MOD_ASSIGN_MANUAL_SYNCED,
   ADDON_MOD_ASSIGN_PAGE_NAME,
   ADDON_MOD_ASSIGN_STARTED_EVENT,
   ADDON_MOD_ASSIGN_SUBMISSION_SAVED_EVENT,
@@ -97,6 +98,8 @@ export class AddonModAssignIndexComponent extends CoreCourseModuleMainActivityCo
       onChange(ADDON_MOD_ASSIGN_SUBMISSION_SAVED_EVENT),
       onChange(ADDON_MOD_ASSIGN_GRADED_EVENT),
       onChange(ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT, true),
+      // the pages that open from here have sent what waited on the device
+      CoreEvents.on(ADDON_MOD_ASSIGN_MANUAL_SYNCED, (data) => this.autoSyncEventReceived(data), this.siteId),
       CoreEvents.on(
         ADDON_MOD_ASSIGN_STARTED_EVENT,
         ({ assignmentId }: { assignmentId: number }) => {

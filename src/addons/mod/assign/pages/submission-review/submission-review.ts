@@ -3,6 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import type { CoreRefresher } from '@/core/components/load-error/types';
+import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreCourse } from '@/core/features/course/services/course';
 import type { CanLeave } from '@/core/guards/can-leave';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -38,6 +39,7 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
   @ViewChild(AddonModAssignSubmissionComponent) private submissionComponent?: AddonModAssignSubmissionComponent;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
   private paramsSubscription?: Subscription;
   private assign?: AddonModAssignAssign;
   private forceLeave = false;
@@ -79,7 +81,8 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
       // on a tablet, the list is beside the submission, so the page stays
       if (CoreScreen.isTablet) return;
       this.forceLeave = true;
-      await CoreNavigator.back();
+      // the device may have been turned since the list was opened with the submission beside it
+      await (this.splitView?.outletActivated ? CoreNavigator.navigate('../') : CoreNavigator.back());
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.error', true);
     } finally {
