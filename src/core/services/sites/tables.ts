@@ -137,19 +137,31 @@ export class CoreSitesTables {
     const updates = schemas.filter(isNew);
     if (!updates.length) return;
 
+    const migratesItself = ({ name, migrate }: CoreSiteSchema): boolean => !!migrate && versions.has(name);
     // Also for schemas without an old version: an earlier app may have been closed between creating a table and noting
     // the version.
-    await site.getDb().updateTables(updates.flatMap(({ tables = [] }) => tables));
+    const others = updates.filter((schema) => !migratesItself(schema));
+    await site.getDb().updateTables(others.flatMap(({ tables = [] }) => tables));
     await Promise.all(updates.map((schema) => this.applySiteSchema(site, schema, versions.get(schema.name))));
   }
 
-  /** Applies a schema whose tables exist. Its version is stored last, so that a failed update is tried again. */
+  /**
+   * Runs the steps of a schema. Its version is stored last, so that a failed update is tried again. `migrate` finds the
+   * tables as they were, as it may add the new columns itself.
+   */
   private async applySiteSchema(site: CoreSite, schema: CoreSiteSchema, oldVersion = 0): Promise<void> {
     this.logger.debug(
       `Migrating schema '${schema.name}' of ${site.id} from version ${oldVersion} to ${schema.version}`,
     );
-    if (oldVersion) await schema.migrate?.(site.getDb(), oldVersion, site.getId());
-    else await schema.install?.(site.getDb(), site.getId());
+    const db = site.getDb();
+    const { tables = [] } = schema;
+    if (!oldVersion) {
+      await schema.install?.(db, site.getId());
+    } else if (schema.migrate) {
+      await db.createTablesFromSchema(tables);
+      await schema.migrate(db, oldVersion, site.getId());
+      await db.updateTables(tables);
+    }
 
     await this.getSchemaVersions(site).insert({ name: schema.name, version: schema.version });
   }
