@@ -42,6 +42,14 @@ describe('tables of a site', () => {
     expect(await site.getDb().getAllRecords('notes')).toEqual([{ id: 1, text: 'Done' }]);
   });
 
+  it('applies a single schema when asked to', async () => {
+    const { site } = await useLoggedInSite();
+    await CoreSites.applySiteSchema(site, notes(1), 0);
+    await site.getDb().insertRecord('notes', { id: 1 });
+    const versions = CoreSites.getSiteSchemasTable(site);
+    expect(await versions.getOneByPrimaryKey({ name: 'Notes' })).toEqual({ name: 'Notes', version: 1 });
+  });
+
   it('leaves existing tables to a plugin that changes them itself', async () => {
     const { site } = await useLoggedInSite();
     const [table] = notes(1).tables!;
