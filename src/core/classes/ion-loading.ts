@@ -104,9 +104,13 @@ export class CoreIonLoadingElement {
     return left.signal;
   }
 
-  /** Hides the dialog until it is resumed. */
-  async pause(): Promise<void> {
-    if (!this.overlay && !this.scheduled) return;
+  /**
+   * Hides the dialog until it is resumed.
+   *
+   * @param isComing Whether to hold back a dialog, too, that was asked for a moment ago and isn't shown yet.
+   */
+  async pause(isComing = false): Promise<void> {
+    if (!this.overlay && !(isComing && this.scheduled)) return;
     this.paused = true;
     this.scheduled = false;
     coming.delete(this);

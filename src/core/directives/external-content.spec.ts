@@ -104,6 +104,17 @@ it("replaces the addresses in any element's own style", async () => {
   await vi.waitFor(() => expect(find('p').getAttribute('style')).toMatch(style));
 });
 
+it('downloads subtitles of another server, which browsers would not load', async () => {
+  await usePool();
+  const url = 'https://elsewhere.example/a.vtt';
+  const { fetch } = window;
+  vi.spyOn(window, 'fetch').mockImplementation(async (input, init) =>
+    new Request(input).url === url ? new Response('WEBVTT') : fetch(input, init),
+  );
+  const { find } = await showText(`<video><track src="${url}"></video>`);
+  await vi.waitFor(() => expect(find<HTMLTrackElement>('track').src).toMatch(LOCAL));
+});
+
 it('removes the files of a site that lets nobody download', async () => {
   const { site, addFile } = await usePool();
   site.setInfo({ ...site.getInfo()!, downloadfiles: 0 });

@@ -133,9 +133,12 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
 
   private isDownloadable(url: string, site: CoreSite): boolean {
     if (!CoreUrlUtils.isHttpURL(url) || CoreUrlUtils.isLocalFileUrl(url)) return false;
-    // Subtitles are downloaded whatever their size is: those of another server could fill the device.
-    if (!['A', 'TRACK'].includes(this.tag)) return true;
-    return site.isSitePluginFileUrl(url) || site.isSiteThemeImageUrl(url) || CoreUrlUtils.isGravatarUrl(url);
+    return (
+      this.tag !== 'A' ||
+      site.isSitePluginFileUrl(url) ||
+      site.isSiteThemeImageUrl(url) ||
+      CoreUrlUtils.isGravatarUrl(url)
+    );
   }
 
   /** The address of the downloaded copy, or the online address if there is none. */
@@ -143,11 +146,20 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
     const { tag, component, componentId } = this;
     const siteId = site.getId();
     if (tag === 'IMG') return CoreFilepool.getSrcByUrl(siteId, url, component, componentId, 0, true, true);
-    // browsers don't load subtitles from another server, so they have to be downloaded
+    // Browsers don't load subtitles from another server, so they have to be downloaded. Those that don't come from the
+    // site could fill the device, so their size is checked, and they are shown once they have come.
     const file =
-      tag === 'TRACK'
+      tag === 'TRACK' && site.isSitePluginFileUrl(url)
         ? await CoreFilepool.downloadUrl(siteId, url, false, component, componentId)
-        : await CoreFilepool.getUrlByUrl(siteId, url, component, componentId, 0, true, attribute === 'poster');
+        : await CoreFilepool.getUrlByUrl(
+            siteId,
+            url,
+            component,
+            componentId,
+            0,
+            true,
+            attribute === 'poster' || tag === 'TRACK',
+          );
     return CoreFile.convertFileSrc(file);
   }
 

@@ -247,3 +247,12 @@ it.each([
   const toast = await CoreDomUtils.showToastWithOptions({ message: 'Saved', duration });
   expect(toast.duration).toBe(time);
 });
+
+it.each(['top', 'bottom'] as const)('shows a toast at the %s, and covers no field there', async (position) => {
+  const footer = document.body.appendChild(document.createElement('ion-footer'));
+  Object.assign(footer.style, { position: 'fixed', bottom: '0', height: '99px' });
+  const toast = await CoreDomUtils.showToastWithOptions({ message: 'Saved', position });
+  const { top, bottom } = toast.shadowRoot!.querySelector('.toast-wrapper')!.getBoundingClientRect();
+  expect(position === 'top' ? top < 50 : bottom > innerHeight - 150 && bottom <= innerHeight - 99).toBe(true);
+  footer.remove();
+});

@@ -99,7 +99,7 @@ it('logs in one frame at a time, and the next one after a failure', async () => 
     .mockRejectedValueOnce(new Error('offline'))
     .mockResolvedValue('https://site.example/in');
   TestBed.overrideProvider(CoreSitesProvider, { useValue: { getCurrentSite: () => ({ getAutoLoginUrl }) } });
-  const frame = addFrame('iframe');
+  const frame = document.createElement('iframe'); // put in the page once it has its address
   await expect(CoreIframeUtils.getAutoLoginUrlForIframe(frame, REMOTE)).rejects.toThrow('offline');
 
   expect(await CoreIframeUtils.getAutoLoginUrlForIframe(frame, REMOTE)).toBe('https://site.example/in');

@@ -141,6 +141,7 @@ export class CoreIframeUtilsProvider {
       if (!this.unusedLogin) return url;
     }
 
+    const wasInPage = frame.isConnected;
     const autoLogin = (this.autoLogin = new CorePromisedValue<void>());
     const release = (): void => {
       this.autoLogin = undefined;
@@ -148,7 +149,7 @@ export class CoreIframeUtilsProvider {
     };
     try {
       const loginUrl = this.takeUnusedLogin(site, url) ?? (await site.getAutoLoginUrl(url, false));
-      if (frame.isConnected) {
+      if (frame.isConnected || !wasInPage) {
         void waitForLoad(frame).then(release);
         return loginUrl;
       }
@@ -357,8 +358,10 @@ function waitForLoad(frame: CoreFrameElement): Promise<void> {
       clearTimeout(timer);
       resolve();
     };
+    let wasInPage = frame.isConnected;
     const observer = new MutationObserver(() => {
-      if (!frame.isConnected) end();
+      if (wasInPage && !frame.isConnected) end();
+      wasInPage = frame.isConnected;
     });
     observer.observe(document, { childList: true, subtree: true });
     const timer = setTimeout(end, AUTO_LOGIN_TIMEOUT);

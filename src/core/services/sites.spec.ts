@@ -106,7 +106,7 @@ describe('logging in', () => {
       errorcode: 'requirecorrectaccess',
     });
     site.offline = true;
-    await expect(CoreSites.getUserToken(site.url, 'student', 'quince')).rejects.toThrow('can’t connect');
+    await expect(CoreSites.getUserToken(site.url, 'student', 'quince')).rejects.toThrow('couldn’t find the site');
   });
 
   it("refuses sites that this app can't serve, and stores nothing of them", async () => {

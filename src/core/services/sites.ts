@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { CoreDatabaseTableProxy } from '@/core/classes/database/database-table-proxy';
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
+import type { CoreLoginError } from '@/core/classes/errors/login-error';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreSiteConfig, CoreSiteInfo, CoreSitePublicConfig, CoreSiteWSPreSets } from '@/core/classes/site/types';
 import type { SQLiteDB, SQLiteDBRecord } from '@/core/classes/sqlitedb';
@@ -11,12 +12,13 @@ import { CoreCurrentSite } from '@/core/singletons/current-site';
 import { CoreSitesAccounts } from './sites/accounts';
 import { CoreSitesAppVersion } from './sites/app-version';
 import { CoreSitesLogin } from './sites/login';
+import { createCannotConnectLoginError } from './sites/login-errors';
 import { CoreSitesObjects } from './sites/objects';
 import { type CoreSitesReadingStrategy, readingStrategyPreSets } from './sites/reading-strategy';
 import type { CoreSiteDBRecord } from './sites/schema';
 import { CoreSitesSession } from './sites/session';
 import { CoreSitesSiteCheck } from './sites/site-check';
-import { type CoreSiteTableOptions, CoreSitesTables } from './sites/tables';
+import { type CoreSiteSchemaVersions, type CoreSiteTableOptions, CoreSitesTables } from './sites/tables';
 import { CoreSitesTokenRequests } from './sites/token-requests';
 import type {
   CoreSiteBasicInfo,
@@ -28,6 +30,7 @@ import type {
 } from './sites/types';
 import {
   CoreSiteVersionResult,
+  convertVersionName,
   getMajorReleaseNumber,
   getReleaseNumber,
   isValidKestroVersion,
@@ -263,6 +266,20 @@ export class CoreSitesProvider {
     return this.tables.migrateSiteSchemas(site);
   }
 
+  /** Applies the schemas of which a site has no version, or an older one. */
+  applySiteSchemas(site: CoreSite, schemas: CoreSiteSchema[]): Promise<void> {
+    return this.tables.applySiteSchemas(site, schemas);
+  }
+
+  applySiteSchema(site: CoreSite, schema: CoreSiteSchema, oldVersion: number): Promise<void> {
+    return this.tables.applySiteSchema(site, schema, oldVersion);
+  }
+
+  /** The table with the versions of the schemas that a site has. */
+  getSiteSchemasTable(site: CoreSite): CoreSiteSchemaVersions {
+    return this.tables.getSiteSchemasTable(site);
+  }
+
   /** The tables that are emptied when the user deletes the data of a site. */
   getSiteTableSchemasToClear(site: CoreSite): string[] {
     return this.tables.getSiteTableSchemasToClear(site);
@@ -286,6 +303,13 @@ export class CoreSitesProvider {
 
   checkSiteWithProtocol(siteUrl: string, protocol: string): Promise<CoreSiteCheckResult> {
     return this.siteCheck.checkSiteWithProtocol(siteUrl, protocol);
+  }
+
+  readonly createCannotConnectLoginError = createCannotConnectLoginError;
+
+  /** The error for public settings that could not be read. */
+  treatGetPublicConfigError(siteUrl: string, error: unknown): Promise<CoreLoginError> {
+    return this.siteCheck.treatGetPublicConfigError(siteUrl, error);
   }
 
   /** Ends when a site answers at this address. Otherwise, rejects with a `CoreLoginError`. */
@@ -345,8 +369,20 @@ export class CoreSitesProvider {
     return getMajorReleaseNumber(release);
   }
 
-  /** If the site needs a newer version of the app, asks the user to install it, and rejects. */
+  /** Converts "4.3.1" to 40301, so that versions can be compared. */
+  readonly convertVersionName = convertVersionName;
+
+  /** Throws an error that says why a site can't be used. If the id of an account is given, logs it out. */
+  treatInvalidAppVersion(result: CoreSiteVersionResult, siteId?: string): Promise<never> {
+    return this.appVersion.treatInvalidAppVersion(result, siteId);
+  }
+
   checkApplication(config?: CoreSitePublicConfig): Promise<void> {
+    return this.checkRequiredMinimumVersion(config);
+  }
+
+  /** If the site needs a newer version of the app, asks the user to install it, and rejects. */
+  checkRequiredMinimumVersion(config?: CoreSitePublicConfig): Promise<void> {
     return this.appVersion.checkApplication(config);
   }
 
@@ -367,6 +403,12 @@ export class CoreSitesProvider {
   /** Opens the account that was the current one when the app was closed. Only done once after a start. */
   restoreSession(): Promise<void> {
     return this.session.restoreSession();
+  }
+
+  /** If the site of the last session wants its users to log in again after a start, logs the user out. */
+  async handleAutoLogout(): Promise<void> {
+    const siteId = await this.getStoredCurrentSiteId().catch(() => undefined);
+    if (siteId) await this.session.handleAutoLogout(siteId);
   }
 
   /** Leaves the current site. */

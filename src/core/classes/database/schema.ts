@@ -51,7 +51,7 @@ export interface CoreAppSchema {
 
 /**
  * Tables of one owner in the database of every site. When a column is added, raise `version`: existing tables get the
- * column with its default or, without one, empty. All other changes are made in `migrate`.
+ * column with its default or, without one, empty. All other changes are made in `migrate`, which runs before that.
  */
 export interface CoreSiteSchema {
   /** Unique; by convention the class name of the service that owns the tables. */

@@ -73,6 +73,11 @@ describe('a page of the site', () => {
     expect(await openAs(site)).toBe(page());
     demoSite.offline = true;
     await expect(openAs(teacher)).rejects.toThrow();
+
+    vi.useFakeTimers({ toFake: ['Date'] });
+    vi.setSystemTime(Date.now() + 86_400_000);
+    expect(await openAs(teacher)).toBe(page()); // the session has ended
+    vi.useRealTimers();
   });
 
   it.each<[string, () => unknown, string | undefined]>([

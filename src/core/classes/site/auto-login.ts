@@ -1,3 +1,4 @@
+import { CoreConstants } from '@/core/constants';
 import { CoreConfig } from '@/core/services/config';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -48,8 +49,11 @@ export class CoreSiteAutoLogin {
     const userId = this.site.getUserId();
     const setting = getLoginSetting(this.site.getURL());
     const last = CoreTextUtils.parseJSON<BrowserLogin | null>(await CoreConfig.get(setting, 'null'), null);
-    const isOthersSession = !!last && last.userId !== userId;
-    if (last && !isOthersSession && (await this.isTooEarly(last.time))) return url;
+    if (last?.userId === userId && (await this.isTooEarly(last.time))) return url;
+    // A session of another user ends after some hours. The site may refuse each login of this one, as some do for
+    // administrators, who could never open a page otherwise.
+    const isOthersSession =
+      !!last && last.userId !== userId && CoreTimeUtils.timestamp() - last.time < CoreConstants.SECONDS_DAY;
 
     const modal = showModal ? await CoreDomUtils.showModalLoading() : undefined;
     try {

@@ -5,8 +5,7 @@ import { CoreSitesProvider } from '@/core/services/sites';
 import { showTemplate } from '@/testing/templates';
 
 const SITE = 'https://school.example';
-const iconOf = (type: string): string => `${SITE}/theme/image.php/boost/mod_${type}/1/monologo`;
-const ATTENDANCE = iconOf('attendance'); // an activity that only exists as a plugin
+const QUIZ = `${SITE}/theme/image.php/boost/mod_quiz/1/monologo`;
 
 function show(version: string, inputs: string): { host: HTMLElement; image: HTMLImageElement } {
   const isSince = (release: string | string[]): boolean =>
@@ -23,20 +22,16 @@ function show(version: string, inputs: string): { host: HTMLElement; image: HTML
 }
 
 test.each([
-  ['3.11', `modicon="${ATTENDANCE}"`, false],
-  ['4.1.2', `modicon="${ATTENDANCE}"`, true],
-  ['4.1.3', `modicon="${ATTENDANCE}"`, false],
-  ['4.1.3', `modicon="${ATTENDANCE}?filtericon=1"`, true],
+  ['3.11', `modicon="${QUIZ}"`, false],
+  ['4.1.2', `modicon="${QUIZ}"`, true],
+  ['4.1.3', `modicon="${QUIZ}"`, false],
+  ['4.1.3', `modicon="${QUIZ}?filtericon=1"`, true],
   ['4.1.3', 'modicon="https://elsewhere.example/icon.svg"', false],
   ['4.1.3', '', true],
 ])('release %s, %s: turned white is %s', (version, icon, isWhite) => {
-  expect(show(version, `modname="attendance" purpose="assessment" ${icon}`).image.classList.contains('no-filter')).toBe(
+  expect(show(version, `modname="quiz" purpose="assessment" ${icon}`).image.classList.contains('no-filter')).toBe(
     !isWhite,
   );
-});
-
-test('shows its own symbol of a type that it knows, as courses do', () => {
-  expect(show('4.1', `modicon="${iconOf('quiz')}"`).image.getAttribute('src')).toBe('assets/img/mod/quiz.svg');
 });
 
 test('reads the type from the icon', () => {

@@ -73,22 +73,12 @@ export class CoreModIconComponent implements OnInit, OnChanges {
 
   private setIcon(): void {
     this.icon = this.modicon || this.icon;
-    if (!this.icon || this.isSymbolOfType(this.icon)) return this.loadFallbackIcon();
+    if (!this.icon) return this.loadFallbackIcon();
 
     this.isLocalUrl = this.icon.startsWith(ASSETS);
     this.linkIconWithComponent =
       !!this.modname && !!this.componentId && !this.isLocalUrl && this.getComponentName(this.icon) !== this.modname;
     this.noFilter = this.keepsColours();
-  }
-
-  /**
-   * Whether an icon of the site is replaced by the app's own. That is so for all types that the app knows, so that an
-   * activity has the same icon everywhere.
-   */
-  private isSymbolOfType(icon: string): boolean {
-    return (
-      !this.legacyIcon && CoreCourse.CORE_MODULES.includes(this.modname) && this.getComponentName(icon) === this.modname
-    );
   }
 
   private keepsColours(): boolean {

@@ -73,7 +73,7 @@ async function openAlert(options: AlertOptions, first: boolean, onDismissed: () 
 
   const alert = await AlertController.create({ ...options, message: toSafeMessage(message) });
   if (!options.header && !options.subHeader) nameByMessage(alert);
-  if (first) await Promise.all([...CoreDomUtils.activeLoadingModals].reverse().map((loading) => loading.pause()));
+  if (first) await Promise.all([...CoreDomUtils.activeLoadingModals].reverse().map((loading) => loading.pause(true)));
 
   alert.onDidDismiss().then(onDismissed, onDismissed);
   alert.present().then(() => {

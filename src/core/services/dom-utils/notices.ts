@@ -29,12 +29,13 @@ export function showToast(
 export async function showToastWithOptions({
   duration = DEFAULT_DURATION,
   message,
+  position = 'bottom',
   ...options
 }: CoreToastOptions): Promise<HTMLIonToastElement> {
   const milliseconds = CoreConstants.CONFIG.toastDurations[duration] ?? duration;
   const toast = await ToastController.create({
-    position: 'bottom',
-    positionAnchor: findFooter(),
+    position,
+    positionAnchor: position === 'bottom' ? findFooter() : undefined,
     ...options,
     message: toSafeMessage(message),
     duration: milliseconds,

@@ -98,6 +98,8 @@ export class CoreSitesAppVersion {
   }
 }
 
+/** Settings that don't tell their site are taken for those of the current one. */
 function isConfigOf(site: CoreSite, { wwwroot, httpswwwroot }: CoreSitePublicConfig): boolean {
-  return [wwwroot, httpswwwroot].some((root) => root && CoreUrl.sameDomainAndPath(site.getURL(), root));
+  const roots = [wwwroot, httpswwwroot].filter((root) => !!root);
+  return !roots.length || roots.some((root) => CoreUrl.sameDomainAndPath(site.getURL(), root!));
 }

@@ -121,7 +121,7 @@ export class CoreSitesSession {
   }
 
   /** Some sites want their users to log in again when the app was closed, or after some time. */
-  private async handleAutoLogout(siteId: string): Promise<void> {
+  async handleAutoLogout(siteId: string): Promise<void> {
     try {
       const site = await CoreSites.getSite(siteId);
       if (!site.isVersionGreaterEqualThan('4.3')) return;

@@ -88,7 +88,7 @@ export class CoreSitesSiteCheck {
   }
 
   /** The error for public settings that could not be read. It also says whether another address may work. */
-  private async treatGetPublicConfigError(siteUrl: string, error: unknown): Promise<CoreLoginError> {
+  async treatGetPublicConfigError(siteUrl: string, error: unknown): Promise<CoreLoginError> {
     const { errorcode, errorDetails, supportConfig } = error as Partial<CoreLoginErrorOptions>;
     const title = Translate.instant('core.cannotconnect');
     const message = Translate.instant('core.siteunavailablehelp', { site: CoreTextUtils.escapeHTML(siteUrl) });

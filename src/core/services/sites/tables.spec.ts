@@ -42,6 +42,31 @@ describe('tables of a site', () => {
     expect(await site.getDb().getAllRecords('notes')).toEqual([{ id: 1, text: 'Done' }]);
   });
 
+  it('applies a single schema when asked to', async () => {
+    const { site } = await useLoggedInSite();
+    await CoreSites.applySiteSchema(site, notes(1), 0);
+    await site.getDb().insertRecord('notes', { id: 1 });
+    const versions = CoreSites.getSiteSchemasTable(site);
+    expect(await versions.getOneByPrimaryKey({ name: 'Notes' })).toEqual({ name: 'Notes', version: 1 });
+  });
+
+  it('leaves existing tables to a plugin that changes them itself', async () => {
+    const { site } = await useLoggedInSite();
+    const [table] = notes(1).tables!;
+    const text = { name: 'text', type: 'TEXT', notNull: true } as const;
+    await CoreSites.registerSiteSchema(notes(1));
+    await CoreSites.registerSiteSchema(
+      notes(2, {
+        tables: [{ ...table, columns: [...table.columns, text, { name: 'time', type: 'INTEGER' }] }],
+        migrate: async (db) => {
+          await db.execute("ALTER TABLE notes ADD COLUMN text TEXT NOT NULL DEFAULT ''");
+        },
+      }),
+    );
+    await site.getDb().insertRecord('notes', { id: 1, time: 5 });
+    expect(await site.getDb().getAllRecords('notes')).toEqual([{ id: 1, text: '', time: 5 }]);
+  });
+
   it("gives the tables of a site's plugins to that site only", async () => {
     const { demoSite, site } = await useLoggedInSite();
     await CoreSites.registerSiteSchema(notes(1));

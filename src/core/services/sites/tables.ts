@@ -27,7 +27,7 @@ export interface CoreSiteTableOptions<PrimaryKeyColumn> {
 }
 
 type AnyTable = Pick<CoreDatabaseTableProxy<Record<string, never>>, 'destroy'>;
-type SchemaVersions = AsyncInstance<CoreDatabaseTableProxy<CoreSiteSchemaVersionRecord, 'name'>>;
+export type CoreSiteSchemaVersions = AsyncInstance<CoreDatabaseTableProxy<CoreSiteSchemaVersionRecord, 'name'>>;
 
 /** Creates and updates the tables of each site. */
 @Injectable({ providedIn: 'root' })
@@ -38,7 +38,7 @@ export class CoreSitesTables {
   private readonly pluginsSchemas = new Map<string, CoreSiteSchema>();
   private readonly migrations = new Map<string, Promise<void>>();
   private readonly siteTables = new Map<string, Map<string, Promise<unknown>>>();
-  private readonly schemaVersions = new Map<string, SchemaVersions>();
+  private readonly schemaVersions = new Map<string, CoreSiteSchemaVersions>();
   private readonly logger = CoreLogger.getInstance('CoreSitesProvider');
 
   initialize(): void {
@@ -128,8 +128,8 @@ export class CoreSitesTables {
     await this.applySiteSchemas(site, [...this.schemas.values()]);
   }
 
-  private async applySiteSchemas(site: CoreSite, schemas: CoreSiteSchema[]): Promise<void> {
-    const rows = await this.getSchemaVersions(site).getMany();
+  async applySiteSchemas(site: CoreSite, schemas: CoreSiteSchema[]): Promise<void> {
+    const rows = await this.getSiteSchemasTable(site).getMany();
     const versions = new Map(rows.map(({ name, version }) => [name, version]));
     const isNew = ({ name, version, siteId = site.id }: CoreSiteSchema): boolean =>
       siteId === site.id && version > (versions.get(name) ?? 0);
@@ -137,24 +137,41 @@ export class CoreSitesTables {
     const updates = schemas.filter(isNew);
     if (!updates.length) return;
 
+    const migratesItself = ({ name, migrate }: CoreSiteSchema): boolean => !!migrate && versions.has(name);
     // Also for schemas without an old version: an earlier app may have been closed between creating a table and noting
     // the version.
-    await site.getDb().updateTables(updates.flatMap(({ tables = [] }) => tables));
-    await Promise.all(updates.map((schema) => this.applySiteSchema(site, schema, versions.get(schema.name))));
+    const others = updates.filter((schema) => !migratesItself(schema));
+    await site.getDb().updateTables(others.flatMap(({ tables = [] }) => tables));
+    await Promise.all(updates.map((schema) => this.runSteps(site, schema, versions.get(schema.name))));
   }
 
-  /** Applies a schema whose tables exist. Its version is stored last, so that a failed update is tried again. */
-  private async applySiteSchema(site: CoreSite, schema: CoreSiteSchema, oldVersion = 0): Promise<void> {
+  async applySiteSchema(site: CoreSite, schema: CoreSiteSchema, oldVersion: number): Promise<void> {
+    await site.getDb().createTablesFromSchema(schema.tables ?? []);
+    await this.runSteps(site, schema, oldVersion);
+  }
+
+  /**
+   * Runs the steps of a schema. Its version is stored last, so that a failed update is tried again. `migrate` finds the
+   * tables as they were, as it may add the new columns itself.
+   */
+  private async runSteps(site: CoreSite, schema: CoreSiteSchema, oldVersion = 0): Promise<void> {
     this.logger.debug(
       `Migrating schema '${schema.name}' of ${site.id} from version ${oldVersion} to ${schema.version}`,
     );
-    if (oldVersion) await schema.migrate?.(site.getDb(), oldVersion, site.getId());
-    else await schema.install?.(site.getDb(), site.getId());
+    const db = site.getDb();
+    const { tables = [] } = schema;
+    if (!oldVersion) {
+      await schema.install?.(db, site.getId());
+    } else if (schema.migrate) {
+      await db.createTablesFromSchema(tables);
+      await schema.migrate(db, oldVersion, site.getId());
+      await db.updateTables(tables);
+    }
 
-    await this.getSchemaVersions(site).insert({ name: schema.name, version: schema.version });
+    await this.getSiteSchemasTable(site).insert({ name: schema.name, version: schema.version });
   }
 
-  private getSchemaVersions(site: CoreSite): SchemaVersions {
+  getSiteSchemasTable(site: CoreSite): CoreSiteSchemaVersions {
     const siteId = site.getId();
     const versions =
       this.schemaVersions.get(siteId) ??

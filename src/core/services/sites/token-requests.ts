@@ -64,8 +64,7 @@ export class CoreSitesTokenRequests {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
 
     const response = await this.post(siteUrl, { username, password, service }).catch(() => null);
-    // the site has answered a moment ago, but doesn't now
-    if (!response) throw new CoreError(createCannotConnectLoginError(siteUrl).message);
+    if (!response) throw new CoreError(createCannotConnectLoginError(null).message);
 
     const { token, privatetoken, error, errorcode } = response;
     if (token !== undefined) return { token, siteUrl, privateToken: privatetoken };
