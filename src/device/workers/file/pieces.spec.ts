@@ -15,3 +15,13 @@ it.each([
   });
   expect(read).toBe('onetwo');
 });
+
+it('reads as many streams at once as a content has files', async () => {
+  let size = 0;
+  const read = () =>
+    readPieces(new Blob(['one']).stream(), (piece) => {
+      size += piece.length;
+    });
+  await Promise.all(Array.from({ length: 1000 }, read));
+  expect(size).toBe(3000);
+});

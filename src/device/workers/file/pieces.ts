@@ -6,10 +6,18 @@ type Take = (piece: Uint8Array) => void;
  */
 const BUFFER_SIZE = 262144;
 
+/** What is being read. If the browser removed a reader from memory while it reads, the read would never end. */
+const pending = new Set<object>();
+
 /** Reads a stream in pieces. Each piece must be used at once, as the next one overwrites it. */
 export async function readPieces(stream: ReadableStream<Uint8Array<ArrayBuffer>>, take: Take): Promise<void> {
   const read = openStream(stream);
-  for (let piece = await read(); piece; piece = await read()) take(piece);
+  pending.add(read);
+  try {
+    for (let piece = await read(); piece; piece = await read()) take(piece);
+  } finally {
+    pending.delete(read);
+  }
 }
 
 function openStream(stream: ReadableStream<Uint8Array<ArrayBuffer>>): () => Promise<Uint8Array | undefined> {

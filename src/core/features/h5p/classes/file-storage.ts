@@ -78,13 +78,13 @@ export class CoreH5PFileStorage {
   }
 }
 
-/** Copies a folder over another one. The old one is deleted only after the new one is complete. */
+/** Moves a folder to the place of another one. The old one is deleted only after the new one is complete. */
 async function replaceFolder(source: string, target: string): Promise<void> {
   const incoming = `${target}.new`;
   const outgoing = `${target}.old`;
-  await Promise.all([incoming, outgoing].map(removeFolder)); // left behind if the app was closed during an earlier copy
+  await Promise.all([incoming, outgoing].map(removeFolder)); // left behind if the app was closed during an earlier move
   try {
-    await CoreFile.copyFile(source, incoming);
+    await CoreFile.moveFile(source, incoming);
     const hasOld = await CoreUtils.promiseWorks(CoreFile.getDir(target));
     if (hasOld) await CoreFile.moveFile(target, outgoing);
     try {
