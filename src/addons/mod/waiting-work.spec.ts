@@ -8,9 +8,12 @@ import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { CoreCourseSync } from '@/core/features/course/services/course-sync';
 import { QUESTION_SCHEMA } from '@/core/features/question/services/database';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
+import type { CoreCourseModulePrefetchHandler } from '@/core/features/course/services/course-module-prefetch-delegate';
+import type { CoreCourseModuleData } from '@/core/features/course/types';
 import { CORE_XAPI_SCHEMA } from '@/core/features/xapi/services/database';
 import type { CoreCronHandler } from '@/core/services/cron-delegate';
 import { CoreRefusedWork } from '@/core/services/refused-work';
+import { type CoreSyncRecord, SYNC_TABLE_NAME } from '@/core/services/sync/schema';
 import { useLoggedInSite } from '@/testing/demo-site';
 import type { DemoSite } from '../../../demo-site/site';
 
@@ -26,11 +29,14 @@ const schemasIn = (module: object): CoreSiteSchema[] =>
     .filter((value): value is CoreSiteSchema => typeof value === 'object' && value !== null && 'tables' in value);
 const DATABASES = import.meta.glob<object>('./*/services/database.ts', { eager: true });
 const HANDLERS = import.meta.glob<object>('./*/services/handlers/sync-cron.ts', { eager: true });
+const PREFETCH_HANDLERS = import.meta.glob<object>('./*/services/handlers/prefetch.ts', { eager: true });
+const findHandler = <T>(module: object): T =>
+  Object.entries(module).find(([name]) => name.endsWith('Handler'))![1] as T;
 
 /** All types of activities that keep work on the device. */
 const TYPES = Object.entries(HANDLERS).map(([path, module]) => {
   const [, type] = path.split('/');
-  const handler = Object.entries(module).find(([name]) => name.endsWith('Handler'))![1] as CoreCronHandler;
+  const handler = findHandler<CoreCronHandler>(module);
   const schemas = type === 'h5pactivity' ? [CORE_XAPI_SCHEMA] : schemasIn(DATABASES[`./${type}/services/database.ts`]);
   return { type, handler, schemas };
 });
@@ -72,6 +78,13 @@ describe.each(TYPES)('what waits for the type $type', ({ type, handler, schemas 
         );
     }
   }
+  /** The activity of the type in the course. */
+  const getModule = () => {
+    const course = demoSite.courses.find(({ id }) => id === COURSE)!;
+    const found = course.sections.flatMap(({ modules }) => modules).find(({ modname }) => modname === type);
+    if (!found) throw new Error(`Course ${COURSE} of the demo site has no activity of the type "${type}"`);
+    return { course, module: found };
+  };
   const countWaiting = () => Promise.all(tables.map(({ name }) => site.getDb().countRecords(name)));
 
   it('goes to the refused work when the activity was deleted', async () => {
@@ -86,13 +99,21 @@ describe.each(TYPES)('what waits for the type $type', ({ type, handler, schemas 
   });
 
   it('waits while the user is off the course, and he is told so', async () => {
-    const course = demoSite.courses.find(({ id }) => id === COURSE)!;
-    const module = course.sections.flatMap(({ modules }) => modules).find(({ modname }) => modname === type);
-    if (!module) throw new Error(`Course ${COURSE} of the demo site has no activity of the type "${type}"`);
+    const { course, module } = getModule();
     course.students = course.students.filter((name) => name !== 'aino');
     await keep(type === 'h5pactivity' ? module.id : module.instance!);
     await expect(handler.execute(site.getId(), true)).rejects.toThrow('Your work is kept on this device');
     expect(await countWaiting()).toEqual(tables.map(() => 1));
     expect(await CoreRefusedWork.getAll()).toEqual([]);
+  });
+
+  // these two only sync what is stored
+  it.skipIf(['h5pactivity', 'wiki'].includes(type))('has a time of its last sync, if nothing waits, too', async () => {
+    const prefetch = findHandler<CoreCourseModulePrefetchHandler>(
+      PREFETCH_HANDLERS[`./${type}/services/handlers/prefetch.ts`],
+    );
+    await prefetch.sync!(getModule().module as unknown as CoreCourseModuleData, COURSE, site.getId());
+    const records = await site.getDb().getRecords<CoreSyncRecord>(SYNC_TABLE_NAME);
+    expect(records.filter(({ time }) => time)).not.toEqual([]);
   });
 });

@@ -65,8 +65,6 @@ test('the calendar shows what the next link to it asks for', async () => {
   await expectTitle('March 2030');
   await CoreNavigator.navigate('/main/calendar/index', { params: { year: 2030, month: 5 } });
   await expectTitle('May 2030');
-  await CoreNavigator.navigate('/main/calendar/index', { params: { upcoming: true } });
-  await expectTitle('Upcoming events');
 
   const excursion = () => find('page-addon-calendar-day ion-item', 'Excursion to the harbour');
   const date = new Date();

@@ -92,8 +92,8 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
         throw error;
       }
       if (result.updated) await this.refreshViews(result, siteId);
-      await CoreUtils.ignoreErrors(this.setSyncTime(SYNC_ID, siteId));
     }
+    await CoreUtils.ignoreErrors(this.setSyncTime(SYNC_ID, siteId));
     return result;
   }
 

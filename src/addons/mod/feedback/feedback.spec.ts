@@ -16,6 +16,7 @@ import { getAnswerTexts } from './classes/answer-texts';
 import { type AddonModFeedbackFormItem, getItemForm } from './classes/item-form';
 import { getPageItemsResponses } from './classes/page-answers';
 import { AddonModFeedbackAttemptPage } from './pages/attempt/attempt';
+import { AddonModFeedbackComponentsModule, AddonModFeedbackIndexComponent } from './components/components.module';
 import { AddonModFeedbackFormPage } from './pages/form/form';
 import { AddonModFeedbackNonRespondentsPage } from './pages/nonrespondents/nonrespondents';
 import { ADDON_MOD_FEEDBACK_SCHEMA } from './services/database';
@@ -278,6 +279,23 @@ test('the same answers are a second response if the user gives them twice, but n
   expect([sent(demoSite).length, await waiting()]).toEqual([2, [0]]);
   await AddonModFeedbackSync.syncFeedback(BOX);
   expect([sent(demoSite).length, await waiting()]).toEqual([2, []]);
+});
+
+test('a feedback without questions offers students no form', async () => {
+  TestBed.configureTestingModule({ imports: [AddonModFeedbackComponentsModule] });
+  await useSite();
+  const provider = TestBed.inject(AddonModFeedbackProvider);
+  const access = await AddonModFeedback.getFeedbackAccessInformation(BOX);
+  const [module] = (await modulesOf(COURSE, 'feedback')).filter(({ instance }) => instance === BOX);
+  for (const isempty of [false, true]) {
+    vi.spyOn(provider, 'getFeedbackAccessInformation').mockResolvedValue({ ...access, isempty });
+    const fixture = TestBed.createComponent(AddonModFeedbackIndexComponent);
+    Object.assign(fixture.componentInstance, { module, courseId: COURSE });
+    fixture.autoDetectChanges();
+    await vi.waitFor(() => expect(fixture.componentInstance.tabsReady).toBe(true));
+    await fixture.whenStable();
+    expect((fixture.nativeElement as HTMLElement).textContent.includes('Answer the questions')).toBe(!isempty);
+  }
 });
 
 test('a download submits nothing', async () => {

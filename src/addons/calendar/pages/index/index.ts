@@ -92,8 +92,10 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   }
 
   ngOnInit(): void {
-    // the router keeps this page when a link leads to another month or to the upcoming events, and only changes its
-    // parameters
+    this.loadUpcoming = !!CoreNavigator.getRouteBooleanParam('upcoming', { route: this.route });
+    this.showCalendar = !this.loadUpcoming;
+    // The router keeps this page when a link leads to another month, and only changes its parameters. Whether the month
+    // or the list is shown stays the choice of the user.
     this.subscriptions.push(CoreNavigator.watchParams(this.route).subscribe((params) => this.open(params)));
     this.deepLinkManager.treatLink();
   }
@@ -169,8 +171,6 @@ export class AddonCalendarIndexPage implements OnInit, OnDestroy {
   }
 
   private open(params: Params): void {
-    this.showCalendar = !CoreNavigator.getRouteBooleanParam('upcoming', { params });
-    this.loadUpcoming ||= !this.showCalendar;
     this.filter.courseId = CoreNavigator.getRouteNumberParam('courseId', { params });
     this.filter.filtered = !!this.filter.courseId;
     this.year = CoreNavigator.getRouteNumberParam('year', { params });

@@ -172,8 +172,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
         if (result.updated)
           await CoreUtils.ignoreErrors(AddonModAssign.invalidateContent(assign.cmid, courseId, siteId));
       }
-      await CoreUtils.ignoreErrors(this.setSyncTime(assignId, siteId));
     }
+    await CoreUtils.ignoreErrors(this.setSyncTime(assignId, siteId));
     return result;
   }
 

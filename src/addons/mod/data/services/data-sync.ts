@@ -116,8 +116,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
         const result: AddonModDataSyncResult = { warnings: [], updated: false };
         await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_DATA_COMPONENT, dataId, siteId));
         const actions = await AddonModDataOffline.getDatabaseEntries(dataId, siteId).catch(() => []);
-        if (!actions.length) return result;
-        await this.sendActions(dataId, actions, result, siteId);
+        if (actions.length) await this.sendActions(dataId, actions, result, siteId);
         await CoreUtils.ignoreErrors(this.setSyncTime(dataId, siteId));
         return result;
       },

@@ -123,8 +123,8 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
         await CoreUtils.ignoreErrors(AddonModFeedback.invalidateAllFeedbackData(feedbackId, siteId));
         await this.prefetchInstanceAfterUpdate(AddonModFeedbackPrefetchHandler, feedbackId, siteId);
       }
-      await CoreUtils.ignoreErrors(this.setSyncTime(feedbackId, siteId));
     }
+    await CoreUtils.ignoreErrors(this.setSyncTime(feedbackId, siteId));
     return result;
   }
 

@@ -136,7 +136,7 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
             ]);
           }
         }
-        if (discussions.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
+        await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
         return result;
       },
       ADDON_MOD_FORUM_COMPONENT,
@@ -187,7 +187,7 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
             ]);
           }
         }
-        if (replies.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
+        await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
         return result;
       },
       ADDON_MOD_FORUM_COMPONENT,

@@ -108,7 +108,7 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
           if (result.updated)
             await CoreUtils.ignoreErrors(this.invalidateLists(entries[0].courseid, glossaryId, siteId));
         }
-        if (entries.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
+        await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
         return result;
       },
       ADDON_MOD_GLOSSARY_COMPONENT,

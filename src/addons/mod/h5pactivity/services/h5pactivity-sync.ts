@@ -78,7 +78,10 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
       CoreXAPIOffline.getItemStates(contextId, siteId),
     ]);
     const result: CoreCourseModuleSyncResult = { updated: false, warnings: [] };
-    if (!statements.length && !states.length) return result;
+    if (!statements.length && !states.length) {
+      await this.setSyncTime(contextId, siteId);
+      return result;
+    }
 
     const courseId = [...statements, ...states].find(({ courseid }) => courseid)?.courseid;
     const activity = courseId ? await this.findActivity(courseId, contextId, siteId) : undefined;

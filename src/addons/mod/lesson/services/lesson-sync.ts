@@ -167,7 +167,7 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     }
     if (result.updated && result.courseId)
       await this.prefetchInstanceAfterUpdate(AddonModLessonPrefetchHandler, lessonId, siteId);
-    if (result.updated) await CoreUtils.ignoreErrors(this.setSyncTime(lessonId, siteId));
+    await CoreUtils.ignoreErrors(this.setSyncTime(lessonId, siteId));
     return result;
   }
 

@@ -112,7 +112,7 @@ export class AddonModWikiSyncProvider extends CoreCourseActivitySyncBaseProvider
           // to be read from the site to show them.
           if (result.updated) await CoreUtils.ignoreErrors(this.invalidateWiki(wikiId, result, siteId));
         }
-        if (pages.length) await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
+        await CoreUtils.ignoreErrors(this.setSyncTime(syncId, siteId));
         return result;
       },
       ADDON_MOD_WIKI_COMPONENT,

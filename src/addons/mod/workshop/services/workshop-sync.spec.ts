@@ -148,12 +148,12 @@ it('drops a grade that the site refuses, and says why', async () => {
   });
 });
 
-it("waits while somebody works on it, and without offline data a sync doesn't count as one", async () => {
+it('waits while somebody works on it, and without offline data needs no connection', async () => {
   await use('aino', Workshops.FILES);
   playConnection('none');
   expect([await sync(), await AddonModWorkshopSync.isSyncNeeded(workshop.id)]).toEqual([
     { warnings: [], updated: false },
-    true,
+    false,
   ]);
   CoreSync.blockOperation(ADDON_MOD_WORKSHOP_COMPONENT, workshop.id);
   await expect(sync()).rejects.toBeInstanceOf(CoreSyncBlockedError);

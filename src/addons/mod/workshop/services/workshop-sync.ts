@@ -156,8 +156,8 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
         if (result.updated)
           await CoreUtils.ignoreErrors(AddonModWorkshop.invalidateContentById(workshopId, courseId, siteId));
       }
-      await CoreUtils.ignoreErrors(this.setSyncTime(workshopId, siteId));
     }
+    await CoreUtils.ignoreErrors(this.setSyncTime(workshopId, siteId));
     return result;
   }
 

@@ -105,8 +105,8 @@ export abstract class CoreCourseAnswerSyncBaseProvider<
       );
       await CoreUtils.ignoreErrors(this.invalidateAfterSync?.(row, siteId) ?? Promise.resolve());
       await this.prefetchInstanceAfterUpdate(prefetchHandler, id, siteId);
-      await CoreUtils.ignoreErrors(this.setSyncTime(this.getSyncId(id, userId), siteId));
     }
+    await CoreUtils.ignoreErrors(this.setSyncTime(this.getSyncId(id, userId), siteId));
     return result;
   }
 }

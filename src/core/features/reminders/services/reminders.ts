@@ -29,11 +29,11 @@ import type {
 export { CoreRemindersUnits } from '../constants';
 export type * from '../types';
 
-const UNIT_NAMES: Record<CoreRemindersUnits, string> = {
-  [CoreRemindersUnits.MINUTE]: 'core.minutes',
-  [CoreRemindersUnits.HOUR]: 'core.hours',
-  [CoreRemindersUnits.DAY]: 'core.days',
-  [CoreRemindersUnits.WEEK]: 'core.weeks',
+const UNIT_NAMES: Record<CoreRemindersUnits, [one: string, several: string]> = {
+  [CoreRemindersUnits.MINUTE]: ['core.minute', 'core.minutes'],
+  [CoreRemindersUnits.HOUR]: ['core.hour', 'core.hours'],
+  [CoreRemindersUnits.DAY]: ['core.day', 'core.days'],
+  [CoreRemindersUnits.WEEK]: ['core.week', 'core.weeks'],
 };
 
 type Conditions = Partial<CoreReminderRecord>;
@@ -215,7 +215,8 @@ export class CoreRemindersService implements OnDestroy {
     if (value === REMINDERS_DISABLED) return Translate.instant('core.settings.disabled');
     if (value === 0) return Translate.instant('core.reminders.atthetime');
 
-    const units = CoreLang.translateCount(UNIT_NAMES[unit], value);
+    const [one, several] = UNIT_NAMES[unit];
+    const units = CoreLang.translateCount(value === 1 ? one : several, value);
     const label = Translate.instant('core.reminders.timebefore', { units, value });
     return addDefaultLabel ? Translate.instant('core.defaultvalue', { $a: label }) : label;
   }
