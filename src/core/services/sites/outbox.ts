@@ -4,6 +4,7 @@ import { CoreError } from '@/core/classes/errors/error';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { SQLiteDB, SQLiteDBBatchStatement } from '@/core/classes/sqlitedb';
 import { type CoreOutboxRecord, OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
+import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreSitesObjects } from './objects';
@@ -41,12 +42,8 @@ export class CoreOutboxService {
     try {
       return await send();
     } finally {
-      // if this fails, the next sync finds out that the change has arrived
-      if (id)
-        await site
-          .getDb()
-          .deleteRecords(OUTBOX_TABLE_NAME, { id })
-          .catch(() => undefined);
+      // Nobody has to wait for this. If it fails, the next sync finds out that the change has arrived.
+      if (id) void CoreUtils.ignoreErrors(site.getDb().deleteRecords(OUTBOX_TABLE_NAME, { id }));
     }
   }
 
