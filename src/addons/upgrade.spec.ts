@@ -101,7 +101,7 @@ const COLUMNS: Record<string, number> = {
   'CoreRemindersService 1': 8,
   'CoreSitesProvider 1': 13,
   'CoreStorageService 1': 2,
-  'CoreSyncProvider 2': 7,
+  'CoreSyncProvider 3': 10,
   'CoreUserOfflineProvider 2': 4,
   'CoreUserProvider 1': 3,
   'CoreXAPIOfflineProvider 2': 17,

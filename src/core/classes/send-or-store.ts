@@ -1,4 +1,5 @@
 import { CoreNetwork } from '@/core/services/network';
+import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreUtils } from '@/core/services/utils';
 import { beginSending, type Sent } from './arrived';
 
@@ -6,7 +7,7 @@ import { beginSending, type Sent } from './arrived';
  * Something that the user has done. It is sent to the site or, when the site can't be reached, stored on the device.
  */
 export interface CoreChange<Answer, Version = never> {
-  siteId?: string;
+  siteId: string;
   /**
    * The content of a new item as it is sent. If the item arrives and only the site's answer is lost, the next sync
    * finds it on the site by this content, and doesn't send it twice.
@@ -18,42 +19,60 @@ export interface CoreChange<Answer, Version = never> {
    * Whether the change must be stored without trying to send it, for example because an older one has to arrive first.
    */
   mustWait?: boolean;
+  /** Whether the change must leave at once, as there may be no time for more. Then it isn't kept while it is sent. */
+  isHurried?: boolean;
   /** Whether an older change that waits on the device is also deleted when the site refuses this one. */
   dropsOlderIfRefused?: boolean;
   send(): Promise<Answer>;
   /**
-   * Stores the change on the device, in place of an older one.
+   * Stores the change on the device, in place of an older one. This is also called before the change is sent, see
+   * `CoreOutbox`.
    *
+   * @param place Use it in place of `siteId`. When it is another id, the change is about to be sent: then write its rows,
+   * and do nothing else.
    * @param sent What was sent without hearing from the site, to be stored with the change. Absent when nothing was
    * sent, or the change has no `version`.
    */
-  store(sent?: Sent<Version>): Promise<unknown>;
+  store(place: string, sent?: Sent<Version>): Promise<unknown>;
   /** Deletes an older change that waits on the device, as the site now has a newer one. */
   forget?(): Promise<unknown>;
 }
 
 /**
  * Sends a change, or stores it on the device when it doesn't arrive. Answers the result of `send`, or false when the
- * change was stored. When the site refuses the change, this rejects with the site's error and stores nothing.
+ * change was stored. When the site refuses the change, this rejects with the site's error and stores nothing. The
+ * system may end the app at any time, so the device also keeps the change while it is being sent.
  */
 export async function sendOrStore<Answer, Version = never>(
   change: CoreChange<Answer, Version>,
 ): Promise<Answer | false> {
-  const { siteId, version, isOnlineOnly, mustWait, dropsOlderIfRefused } = change;
-  let sent: Sent<Version> | undefined;
-  if (!mustWait && (isOnlineOnly || CoreNetwork.isOnline())) {
-    if (version !== undefined) sent = await beginSending(version, siteId);
-    try {
-      const answer = await change.send();
-      // If an older change can't be deleted, this one has arrived all the same, and must not count as failed.
-      await CoreUtils.ignoreErrors(change.forget?.() ?? Promise.resolve());
-      return answer;
-    } catch (error) {
-      const isRefused = CoreUtils.isWebServiceError(error);
-      if (isRefused && dropsOlderIfRefused) await CoreUtils.ignoreErrors(change.forget?.() ?? Promise.resolve());
-      if (isRefused || isOnlineOnly) throw error;
-    }
+  const { siteId, version, isOnlineOnly, mustWait, isHurried } = change;
+  if (mustWait || !(isOnlineOnly || CoreNetwork.isOnline())) {
+    await change.store(siteId);
+    return false;
   }
-  await change.store(sent);
-  return false;
+  const sent = version === undefined ? undefined : await beginSending(version, siteId);
+  const send = async (): Promise<Answer | false> => {
+    try {
+      return await sendNow(change);
+    } catch (error) {
+      if (isOnlineOnly || CoreUtils.isWebServiceError(error)) throw error;
+      await change.store(siteId, sent);
+      return false;
+    }
+  };
+  return isOnlineOnly || isHurried ? send() : CoreOutbox.keepWhile(siteId, (place) => change.store(place, sent), send);
+}
+
+async function sendNow<Answer, Version>(change: CoreChange<Answer, Version>): Promise<Answer> {
+  // If an older change can't be deleted, this one has arrived all the same, and must not count as failed.
+  const forgetOlder = () => CoreUtils.ignoreErrors(change.forget?.() ?? Promise.resolve());
+  try {
+    const answer = await change.send();
+    await forgetOlder();
+    return answer;
+  } catch (error) {
+    if (change.dropsOlderIfRefused && CoreUtils.isWebServiceError(error)) await forgetOlder();
+    throw error;
+  }
 }

@@ -143,17 +143,17 @@ export class AddonCalendarProvider extends AddonCalendarReads {
           ? this.submitWaitingEvent(waiting, formData, siteId)
           : this.submitEventOnline(eventId, formData, siteId);
       },
-      store: async (sent) => {
-        stored = await AddonCalendarOffline.saveEvent(eventId, formData, siteId);
-        // the user may have moved the event to another time
-        if (stored.id < 0) await CoreUtils.ignoreErrors(this.updateEventsReminders([stored], siteId));
-        if (stored.id < 0 && sent) await AddonCalendarOffline.noteSent(stored.id, sent, siteId);
+      store: async (place, sent) => {
+        stored = await AddonCalendarOffline.saveEvent(eventId, formData, place);
+        if (stored.id < 0 && sent) await AddonCalendarOffline.noteSent(stored.id, sent, place);
       },
       forget: async () => {
         if (eventId) await AddonCalendarOffline.deleteEvent(eventId, siteId);
       },
     });
     const event = saved || stored!;
+    // the user may have moved an event of the device to another time
+    if (!saved && event.id < 0) await CoreUtils.ignoreErrors(this.updateEventsReminders([event], siteId));
     await addReminders(event);
     return { sent: !!saved, event };
   }
@@ -269,10 +269,11 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   ): Promise<boolean> {
     return (
       (await sendOrStore({
+        siteId,
         mustWait: forceOffline,
         dropsOlderIfRefused: true,
         send: () => this.deleteEventOnline(eventId, deleteAll, siteId),
-        store: () => AddonCalendarOffline.markDeleted(eventId, name, deleteAll, siteId),
+        store: (place) => AddonCalendarOffline.markDeleted(eventId, name, deleteAll, place),
         forget: () => AddonCalendarOffline.unmarkDeleted(eventId, siteId),
       })) !== false
     );

@@ -37,7 +37,7 @@ export class AddonNotesProvider {
         siteId,
         version: noteText,
         send: () => this.addNoteOnline(userId, courseId, publishState, noteText, siteId),
-        store: (sent) => AddonNotesOffline.saveNote(userId, courseId, publishState, noteText, siteId, sent),
+        store: (place, sent) => AddonNotesOffline.saveNote(userId, courseId, publishState, noteText, place, sent),
       })) !== false
     );
   }
@@ -75,8 +75,9 @@ export class AddonNotesProvider {
 
     return (
       (await sendOrStore({
+        siteId,
         send: () => this.deleteNotesOnline([id], courseId, siteId),
-        store: () => AddonNotesOffline.deleteNote(id, courseId, siteId),
+        store: (place) => AddonNotesOffline.deleteNote(id, courseId, place),
       })) !== false
     );
   }

@@ -12,6 +12,7 @@ import type { SQLiteDB } from '@/core/classes/sqlitedb';
 import { CoreSites } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
+import { restoreOutbox } from './outbox';
 import { type CoreSiteSchemaVersionRecord, SCHEMA_VERSIONS_TABLE } from './schema';
 
 export interface CoreSiteTableOptions<PrimaryKeyColumn> {
@@ -124,7 +125,11 @@ export class CoreSitesTables {
   }
 
   private async runMigration(site: CoreSite): Promise<void> {
-    await site.getDb().createTableFromSchema(SCHEMA_VERSIONS_TABLE);
+    await Promise.all([
+      site.getDb().createTableFromSchema(SCHEMA_VERSIONS_TABLE),
+      // before any page reads what waits
+      restoreOutbox(site.getDb()),
+    ]);
     await this.applySiteSchemas(site, [...this.schemas.values()]);
   }
 

@@ -2,6 +2,7 @@ import type { CoreSiteSchema } from '@/core/classes/database/schema';
 
 export const SYNC_TABLE_NAME = 'sync';
 export const REFUSED_WORK_TABLE_NAME = 'refused_work';
+export const OUTBOX_TABLE_NAME = 'outbox';
 
 export interface CoreSyncRecord {
   component: string;
@@ -22,9 +23,19 @@ export interface CoreRefusedWorkRecord {
   time: number;
 }
 
+/** A change that is being sent. */
+export interface CoreOutboxRecord {
+  id: number;
+  /** The run of the app that sends it. */
+  run: number;
+  /** The rows with which the change would wait, each with the name of its table; JSON. */
+  rows: string;
+}
+
 export const SYNC_SITE_SCHEMA: CoreSiteSchema = {
   name: 'CoreSyncProvider',
-  version: 2,
+  version: 3,
+  unsent: [OUTBOX_TABLE_NAME],
   tables: [
     {
       name: SYNC_TABLE_NAME,
@@ -45,6 +56,14 @@ export const SYNC_SITE_SCHEMA: CoreSiteSchema = {
       ],
       // if the app is closed before the work is deleted, it is refused once more, and must not be stored twice
       primaryKeys: ['warning', 'text'],
+    },
+    {
+      name: OUTBOX_TABLE_NAME,
+      columns: [
+        { name: 'id', type: 'INTEGER', primaryKey: true, autoIncrement: true },
+        { name: 'run', type: 'INTEGER' },
+        { name: 'rows', type: 'TEXT' },
+      ],
     },
   ],
 };

@@ -119,9 +119,10 @@ export class AddonModChoiceProvider {
   ): Promise<boolean> {
     return (
       (await sendOrStore({
+        siteId,
         dropsOlderIfRefused: true,
         send: () => this.submitResponseOnline(choiceId, responses, siteId),
-        store: () => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, false, siteId),
+        store: (place) => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, false, place),
         forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
       })) !== false
     );
@@ -154,9 +155,10 @@ export class AddonModChoiceProvider {
   ): Promise<boolean> {
     return (
       (await sendOrStore({
+        siteId,
         dropsOlderIfRefused: true,
         send: () => this.deleteResponsesOnline(choiceId, responses, siteId),
-        store: () => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, true, siteId),
+        store: (place) => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, true, place),
         forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
       })) !== false
     );

@@ -1,7 +1,12 @@
+import { beginSending } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
+import { CoreFile } from '@/core/services/file';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
+import { AddonModDataEntryAction } from '../constants';
+import { getFormFiles } from '../fields/file/stored-files';
 import { AddonModData } from '../services/data';
 import { AddonModDataHelper } from '../services/data-helper';
 import { AddonModDataOffline } from '../services/data-offline';
@@ -41,6 +46,40 @@ export async function saveEntry(
   offline: boolean,
 ): Promise<AddonModDataSaveResult & { isKept?: boolean }> {
   const isOnline = !offline && CoreNetwork.isOnline();
+  const files = form.shownFields.filter((field) => getFormFiles(field).length > 0);
+  // without files, the entry is kept while it is sent by `AddonModData`
+  if (!isOnline || !files.length) return sendOrStore(form, isOnline);
+  const { database, id, isEditing, siteId } = form;
+  const action = isEditing ? AddonModDataEntryAction.EDIT : AddonModDataEntryAction.ADD;
+  try {
+    return await CoreOutbox.keepWhile(
+      siteId,
+      (place) => keep(form, action, place),
+      () => sendOrStore(form, isOnline),
+    );
+  } finally {
+    // if nothing waits, nothing needs the copies of the files
+    if (await CoreUtils.promiseFails(AddonModDataOffline.getEntry(database.id, id, action, siteId)))
+      await CoreUtils.allPromisesIgnoringErrors(
+        files.map(async (field) =>
+          CoreFile.removeDir(await AddonModDataOffline.getEntryFieldFolder(database.id, id, field.id, siteId)),
+        ),
+      );
+  }
+}
+
+/** Stores an entry with its files while it is sent. */
+async function keep(form: AddonModDataFilledForm, action: AddonModDataEntryAction, place: string): Promise<void> {
+  const { database, id, courseId, groupId, siteId } = form;
+  const data = await readForm(form, true);
+  await AddonModDataOffline.saveEntry(database.id, id, action, courseId, groupId, data, undefined, place);
+  await AddonModDataOffline.markAsSent(database.id, id, action, place, (await beginSending(null, siteId)).since);
+}
+
+async function sendOrStore(
+  form: AddonModDataFilledForm,
+  isOnline: boolean,
+): Promise<AddonModDataSaveResult & { isKept?: boolean }> {
   let wasSent = false;
   if (isOnline) {
     const data = await readForm(form, false).catch((error: unknown) => {

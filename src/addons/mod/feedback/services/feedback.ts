@@ -1,8 +1,7 @@
 import { Injectable } from '@angular/core';
-import { beginSending } from '@/core/classes/arrived';
+import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreFilepool } from '@/core/services/filepool';
-import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -95,30 +94,22 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
     options: AddonModFeedbackProcessPageOptions,
   ): Promise<AddonModFeedbackProcessPageResult> {
     const { courseId, goPrevious = false, siteId = CoreSites.getCurrentSiteId() } = options;
-    const forget = () =>
-      CoreUtils.ignoreErrors(AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackId, page, siteId));
     // Pages have to arrive in their order. If this one overtook those that wait, these would be outdated, or the form
     // would end without them.
     const isNext = (await AddonModFeedbackOffline.getFeedbackResponses(feedbackId, siteId)).every(
       (waiting) => waiting.page === page,
     );
-    let sentAt: number | undefined;
-    if (isNext && CoreNetwork.isOnline()) {
-      sentAt = (await beginSending(null, siteId)).since;
-      try {
-        const result = await this.processPageOnline(feedbackId, page, responses, goPrevious, siteId);
-        // not before the site has the page
-        await forget();
-        return result;
-      } catch (error) {
-        if (CoreUtils.isWebServiceError(error)) {
-          await forget();
-          throw error;
-        }
-      }
-    }
-    await AddonModFeedbackOffline.saveResponses(feedbackId, page, responses, courseId, siteId, goPrevious, sentAt);
-    return this.findNextPage(feedbackId, page, { ...options, siteId });
+    const result = await sendOrStore({
+      siteId,
+      version: null,
+      mustWait: !isNext,
+      dropsOlderIfRefused: true,
+      send: () => this.processPageOnline(feedbackId, page, responses, goPrevious, siteId),
+      store: (place, sent) =>
+        AddonModFeedbackOffline.saveResponses(feedbackId, page, responses, courseId, place, goPrevious, sent?.since),
+      forget: () => AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackId, page, siteId),
+    });
+    return result || this.findNextPage(feedbackId, page, { ...options, siteId });
   }
 
   async processPageOnline(

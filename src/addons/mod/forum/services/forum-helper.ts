@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { beginSending } from '@/core/classes/arrived';
+import { beginSending, namesOf } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { isSameText } from '@/core/features/editor/classes/same-text';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
@@ -10,6 +10,7 @@ import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -54,7 +55,7 @@ export class AddonModForumHelperProvider {
     const time = timeCreated || Date.now();
     const files = attachments ?? [];
     let stored: CoreFileUploaderStoreFilesResult | undefined;
-    const storeOffline = async (): Promise<null> => {
+    const storeOffline = async (place = siteId): Promise<null> => {
       if (files.length) stored ??= await this.storeNewDiscussionFiles(forumId, time, files, siteId);
       const storedOptions = { ...options, ...(stored && { attachmentsid: stored }) };
       const group = groups.length > 1 ? ADDON_MOD_FORUM_ALL_GROUPS : groups[0];
@@ -68,50 +69,67 @@ export class AddonModForumHelperProvider {
         storedOptions,
         group,
         time,
-        siteId,
+        place,
       );
       return null;
     };
     if (!CoreNetwork.isOnline()) return storeOffline();
 
-    let draftIds: number[] = [];
-    try {
-      // each discussion needs a draft area of its own
-      if (files.length) draftIds = await Promise.all(groups.map(() => this.uploadFiles(forumId, files, siteId)));
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      return storeOffline();
-    }
-    if (!CoreNetwork.isOnline()) return storeOffline(); // the connection may go while the files are sent
+    const sent = await beginSending({ subject, message, files: namesOf(files) }, siteId);
+    const send = async (): Promise<number[] | null> => {
+      let draftIds: number[] = [];
+      try {
+        // each discussion needs a draft area of its own
+        if (files.length) draftIds = await Promise.all(groups.map(() => this.uploadFiles(forumId, files, siteId)));
+      } catch (error) {
+        if (CoreUtils.isWebServiceError(error)) throw error;
+        return storeOffline();
+      }
+      if (!CoreNetwork.isOnline()) return storeOffline(); // the connection may go while the files are sent
 
-    // discussions with files are not stored once they were sent, so the files need not be compared later
-    const sent = await beginSending({ subject, message, files: '' }, siteId);
-    const results = await Promise.allSettled(
-      groups.map((groupId, index) =>
-        AddonModForum.addNewDiscussionOnline(
-          forumId,
-          subject,
-          message,
-          { ...options, ...(files.length && { attachmentsid: draftIds[index] }) },
-          groupId,
-          siteId,
+      const results = await Promise.allSettled(
+        groups.map((groupId, index) =>
+          AddonModForum.addNewDiscussionOnline(
+            forumId,
+            subject,
+            message,
+            { ...options, ...(files.length && { attachmentsid: draftIds[index] }) },
+            groupId,
+            siteId,
+          ),
         ),
-      ),
-    );
-    const ids = results.flatMap((result) => (result.status === 'fulfilled' ? [result.value] : []));
-    if (ids.length) {
-      if (timeCreated)
-        await CoreUtils.ignoreErrors(AddonModForumOffline.deleteNewDiscussion(forumId, timeCreated, siteId));
-      return ids;
-    }
+      );
+      const ids = results.flatMap((result) => (result.status === 'fulfilled' ? [result.value] : []));
+      if (ids.length) {
+        if (timeCreated)
+          await CoreUtils.ignoreErrors(AddonModForumOffline.deleteNewDiscussion(forumId, timeCreated, siteId));
+        if (stored) await this.deleteNewDiscussionStoredFiles(forumId, time, siteId);
+        return ids;
+      }
 
-    const failures = results.flatMap((result) => (result.status === 'rejected' ? [result.reason as unknown] : []));
-    const failure =
-      failures.find((error) => CoreUtils.isWebServiceError(error)) ?? (files.length ? failures[0] : undefined);
-    if (failure) throw failure;
-    await storeOffline();
-    await AddonModForumOffline.noteSentDiscussion(forumId, time, sent, siteId);
-    return null;
+      const failures = results.flatMap((result) => (result.status === 'rejected' ? [result.reason as unknown] : []));
+      const failure =
+        failures.find((error) => CoreUtils.isWebServiceError(error)) ?? (files.length ? failures[0] : undefined);
+      if (failure) throw failure;
+      await storeOffline();
+      await AddonModForumOffline.noteSentDiscussion(forumId, time, sent, siteId);
+      return null;
+    };
+    try {
+      return await CoreOutbox.keepWhile(
+        siteId,
+        async (place) => {
+          await storeOffline(place);
+          await AddonModForumOffline.noteSentDiscussion(forumId, time, sent, place);
+        },
+        send,
+      );
+    } catch (error) {
+      // the form still has the files, and nothing waits that needs their copies
+      if (stored && (await CoreUtils.promiseFails(AddonModForumOffline.getNewDiscussion(forumId, time, siteId))))
+        await this.deleteNewDiscussionStoredFiles(forumId, time, siteId);
+      throw error;
+    }
   }
 
   /** Shows a reply that waits on the device among the posts of its discussion. */

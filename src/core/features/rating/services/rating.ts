@@ -87,8 +87,8 @@ export class CoreRatingProvider {
         siteId,
       );
     };
-    const store = async (): Promise<void> => {
-      await CoreRatingOffline.addRating(
+    const store = (place: string): Promise<void> =>
+      CoreRatingOffline.addRating(
         component,
         ratingArea,
         contextLevel,
@@ -100,15 +100,16 @@ export class CoreRatingProvider {
         rating,
         ratedUserId,
         aggregateMethod,
-        siteId,
+        place,
       );
-      CoreEvents.trigger(
-        CORE_RATING_SAVED,
-        { component, ratingArea, contextLevel, instanceId, itemSetId, itemId },
-        siteId,
-      );
-    };
-    return (await sendOrStore({ siteId, send, store })) || undefined;
+    const result = await sendOrStore({ siteId, send, store });
+    if (result) return result;
+    CoreEvents.trigger(
+      CORE_RATING_SAVED,
+      { component, ratingArea, contextLevel, instanceId, itemSetId, itemId },
+      siteId,
+    );
+    return undefined;
   }
 
   async addRatingOnline(

@@ -298,7 +298,10 @@ export class CoreXAPIProvider {
     let failure: unknown;
     return (
       (await sendOrStore({
+        siteId,
         mustWait: offline,
+        // contents save their state while they are being closed, and again and again before that
+        isHurried: true,
         send: async () => {
           const contextId = await this.getItemId(activityId, siteId);
           try {

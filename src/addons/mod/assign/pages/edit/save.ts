@@ -1,9 +1,11 @@
 import { CoreNetwork } from '@/core/services/network';
+import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignHelper } from '../../services/assign-helper';
-import { AddonModAssignOffline } from '../../services/assign-offline';
+import { AddonModAssignOffline, type AddonModAssignOfflineSubmission } from '../../services/assign-offline';
 import { noteSentWork } from '../../services/assign-sync/arrived';
+import { AddonModAssignSubmissionDelegate } from '../../services/submission-delegate';
 import type {
   AddonModAssignAssign,
   AddonModAssignInputData,
@@ -37,9 +39,30 @@ export async function saveEdit({
     AddonModAssignHelper.prepareSubmissionPluginData(assign, submission, inputData, offline, siteId);
   const isEmpty = (data: AddonModAssignPluginData): boolean => !Object.keys(data).length;
   const allowsDrafts = !!assign.submissiondrafts;
-  let isUnanswered = false;
 
-  if (!hasOffline && CoreNetwork.isOnline()) {
+  let stored: AddonModAssignOfflineSubmission | undefined;
+
+  /** @param isSent Whether the site may get the edit without the app hearing of it. */
+  const store = async (place: string, isSent: boolean): Promise<'device' | 'nowhere'> => {
+    // The data are prepared once more, as those for the site name uploaded files, which are not on the device.
+    const pluginData = await prepare(true);
+    if (isEmpty(pluginData)) return 'nowhere';
+    await AddonModAssignOffline.saveSubmission(
+      assign.id,
+      assign.course,
+      pluginData,
+      submission.timemodified,
+      !allowsDrafts,
+      userId,
+      place,
+    );
+    stored = await AddonModAssignOffline.getSubmission(assign.id, userId, place);
+    if (isSent) await noteSentWork(assign, submission, stored, siteId, place);
+    return 'device';
+  };
+  if (hasOffline || !CoreNetwork.isOnline()) return store(siteId, false);
+
+  const send = async (): Promise<'site' | 'device' | 'nowhere'> => {
     try {
       const pluginData = await prepare(false);
       if (isEmpty(pluginData)) return 'nowhere';
@@ -56,28 +79,24 @@ export async function saveEdit({
       return 'site';
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
-      isUnanswered = true;
+      return store(siteId, true);
     }
-  }
-
-  // The data are prepared once more, as those for the site name uploaded files, which are not on the device.
-  const pluginData = await prepare(true);
-  if (isEmpty(pluginData)) return 'nowhere';
-  await AddonModAssignOffline.saveSubmission(
-    assign.id,
-    assign.course,
-    pluginData,
-    submission.timemodified,
-    !allowsDrafts,
-    userId,
-    siteId,
-  );
-  if (isUnanswered)
-    await noteSentWork(
-      assign,
-      submission,
-      await AddonModAssignOffline.getSubmission(assign.id, userId, siteId),
-      siteId,
+  };
+  /** Deletes the copies of the files, as nothing waits that needs them. */
+  const deleteCopies = (): Promise<void> =>
+    CoreUtils.allPromisesIgnoringErrors(
+      (submission.plugins ?? []).map(
+        (plugin) =>
+          stored &&
+          AddonModAssignSubmissionDelegate.deletePluginOfflineData(assign, submission, plugin, stored, siteId),
+      ),
     );
-  return 'device';
+  try {
+    const place = await CoreOutbox.keepWhile(siteId, (outbox) => store(outbox, true), send);
+    if (place !== 'device') await deleteCopies();
+    return place;
+  } catch (error) {
+    await deleteCopies();
+    throw error;
+  }
 }

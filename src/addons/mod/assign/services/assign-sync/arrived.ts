@@ -15,12 +15,17 @@ import { ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE } from '../database';
 import { AddonModAssignFeedbackDelegate } from '../feedback-delegate';
 import { AddonModAssignSubmissionDelegate } from '../submission-delegate';
 
-/** Notes what is about to be sent. If no answer comes, the site may have it all the same. */
+/**
+ * Notes what is about to be sent. If no answer comes, the site may have it all the same.
+ *
+ * @param place Where the work is stored, see `CoreOutbox`.
+ */
 export async function noteSentWork(
   assign: AddonModAssignAssign,
   submission: AddonModAssignSubmission,
   offline: AddonModAssignOfflineSubmission,
   siteId: string,
+  place = siteId,
 ): Promise<void> {
   const sentData = { ...offline.plugindata };
   await Promise.all(
@@ -29,7 +34,8 @@ export async function noteSentWork(
     ),
   );
   const key = { assignid: assign.id, userid: offline.userid };
-  await noteSent({ siteId, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key }, await beginSending(sentData, siteId));
+  const sent = await beginSending(sentData, siteId);
+  await noteSent({ siteId: place, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key }, sent);
 }
 
 /**

@@ -29,9 +29,10 @@ export class AddonModAssignWrites {
   ): Promise<boolean> {
     return (
       (await sendOrStore({
+        siteId,
         isOnlineOnly: !allowOffline,
         send: () => this.saveSubmissionOnline(assignId, pluginData, siteId),
-        store: () =>
+        store: (place) =>
           AddonModAssignOffline.saveSubmission(
             assignId,
             courseId,
@@ -39,7 +40,7 @@ export class AddonModAssignWrites {
             timemodified,
             !allowsDrafts,
             userId,
-            siteId,
+            place,
           ),
         forget: () => AddonModAssignOffline.deleteSubmission(assignId, userId, siteId),
       })) !== false
@@ -75,9 +76,10 @@ export class AddonModAssignWrites {
   ): Promise<boolean> {
     return (
       (await sendOrStore({
+        siteId,
         mustWait: forceOffline,
         send: () => this.submitForGradingOnline(assignId, acceptStatement, siteId),
-        store: () =>
+        store: (place) =>
           AddonModAssignOffline.markSubmitted(
             assignId,
             courseId,
@@ -85,7 +87,7 @@ export class AddonModAssignWrites {
             acceptStatement,
             timemodified,
             undefined,
-            siteId,
+            place,
           ),
         forget: () => AddonModAssignOffline.deleteSubmission(assignId, undefined, siteId),
       })) !== false
@@ -114,11 +116,12 @@ export class AddonModAssignWrites {
     pluginData: AddonModAssignPluginData,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    const form = [attemptNumber, addAttempt, workflowState, applyToAll, outcomes, pluginData, siteId] as const;
+    const form = [attemptNumber, addAttempt, workflowState, applyToAll, outcomes, pluginData] as const;
     return (
       (await sendOrStore({
-        send: () => this.submitGradingFormOnline(assignId, userId, grade, ...form),
-        store: () => AddonModAssignOffline.submitGradingForm(assignId, userId, courseId, grade, ...form),
+        siteId,
+        send: () => this.submitGradingFormOnline(assignId, userId, grade, ...form, siteId),
+        store: (place) => AddonModAssignOffline.submitGradingForm(assignId, userId, courseId, grade, ...form, place),
         forget: () => AddonModAssignOffline.deleteSubmissionGrade(assignId, userId, siteId),
       })) !== false
     );

@@ -41,7 +41,7 @@ export class AddonModDataWrites {
       {
         send: () => this.addEntryOnline(dataId, contents, groupId, siteId),
         isAccepted: ({ newentryid }) => !!newentryid,
-        store: async () => {
+        store: async (place) => {
           const { entryid } = await AddonModDataOffline.saveEntry(
             dataId,
             entryId,
@@ -50,7 +50,7 @@ export class AddonModDataWrites {
             groupId,
             contents,
             undefined,
-            siteId,
+            place,
           );
           return { newentryid: entryid, sent: false };
         },
@@ -74,7 +74,7 @@ export class AddonModDataWrites {
       {
         send: () => this.editEntryOnline(entryId, contents, siteId),
         isAccepted: ({ updated }) => !!updated,
-        store: async () => {
+        store: async (place) => {
           await AddonModDataOffline.saveEntry(
             dataId,
             entryId,
@@ -83,7 +83,7 @@ export class AddonModDataWrites {
             0,
             contents,
             undefined,
-            siteId,
+            place,
           );
           return { updated: true, sent: false };
         },
@@ -109,7 +109,7 @@ export class AddonModDataWrites {
       // a deletion has no content that could change
       version: null,
       send: () => this.deleteEntryOnline(entryId, siteId),
-      store: (sent) => this.storeAction(dataId, entryId, AddonModDataEntryAction.DELETE, courseId, siteId, sent),
+      store: (place, sent) => this.storeAction(dataId, entryId, AddonModDataEntryAction.DELETE, courseId, place, sent),
       forget: () => AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId),
     });
   }
@@ -134,13 +134,14 @@ export class AddonModDataWrites {
       // if it was sent without getting an answer, the site may have received it, so the new change must be sent as well
       if (!before.sentat) return undefined;
     }
-    const store = (sent?: Sent<null>) => this.storeAction(dataId, entryId, action, courseId, siteId, sent);
+    const store = (place: string, sent?: Sent<null>) =>
+      this.storeAction(dataId, entryId, action, courseId, place, sent);
     if (entryId > 0) {
       const send = (): Promise<void> => this.approveEntryOnline(entryId, approve, siteId);
       return { sent: (await sendOrStore({ siteId, version: null, send, store })) !== false };
     }
     // can only be sent after the entry itself
-    await store();
+    await store(siteId);
     return { sent: false };
   }
 
@@ -225,13 +226,13 @@ export class AddonModDataWrites {
     }: {
       send(): Promise<AddonModDataSaveResult>;
       isAccepted(result: AddonModDataSaveResult): boolean;
-      store(): Promise<AddonModDataSaveResult>;
+      store(place: string): Promise<AddonModDataSaveResult>;
     },
   ): Promise<AddonModDataSaveResult> {
     if (forceOffline || !CoreNetwork.isOnline()) {
       await AddonModDataFieldsDelegate.whenHandlersUpdated();
       const fieldnotifications = this.checkFields(fields, contents);
-      return fieldnotifications.length ? { fieldnotifications } : store();
+      return fieldnotifications.length ? { fieldnotifications } : store(siteId);
     }
     let stored: AddonModDataSaveResult = {};
     const result = await sendOrStore({
@@ -239,9 +240,9 @@ export class AddonModDataWrites {
       // not needed here, as the synchronisation records which version it sends
       version: null,
       send,
-      store: async (sent) => {
-        stored = await store();
-        if (sent) await AddonModDataOffline.markAsSent(dataId, entryId, action, siteId, sent.since);
+      store: async (place, sent) => {
+        stored = await store(place);
+        if (sent) await AddonModDataOffline.markAsSent(dataId, entryId, action, place, sent.since);
       },
     });
     if (!result) return stored;

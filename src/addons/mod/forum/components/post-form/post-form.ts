@@ -15,6 +15,7 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
+import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -174,30 +175,10 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
       // know that it may have arrived
       await AddonModForumOffline.noteSentReply(replyingTo, this.sent, siteId);
     }
-    try {
-      const arrived = (await findArrivedReplies(discussionId, [written], siteId)).get(replyingTo);
-      if (arrived) {
-        await bringUpToDate(arrived, forumId, written, siteId);
-        return true;
-      }
-      if (files.length)
-        options.attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(
-          forumId,
-          replyingTo,
-          files,
-          false,
-          siteId,
-        );
-    } catch (error) {
-      if (!forumId || CoreUtils.isWebServiceError(error)) throw error;
-      if (files.length)
-        options.attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(
-          forumId,
-          replyingTo,
-          files,
-          true,
-          siteId,
-        );
+    const store = async (place: string): Promise<boolean> => {
+      const attachmentsid = files.length
+        ? await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, true, siteId)
+        : undefined;
       await AddonModForumOffline.replyPost(
         replyingTo,
         discussionId,
@@ -206,24 +187,49 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
         courseId,
         subject,
         message,
-        options,
-        siteId,
+        { ...options, ...(attachmentsid && { attachmentsid }) },
+        place,
       );
-      if (this.sent) await AddonModForumOffline.noteSentReply(replyingTo, this.sent, siteId);
+      if (this.sent) await AddonModForumOffline.noteSentReply(replyingTo, this.sent, place);
       return false;
+    };
+    const send = async (): Promise<boolean> => {
+      let attachmentsid: AddonModForumPostOptions['attachmentsid'];
+      try {
+        const arrived = (await findArrivedReplies(discussionId, [written], siteId)).get(replyingTo);
+        if (arrived) {
+          await bringUpToDate(arrived, forumId, written, siteId);
+          return true;
+        }
+        if (files.length)
+          attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, false, siteId);
+      } catch (error) {
+        if (!forumId || CoreUtils.isWebServiceError(error)) throw error;
+        return store(siteId);
+      }
+      return AddonModForum.replyPost(
+        replyingTo,
+        discussionId,
+        forumId,
+        name,
+        courseId,
+        subject,
+        message,
+        { ...options, attachmentsid },
+        siteId,
+        !files.length,
+      );
+    };
+    // without files, the reply is kept by `replyPost`
+    if (!files.length || !forumId || !CoreNetwork.isOnline()) return send();
+    try {
+      return await CoreOutbox.keepWhile(siteId, store, send);
+    } catch (error) {
+      // the form still has the files, and nothing waits that needs their copies
+      if (!(await AddonModForumOffline.hasDiscussionReplies(discussionId, siteId)))
+        await AddonModForumHelper.deleteReplyStoredFiles(forumId, replyingTo, siteId);
+      throw error;
     }
-    return AddonModForum.replyPost(
-      replyingTo,
-      discussionId,
-      forumId,
-      name,
-      courseId,
-      subject,
-      message,
-      options,
-      siteId,
-      !files.length,
-    );
   }
 
   /** What was sent of the reply that waits on the device. */

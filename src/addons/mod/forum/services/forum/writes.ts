@@ -59,7 +59,7 @@ export class AddonModForumWrites {
         version: { subject, message, files: '' },
         isOnlineOnly: !allowOffline,
         send: () => this.replyPostOnline(postId, subject, message, options, siteId),
-        store: async (sent) => {
+        store: async (place, sent) => {
           if (!forumId) throw new CoreNetworkError();
           await AddonModForumOffline.replyPost(
             postId,
@@ -70,9 +70,9 @@ export class AddonModForumWrites {
             subject,
             message,
             options,
-            siteId,
+            place,
           );
-          if (sent) await AddonModForumOffline.noteSentReply(postId, sent, siteId);
+          if (sent) await AddonModForumOffline.noteSentReply(postId, sent, place);
         },
         forget: () => AddonModForumOffline.deleteReply(postId, siteId),
       })) !== false

@@ -46,8 +46,12 @@ export class AddonModGlossaryWrites {
       cmId,
       siteId = CoreSites.getCurrentSiteId(),
     } = options;
-    const store = async (sent?: Sent<AddonModGlossaryVersion>): Promise<void> => {
-      if (checkDuplicates && (await this.reads.isConceptUsed(glossaryId, concept, { cmId, siteId }))) {
+    const store = async (place: string, sent?: Sent<AddonModGlossaryVersion>): Promise<void> => {
+      if (
+        place === siteId &&
+        checkDuplicates &&
+        (await this.reads.isConceptUsed(glossaryId, concept, { cmId, siteId }))
+      ) {
         throw new CoreError(Translate.instant('addon.mod_glossary.errconceptalreadyexists'));
       }
       // the files are in a draft area of the site, which may be deleted before the entry could be sent
@@ -60,9 +64,9 @@ export class AddonModGlossaryWrites {
         timeCreated,
         entryOptions,
         attachments,
-        siteId,
+        place,
       );
-      if (sent) await AddonModGlossaryOffline.noteSent(glossaryId, timeCreated, sent, siteId);
+      if (sent) await AddonModGlossaryOffline.noteSent(glossaryId, timeCreated, sent, place);
     };
     const draftId = typeof attachments === 'number' ? attachments : undefined;
     return sendOrStore({

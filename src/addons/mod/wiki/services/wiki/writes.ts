@@ -51,18 +51,18 @@ export class AddonModWikiWrites {
   /** Answers the id of the page, or -1 when it waits on the device. */
   async newPage(title: string, content: string, options: AddonModWikiNewPageOptions = {}): Promise<number> {
     const { subwikiId, wikiId, userId, groupId, siteId = CoreSites.getCurrentSiteId() } = options;
-    let waitingId = 0;
     const pageId = await sendOrStore({
       siteId,
       version: content,
       send: () => this.newPageOnline(title, content, { ...options, siteId }),
-      store: async (sent) => {
-        waitingId = await this.storeNewPage(title, content, { ...options, siteId });
-        if (sent) await AddonModWikiOffline.noteSent(title, sent, siteId, subwikiId, wikiId, userId, groupId);
+      store: async (place, sent) => {
+        if (place === siteId) await this.checkTitle(title, { ...options, siteId });
+        await AddonModWikiOffline.saveNewPage(title, content, subwikiId, wikiId, userId, groupId, place);
+        if (sent) await AddonModWikiOffline.noteSent(title, sent, place, subwikiId, wikiId, userId, groupId);
       },
       forget: () => AddonModWikiOffline.deleteNewPage(title, subwikiId, wikiId, userId, groupId, siteId),
     });
-    return pageId || waitingId;
+    return pageId || -1;
   }
 
   async newPageOnline(title: string, content: string, options: AddonModWikiNewPageOptions = {}): Promise<number> {
@@ -91,8 +91,11 @@ export class AddonModWikiWrites {
     return CoreCourseLogHelper.log('mod_wiki_view_page', { pageid: pageId }, ADDON_MOD_WIKI_COMPONENT, wikiId, siteId);
   }
 
-  private async storeNewPage(title: string, content: string, options: AddonModWikiNewPageOptions): Promise<number> {
-    const { subwikiId, wikiId, userId, groupId, cmId, siteId } = options;
+  /** Rejects when the subwiki has a page with that title, as far as the device knows. */
+  private async checkTitle(
+    title: string,
+    { subwikiId, wikiId, cmId, siteId }: AddonModWikiNewPageOptions,
+  ): Promise<void> {
     const readingStrategy = CoreSitesReadingStrategy.PREFER_CACHE;
     if (
       wikiId &&
@@ -101,7 +104,5 @@ export class AddonModWikiWrites {
     ) {
       throw new CoreError(Translate.instant('addon.mod_wiki.pageexists'));
     }
-    await AddonModWikiOffline.saveNewPage(title, content, subwikiId, wikiId, userId, groupId, siteId);
-    return -1;
   }
 }

@@ -1,5 +1,7 @@
-import { getSent } from '@/core/classes/arrived';
+import { beginSending, getSent } from '@/core/classes/arrived';
 import type { CoreFileEntry } from '@/core/services/file-helper';
+import { CoreNetwork } from '@/core/services/network';
+import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonModWorkshopAction as Action } from '../../constants';
 import { AddonModWorkshop } from '../../services/workshop';
@@ -34,7 +36,18 @@ export async function saveSubmission(edit: Edit): Promise<number | false> {
     submissionId,
     siteId,
   } = edit;
-  const savedId = await sendOrStore(edit);
+  const savedId = CoreNetwork.isOnline()
+    ? await CoreOutbox.keepWhile(
+        siteId,
+        (place) => keep(edit, place),
+        () => sendOrStore(edit),
+      ).catch(async (error) => {
+        // the form still has the files, and nothing waits that needs their copies
+        if (!(await AddonModWorkshopOffline.hasWorkshopOfflineData(id, siteId)))
+          await CoreUtils.ignoreErrors(AddonModWorkshopHelper.deleteSubmissionStoredFiles(id, siteId));
+        throw error;
+      })
+    : await sendOrStore(edit);
   // the submission is saved, and older changes on the device must not be shown in its place
   await CoreUtils.allPromisesIgnoringErrors([
     savedId || submissionId ? AddonModWorkshopOffline.deleteSubmissionAction(id, Action.ADD, siteId) : undefined,
@@ -46,6 +59,23 @@ export async function saveSubmission(edit: Edit): Promise<number | false> {
       : []),
   ]);
   return savedId;
+}
+
+async function store(
+  { workshop: { id, course }, submissionId, title, content, files, siteId }: Edit,
+  place = siteId,
+): Promise<void> {
+  const stored = await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(id, files, true, siteId);
+  const action = submissionId ? Action.UPDATE : Action.ADD;
+  await AddonModWorkshopOffline.saveSubmission(id, course, title, content, stored, submissionId, action, place);
+}
+
+/** Keeps an edit while it is sent. */
+async function keep(edit: Edit, place: string): Promise<void> {
+  const { workshop, submissionId, siteId } = edit;
+  await store(edit, place);
+  if (!submissionId)
+    await AddonModWorkshopOffline.noteSentWork(workshop.id, await beginSending(describeWork(edit), siteId), place);
 }
 
 async function sendOrStore(edit: Edit): Promise<number | false> {
@@ -63,9 +93,7 @@ async function sendOrStore(edit: Edit): Promise<number | false> {
     if (takesFiles) attachmentsId = await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(id, files, false, siteId);
   } catch (error) {
     if (CoreUtils.isWebServiceError(error)) throw error;
-    const stored = await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(id, files, true, siteId);
-    const action = submissionId ? Action.UPDATE : Action.ADD;
-    await AddonModWorkshopOffline.saveSubmission(id, course, title, content, stored, submissionId, action, siteId);
+    await store(edit);
     return false;
   }
 

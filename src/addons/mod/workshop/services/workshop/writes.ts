@@ -37,7 +37,7 @@ export class AddonModWorkshopWrites {
       version: { title, content, files: [] },
       isOnlineOnly: !allowOffline,
       send: () => this.addSubmissionOnline(workshopId, title, content, attachmentsId, siteId),
-      store: async (sent) => {
+      store: async (place, sent) => {
         await AddonModWorkshopOffline.saveSubmission(
           workshopId,
           courseId,
@@ -46,9 +46,9 @@ export class AddonModWorkshopWrites {
           undefined,
           0,
           Action.ADD,
-          siteId,
+          place,
         );
-        if (sent) await AddonModWorkshopOffline.noteSentWork(workshopId, sent, siteId);
+        if (sent) await AddonModWorkshopOffline.noteSentWork(workshopId, sent, place);
       },
       forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.ADD, siteId),
     });
@@ -88,9 +88,10 @@ export class AddonModWorkshopWrites {
     allowOffline = false,
   ): Promise<number | false> {
     return sendOrStore({
+      siteId,
       isOnlineOnly: !allowOffline,
       send: () => this.updateSubmissionOnline(submissionId, title, content, attachmentsId, siteId),
-      store: () =>
+      store: (place) =>
         AddonModWorkshopOffline.saveSubmission(
           workshopId,
           courseId,
@@ -99,7 +100,7 @@ export class AddonModWorkshopWrites {
           undefined,
           submissionId,
           Action.UPDATE,
-          siteId,
+          place,
         ),
       forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.UPDATE, siteId, submissionId),
     });
@@ -124,8 +125,9 @@ export class AddonModWorkshopWrites {
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     await sendOrStore({
+      siteId,
       send: () => this.deleteSubmissionOnline(submissionId, siteId),
-      store: () =>
+      store: (place) =>
         AddonModWorkshopOffline.saveSubmission(
           workshopId,
           courseId,
@@ -134,7 +136,7 @@ export class AddonModWorkshopWrites {
           undefined,
           submissionId,
           Action.DELETE,
-          siteId,
+          place,
         ),
       forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.DELETE, siteId, submissionId),
     });
@@ -154,9 +156,10 @@ export class AddonModWorkshopWrites {
     allowOffline = false,
   ): Promise<boolean> {
     return sendOrStore({
+      siteId,
       isOnlineOnly: !allowOffline,
       send: () => this.updateAssessmentOnline(assessmentId, inputData, siteId).then(() => true),
-      store: () => AddonModWorkshopOffline.saveAssessment(workshopId, assessmentId, courseId, inputData, siteId),
+      store: (place) => AddonModWorkshopOffline.saveAssessment(workshopId, assessmentId, courseId, inputData, place),
       forget: () => AddonModWorkshopOffline.deleteAssessment(workshopId, assessmentId, siteId),
     });
   }
@@ -186,8 +189,9 @@ export class AddonModWorkshopWrites {
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     return sendOrStore({
+      siteId,
       send: () => this.evaluateSubmissionOnline(submissionId, feedbackText, published, gradeOver, siteId),
-      store: () =>
+      store: (place) =>
         AddonModWorkshopOffline.saveEvaluateSubmission(
           workshopId,
           submissionId,
@@ -195,7 +199,7 @@ export class AddonModWorkshopWrites {
           feedbackText,
           published,
           gradeOver,
-          siteId,
+          place,
         ),
       forget: () => AddonModWorkshopOffline.deleteEvaluateSubmission(workshopId, submissionId, siteId),
     });
@@ -235,8 +239,9 @@ export class AddonModWorkshopWrites {
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     return sendOrStore({
+      siteId,
       send: () => this.evaluateAssessmentOnline(assessmentId, feedbackText, weight, gradingGradeOver, siteId),
-      store: () =>
+      store: (place) =>
         AddonModWorkshopOffline.saveEvaluateAssessment(
           workshopId,
           assessmentId,
@@ -244,7 +249,7 @@ export class AddonModWorkshopWrites {
           feedbackText,
           weight,
           gradingGradeOver,
-          siteId,
+          place,
         ),
       forget: () => AddonModWorkshopOffline.deleteEvaluateAssessment(workshopId, assessmentId, siteId),
     });

@@ -7,6 +7,7 @@ import { ACTION_VIEW, EVENT_MY_COURSES_UPDATED } from '@/core/features/courses/c
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { CoreEvents } from '@/core/singletons/events';
@@ -88,9 +89,19 @@ export class CoreCourseCompletion {
     _courseName?: string,
     siteId: string = CoreSites.getCurrentSiteId(),
   ): Promise<CoreCourseCompletionResult> {
-    const store = (): Promise<CoreCourseCompletionResult> =>
-      CoreCourseOffline.markCompletedManually(cmId, completed, courseId, undefined, siteId);
+    const store = (place = siteId): Promise<CoreCourseCompletionResult> =>
+      CoreCourseOffline.markCompletedManually(cmId, completed, courseId, undefined, place);
     if (!CoreNetwork.isOnline()) return store();
+    return CoreOutbox.keepWhile(siteId, store, () => this.sendOrStore(cmId, completed, courseId, siteId, store));
+  }
+
+  private async sendOrStore(
+    cmId: number,
+    completed: boolean,
+    courseId: number,
+    siteId: string,
+    store: () => Promise<CoreCourseCompletionResult>,
+  ): Promise<CoreCourseCompletionResult> {
     // If an older change waits on the device, it is replaced first. A sync that runs at the same time could send it
     // after this one otherwise.
     const isWaiting = await CoreUtils.promiseWorks(CoreCourseOffline.getManualCompletion(cmId, siteId));

@@ -2,6 +2,7 @@ import { beginSending, joinSent, type Sent } from '@/core/classes/arrived';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
+import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
@@ -28,6 +29,46 @@ export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler 
   }
 
   async save(glossary: AddonModGlossaryRecord): Promise<boolean> {
+    const { siteId } = this;
+    const { concept, attachments } = this.page.data;
+    const timeCreated = Date.now();
+    const send = () => this.sendOrStore(glossary, timeCreated);
+    // without files, the entry is kept by `addEntry`
+    if (!attachments.length || !CoreNetwork.isOnline()) return send();
+    try {
+      return await CoreOutbox.keepWhile(siteId, (place) => this.keep(glossary, timeCreated, place), send);
+    } catch (error) {
+      // the form still has the files
+      void AddonModGlossaryHelper.deleteStoredFiles(glossary.id, concept, timeCreated);
+      throw error;
+    }
+  }
+
+  /** Stores the entry with its files while it is sent. */
+  private async keep(glossary: AddonModGlossaryRecord, timeCreated: number, place: string): Promise<void> {
+    const {
+      courseId,
+      data: { concept, definition },
+    } = this.page;
+    const { id } = glossary;
+    const html = CoreTextUtils.formatHtmlLines(definition);
+    const options = this.getSaveOptions(glossary);
+    const attachments = await this.storeAttachments(glossary, timeCreated);
+    await AddonModGlossaryOffline.addOfflineEntry(
+      id,
+      concept,
+      html,
+      courseId,
+      timeCreated,
+      options,
+      attachments,
+      place,
+    );
+    const sending = await beginSending(toVersion({ concept, definition: html, options, attachments }), this.siteId);
+    await AddonModGlossaryOffline.noteSent(id, timeCreated, joinSent(this.sent, sending), place);
+  }
+
+  private async sendOrStore(glossary: AddonModGlossaryRecord, timeCreated: number): Promise<boolean> {
     const {
       siteId,
       sent,
@@ -37,7 +78,6 @@ export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler 
         data: { concept, definition, attachments },
       },
     } = this;
-    const timeCreated = Date.now();
     const { id } = glossary;
     const html = CoreTextUtils.formatHtmlLines(definition);
     const options = this.getSaveOptions(glossary);
