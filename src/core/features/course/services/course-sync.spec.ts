@@ -28,7 +28,7 @@ const received = (name: string): number => demoSite.received.filter((call) => ca
 
 test('sends what was marked offline', async () => {
   expect(await CoreCourseSync.syncCourse(BRIDGES)).toEqual({ warnings: [], updated: false });
-  expect([demoSite.received.length, await CoreCourseSync.getSyncTime(BRIDGES)]).toEqual([0, 0]);
+  expect([demoSite.received.length, (await CoreCourseSync.getSyncTime(BRIDGES)) > 0]).toEqual([0, true]);
 
   await mark(DONE, false);
   await mark(OPEN, true);

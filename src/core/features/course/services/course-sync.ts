@@ -96,7 +96,10 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
     const result: CoreCourseSyncResult = { warnings: [], updated: false };
     const getChanges = (): Promise<CoreCourseManualCompletionRecord[]> =>
       CoreUtils.ignoreErrors(CoreCourseOffline.getCourseManualCompletions(courseId, siteId), []);
-    if (!(await getChanges()).length) return result;
+    if (!(await getChanges()).length) {
+      await this.setSyncTime(courseId, siteId);
+      return result;
+    }
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
 
     const statuses = await CoreCourse.getActivitiesCompletionStatus(
