@@ -87,6 +87,10 @@ test('the overview searches among the courses of a place without asking again', 
   demoSite.offline = true;
   await block.filterTextChanged({ value: 'bridges' });
   expect(idsOf(block.filteredCourses)).toEqual([BRIDGES]);
+
+  demoSite.offline = false;
+  await block.doRefresh();
+  expect([block.textFilter, idsOf(block.filteredCourses)]).toEqual(['', ids]);
 });
 
 test('a download that ended with the app can be started again, and one that goes on is shown to its end', async () => {

@@ -8,8 +8,11 @@ import type { DemoSite } from '../../../demo-site/site';
 import { CoreUserHandlerContext } from '@/core/features/user/services/user-delegate';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreFilepoolProvider } from '@/core/services/filepool';
-import { CoreNavigatorService } from '@/core/services/navigator';
-import { useLoggedInSite } from '@/testing/demo-site';
+import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { logIn, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
+import { AddonBlogLazyModule } from './blog-lazy.module';
 import { AddonBlogEntriesPage } from './pages/entries/entries';
 import { AddonBlog, AddonBlogProvider } from './services/blog';
 import { AddonBlogCourseOptionHandler } from './services/handlers/course-option';
@@ -36,7 +39,7 @@ async function usePage(
   const queryParams = new BehaviorSubject(params);
   const injector = Injector.create({
     parent: TestBed.inject(Injector),
-    providers: [{ provide: ActivatedRoute, useValue: { queryParams } }],
+    providers: [{ provide: ActivatedRoute, useValue: { queryParams, snapshot: { pathFromRoot: [] } } }],
   });
   const page = runInInjectionContext(injector, () => new AddonBlogEntriesPage());
   vi.spyOn(TestBed.inject(CoreNavigatorService), 'getRouteParam').mockReturnValue(undefined);
@@ -115,6 +118,16 @@ test.each([
     hasToggle,
     filter,
   ]);
+});
+
+test('the tab of a course has the entries of that course', async () => {
+  const demoSite = await useDemoSite({ schemas: [USER_SITE_SCHEMA] });
+  usePages([{ path: 'course/:courseId', children: [{ path: 'blog', loadChildren: () => AddonBlogLazyModule }] }]);
+  await initializeDatabases();
+  await logIn(demoSite, 'aino');
+  await CoreNavigator.navigate(`/course/${BRIDGES}/blog`);
+  const read = await vi.waitUntil(() => demoSite.received.find(({ name }) => name === READS));
+  expect(read.params['filters']).toEqual([{ name: 'courseid', value: String(BRIDGES) }]);
 });
 
 test('pictures of a text come from the site, and the order of filters makes no difference', async () => {

@@ -6,7 +6,7 @@ import { CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-
 import { CorePushNotificationsDelegate } from '@/core/features/pushnotifications/services/pushnotifications-delegate';
 import { PARTICIPANTS_PAGE_NAME } from '@/core/features/user/constants';
 import { CoreUserDelegate } from '@/core/features/user/services/user-delegate';
-import { isCourseTab } from './classes/tab-route';
+import { isCourseTab, toParticipant } from './classes/course-routes';
 import { ADDON_COMPETENCY_COMPETENCIES_PAGE, ADDON_COMPETENCY_LEARNING_PLANS_PAGE } from './constants';
 import { AddonCompetencyCompetencyLinkHandler } from './services/handlers/competency-link';
 import { AddonCompetencyCourseOptionHandler } from './services/handlers/course-option';
@@ -36,7 +36,12 @@ const loadDetails = async () => (await import('./course-details-lazy.module')).A
         },
       ],
       siblings: [
-        { path: ADDON_COMPETENCY_COMPETENCIES_PAGE, loadChildren: loadDetails },
+        {
+          path: ADDON_COMPETENCY_COMPETENCIES_PAGE,
+          canActivate: [toParticipant],
+          runGuardsAndResolvers: 'paramsOrQueryParamsChange',
+          loadChildren: loadDetails,
+        },
         { path: `${PARTICIPANTS_PAGE_NAME}/:userId/${ADDON_COMPETENCY_COMPETENCIES_PAGE}`, loadChildren: loadDetails },
       ],
     }),

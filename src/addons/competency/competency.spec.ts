@@ -136,7 +136,7 @@ test.each([
     `${LP}user_competency_in_plan.php`,
     { planid: '5', userid: '8', competencyid: '9' },
     MOUNTAINS,
-    ['course/3/participants/8/competencies', 8],
+    ['course/3/competencies', 8],
   ],
   [
     () => AddonCompetencyCompetencyLinkHandler,
@@ -175,7 +175,7 @@ test.each([
 const COMMENT = { notif: 1, kestrocomponent: 'kestro', name: 'competencyusercompcomment' };
 const IN_PLAN = `${LP}user_competency_in_plan.php?planid=5&userid=8&competencyid=9`;
 test.each([
-  [{ ...COMMENT, contexturl: IN_PLAN, course: 3 }, 'course/3/participants/8/competencies/9', 8],
+  [{ ...COMMENT, contexturl: IN_PLAN, course: 3 }, 'course/3/competencies/9', 8],
   [{ ...COMMENT, contexturl: IN_PLAN }, 'learning-plans/5/competencies/9', 8],
   [{ ...COMMENT, contexturl: IN_PLAN, course: 1 }, 'learning-plans/5/competencies/9', 8],
   [

@@ -1,6 +1,6 @@
-import { Component, DestroyRef } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { Router } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { describe, expect, it, vi } from 'vitest';
 import { CoreMainMenuProvider } from '@/core/features/mainmenu/services/mainmenu';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -26,6 +26,16 @@ class OtherComponent {}
 
 @Component({ template: '<ion-back-button></ion-back-button>', imports: [CoreSharedModule] })
 class BackComponent {}
+
+/** Notes the parameters that it is opened with. */
+@Component({ template: '' })
+class FollowingComponent {
+  static readonly groups: unknown[] = [];
+
+  constructor() {
+    CoreNavigator.watchParams(inject(ActivatedRoute)).subscribe(({ group }) => FollowingComponent.groups.push(group));
+  }
+}
 
 let mayLeave = true;
 const useApp = () =>
@@ -74,6 +84,12 @@ describe('parameters', () => {
     expect(seen).toEqual(['1', '2']);
     await CoreNavigator.navigate(list, { params: { group: 2 } });
     expect(seen).toEqual(['1', '2', '2']);
+  });
+
+  it('reach the page itself, also when the same link is followed again', async () => {
+    usePages([{ path: 'list', component: FollowingComponent }]);
+    for (const group of [1, 2, 2]) await CoreNavigator.navigate('/list', { params: { group } });
+    expect(FollowingComponent.groups).toEqual(['1', '2', '2']);
   });
 
   it('arrive as they were given, from the path and from the navigation', async () => {

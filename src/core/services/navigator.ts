@@ -9,7 +9,7 @@ import {
   type Params,
   Router,
 } from '@angular/router';
-import { distinctUntilChanged, filter, map, merge, type Observable, of, Subject, take } from 'rxjs';
+import { distinctUntilChanged, filter, map, merge, type Observable, of, Subject, take, withLatestFrom } from 'rxjs';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreMainMenu } from '@/core/features/mainmenu/services/mainmenu';
 import { NavController } from '@/core/ionic';
@@ -252,7 +252,9 @@ export class CoreNavigatorService {
     );
     const repetitions = this.repetitions.pipe(
       filter(() => this.isCurrent(this.getRouteFullPath(route.snapshot))),
-      map(() => route.snapshot.queryParams),
+      // the snapshot that a page gets keeps the parameters with which the page was opened first
+      withLatestFrom(route.queryParams),
+      map(([, params]) => params),
     );
     return merge(changes, repetitions);
   }

@@ -117,7 +117,8 @@ test('a block reads its settings once, and loads one thing at a time', async () 
   };
   const { componentInstance } = await show(TestBlockComponent, { block: record });
   await show(TestBlockComponent, { block: record });
-  expect(Object.values(record.configsRecord ?? {}).map((config) => config?.value)).toEqual(['card,list', 7, '{']);
+  expect(record.configs?.map(({ value }) => value)).toEqual(['card,list', 7, '{']);
+  expect(record.configsRecord?.['size']).toBe(record.configs?.[1]);
 
   await Promise.all([componentInstance.reloadContent(), componentInstance.reloadContent()]);
   expect(componentInstance.loads).toBe(2);
@@ -127,10 +128,14 @@ test('blocks that stay keep their records, and get their new texts there', () =>
   const blocks = (order: string): CoreBlockRecord[] => [
     { name: 'html', instanceid: 1, contents: { content: order } },
     { name: 'myoverview', instanceid: 2, configs: [{ name: 'order', value: order }] },
+    { name: 'timeline', instanceid: 3, configs: [{ name: 'days', value: '"7"' }] },
   ];
   const before = blocks('a');
-  const [html, overview] = keepBlocks(before, blocks('b'));
-  expect([html === before[0], html.contents?.content, overview === before[1]]).toEqual([true, 'b', false]);
+  const now = keepBlocks(before, blocks('b'));
+  expect(now.map((block, index) => block === before[index])).toEqual([true, false, true]);
+  expect(now[0].contents?.content).toBe('b');
+  const later = keepBlocks(now, blocks('b'));
+  expect(later.map((block, index) => block === now[index])).toEqual([true, true, true]);
 });
 
 test('a title opens the page of its block', async () => {

@@ -20,7 +20,7 @@ export interface CoreBlockRecord {
 
 export interface CoreBlockConfig {
   name: string;
-  /** JSON. In `configsRecord`, this is the parsed value. */
+  /** JSON from the site; once a component has got the block, the parsed value. */
   value: unknown;
 }
 

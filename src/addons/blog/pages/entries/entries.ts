@@ -105,8 +105,14 @@ export class AddonBlogEntriesPage implements OnInit, OnDestroy {
     });
     // answers that are still on their way belong to the old list, and are dropped
     this.refreshes++;
+    // as a tab of a course, the page has the id of the course in its path
+    const ownAndInPath = Object.assign(
+      {},
+      ...this.route.snapshot.pathFromRoot.map((page) => page.params),
+      params,
+    ) as Params;
     for (const [param, name] of Object.entries(FILTERS)) {
-      const value = CoreNavigator.getRouteNumberParam(param, { params });
+      const value = CoreNavigator.getRouteNumberParam(param, { params: ownAndInPath });
       if (value) this.filter[name] = value;
     }
     const { userid, courseid, cmid, entryid } = this.filter;

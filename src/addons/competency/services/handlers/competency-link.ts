@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import { getLinkCourseId } from '@/core/features/contentlinks/classes/base-handler';
 import type { CoreContentLinksParams } from '@/core/features/contentlinks/types';
 import { makeSingletonProxy } from '@/core/singletons';
-import { getCourseCompetenciesPath } from '../../classes/course-path';
 import { AddonCompetencyLinkHandlerBase, type AddonCompetencyLinkTarget, readId } from '../../classes/link-handler';
 import { ADDON_COMPETENCY_COMPETENCIES_PAGE, ADDON_COMPETENCY_LEARNING_PLANS_PAGE } from '../../constants';
 
@@ -19,7 +18,7 @@ export class AddonCompetencyCompetencyLinkHandlerService extends AddonCompetency
     const courseId = getLinkCourseId(params, contextCourseId);
     const planId = readId(params['planid']);
     const userId = readId(params['userid']);
-    if (courseId) return { path: getCourseCompetenciesPath(courseId, userId), userId };
+    if (courseId) return { path: `course/${courseId}/${ADDON_COMPETENCY_COMPETENCIES_PAGE}`, userId };
     return planId
       ? { path: `${ADDON_COMPETENCY_LEARNING_PLANS_PAGE}/${planId}/${ADDON_COMPETENCY_COMPETENCIES_PAGE}`, userId }
       : undefined;

@@ -10,7 +10,6 @@ import {
   ADDON_COMPETENCY_COMPETENCIES_PAGE as COMPETENCIES,
   ADDON_COMPETENCY_LEARNING_PLANS_PAGE as PLANS,
 } from '../../constants';
-import { getCourseCompetenciesPath } from '../../classes/course-path';
 import { allCompetenciesDisabled } from '../availability';
 
 const PLAN_COMMENT = 'competencyplancomment';
@@ -54,7 +53,7 @@ export class AddonCompetencyPushClickHandlerService implements CorePushNotificat
       const courseId = Number(course);
       const site = await CoreSites.getSite(siteId);
       if (courseId && courseId !== site.getSiteHomeId())
-        return open(`${getCourseCompetenciesPath(courseId, userId)}/${competencyId}`);
+        return open(`course/${courseId}/${COMPETENCIES}/${competencyId}`);
       if (planId) return open(`${PLANS}/${planId}/${COMPETENCIES}/${competencyId}`);
     }
     await CoreUtils.ignoreErrors(AddonCompetency.invalidateLearningPlans(userId, siteId));

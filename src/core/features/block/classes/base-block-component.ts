@@ -11,9 +11,9 @@ import { CoreLoadsManager, type CoreLoadWatcher } from '@/core/classes/loads-man
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import type { CoreNavigationParams, CoreSiteNavigationOptions } from '@/core/services/navigator';
-import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreLogger } from '@/core/singletons/logger';
-import type { CoreBlockConfig, CoreBlockRecord } from '../types';
+import type { CoreBlockRecord } from '../types';
+import { readConfigs } from './read-configs';
 import { showBlockLoadError } from './show-load-error';
 
 /** Base of the components that show a block. They show stored data first, and then those of the site. */
@@ -137,16 +137,4 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
       this.logger.error('Error updating the content', error); // the data that are shown stay
     }
   }
-}
-
-/** Converts the settings from JSON. Several components may get the same record, so this is done only once. */
-function readConfigs(block: CoreBlockRecord): void {
-  if (!block.configs?.length || block.configsRecord) return;
-
-  block.configsRecord = Object.fromEntries(
-    block.configs.map(({ name, value }): [string, CoreBlockConfig] => [
-      name,
-      { name, value: CoreTextUtils.parseJSON(String(value), value) },
-    ]),
-  );
 }

@@ -1,4 +1,5 @@
 import type { CoreBlockRecord } from '../types';
+import { readConfigs } from './read-configs';
 
 /**
  * The blocks as the site has them now. If a block still has the same settings, its old record is kept and gets the new
@@ -6,6 +7,7 @@ import type { CoreBlockRecord } from '../types';
  * lost.
  */
 export function keepBlocks(before: readonly CoreBlockRecord[], now: readonly CoreBlockRecord[]): CoreBlockRecord[] {
+  [...before, ...now].forEach(readConfigs); // the components that show blocks have done so already
   const known = new Map(before.map((block) => [describe(block), block]));
   return now.map((block) => {
     const kept = known.get(describe(block));

@@ -21,7 +21,7 @@ it('compiles a template of a site, again after a failure', async () => {
   await expect(CoreCompile.createAndCompileComponent(broken, class extends Base {})).rejects.toThrow(
     'Template has some errors and cannot be displayed.',
   );
-  expect(log.mock.calls[0]).toEqual(expect.arrayContaining([broken]));
+  expect(log.mock.calls[0]).toEqual(['CoreCompileProvider: Error compiling template', broken]);
 
   const good = class extends Base {
     items = ['a', 'b'];

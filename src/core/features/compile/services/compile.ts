@@ -39,7 +39,7 @@ export class CoreCompileProvider {
     template: string,
     component: Type<T>,
     extraImports: readonly Type<unknown>[] = [],
-    source = 'a template',
+    source?: string,
   ): Promise<ComponentFactory<T>> {
     const [, { TEMPLATE_MODULES }, { findUnknownNames }] = await Promise.all([
       import('@angular/compiler'),
@@ -53,11 +53,11 @@ export class CoreCompileProvider {
       const module = NgModule({ imports, declarations: [component], schemas: [NO_ERRORS_SCHEMA] })(class {});
       const { componentFactories } = await this.compiler.compileModuleAndAllComponentsAsync(module);
       const unknown = findUnknownNames(template, component);
-      if (unknown.length) this.logger.warn(`Nobody knows ${unknown.join(', ')} in ${source}`);
+      if (unknown.length) this.logger.warn(`Nobody knows ${unknown.join(', ')} in ${source ?? 'a template'}`);
       return componentFactories.find(({ componentType }) => componentType === component) as ComponentFactory<T>;
     } catch (error) {
       this.dropFailedModule();
-      this.logger.error(`Error compiling ${source}`, template);
+      this.logger.error('Error compiling template', template, ...(source ? [source] : []));
       this.logger.error(String(error), error);
       throw Object.assign(error instanceof Error ? error : new Error(), { message: TEMPLATE_ERROR });
     }
@@ -96,7 +96,7 @@ export class CoreCompileProvider {
     try {
       return this.evalInContext.call(context, javascript + (name ?? '')) as T;
     } catch (error) {
-      this.logger.error(`Error evaluating javascript${source ? ` of ${source}` : ''}`, error);
+      this.logger.error('Error evaluating javascript', error, ...(source ? [source] : []));
       const line = source && error instanceof SyntaxError && findSyntaxErrorLine(javascript, error);
       if (line) this.logger.error(`${error.message} at ${source}.js:${line}`);
       return undefined;

@@ -249,6 +249,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
       this.filteredCourses = [];
       return;
     }
+    if (this.isDirty) this.textFilter = ''; // but not when an answer of the site only replaces the stored one
     this.customCourseIds = undefined;
     const { filters, block } = this;
     const hasSettings = !!block?.configs?.length;

@@ -114,3 +114,14 @@ test('shows what its handler learns later', async () => {
   fixture.detectChanges();
   expect(element.querySelector('.extra ion-badge')!.innerHTML).toBe('<b>3 unread</b>');
 });
+
+test('ends what its handler does when the site sends the activity anew, and when the row goes away', () => {
+  const [early, late] = [vi.fn(), vi.fn()];
+  const handlerData = { title: 'Arch', showDownloadButton: false };
+  const { fixture, module } = show({ handlerData: { ...handlerData, onDestroy: early } });
+  fixture.componentRef.setInput('module', { ...module, handlerData: { ...handlerData, onDestroy: late } });
+  fixture.detectChanges();
+  expect([early.mock.calls.length, late.mock.calls.length]).toEqual([1, 0]);
+  fixture.destroy();
+  expect([early.mock.calls.length, late.mock.calls.length]).toEqual([1, 1]);
+});

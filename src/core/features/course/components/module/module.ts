@@ -93,8 +93,10 @@ export class CoreCourseModuleComponent implements OnChanges, DoCheck, OnDestroy 
   }
 
   ngOnChanges({ module }: SimpleChanges): void {
+    if (!module) return;
     // the site may have sent a newer record of the activity than the stored one
-    if (module) void this.prepare(this.module);
+    if (!module.firstChange) this.release(module.previousValue as CoreCourseModuleData);
+    void this.prepare(this.module);
   }
 
   /** Draws the row again when the handler or another component has changed the data. */
@@ -128,7 +130,7 @@ export class CoreCourseModuleComponent implements OnChanges, DoCheck, OnDestroy 
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
-    if (!this.contentsPage) this.module.handlerData?.onDestroy?.();
+    this.release(this.module);
     this.statusObserver?.off();
   }
 
@@ -146,6 +148,11 @@ export class CoreCourseModuleComponent implements OnChanges, DoCheck, OnDestroy 
     event.preventDefault();
     event.stopPropagation();
     await button.action(event, module, module.course);
+  }
+
+  /** Ends what the handler does for the row. The page with the contents does this itself. */
+  private release({ handlerData }: CoreCourseModuleData): void {
+    if (!this.contentsPage) handlerData?.onDestroy?.();
   }
 
   private async prepare(module: CoreCourseModuleData): Promise<void> {

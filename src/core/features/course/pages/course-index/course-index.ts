@@ -121,7 +121,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     }
 
     // done first, as this begins to read the contents from the site
-    this.loadBasicInfo(this.course);
+    this.loadBasinInfo(this.course);
     await this.readParams(this.course);
     this.firstPath = CoreNavigator.getCurrentPath();
     this.tabs = [this.contentsTab];
@@ -213,7 +213,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     await this.tabsComponent?.selectByIndex(first + 1); // the tab with the contents is the first one
   }
 
-  private loadBasicInfo(course: CoreCoursePageCourse): void {
+  private loadBasinInfo(course: CoreCoursePageCourse): void {
     this.title = CoreCourseFormatDelegate.getCourseTitle(course);
     this.updateProgress();
     // The record may be of any of the types of courses, as only properties are used here that all of them can have.

@@ -54,11 +54,16 @@ test("shows its entries also when the section can't be read", async () => {
   await vi.waitFor(() => expect(views()).toBe(1));
 });
 
-test('opens the block that a link points to', async () => {
+test('opens the block that a link points to, also when the page is there already', async () => {
   const openModal = vi.spyOn(dialogs, 'openSideModal').mockResolvedValue(undefined);
   await open({}, { blockInstanceId: 12 });
-  expect(openModal).toHaveBeenCalledExactlyOnceWith({
-    component: CoreBlockSideBlocksComponent,
-    componentProps: { contextLevel: 'course', instanceId: 1, initialBlockInstanceId: 12 },
-  });
+  await CoreNavigator.navigate('/site', { params: { blockInstanceId: 13 } });
+  expect(openModal.mock.calls).toEqual(
+    [12, 13].map((initialBlockInstanceId) => [
+      {
+        component: CoreBlockSideBlocksComponent,
+        componentProps: { contextLevel: 'course', instanceId: 1, initialBlockInstanceId },
+      },
+    ]),
+  );
 });

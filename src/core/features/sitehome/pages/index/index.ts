@@ -1,5 +1,5 @@
 import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
+import { ActivatedRoute, type Params } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import { CoreLoadsManager } from '@/core/classes/loads-manager';
 import type { CoreSite } from '@/core/classes/site/site';
@@ -74,7 +74,9 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
   ngOnInit(): void {
     this.openModule();
     void this.loadContent(true).finally(() => (this.dataLoaded = true));
-    this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe(() => void this.openFocusedInstance());
+    this.paramsSubscription = CoreNavigator.watchParams(this.route).subscribe((params) => {
+      void this.openFocusedInstance(params);
+    });
   }
 
   ngOnDestroy(): void {
@@ -122,8 +124,8 @@ export class CoreSiteHomeIndexPage implements OnInit, OnDestroy {
     void CoreCourseHelper.openModule(module, this.siteHomeId, { modNavOptions });
   }
 
-  private async openFocusedInstance(): Promise<void> {
-    const initialBlockInstanceId = CoreNavigator.getRouteNumberParam('blockInstanceId', { route: this.route });
+  private async openFocusedInstance(params: Params): Promise<void> {
+    const initialBlockInstanceId = CoreNavigator.getRouteNumberParam('blockInstanceId', { params });
     if (!initialBlockInstanceId) return;
     await CoreDomUtils.openSideModal({
       component: CoreBlockSideBlocksComponent,
