@@ -119,6 +119,13 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     );
   }
 
+  override async isSyncNeeded(assignId: number, siteId?: string): Promise<boolean> {
+    return (
+      (await super.isSyncNeeded(assignId, siteId)) ||
+      this.hasChangedSinceSync(assignId, (await this.getWaiting(assignId, siteId)).flat(), siteId)
+    );
+  }
+
   async syncAssignIfNeeded(assignId: number, siteId?: string): Promise<AddonModAssignSyncResult | undefined> {
     return (await this.isSyncNeeded(assignId, siteId)) ? this.syncAssign(assignId, siteId) : undefined;
   }
@@ -150,10 +157,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     await CoreUtils.ignoreErrors(CoreCourseLogHelper.syncActivity(ADDON_MOD_ASSIGN_COMPONENT, assignId, siteId));
 
     const result: AddonModAssignSyncResult = { warnings: [], updated: false, gradesBlocked: [] };
-    const [submissions, grades] = await Promise.all([
-      CoreUtils.ignoreErrors(AddonModAssignOffline.getAssignSubmissions(assignId, siteId), []),
-      CoreUtils.ignoreErrors(AddonModAssignOffline.getAssignSubmissionsGrade(assignId, siteId), []),
-    ]);
+    const [submissions, grades] = await this.getWaiting(assignId, siteId);
     const courseId = [...submissions, ...grades][0]?.courseid;
     if (courseId !== undefined) {
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
@@ -175,6 +179,17 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     }
     await CoreUtils.ignoreErrors(this.setSyncTime(assignId, siteId));
     return result;
+  }
+
+  /** The submissions and the grades. */
+  private getWaiting(
+    assignId: number,
+    siteId?: string,
+  ): Promise<[AddonModAssignOfflineSubmission[], AddonModAssignOfflineGrade[]]> {
+    return Promise.all([
+      CoreUtils.ignoreErrors(AddonModAssignOffline.getAssignSubmissions(assignId, siteId), []),
+      CoreUtils.ignoreErrors(AddonModAssignOffline.getAssignSubmissionsGrade(assignId, siteId), []),
+    ]);
   }
 
   /** Sends the work of a user first, and then the request to grade it. */

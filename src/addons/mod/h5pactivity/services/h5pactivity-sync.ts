@@ -62,6 +62,17 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
     await this.syncOnSites('H5P activities', (id) => this.syncAllOfSite(id, force), siteId);
   }
 
+  override async isSyncNeeded(contextId: number, siteId?: string): Promise<boolean> {
+    if (await super.isSyncNeeded(contextId, siteId)) return true;
+    const [statements, states] = await this.getWaiting(contextId, siteId);
+    const times = [
+      ...statements.map(({ timecreated }) => timecreated),
+      ...states.map(({ timemodified }) => timemodified),
+    ];
+    const changes = times.map((time) => ({ timemodified: Math.floor(time / 1000) }));
+    return this.hasChangedSinceSync(contextId, changes, siteId);
+  }
+
   async syncActivityIfNeeded(contextId: number, siteId?: string): Promise<CoreCourseModuleSyncResult | undefined> {
     return (await this.isSyncNeeded(contextId, siteId)) ? this.syncActivity(contextId, siteId) : undefined;
   }
@@ -73,10 +84,7 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
 
   protected async syncActivityData(contextId: number, siteId: string): Promise<CoreCourseModuleSyncResult> {
     this.logger.debug(`Try to sync H5P activity with context ID '${contextId}'`);
-    const [statements, states] = await Promise.all([
-      CoreXAPIOffline.getContextStatements(contextId, siteId),
-      CoreXAPIOffline.getItemStates(contextId, siteId),
-    ]);
+    const [statements, states] = await this.getWaiting(contextId, siteId);
     const result: CoreCourseModuleSyncResult = { updated: false, warnings: [] };
     if (!statements.length && !states.length) {
       await this.setSyncTime(contextId, siteId);
@@ -180,6 +188,16 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
         }
       }),
     );
+  }
+
+  private getWaiting(
+    contextId: number,
+    siteId?: string,
+  ): Promise<[CoreXAPIStatementsDBRecord[], CoreXAPIStateDBRecord[]]> {
+    return Promise.all([
+      CoreXAPIOffline.getContextStatements(contextId, siteId),
+      CoreXAPIOffline.getItemStates(contextId, siteId),
+    ]);
   }
 
   private async syncAllOfSite(siteId: string, force: boolean): Promise<void> {

@@ -108,6 +108,15 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     await this.syncOnSites('all lessons', (id) => this.syncLessonsOfSite(force, id), siteId);
   }
 
+  override async isSyncNeeded(lessonId: number, siteId?: string): Promise<boolean> {
+    if (await super.isSyncNeeded(lessonId, siteId)) return true;
+    const [attempts, retake] = await Promise.all([
+      AddonModLessonOffline.getLessonAttempts(lessonId, siteId),
+      AddonModLessonOffline.getRetake(lessonId, siteId).catch(() => undefined),
+    ]);
+    return this.hasChangedSinceSync(lessonId, retake ? [...attempts, retake] : attempts, siteId);
+  }
+
   async syncLessonIfNeeded(
     lessonId: number,
     askPassword = false,

@@ -38,9 +38,16 @@ test('answers are saved while somebody is still writing, and again when that has
     await vi.advanceTimersByTimeAsync(1000);
   };
   autoSave.startCheckChangesProcess(quiz, attempt, {}, false);
+  await pass(4, 0);
+  const late = document.createElement('fieldset');
+  late.innerHTML = ['answer', ':sequencecheck']
+    .map((field) => `<input name="q${attempt.uniqueid}:2_${field}" value="1">`)
+    .join('');
+  page.querySelector('form')!.append(late);
   await pass(70, 0);
-  // nothing has changed since the last save
+  // nobody has changed anything since the page was opened
   expect(saved()).toEqual([]);
+  late.remove();
 
   demoSite.failNext('dberror', { functionName: 'mod_quiz_save_attempt' });
   write('top');

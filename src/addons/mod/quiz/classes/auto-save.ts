@@ -1,4 +1,5 @@
 import { BehaviorSubject, type Observable, type Subscription } from 'rxjs';
+import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CorePlatform } from '@/core/services/platform';
@@ -30,6 +31,8 @@ export class AddonModQuizAutoSave {
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private previousAnswers?: AddonModQuizAnswers;
+  /** The questions that could be answered at the last check. */
+  private previousSlots = new Set<number>();
   private saveTimer?: ReturnType<typeof setTimeout>;
   private baselineTimer?: ReturnType<typeof setTimeout>;
   private checkTimer?: ReturnType<typeof setInterval>;
@@ -79,9 +82,12 @@ export class AddonModQuizAutoSave {
   checkChanges(...subject: Subject): void {
     if (this.saveTimer) return;
     const answers = this.getAnswers();
-    const previous = this.previousAnswers;
+    const { previousAnswers: previous, previousSlots: slots } = this;
     this.previousAnswers = answers;
-    if (previous && Object.entries(answers).some(([name, value]) => previous[name] !== value))
+    this.previousSlots = this.getSlots();
+    const changed = Object.keys(answers).filter((name) => previous && answers[name] !== previous[name]);
+    // on long pages, the last questions come late
+    if (changed.some((name) => slots.has(CoreQuestion.getQuestionSlotFromName(name))))
       this.setAutoSaveTimer(...subject);
   }
 
@@ -103,9 +109,7 @@ export class AddonModQuizAutoSave {
   }
 
   getAnswers(): AddonModQuizAnswers {
-    return CoreQuestionHelper.getAnswersFromForm(
-      this.page.querySelector<HTMLFormElement>(`form[name="${this.formName}"]`) ?? undefined,
-    );
+    return CoreQuestionHelper.getAnswersFromForm(this.getForm());
   }
 
   /** Explains what has happened, beside what was tapped or the button for it. */
@@ -126,6 +130,16 @@ export class AddonModQuizAutoSave {
   hideAutoSaveError(): void {
     this.error.next(false);
     if (this.popoverShown) void PopoverController.dismiss();
+  }
+
+  private getForm(): HTMLFormElement | null {
+    return this.page.querySelector<HTMLFormElement>(`form[name="${this.formName}"]`);
+  }
+
+  private getSlots(): Set<number> {
+    const names = Array.from(this.getForm()?.elements ?? [], (field) => (field as HTMLInputElement).name);
+    const answers = names.filter((name) => name && !CoreQuestion.isExtraAnswer(name));
+    return new Set(answers.map((name) => CoreQuestion.getQuestionSlotFromName(name)));
   }
 
   /** Saves at once what would otherwise be saved later. */

@@ -169,7 +169,12 @@ describe('an attempt without a line', () => {
     expect([told.mock.calls.length, await stored()]).toEqual([0, ['top']]);
 
     CoreSync.unblockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id);
+    // what the last sync has seen can wait
+    await AddonModQuizSync.setSyncTime(quiz.id);
+    await AddonModQuizSync.syncAllQuizzes();
+    expect(told).not.toHaveBeenCalled();
     // the download has just synced the quiz, but had nothing to send, so this must not wait
+    await AddonModQuizSync.setSyncTime(quiz.id, undefined, Date.now() - 60_000);
     await AddonModQuizSync.syncAllQuizzes();
     expect(told).toHaveBeenCalledExactlyOnceWith(
       expect.objectContaining({ quizId: quiz.id, attemptFinished: false, warnings: [] }),

@@ -114,19 +114,18 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
   }
 
   /**
-   * Whether something has changed since the last sync. This is for activities that show when they were synced last.
-   * They store that time even if there was nothing to send, and a change right after it must not wait for the next
-   * regular sync.
+   * Whether something has changed since the last sync. Syncs store their time even if there was nothing to send, and a
+   * change after it must not wait for the next regular sync.
    *
-   * @param attempts The changes that wait. Their times are in seconds, by the device's clock.
+   * @param changes Those that wait. Their times are in seconds.
    */
   protected async hasChangedSinceSync(
     id: number,
-    attempts: { timemodified: number }[],
+    changes: { timemodified?: number | null }[],
     siteId?: string,
   ): Promise<boolean> {
-    const time = await this.getSyncTime(id, siteId);
-    return attempts.some(({ timemodified }) => (timemodified + 1) * 1000 > time);
+    const time = Math.round((await this.getSyncTime(id, siteId)) / 1000); // rounded as the times of the changes are
+    return changes.some(({ timemodified }) => (timemodified ?? 0) > time);
   }
 
   /**

@@ -18,7 +18,7 @@ export class CoreQuestionDelegateService extends CoreQuestionAddonDelegate<CoreQ
   protected override featurePrefix = 'CoreQuestionDelegate_';
 
   /** Questions of one type wait together: each that waits by itself would have the whole app checked for changes. */
-  private readonly components = new Map<string, Promise<Type<unknown> | undefined>>();
+  private readonly components = new Map<CoreQuestionHandler, Promise<Type<unknown> | undefined>>();
 
   constructor() {
     super('CoreQuestionDelegate', CORE_QUESTION_TYPES_LOADER, CORE_QUESTION_TYPES);
@@ -49,16 +49,16 @@ export class CoreQuestionDelegateService extends CoreQuestionAddonDelegate<CoreQ
 
   async getComponentForQuestion(question: CoreQuestionRecord): Promise<Type<unknown> | undefined> {
     await this.whenHandlersUpdated();
-    const type = this.getTypeName(question);
-    const dependsOnQuestion = !!this.getHandler(type, true)?.getComponent?.length;
     const getComponent = (): Promise<Type<unknown> | undefined> | undefined => this.ask('getComponent', question);
-    if (dependsOnQuestion) return getComponent();
+    const handler = this.getHandler(this.getTypeName(question), true);
+    // what depends on the question can't be shared
+    if (!handler || handler.getComponent?.length) return getComponent();
 
-    let component = this.components.get(type);
+    let component = this.components.get(handler);
     if (!component) {
       component = Promise.resolve(getComponent());
-      this.components.set(type, component);
-      component.catch(() => this.components.delete(type)); // the next question tries again
+      this.components.set(handler, component);
+      component.catch(() => this.components.delete(handler)); // the next question tries again
     }
     return component;
   }
