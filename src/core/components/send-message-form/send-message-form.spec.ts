@@ -67,3 +67,26 @@ test('sends once, and nothing while it is busy', async () => {
   expect(sent).toHaveBeenCalledTimes(1);
   expect(area.value).toBe('');
 });
+
+test('who comes back finds what was typed, until it is sent', async () => {
+  const fixture = showTemplate(
+    '@if (!busy) { <core-send-message-form place="here" (onSubmit)="sent($event)"></core-send-message-form> }',
+    Page,
+  );
+  const { componentInstance: page, changeDetectorRef } = fixture;
+  const getArea = (): HTMLTextAreaElement => (fixture.nativeElement as HTMLElement).querySelector('textarea')!;
+  const comeBackAndSend = async (): Promise<void> => {
+    for (const busy of [true, false]) {
+      page.busy = busy;
+      changeDetectorRef.markForCheck();
+      await fixture.whenStable();
+    }
+    getArea().form!.dispatchEvent(new Event('submit', { cancelable: true }));
+  };
+  await fixture.whenStable();
+  getArea().value = 'I will be';
+  getArea().dispatchEvent(new Event('input'));
+  await comeBackAndSend();
+  await comeBackAndSend();
+  expect(page.sent.mock.calls).toEqual([['I will be']]);
+});

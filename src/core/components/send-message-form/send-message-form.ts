@@ -18,6 +18,9 @@ import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
 import { toTypedText } from './typed-text';
 
+/** What was typed and not sent, by site and place. Kept until the app is closed. */
+const unsentTexts = new Map<string, string>();
+
 /** The field and the button for a new message, below a conversation. */
 @Component({
   selector: 'core-send-message-form',
@@ -31,6 +34,8 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
   /** Whether the field has the focus at the start, which opens the keyboard. */
   @Input({ transform: isOn }) showKeyboard = false;
   @Input({ transform: isOn }) sendDisabled = false;
+  /** Where the text belongs. Who leaves without sending it finds it there again. */
+  @Input() place?: string;
 
   /** Emits the message without spaces at its ends, and with line breaks as HTML. */
   @Output() readonly onSubmit = new EventEmitter<string>();
@@ -38,11 +43,13 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
 
   @ViewChild('form') private form?: ElementRef<HTMLFormElement>;
 
+  private readonly siteId = CoreSites.getCurrentSiteId();
   private sendOnEnter = false;
   private sendsOnKeyUp = false;
   private settingObserver?: CoreEventObserver;
 
   ngOnInit(): void {
+    this.message ||= unsentTexts.get(this.textKey) ?? '';
     void this.loadSetting();
     this.settingObserver = CoreEvents.on(
       CoreEvents.SEND_ON_ENTER_CHANGED,
@@ -54,6 +61,7 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
+    this.keepText();
     this.settingObserver?.off();
   }
 
@@ -65,6 +73,7 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
     if (!text || this.sendDisabled) return;
 
     this.message = '';
+    this.keepText();
     this.form?.nativeElement.querySelector('textarea')?.focus(); // the focus was on the button, which is disabled now
     CoreForms.triggerFormSubmittedEvent(this.form?.nativeElement, false, CoreSites.getCurrentSiteId());
     this.onSubmit.emit(CoreTextUtils.replaceNewLines(CoreTextUtils.escapeHTML(text), '<br>'));
@@ -76,6 +85,7 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
    */
   putBack(text: string): void {
     this.message = [toTypedText(text), this.message].filter((part) => part).join('\n');
+    this.keepText(); // the user may have left by now
   }
 
   textareaResized(): void {
@@ -94,6 +104,14 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
   enterKeyUp(event: Event): void {
     if (this.sendsOnKeyUp) this.submitForm(event);
     this.sendsOnKeyUp = false;
+  }
+
+  private get textKey(): string {
+    return `${this.siteId}/${this.place}`;
+  }
+
+  private keepText(): void {
+    if (this.place) unsentTexts.set(this.textKey, this.message);
   }
 
   private sends(withControl: boolean): boolean {

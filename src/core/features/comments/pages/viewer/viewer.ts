@@ -84,6 +84,11 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
     return [contextLevel, instanceId, component, itemId, area, this.siteId];
   }
 
+  /** Where the form keeps what was not sent. Nowhere while it contains the comment that waits on the device. */
+  get place(): string | undefined {
+    return this.offlineComment ? undefined : ['comments', ...this.itemKey].join('/');
+  }
+
   async ngOnInit(): Promise<void> {
     const { route } = this;
     try {
