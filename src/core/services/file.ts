@@ -221,8 +221,9 @@ export class CoreFileProvider {
     return !hasScheme(pathOrUrl) || localUrls.toPath(pathOrUrl) !== undefined;
   }
 
-  async unzipFile(pathOrUrl: string, folder: string, onProgress?: CoreFileProgress): Promise<void> {
-    await this.files.unzip(this.toPath(pathOrUrl), folder, (loaded, total) => onProgress?.({ loaded, total }));
+  /** @param only Pattern for the paths in the archive. The other files are left out. */
+  async unzipFile(pathOrUrl: string, folder: string, onProgress?: CoreFileProgress, only?: RegExp): Promise<void> {
+    await this.files.unzip(this.toPath(pathOrUrl), folder, (loaded, total) => onProgress?.({ loaded, total }), only);
   }
 
   /** An address that pages, frames and styles can load. Those of files on the device can be used unchanged. */

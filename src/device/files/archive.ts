@@ -1,11 +1,13 @@
-import { BlobReader, configure, type Entry, ERR_UNSAFE_FILENAME, type FileEntry, ZipReader } from '@zip.js/zip.js';
+import { configure, type Entry, ERR_UNSAFE_FILENAME, type FileEntry, ZipReader } from '@zip.js/zip.js';
+import { ArchiveReader } from './archive-reader';
 import { FileError, FileErrorCode } from './errors';
 import type { FileProgress } from './types';
 
 // this code runs in a worker already, or in a test
 configure({ useWebWorkers: false });
 
-const LANES = 4;
+/** Most packages consist of small files, and writing one is mostly waiting for the browser. */
+const LANES = 16;
 
 /** Receives the content of one file in pieces. */
 export interface ContentWriter {
@@ -26,11 +28,12 @@ export async function unpack(
   target: ArchiveTarget,
   freeSpace: number,
   progress: FileProgress = () => undefined,
+  only = /^/,
 ): Promise<void> {
   // Some programs write "\" instead of "/" into the paths of archives.
-  const reader = new ZipReader(new BlobReader(archive), { normalizeFilename: (name) => name.replace(/\\/g, '/') });
+  const reader = new ZipReader(new ArchiveReader(archive), { normalizeFilename: (name) => name.replace(/\\/g, '/') });
   try {
-    const entries = await reader.getEntries().catch(explain);
+    const entries = (await reader.getEntries().catch(explain)).filter(({ filename }) => only.test(filename));
     const total = entries.reduce((sum, entry) => sum + entry.uncompressedSize, 0);
     if (total > freeSpace)
       throw new FileError(FileErrorCode.DISK_FULL, 'The device has no room for the content of this archive.');

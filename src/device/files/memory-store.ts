@@ -103,7 +103,7 @@ export function memoryFileStore(request: typeof fetch = (...args) => fetch(...ar
     copy: async (from, to) => copy(from, to),
     delete: async (path) => remove(path),
     freeSpace: async () => SPACE,
-    async unzip(zip, folder, progress) {
+    async unzip(zip, folder, progress, only) {
       const { unpack } = await import('./archive');
       // uses the browser's files directly, as the real app only unpacks archives in a worker
       const content = new Map<string, Blob | undefined>();
@@ -121,6 +121,7 @@ export function memoryFileStore(request: typeof fetch = (...args) => fetch(...ar
         },
         SPACE,
         progress,
+        only,
       );
       makeFolder(folder);
       content.forEach((file, path) => (file ? put(`${folder}/${path}`, [file]) : makeFolder(`${folder}/${path}`)));

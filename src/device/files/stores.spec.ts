@@ -129,6 +129,16 @@ describe.each(Object.entries(stores))('%s files', (_, files) => {
   });
 });
 
+it('reads files of an archive that lie across the pieces in which it is read', async () => {
+  const archive = new Blob([await makeZip({ a: 'a'.repeat(200000), b: 'b'.repeat(200000), c: 'c'.repeat(900000) })]);
+  const sizes: number[] = [];
+  const open = async () => ({ write: (chunk: Uint8Array) => void sizes.push(chunk.length), close: () => undefined });
+  await unpack(archive, { makeFolder: vi.fn(), open }, 2e6, undefined, /^[ab]$/);
+  expect(sizes.reduce((sum, size) => sum + size)).toBe(400000);
+  await unpack(archive, { makeFolder: vi.fn(), open }, 2e6);
+  expect(sizes.reduce((sum, size) => sum + size)).toBe(1700000);
+});
+
 it('refuses an archive that the device has no room for', async () => {
   const archive = new Blob([await makeZip({ a: '123' })]);
   const write = vi.fn();

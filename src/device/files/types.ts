@@ -61,7 +61,8 @@ export interface FileStore {
   /** Deletes a file, or a folder with everything in it. */
   delete(path: string): Promise<void>;
   freeSpace(): Promise<number>;
-  unzip(zip: string, folder: string, progress?: FileProgress): Promise<void>;
+  /** @param only Pattern for the paths in the archive. The other files are left out. */
+  unzip(zip: string, folder: string, progress?: FileProgress, only?: RegExp): Promise<void>;
   download(url: string, path: string, progress?: FileProgress, abort?: AbortSignal): Promise<DownloadedFile>;
   /** Sends a stored file in a form, and answers the text of the response. */
   upload(url: string, file: FileUpload, progress?: FileProgress, abort?: AbortSignal): Promise<string>;

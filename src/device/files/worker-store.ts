@@ -70,7 +70,7 @@ export function workerFileStore(): FileStore & { dispose(): void } {
     copy: (from, to) => run('copy', [from, to]),
     delete: (path) => run('delete', [path]),
     freeSpace: () => run('freeSpace', []),
-    unzip: (zip, folder, progress) => run('unzip', [zip, folder], progress),
+    unzip: (zip, folder, progress, only) => run('unzip', [zip, folder, only], progress),
     download: (url, path, progress, abort) => transfer('download', [url, path], progress, abort),
     upload: (url, file, progress, abort) => transfer('upload', [url, file], progress, abort),
     dispose: () => worker.terminate(),

@@ -14,6 +14,7 @@ import { CoreH5PHelper } from './classes/helper';
 import { CORE_H5P_SCHEMA } from './services/database';
 import { CoreH5P } from './services/h5p';
 import { CoreH5PPluginFileHandler } from './services/handlers/pluginfile';
+import type { CoreH5PPackageData } from './types';
 
 let demoSite: DemoSite, site: CoreSite, siteId: string;
 
@@ -129,6 +130,14 @@ it('replaces a library by a newer patch only, and has the pages of its contents 
   });
   await expect(CoreFile.getFile(page)).rejects.toThrow();
   expect((await CoreH5P.h5pFramework.getContentData(id, siteId)).filtered).toBeNull();
+});
+
+it('only unpacks the libraries that are not on the device yet', async () => {
+  await install(tapPackage(), 'a.h5p');
+  const read = vi.spyOn(CoreH5P.h5pValidator, 'processH5PFiles');
+  await install({ ...packageOf(library('A')), 'H5P.TapCounter-1.0/library.json': library('H5P.TapCounter') }, 'b.h5p');
+  const { librariesJsonData } = (await read.mock.results[0].value) as CoreH5PPackageData;
+  expect(Object.keys(librariesJsonData)).toEqual(['A 1.0']);
 });
 
 it('leaves the older library as it was when the newer one has no room', async () => {

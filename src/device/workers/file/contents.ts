@@ -34,7 +34,8 @@ export async function openFile(
 ): Promise<{ write: Write; close(): void; undo(): void }> {
   const access = await ask(file, () => file.createSyncAccessHandle());
   const start = append ? access.getSize() : 0;
-  if (!append) access.truncate(0);
+  // most files are new, and the call takes as long as writing a small file
+  if (!append && access.getSize()) access.truncate(0);
   let position = start;
   return {
     write(chunk) {

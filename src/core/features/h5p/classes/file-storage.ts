@@ -78,23 +78,20 @@ export class CoreH5PFileStorage {
   }
 }
 
-/** Moves a folder to the place of another one. The old one is deleted only after the new one is complete. */
+/**
+ * Moves a folder to the place of another one. The old one is deleted only after the new one is complete. Browsers move
+ * each file on its own, which takes seconds for a large library.
+ */
 async function replaceFolder(source: string, target: string): Promise<void> {
-  const incoming = `${target}.new`;
   const outgoing = `${target}.old`;
-  await Promise.all([incoming, outgoing].map(removeFolder)); // left behind if the app was closed during an earlier move
+  await removeFolder(outgoing); // left behind if the app was closed during an earlier move
+  const hasOld = await CoreUtils.promiseWorks(CoreFile.getDir(target));
+  if (hasOld) await CoreFile.moveFile(target, outgoing);
   try {
-    await CoreFile.moveFile(source, incoming);
-    const hasOld = await CoreUtils.promiseWorks(CoreFile.getDir(target));
-    if (hasOld) await CoreFile.moveFile(target, outgoing);
-    try {
-      await CoreFile.moveFile(incoming, target);
-    } catch (error) {
-      if (hasOld) await CoreFile.moveFile(outgoing, target);
-      throw error;
-    }
+    await CoreFile.moveFile(source, target);
   } catch (error) {
-    await CoreUtils.ignoreErrors(removeFolder(incoming)); // an error here must not replace the first one
+    await CoreUtils.ignoreErrors(removeFolder(target)); // an error here must not replace the first one
+    if (hasOld) await CoreFile.moveFile(outgoing, target);
     throw error;
   }
   await CoreUtils.ignoreErrors(removeFolder(outgoing));

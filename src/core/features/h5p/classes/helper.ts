@@ -1,6 +1,7 @@
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreFile, type FileEntry } from '@/core/services/file';
 import { CoreSites } from '@/core/services/sites';
+import { escapeForRegex } from '@/core/services/text-utils/texts';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Zone } from '@/core/singletons';
@@ -96,10 +97,15 @@ export class CoreH5PHelper {
   ): Promise<void> {
     const folderName = file.name.replace(/\.[^.]*$/, '');
     const folder = getUnpackedFolderPath(folderName);
-    await CoreFile.unzipFile(file.toURL(), folder, onProgress).catch((error: unknown) => {
-      throw (error as Partial<FileError>).code === FileErrorCode.DAMAGED ? new CoreH5PDamagedError() : error;
-    });
+    const unzip = (only?: RegExp, progress?: CoreH5POnProgress): Promise<void> =>
+      CoreFile.unzipFile(file.toURL(), folder, progress, only).catch((error: unknown) => {
+        throw (error as Partial<FileError>).code === FileErrorCode.DAMAGED ? new CoreH5PDamagedError() : error;
+      });
     try {
+      await unzip(/^(?!content\/)[^/]+\/library\.json$/);
+      const installed = await CoreH5PHelper.removeInstalledLibraries(folder, siteId);
+      const others = installed.length && new RegExp(`^(?!(?:${installed.map(escapeForRegex).join('|')})/)`);
+      await unzip(others || undefined, onProgress);
       onProgress?.({ message: 'core.storingfiles' });
       const data = await CoreH5P.h5pValidator.processH5PFiles(
         folder,
@@ -114,6 +120,27 @@ export class CoreH5PHelper {
     }
     // if this fails, the player is stored when a content is first played
     if ('caches' in globalThis) Zone.runOutsideAngular(() => void CoreH5PHelper.keepPlayer().catch(() => undefined));
+  }
+
+  /**
+   * Most packages bring all libraries that they need, with thousands of files. Deletes those from a folder that the
+   * device has already, and answers the names of their folders.
+   */
+  private static async removeInstalledLibraries(packageFolder: string, siteId?: string): Promise<string[]> {
+    const { h5pFramework, h5pValidator } = CoreH5P;
+    const names = await Promise.all(
+      (await CoreFile.getDirectoryContents(packageFolder)).map(async ({ name, fullPath }) => {
+        try {
+          const library = await h5pValidator.readLibraryJsonFile(fullPath);
+          if (await h5pFramework.isPatchedLibrary(library, undefined, siteId)) return [];
+        } catch {
+          return []; // not installed, or it can't be read, which is found out later
+        }
+        await CoreFile.removeDir(fullPath);
+        return [name];
+      }),
+    );
+    return names.flat();
   }
 
   static async writeContentPage(id: number | undefined, fileUrl: string, siteId?: string): Promise<void> {
