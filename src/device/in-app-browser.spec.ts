@@ -74,6 +74,15 @@ it("has the system's browser open a PDF file, with the address that logs the use
   expect(open).toHaveBeenCalledWith('https://a.example/login');
 });
 
+it('shows the end of a long name, as that tells whose page it is', () => {
+  browser = webInAppBrowser(systemBrowser);
+  opened = browser.open(`https://${'university.example.'.repeat(9)}somebody.example`);
+  const heading = document.body.lastElementChild!.shadowRoot!.querySelector('h1')!;
+  const name = document.createRange();
+  name.selectNodeContents(heading);
+  expect(name.getBoundingClientRect().right).toBeLessThanOrEqual(heading.getBoundingClientRect().right);
+});
+
 it.each(['javascript:alert(1)', ' JavaScript:alert(1)', 'data:text/html,hello'])('refuses %s', (url) => {
   expect(() => webInAppBrowser(systemBrowser).open(url)).toThrow();
 });

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CORE_REFRESH_CONTEXT } from '@/core/classes/refresh-context';
 import { CoreFilterHelperProvider } from '@/core/features/filter/services/filter-helper';
@@ -287,6 +287,27 @@ it.each([
 ])('keeps what is drawn beyond its element within the text: %s', async (style, isConfined) => {
   const { element } = await show({ text: `<p style="${style}">x</p>` });
   expect(!!element.querySelector('[style*="contain: layout"]')).toBe(isConfined);
+});
+
+it('what somebody has written cannot cover his name above it', async () => {
+  const { element } = await show({
+    text: '<div style="display: flex; height: 0; align-items: flex-end"><p>The<br>teacher<br>says</p></div>',
+  });
+  const style = document.head.appendChild(document.createElement('style'));
+  onTestFinished(() => style.remove());
+  const styles = (await import('./format-text/format-text.scss?inline' as string)) as { default: string };
+  style.textContent = styles.default;
+  element.style.marginBlockStart = '90px';
+  const isAbove = (): boolean => {
+    const { left, top } = element.getBoundingClientRect();
+    return Array.from({ length: 30 }, (_, y) => document.elementsFromPoint(left + 2, top - 8 - y))
+      .flat()
+      .some((found) => element.contains(found));
+  };
+  expect(isAbove()).toBe(true);
+  element.style.display = '';
+  element.classList.add('core-written-text');
+  expect(isAbove()).toBe(false);
 });
 
 it('offers to enlarge an image that has no room', async () => {

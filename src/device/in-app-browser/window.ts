@@ -21,6 +21,10 @@ const REPORT_DELAY = 250;
 const ALLOWED = 'autoplay; clipboard-write; encrypted-media; fullscreen; picture-in-picture';
 
 const STYLES = `
+  /* The end of a long name tells whose page this is, so the beginning is cut off. */
+  h1 { display: flex; justify-content: flex-end; direction: ltr; }
+  h1::after { flex: 1; content: ''; }
+  h1:dir(rtl)::after { flex: none; }
   iframe { flex: 1; width: 100%; border: 0; background: #fff; color-scheme: light; }
   .loading::before {
     content: ''; position: absolute; inset: 0 0 auto; height: 3px; background: var(--accent); transform-origin: 0 0;

@@ -1,10 +1,19 @@
 import { TestBed } from '@angular/core/testing';
-import { Subject } from 'rxjs';
+import { NEVER, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { CoreSite } from '@/core/classes/site/site';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreUtils, CoreUtilsOpenFileAction } from '@/core/services/utils';
+import { CoreCurrentSite } from '@/core/singletons/current-site';
 import { CoreEvents } from '@/core/singletons/events';
-import { CLIPBOARD, FILE_OPENER, IN_APP_BROWSER, type InAppBrowserEvents, SYSTEM_BROWSER } from '@/device';
+import {
+  CLIPBOARD,
+  FILE_OPENER,
+  IN_APP_BROWSER,
+  type InAppBrowserEvents,
+  type InAppBrowserOptions,
+  SYSTEM_BROWSER,
+} from '@/device';
 import { playDevice } from '@/device/profile';
 
 const events: Record<keyof InAppBrowserEvents, Subject<unknown>> = {
@@ -46,6 +55,18 @@ it('asks before the app is left, unless the user has just said so', async () => 
     ['https://a.example', 'https://b.example', 'mailto:a@b.example'],
     2,
   ]);
+});
+
+it('gives a page no session of an earlier user as long as nobody is logged in', () => {
+  inAppBrowser.open.mockReturnValue({ on: () => NEVER });
+  const findSite = vi.spyOn(CoreCurrentSite, 'get').mockReturnValue(undefined);
+  CoreUtils.openInApp('https://a.example/login/forgot_password.php');
+  findSite.mockReturnValue({} as CoreSite);
+  CoreUtils.openInApp('https://a.example/my');
+  const sessions = inAppBrowser.open.mock.calls
+    .slice(-2)
+    .map(([, , options]) => (options as InAppBrowserOptions)?.clearsessioncache);
+  expect(sessions).toEqual(['yes', undefined]);
 });
 
 it('tells what happens in the browser over the app', () => {

@@ -6,6 +6,7 @@ import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { Clipboard, FileOpener, InAppBrowser, QRScanner, SystemBrowser, Translate, Zone } from '@/core/singletons';
+import { CoreCurrentSite } from '@/core/singletons/current-site';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import type { DeviceTab, InAppBrowserEvents, InAppBrowserOptions, InAppBrowserWindow } from '@/device';
@@ -52,7 +53,9 @@ export class CoreUtilsBrowsers {
   /** Opens a page in the in-app browser. Its events are triggered as events of the app. */
   openInApp(url: string, options?: InAppBrowserOptions & CoreUtilsOpenInBrowserOptions): InAppBrowserWindow {
     if (!CoreUrlUtils.isFollowable(url)) throw new CoreError('Such an address cannot be opened.');
-    const browser = InAppBrowser.open(url, '_blank', options);
+    // Before somebody has logged in, a page must not find the session of whoever has used the app before.
+    const ownSession = CoreCurrentSite.get() ? options : ({ clearsessioncache: 'yes', ...options } as const);
+    const browser = InAppBrowser.open(url, '_blank', ownSession);
     // when the browser is open already, it only gets the new address
     if (browser !== this.inAppBrowser) {
       this.inAppBrowser = browser;
