@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
@@ -116,19 +117,19 @@ export class AddonModBBBService {
   }
 
   async invalidateMeetingInfo(id: number, groupId = 0, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getMeetingInfoCacheKey(id, groupId));
+    await invalidate(this.getMeetingInfoCacheKey(id, groupId), siteId);
   }
 
   async invalidateAllGroupsMeetingInfo(id: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getMeetingInfoCacheKeyPrefix(id));
+    await invalidateStartingWith(this.getMeetingInfoCacheKeyPrefix(id), siteId);
   }
 
   async invalidateRecordings(id: number, groupId = 0, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getRecordingsCacheKey(id, groupId));
+    await invalidate(this.getRecordingsCacheKey(id, groupId), siteId);
   }
 
   async invalidateAllGroupsRecordings(id: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getRecordingsCacheKeyPrefix(id));
+    await invalidateStartingWith(this.getRecordingsCacheKeyPrefix(id), siteId);
   }
 
   /** Older sites can't tell the app of meetings. */

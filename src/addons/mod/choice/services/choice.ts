@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
@@ -182,11 +183,11 @@ export class AddonModChoiceProvider {
   }
 
   async invalidateOptions(choiceId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getChoiceOptionsCacheKey(choiceId));
+    await invalidate(this.getChoiceOptionsCacheKey(choiceId), siteId);
   }
 
   async invalidateResults(choiceId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getChoiceResultsCacheKey(choiceId));
+    await invalidate(this.getChoiceResultsCacheKey(choiceId), siteId);
   }
 
   /** Makes everything about the activity old, files included, so that the site is asked again. */

@@ -3,6 +3,7 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
@@ -104,7 +105,7 @@ export class AddonModSurveyProvider {
   }
 
   async invalidateQuestions(surveyId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getQuestionsCacheKey(surveyId));
+    await invalidate(this.getQuestionsCacheKey(surveyId), siteId);
   }
 
   /** Makes everything about the activity old, files included, so that the site is asked again. */

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { invalidateStartingWith } from '@/core/classes/site/invalidate';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -172,7 +173,7 @@ export const CoreCourseLogHelper = makeSingletonProxy(CoreCourseLogHelperProvide
  */
 async function invalidateCompletion(siteId: string): Promise<void> {
   // it isn't known to which courses the views belong
-  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(CACHE_PREFIX);
+  await invalidateStartingWith(CACHE_PREFIX, siteId);
 }
 
 /** The parameters as text. Equal parameters always give the same text. */
