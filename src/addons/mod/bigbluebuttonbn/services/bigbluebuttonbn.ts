@@ -91,9 +91,8 @@ export class AddonModBBBService {
   }
 
   async endMeeting(id: number, groupId = 0, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).write('mod_bigbluebuttonbn_end_meeting', { bigbluebuttonbnid: id, groupid: groupId });
+    const site = await CoreSites.getSite(siteId);
+    await site.write('mod_bigbluebuttonbn_end_meeting', { bigbluebuttonbnid: id, groupid: groupId });
   }
 
   async getRecordings(id: number, groupId = 0, options: AddonModBBBReadOptions = {}): Promise<AddonModBBBRecordings> {

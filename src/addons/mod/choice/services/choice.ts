@@ -129,9 +129,8 @@ export class AddonModChoiceProvider {
   }
 
   async submitResponseOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).write(
+    const site = await CoreSites.getSite(siteId);
+    await site.write(
       'mod_choice_submit_choice_response',
       { choiceid: choiceId, responses },
       {
@@ -164,9 +163,8 @@ export class AddonModChoiceProvider {
   }
 
   async deleteResponsesOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {
-    const answer = await (
-      await CoreSites.getSite(siteId)
-    ).write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
+    const site = await CoreSites.getSite(siteId);
+    const answer = await site.write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
       'mod_choice_delete_choice_responses',
       { choiceid: choiceId, responses },
       { membersExpected: { status: 'boolean' } },

@@ -88,9 +88,8 @@ export class AddonModSurveyProvider {
   }
 
   async submitAnswersOnline(surveyId: number, answers: AddonModSurveyAnswer[], siteId?: string): Promise<void> {
-    const answer = await (
-      await CoreSites.getSite(siteId)
-    ).write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
+    const site = await CoreSites.getSite(siteId);
+    const answer = await site.write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
       'mod_survey_submit_answers',
       { surveyid: surveyId, answers },
       { membersExpected: { status: 'boolean' } },

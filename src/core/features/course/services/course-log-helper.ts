@@ -108,15 +108,13 @@ export class CoreCourseLogHelperProvider {
   }
 
   async deleteLogs(component: string, componentId: number, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSiteDb(siteId)
-    ).deleteRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId });
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.deleteRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId });
   }
 
   async deleteWSLogsByComponent(component: string, componentId: number, ws: string, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSiteDb(siteId)
-    ).deleteRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId, ws });
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.deleteRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId, ws });
   }
 
   /** Deletes stored calls with the same parameters, whichever component they belong to. */

@@ -135,9 +135,8 @@ export class CoreXAPIProvider {
     { registration, siteId }: CoreXAPIStateOptions = {},
   ): Promise<boolean> {
     const params = { component, activityId, agent, stateId, stateData, registration: registration ?? undefined };
-    const isKept = await (
-      await CoreSites.getSite(siteId)
-    ).write<boolean>('core_xapi_post_state', params, { typeExpected: 'boolean' });
+    const site = await CoreSites.getSite(siteId);
+    const isKept = await site.write<boolean>('core_xapi_post_state', params, { typeExpected: 'boolean' });
     if (isKept) await this.rememberState(component, activityId, stateId, stateData, { registration, siteId });
     return isKept;
   }
@@ -176,9 +175,8 @@ export class CoreXAPIProvider {
     { registration, siteId }: CoreXAPIStateOptions = {},
   ): Promise<boolean> {
     const params = { component, activityId, agent, stateId, registration: registration ?? undefined };
-    const isDeleted = await (
-      await CoreSites.getSite(siteId)
-    ).write<boolean>('core_xapi_delete_state', params, { typeExpected: 'boolean' });
+    const site = await CoreSites.getSite(siteId);
+    const isDeleted = await site.write<boolean>('core_xapi_delete_state', params, { typeExpected: 'boolean' });
     if (isDeleted) await this.rememberState(component, activityId, stateId, null, { registration, siteId });
     return isDeleted;
   }

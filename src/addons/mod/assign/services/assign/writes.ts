@@ -169,8 +169,9 @@ const log = (ws: string, assignId: number, siteId?: string): Promise<void> =>
 /** Calls a function whose warnings mean that the site has not taken the change. */
 async function write(ws: string, params: object, siteId?: string): Promise<void> {
   // the answer has to be a list
-  const warnings = await (
-    await CoreSites.getSite(siteId)
-  ).write<CoreWSExternalWarning[] | null>(ws, params, { membersExpected: { length: 'number' } });
+  const site = await CoreSites.getSite(siteId);
+  const warnings = await site.write<CoreWSExternalWarning[] | null>(ws, params, {
+    membersExpected: { length: 'number' },
+  });
   if (warnings?.length) throw new CoreWSError(warnings[0]);
 }

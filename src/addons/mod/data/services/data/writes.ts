@@ -165,15 +165,13 @@ export class AddonModDataWrites {
   }
 
   async deleteEntryOnline(entryId: number, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).write('mod_data_delete_entry', { entryid: entryId }, { typeExpected: 'any' });
+    const site = await CoreSites.getSite(siteId);
+    await site.write('mod_data_delete_entry', { entryid: entryId }, { typeExpected: 'any' });
   }
 
   async approveEntryOnline(entryId: number, approve: boolean, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).write('mod_data_approve_entry', { entryid: entryId, approve }, { typeExpected: 'any' });
+    const site = await CoreSites.getSite(siteId);
+    await site.write('mod_data_approve_entry', { entryid: entryId, approve }, { typeExpected: 'any' });
   }
 
   async logView(dataId: number, siteId?: string): Promise<void> {

@@ -138,15 +138,13 @@ export class AddonModForumWrites {
   }
 
   async setPinState(discussionId: number, pinned: boolean, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).write('mod_forum_set_pin_state', { discussionid: discussionId, targetstate: pinned ? 1 : 0 });
+    const site = await CoreSites.getSite(siteId);
+    await site.write('mod_forum_set_pin_state', { discussionid: discussionId, targetstate: pinned ? 1 : 0 });
   }
 
   async toggleFavouriteState(discussionId: number, starred: boolean, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).write('mod_forum_toggle_favourite_state', { discussionid: discussionId, targetstate: starred });
+    const site = await CoreSites.getSite(siteId);
+    await site.write('mod_forum_toggle_favourite_state', { discussionid: discussionId, targetstate: starred });
   }
 
   logView(forumId: number, siteId?: string): Promise<void> {
