@@ -57,3 +57,8 @@ export async function sendOrStore<Answer, Version = never>(
   await change.store(sent);
   return false;
 }
+
+/** Does the same, and answers whether the change was sent. When this is false, it waits on the device. */
+export async function trySending<Version = never>(change: CoreChange<unknown, Version>): Promise<boolean> {
+  return (await sendOrStore(change)) !== false;
+}

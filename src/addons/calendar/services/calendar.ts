@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import moment from 'moment';
 import { askSite, getSent, hasSameWords } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { sendOrStore } from '@/core/classes/send-or-store';
+import { sendOrStore, trySending } from '@/core/classes/send-or-store';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreConstants } from '@/core/constants';
 import { DEFAULT_REMINDER_TIMEBEFORE } from '@/core/features/reminders/constants';
@@ -267,15 +267,13 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     forceOffline = false,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return (
-      (await sendOrStore({
-        mustWait: forceOffline,
-        dropsOlderIfRefused: true,
-        send: () => this.deleteEventOnline(eventId, deleteAll, siteId),
-        store: () => AddonCalendarOffline.markDeleted(eventId, name, deleteAll, siteId),
-        forget: () => AddonCalendarOffline.unmarkDeleted(eventId, siteId),
-      })) !== false
-    );
+    return trySending({
+      mustWait: forceOffline,
+      dropsOlderIfRefused: true,
+      send: () => this.deleteEventOnline(eventId, deleteAll, siteId),
+      store: () => AddonCalendarOffline.markDeleted(eventId, name, deleteAll, siteId),
+      forget: () => AddonCalendarOffline.unmarkDeleted(eventId, siteId),
+    });
   }
 
   async deleteEventOnline(eventId: number, deleteAll = false, siteId?: string): Promise<void> {

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { sendOrStore } from '@/core/classes/send-or-store';
+import { trySending } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
@@ -118,14 +118,12 @@ export class AddonModChoiceProvider {
     responses: number[],
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return (
-      (await sendOrStore({
-        dropsOlderIfRefused: true,
-        send: () => this.submitResponseOnline(choiceId, responses, siteId),
-        store: () => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, false, siteId),
-        forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
-      })) !== false
-    );
+    return trySending({
+      dropsOlderIfRefused: true,
+      send: () => this.submitResponseOnline(choiceId, responses, siteId),
+      store: () => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, false, siteId),
+      forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
+    });
   }
 
   async submitResponseOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {
@@ -152,14 +150,12 @@ export class AddonModChoiceProvider {
     responses: number[] = [],
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return (
-      (await sendOrStore({
-        dropsOlderIfRefused: true,
-        send: () => this.deleteResponsesOnline(choiceId, responses, siteId),
-        store: () => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, true, siteId),
-        forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
-      })) !== false
-    );
+    return trySending({
+      dropsOlderIfRefused: true,
+      send: () => this.deleteResponsesOnline(choiceId, responses, siteId),
+      store: () => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, true, siteId),
+      forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
+    });
   }
 
   async deleteResponsesOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { sendOrStore } from '@/core/classes/send-or-store';
+import { trySending } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
@@ -73,18 +73,16 @@ export class AddonModSurveyProvider {
     answers: AddonModSurveyAnswer[],
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return (
-      (await sendOrStore({
-        siteId,
-        // no versions: the user answers a survey only once
-        version: null,
-        dropsOlderIfRefused: true,
-        send: () => this.submitAnswersOnline(surveyId, answers, siteId),
-        store: (sent) =>
-          AddonModSurveyOffline.saveAnswers(surveyId, name, courseId, answers, siteId, undefined, sent?.since),
-        forget: () => AddonModSurveyOffline.deleteSurveyAnswers(surveyId, siteId),
-      })) !== false
-    );
+    return trySending({
+      siteId,
+      // no versions: the user answers a survey only once
+      version: null,
+      dropsOlderIfRefused: true,
+      send: () => this.submitAnswersOnline(surveyId, answers, siteId),
+      store: (sent) =>
+        AddonModSurveyOffline.saveAnswers(surveyId, name, courseId, answers, siteId, undefined, sent?.since),
+      forget: () => AddonModSurveyOffline.deleteSurveyAnswers(surveyId, siteId),
+    });
   }
 
   async submitAnswersOnline(surveyId: number, answers: AddonModSurveyAnswer[], siteId?: string): Promise<void> {

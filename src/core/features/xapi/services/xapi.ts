@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { beginSending, type Sent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
-import { sendOrStore } from '@/core/classes/send-or-store';
+import { trySending } from '@/core/classes/send-or-store';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, type CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -294,25 +294,23 @@ export class CoreXAPIProvider {
     what: string,
   ): Promise<boolean> {
     let failure: unknown;
-    return (
-      (await sendOrStore({
-        mustWait: offline,
-        send: async () => {
-          const contextId = await this.getItemId(activityId, siteId);
-          try {
-            await CoreXAPIOffline.whileSending({ siteId, contextId }, send);
-          } catch (error) {
-            failure = error;
-            throw error;
-          }
-        },
-        store: () =>
-          store().catch((error: unknown) => {
-            this.logger.error(`Error storing ${what} in offline storage.`, error);
-            throw failure ?? error;
-          }),
-      })) !== false
-    );
+    return trySending({
+      mustWait: offline,
+      send: async () => {
+        const contextId = await this.getItemId(activityId, siteId);
+        try {
+          await CoreXAPIOffline.whileSending({ siteId, contextId }, send);
+        } catch (error) {
+          failure = error;
+          throw error;
+        }
+      },
+      store: () =>
+        store().catch((error: unknown) => {
+          this.logger.error(`Error storing ${what} in offline storage.`, error);
+          throw failure ?? error;
+        }),
+    });
   }
 
   private async storeState(

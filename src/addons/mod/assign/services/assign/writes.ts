@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { sendOrStore } from '@/core/classes/send-or-store';
+import { trySending } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites } from '@/core/services/sites';
 import { CoreInterceptor } from '@/core/services/ws/interceptor';
@@ -27,23 +27,21 @@ export class AddonModAssignWrites {
     userId?: number,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return (
-      (await sendOrStore({
-        isOnlineOnly: !allowOffline,
-        send: () => this.saveSubmissionOnline(assignId, pluginData, siteId),
-        store: () =>
-          AddonModAssignOffline.saveSubmission(
-            assignId,
-            courseId,
-            pluginData,
-            timemodified,
-            !allowsDrafts,
-            userId,
-            siteId,
-          ),
-        forget: () => AddonModAssignOffline.deleteSubmission(assignId, userId, siteId),
-      })) !== false
-    );
+    return trySending({
+      isOnlineOnly: !allowOffline,
+      send: () => this.saveSubmissionOnline(assignId, pluginData, siteId),
+      store: () =>
+        AddonModAssignOffline.saveSubmission(
+          assignId,
+          courseId,
+          pluginData,
+          timemodified,
+          !allowsDrafts,
+          userId,
+          siteId,
+        ),
+      forget: () => AddonModAssignOffline.deleteSubmission(assignId, userId, siteId),
+    });
   }
 
   async saveSubmissionOnline(assignId: number, pluginData: AddonModAssignPluginData, siteId?: string): Promise<void> {
@@ -73,23 +71,13 @@ export class AddonModAssignWrites {
     forceOffline = false,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return (
-      (await sendOrStore({
-        mustWait: forceOffline,
-        send: () => this.submitForGradingOnline(assignId, acceptStatement, siteId),
-        store: () =>
-          AddonModAssignOffline.markSubmitted(
-            assignId,
-            courseId,
-            true,
-            acceptStatement,
-            timemodified,
-            undefined,
-            siteId,
-          ),
-        forget: () => AddonModAssignOffline.deleteSubmission(assignId, undefined, siteId),
-      })) !== false
-    );
+    return trySending({
+      mustWait: forceOffline,
+      send: () => this.submitForGradingOnline(assignId, acceptStatement, siteId),
+      store: () =>
+        AddonModAssignOffline.markSubmitted(assignId, courseId, true, acceptStatement, timemodified, undefined, siteId),
+      forget: () => AddonModAssignOffline.deleteSubmission(assignId, undefined, siteId),
+    });
   }
 
   async submitForGradingOnline(assignId: number, acceptStatement: boolean, siteId?: string): Promise<void> {
@@ -115,13 +103,11 @@ export class AddonModAssignWrites {
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     const form = [attemptNumber, addAttempt, workflowState, applyToAll, outcomes, pluginData, siteId] as const;
-    return (
-      (await sendOrStore({
-        send: () => this.submitGradingFormOnline(assignId, userId, grade, ...form),
-        store: () => AddonModAssignOffline.submitGradingForm(assignId, userId, courseId, grade, ...form),
-        forget: () => AddonModAssignOffline.deleteSubmissionGrade(assignId, userId, siteId),
-      })) !== false
-    );
+    return trySending({
+      send: () => this.submitGradingFormOnline(assignId, userId, grade, ...form),
+      store: () => AddonModAssignOffline.submitGradingForm(assignId, userId, courseId, grade, ...form),
+      forget: () => AddonModAssignOffline.deleteSubmissionGrade(assignId, userId, siteId),
+    });
   }
 
   async submitGradingFormOnline(

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { Sent } from '@/core/classes/arrived';
-import { sendOrStore } from '@/core/classes/send-or-store';
+import { sendOrStore, trySending } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
@@ -137,7 +137,7 @@ export class AddonModDataWrites {
     const store = (sent?: Sent<null>) => this.storeAction(dataId, entryId, action, courseId, siteId, sent);
     if (entryId > 0) {
       const send = (): Promise<void> => this.approveEntryOnline(entryId, approve, siteId);
-      return { sent: (await sendOrStore({ siteId, version: null, send, store })) !== false };
+      return { sent: await trySending({ siteId, version: null, send, store }) };
     }
     // can only be sent after the entry itself
     await store();

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { sendOrStore } from '@/core/classes/send-or-store';
+import { trySending } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites } from '@/core/services/sites';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
@@ -52,31 +52,29 @@ export class AddonModForumWrites {
     siteId = CoreSites.getCurrentSiteId(),
     allowOffline = false,
   ): Promise<boolean> {
-    return (
-      (await sendOrStore({
-        siteId,
-        // replies with files are never stored by this method, so there are none to compare later
-        version: { subject, message, files: '' },
-        isOnlineOnly: !allowOffline,
-        send: () => this.replyPostOnline(postId, subject, message, options, siteId),
-        store: async (sent) => {
-          if (!forumId) throw new CoreNetworkError();
-          await AddonModForumOffline.replyPost(
-            postId,
-            discussionId,
-            forumId,
-            name,
-            courseId,
-            subject,
-            message,
-            options,
-            siteId,
-          );
-          if (sent) await AddonModForumOffline.noteSentReply(postId, sent, siteId);
-        },
-        forget: () => AddonModForumOffline.deleteReply(postId, siteId),
-      })) !== false
-    );
+    return trySending({
+      siteId,
+      // replies with files are never stored by this method, so there are none to compare later
+      version: { subject, message, files: '' },
+      isOnlineOnly: !allowOffline,
+      send: () => this.replyPostOnline(postId, subject, message, options, siteId),
+      store: async (sent) => {
+        if (!forumId) throw new CoreNetworkError();
+        await AddonModForumOffline.replyPost(
+          postId,
+          discussionId,
+          forumId,
+          name,
+          courseId,
+          subject,
+          message,
+          options,
+          siteId,
+        );
+        if (sent) await AddonModForumOffline.noteSentReply(postId, sent, siteId);
+      },
+      forget: () => AddonModForumOffline.deleteReply(postId, siteId),
+    });
   }
 
   async replyPostOnline(
