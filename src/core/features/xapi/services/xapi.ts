@@ -25,7 +25,7 @@ export interface CoreXAPIPostOptions extends CoreXAPIOfflineSaveOptions {
 export type CoreXAPIPostStateOptions = CoreXAPIPostOptions & Pick<CoreXAPIStateOptions, 'registration'>;
 
 export interface CoreXAPIGetStateOptions extends CoreXAPIStateOptions {
-  /** To whom the stored answer belongs. */
+  /** The component to which the stored answer belongs. */
   appComponent?: string;
   appComponentId?: string | number;
   readingStrategy?: CoreSitesReadingStrategy;
