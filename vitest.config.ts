@@ -50,6 +50,8 @@ export default defineConfig({
     retry: ci ? 1 : 0,
     maxWorkers: ci ? 6 : 2,
     expect: { poll: { timeout: 10_000 } },
+    // many tests provoke errors, which the app writes to the console
+    silent: 'passed-only',
     onConsoleLog: (text) => !text.includes('IonicModule has been deprecated'),
     // a timer that outlived its test
     onUnhandledError: ({ message }) => !message.includes('The injector is not ready yet'),

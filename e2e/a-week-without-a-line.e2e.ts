@@ -38,9 +38,12 @@ class Camper {
     const choosing = this.page.waitForEvent('filechooser');
     await this.button('Add file').tap();
     await this.button('File').tap();
-    await (
-      await choosing
-    ).setFiles({ name, mimeType: 'image/svg+xml', buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>') });
+    const chooser = await choosing;
+    await chooser.setFiles({
+      name,
+      mimeType: 'image/svg+xml',
+      buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>'),
+    });
   }
 
   /** Simulates an empty battery: ends the app and starts it again. */

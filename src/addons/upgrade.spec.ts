@@ -112,5 +112,5 @@ test('new columns come with a new version', () => {
     `${name} ${version}`,
     tables.flatMap(({ columns }) => columns).length,
   ]);
-  expect(Object.fromEntries(counts)).toEqual(COLUMNS);
+  expect(Object.fromEntries(counts), 'the list above has to say the same').toEqual(COLUMNS);
 });

@@ -27,7 +27,7 @@ export interface AddonBadgesUserBadge {
   competencies?: AddonBadgesAlignment[] | null;
 }
 
-/** Somebody else who stands up for a badge. */
+/** A person or organisation that vouches for a badge. */
 export interface AddonBadgesEndorsement {
   issuername?: string;
   issueremail?: string;

@@ -92,7 +92,7 @@ describe.each(TYPES)('what waits for the type $type', ({ type, handler, schemas 
     await handler.execute(site.getId(), true);
     expect(await countWaiting()).toEqual(tables.map(() => 0));
     const refused = await CoreRefusedWork.getAll();
-    expect(refused.length).toBeGreaterThan(0);
+    expect(refused.length, 'what `getTexts` of the sync keeps of the refused work').toBeGreaterThan(0);
     expect(await CoreCourseSync.getSyncWarnings(COURSE)).toEqual(
       expect.arrayContaining(refused.map(({ warning }) => warning)),
     );

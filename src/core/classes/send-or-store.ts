@@ -76,3 +76,8 @@ async function sendNow<Answer, Version>(change: CoreChange<Answer, Version>): Pr
     throw error;
   }
 }
+
+/** Does the same, and answers whether the change was sent. When this is false, it waits on the device. */
+export async function trySending<Version = never>(change: CoreChange<unknown, Version>): Promise<boolean> {
+  return (await sendOrStore(change)) !== false;
+}

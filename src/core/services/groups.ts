@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreSites } from '@/core/services/sites';
@@ -167,8 +168,7 @@ export class CoreGroupsProvider {
   }
 
   async invalidateActivityGroupMode(cmId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId);
-    await site.invalidateWsCacheForKey(this.getActivityGroupModeCacheKey(cmId));
+    await invalidate(this.getActivityGroupModeCacheKey(cmId), siteId);
   }
 
   async invalidateActivityAllowedGroups(cmId: number, userId?: number, siteId?: string): Promise<void> {

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { AddonBadgesUserBadge } from '../types';
@@ -32,7 +33,7 @@ export class AddonBadgesProvider {
   }
 
   async invalidateUserBadges(courseId: number, userId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getBadgesCacheKey(courseId, userId));
+    await invalidate(this.getBadgesCacheKey(courseId, userId), siteId);
   }
 }
 

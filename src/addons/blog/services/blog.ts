@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
@@ -37,7 +38,7 @@ export class AddonBlogProvider {
   }
 
   async invalidateEntries(filter: AddonBlogFilter = {}, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getEntriesCacheKey(filter));
+    await invalidate(this.getEntriesCacheKey(filter), siteId);
   }
 
   async logView(

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import moment from 'moment';
 import { askSite, getSent, hasSameWords } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { sendOrStore } from '@/core/classes/send-or-store';
+import { sendOrStore, trySending } from '@/core/classes/send-or-store';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreConstants } from '@/core/constants';
 import { DEFAULT_REMINDER_TIMEBEFORE } from '@/core/features/reminders/constants';
@@ -267,16 +267,14 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     forceOffline = false,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return (
-      (await sendOrStore({
-        siteId,
-        mustWait: forceOffline,
-        dropsOlderIfRefused: true,
-        send: () => this.deleteEventOnline(eventId, deleteAll, siteId),
-        store: (place) => AddonCalendarOffline.markDeleted(eventId, name, deleteAll, place),
-        forget: () => AddonCalendarOffline.unmarkDeleted(eventId, siteId),
-      })) !== false
-    );
+    return trySending({
+      siteId,
+      mustWait: forceOffline,
+      dropsOlderIfRefused: true,
+      send: () => this.deleteEventOnline(eventId, deleteAll, siteId),
+      store: (place) => AddonCalendarOffline.markDeleted(eventId, name, deleteAll, place),
+      forget: () => AddonCalendarOffline.unmarkDeleted(eventId, siteId),
+    });
   }
 
   async deleteEventOnline(eventId: number, deleteAll = false, siteId?: string): Promise<void> {

@@ -156,9 +156,8 @@ export class AddonMessagesOfflineProvider {
   }
 
   async deleteConversationMessages(conversationId: number, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSiteDb(siteId)
-    ).deleteRecords(ADDON_MESSAGES_CONVERSATION_TABLE, { conversationid: conversationId });
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.deleteRecords(ADDON_MESSAGES_CONVERSATION_TABLE, { conversationid: conversationId });
   }
 
   async setMessagesDeviceOffline(

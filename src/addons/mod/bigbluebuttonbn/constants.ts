@@ -1,4 +1,4 @@
-/** To whom the stored answers about video meetings belong. */
+/** The component to which the stored answers about video meetings belong. */
 export const ADDON_MOD_BBB_COMPONENT = 'qzaModBigBlueButtonBN';
 
 /** First part of the path of the screen. */

@@ -1,6 +1,6 @@
 import type { CoreCoursePrefetchSettings } from '@/core/features/course/classes/lazy-prefetch-handler';
 
-/** To whom the stored answers, files and last viewed chapters of books belong. */
+/** The component to which the stored answers, files and last viewed chapters of books belong. */
 export const ADDON_MOD_BOOK_COMPONENT = 'qzaModBook';
 
 /** First part of the path of the screens. */

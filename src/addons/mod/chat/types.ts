@@ -1,7 +1,7 @@
 import type { CoreSitesReadingStrategy } from '@/core/services/sites';
 
 export interface AddonModChatReadOptions {
-  /** Id of the course module, to whom the stored answer belongs. */
+  /** Id of the course module to which the stored answer belongs. */
   cmId?: number;
   readingStrategy?: CoreSitesReadingStrategy;
   siteId?: string;

@@ -1,6 +1,6 @@
 import type { CoreCoursePrefetchSettings } from '@/core/features/course/classes/lazy-prefetch-handler';
 
-/** To whom the stored answers and files of folders belong. */
+/** The component to which the stored answers and files of folders belong. */
 export const ADDON_MOD_FOLDER_COMPONENT = 'qzaModFolder';
 
 /** First part of the path of the screens. */

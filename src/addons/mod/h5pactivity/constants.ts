@@ -1,9 +1,9 @@
 import type { CoreCoursePrefetchSettings } from '@/core/features/course/classes/lazy-prefetch-handler';
 import type { CoreEventSiteData } from '@/core/singletons/events';
 
-/** To whom stored answers and files belong. */
+/** The component to which stored answers and files belong. */
 export const ADDON_MOD_H5PACTIVITY_COMPONENT = 'qzaModH5PActivity';
-/** To whom results and states belong, on the site. */
+/** The component to which results and states belong, on the site. */
 export const ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT = 'mod_h5pactivity';
 /** The state of a content as a whole. */
 export const ADDON_MOD_H5PACTIVITY_STATE_ID = 'state';

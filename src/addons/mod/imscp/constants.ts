@@ -1,6 +1,6 @@
 import type { CoreCoursePrefetchSettings } from '@/core/features/course/classes/lazy-prefetch-handler';
 
-/** To whom the stored answers, files and last viewed items of content packages belong. */
+/** The component to which the stored answers, files and last viewed items of content packages belong. */
 export const ADDON_MOD_IMSCP_COMPONENT = 'qzaModImscp';
 
 /** First part of the path of the screens. */

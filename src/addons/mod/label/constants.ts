@@ -1,6 +1,6 @@
 import type { CoreCoursePrefetchSettings } from '@/core/features/course/classes/lazy-prefetch-handler';
 
-/** To whom the stored answers and files of labels belong. */
+/** The component to which the stored answers and files of labels belong. */
 export const ADDON_MOD_LABEL_COMPONENT = 'qzaModLabel';
 
 export const ADDON_MOD_LABEL_PREFETCH: CoreCoursePrefetchSettings = {

@@ -1,6 +1,6 @@
 import type { CoreCoursePrefetchSettings } from '@/core/features/course/classes/lazy-prefetch-handler';
 
-/** To whom the lesson's stored answers, files and sync blocks belong. */
+/** The component to which the lesson's stored answers, files and sync blocks belong. */
 export const ADDON_MOD_LESSON_COMPONENT = 'qzaModLesson';
 
 /** First part of the path of the lesson's pages. */

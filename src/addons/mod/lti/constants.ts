@@ -1,6 +1,6 @@
 import type { CoreCoursePrefetchSettings } from '@/core/features/course/classes/lazy-prefetch-handler';
 
-/** To whom the stored answers about external tools belong. */
+/** The component to which the stored answers about external tools belong. */
 export const ADDON_MOD_LTI_COMPONENT = 'qzaModLti';
 
 /** First part of the path of the screen. */

@@ -1,6 +1,6 @@
 import type { CoreCoursePrefetchSettings } from '@/core/features/course/classes/lazy-prefetch-handler';
 
-/** To whom the stored answers and files of pages belong. */
+/** The component to which the stored answers and files of pages belong. */
 export const ADDON_MOD_PAGE_COMPONENT = 'qzaModPage';
 
 /** First part of the path of the screen. */

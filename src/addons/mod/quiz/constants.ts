@@ -1,6 +1,6 @@
 import type { CoreCoursePrefetchSettings } from '@/core/features/course/classes/lazy-prefetch-handler';
 
-/** To whom the quiz's stored answers, files and sync blocks belong. */
+/** The component to which the quiz's stored answers, files and sync blocks belong. */
 export const ADDON_MOD_QUIZ_COMPONENT = 'qzaModQuiz';
 
 /** First part of the path of the quiz's pages. */

@@ -1,6 +1,6 @@
 import type { CoreCoursePrefetchSettings } from '@/core/features/course/classes/lazy-prefetch-handler';
 
-/** To whom the stored answers and files of file resources belong. */
+/** The component to which the stored answers and files of file resources belong. */
 export const ADDON_MOD_RESOURCE_COMPONENT = 'qzaModResource';
 
 /** First part of the path of the screen. */

@@ -2,7 +2,7 @@ import type { CoreCoursePrefetchSettings } from '@/core/features/course/classes/
 
 // The data model uses this file outside of the app as well, so it imports nothing but types.
 
-/** To whom the stored answers, files and sync blocks of packages belong. */
+/** The component to which the stored answers, files and sync blocks of packages belong. */
 export const ADDON_MOD_SCORM_COMPONENT = 'qzaModScorm';
 
 /** First part of the path of the pages. */

@@ -1,6 +1,6 @@
 import type { CoreCoursePrefetchSettings } from '@/core/features/course/classes/lazy-prefetch-handler';
 
-/** To whom the stored answers about URL activities belong. */
+/** The component to which the stored answers about URL activities belong. */
 export const ADDON_MOD_URL_COMPONENT = 'qzaModUrl';
 
 /** First part of the path of the screen. */

@@ -4,7 +4,7 @@ import type { CoreSitesReadingStrategy } from '@/core/services/sites';
 import type { AddonModWikiStoredPage } from './services/database';
 
 export interface AddonModWikiReadOptions {
-  /** Id of the course module, to whom the stored answer belongs. */
+  /** Id of the course module to which the stored answer belongs. */
   cmId?: number;
   readingStrategy?: CoreSitesReadingStrategy;
   siteId?: string;

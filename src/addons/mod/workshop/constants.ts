@@ -1,6 +1,6 @@
 import type { CoreCoursePrefetchSettings } from '@/core/features/course/classes/lazy-prefetch-handler';
 
-/** To whom the workshops' stored answers, files and sync blocks belong. */
+/** The component to which the workshops' stored answers, files and sync blocks belong. */
 export const ADDON_MOD_WORKSHOP_COMPONENT = 'qzaModWorkshop';
 
 /** First part of the path of the workshops' pages. */

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { sendOrStore } from '@/core/classes/send-or-store';
+import { trySending } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreUser } from '@/core/features/user/services/user';
@@ -32,14 +32,12 @@ export class AddonNotesProvider {
     noteText: string,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return (
-      (await sendOrStore({
-        siteId,
-        version: noteText,
-        send: () => this.addNoteOnline(userId, courseId, publishState, noteText, siteId),
-        store: (place, sent) => AddonNotesOffline.saveNote(userId, courseId, publishState, noteText, place, sent),
-      })) !== false
-    );
+    return trySending({
+      siteId,
+      version: noteText,
+      send: () => this.addNoteOnline(userId, courseId, publishState, noteText, siteId),
+      store: (place, sent) => AddonNotesOffline.saveNote(userId, courseId, publishState, noteText, place, sent),
+    });
   }
 
   async addNoteOnline(
@@ -73,13 +71,11 @@ export class AddonNotesProvider {
       return true;
     }
 
-    return (
-      (await sendOrStore({
-        siteId,
-        send: () => this.deleteNotesOnline([id], courseId, siteId),
-        store: (place) => AddonNotesOffline.deleteNote(id, courseId, place),
-      })) !== false
-    );
+    return trySending({
+      siteId,
+      send: () => this.deleteNotesOnline([id], courseId, siteId),
+      store: (place) => AddonNotesOffline.deleteNote(id, courseId, place),
+    });
   }
 
   async deleteNotesOnline(noteIds: number[], courseId: number, siteId?: string): Promise<void> {

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import type { CorePushNotificationPayload } from '@/core/features/pushnotifications/types';
 import { NO_REPLY_USER_ID } from '@/core/features/user/constants';
 import { CoreSites, type CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -147,11 +148,11 @@ export class AddonNotificationsProvider {
   }
 
   async invalidateNotificationsList(siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getNotificationsCacheKey());
+    await invalidate(this.getNotificationsCacheKey(), siteId);
   }
 
   async invalidateNotificationPreferences(siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getNotificationPreferencesCacheKey());
+    await invalidate(this.getNotificationPreferencesCacheKey(), siteId);
   }
 
   /** A pushed notification in the form that lists have. */

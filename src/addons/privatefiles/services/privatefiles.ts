@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { CoreSites } from '@/core/services/sites';
@@ -92,14 +93,12 @@ export class AddonPrivateFilesProvider {
   ): Promise<void> {
     if (!root) return;
     const shown = folder ?? (root === 'site' ? this.getSiteFilesRootParams() : this.getPrivateFilesRootParams());
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getFilesListCacheKey(shown));
+    await invalidate(this.getFilesListCacheKey(shown), siteId);
   }
 
   /** Of all users. */
   async invalidatePrivateFilesInfo(siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKeyStartingWith(this.getPrivateFilesInfoCommonCacheKey());
+    await invalidateStartingWith(this.getPrivateFilesInfoCommonCacheKey(), siteId);
   }
 
   async invalidatePrivateFilesInfoForUser(userId?: number, siteId?: string): Promise<void> {

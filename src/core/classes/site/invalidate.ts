@@ -6,5 +6,12 @@ import { CoreSites } from '@/core/services/sites';
  * @param siteId The current site by default.
  */
 export async function invalidate(cacheKey: string, siteId?: string): Promise<void> {
-  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(cacheKey);
+  const site = await CoreSites.getSite(siteId);
+  await site.invalidateWsCacheForKey(cacheKey);
+}
+
+/** The same for all answers whose keys start like this. */
+export async function invalidateStartingWith(prefix: string, siteId?: string): Promise<void> {
+  const site = await CoreSites.getSite(siteId);
+  await site.invalidateWsCacheForKeyStartingWith(prefix);
 }

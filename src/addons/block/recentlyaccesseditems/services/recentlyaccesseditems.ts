@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { concatMap, type Observable } from 'rxjs';
+import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreCourse, type CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -64,7 +65,7 @@ export class AddonBlockRecentlyAccessedItemsProvider {
   }
 
   async invalidateRecentItems(siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getRecentItemsCacheKey());
+    await invalidate(this.getRecentItemsCacheKey(), siteId);
   }
 
   getRecentItemsCacheKey(): string {

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
+import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -32,7 +33,7 @@ export class AddonBlockStarredCoursesProvider {
   }
 
   async invalidateStarredCourses(siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getStarredCoursesCacheKey());
+    await invalidate(this.getStarredCoursesCacheKey(), siteId);
   }
 
   getStarredCoursesCacheKey(): string {

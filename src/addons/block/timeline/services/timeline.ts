@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import moment from 'moment';
 import { map, type Observable, of } from 'rxjs';
+import { invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreSites, type CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -155,15 +156,11 @@ export class AddonBlockTimelineProvider {
   }
 
   async invalidateActionEventsByTimesort(siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKeyStartingWith(this.getActionEventsByTimesortPrefixCacheKey());
+    await invalidateStartingWith(this.getActionEventsByTimesortPrefixCacheKey(), siteId);
   }
 
   async invalidateActionEventsByCourses(siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKeyStartingWith(this.getActionEventsByCoursesCacheKey());
+    await invalidateStartingWith(this.getActionEventsByCoursesCacheKey(), siteId);
   }
 
   /** When a day begins, in seconds. */

@@ -1,5 +1,6 @@
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreCourses } from '@/core/features/courses/services/courses';
@@ -287,15 +288,15 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
   // What is to be read from the site again.
 
   async invalidateAccessInformation(courseId?: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getAccessInformationCacheKey(courseId));
+    await invalidate(this.getAccessInformationCacheKey(courseId), siteId);
   }
 
   async invalidateAllowedEventTypes(courseId?: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getAllowedEventTypesCacheKey(courseId));
+    await invalidate(this.getAllowedEventTypesCacheKey(courseId), siteId);
   }
 
   async invalidateEvent(id: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getEventCacheKey(id));
+    await invalidate(this.getEventCacheKey(id), siteId);
   }
 
   invalidateDayEvents(year: number, month: number, day: number, siteId?: string): Promise<void> {
@@ -340,7 +341,7 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
   }
 
   private async invalidatePrefix(prefix: string, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(prefix);
+    await invalidateStartingWith(prefix, siteId);
   }
 
   private async read<T>(name: string, params: object, preSets: CoreSiteWSPreSets, siteId?: string): Promise<T> {

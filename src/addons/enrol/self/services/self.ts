@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import { ENROL_INVALID_KEY } from '@/core/features/courses/constants';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -44,7 +45,7 @@ export class AddonEnrolSelfService {
   }
 
   async invalidateSelfEnrolmentInfo(instanceId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getSelfEnrolmentInfoCacheKey(instanceId));
+    await invalidate(this.getSelfEnrolmentInfoCacheKey(instanceId), siteId);
   }
 
   /** Enrols the user. Fails with the code `ENROL_INVALID_KEY` when the key is wrong. */

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError, type CoreWSErrorData } from '@/core/classes/errors/ws-error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreConstants } from '@/core/constants';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -33,7 +34,7 @@ export class AddonMessageOutputAirnotifierProvider {
   }
 
   async invalidateUserDevices(siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getUserDevicesCacheKey());
+    await invalidate(this.getUserDevicesCacheKey(), siteId);
   }
 
   async enableDevice(deviceId: number, enable: boolean, siteId?: string): Promise<void> {

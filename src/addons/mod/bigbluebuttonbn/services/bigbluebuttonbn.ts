@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
@@ -90,9 +91,8 @@ export class AddonModBBBService {
   }
 
   async endMeeting(id: number, groupId = 0, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).write('mod_bigbluebuttonbn_end_meeting', { bigbluebuttonbnid: id, groupid: groupId });
+    const site = await CoreSites.getSite(siteId);
+    await site.write('mod_bigbluebuttonbn_end_meeting', { bigbluebuttonbnid: id, groupid: groupId });
   }
 
   async getRecordings(id: number, groupId = 0, options: AddonModBBBReadOptions = {}): Promise<AddonModBBBRecordings> {
@@ -116,19 +116,19 @@ export class AddonModBBBService {
   }
 
   async invalidateMeetingInfo(id: number, groupId = 0, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getMeetingInfoCacheKey(id, groupId));
+    await invalidate(this.getMeetingInfoCacheKey(id, groupId), siteId);
   }
 
   async invalidateAllGroupsMeetingInfo(id: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getMeetingInfoCacheKeyPrefix(id));
+    await invalidateStartingWith(this.getMeetingInfoCacheKeyPrefix(id), siteId);
   }
 
   async invalidateRecordings(id: number, groupId = 0, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getRecordingsCacheKey(id, groupId));
+    await invalidate(this.getRecordingsCacheKey(id, groupId), siteId);
   }
 
   async invalidateAllGroupsRecordings(id: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getRecordingsCacheKeyPrefix(id));
+    await invalidateStartingWith(this.getRecordingsCacheKeyPrefix(id), siteId);
   }
 
   /** Older sites can't tell the app of meetings. */

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreUser } from '@/core/features/user/services/user';
@@ -167,25 +168,23 @@ export class AddonModChatProvider {
   // What is to be read from the site again
 
   async invalidateChats(courseId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(chatsKey(courseId));
+    await invalidate(chatsKey(courseId), siteId);
   }
 
   async invalidateSessions(chatId: number, groupId = 0, showAll = false, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKey(sessionsKey(chatId, `${groupId}:${showAll ? 1 : 0}`));
+    await invalidate(sessionsKey(chatId, `${groupId}:${showAll ? 1 : 0}`), siteId);
   }
 
   async invalidateAllSessions(chatId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(sessionsKey(chatId));
+    await invalidateStartingWith(sessionsKey(chatId), siteId);
   }
 
   async invalidateSessionMessages(chatId: number, sessionStart: number, groupId = 0, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(messagesKey(chatId, `${sessionStart}:${groupId}`));
+    await invalidate(messagesKey(chatId, `${sessionStart}:${groupId}`), siteId);
   }
 
   async invalidateAllSessionMessages(chatId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(messagesKey(chatId));
+    await invalidateStartingWith(messagesKey(chatId), siteId);
   }
 }
 

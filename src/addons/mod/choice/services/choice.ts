@@ -1,7 +1,8 @@
 import { Injectable } from '@angular/core';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { sendOrStore } from '@/core/classes/send-or-store';
+import { trySending } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
@@ -117,21 +118,18 @@ export class AddonModChoiceProvider {
     responses: number[],
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return (
-      (await sendOrStore({
-        siteId,
-        dropsOlderIfRefused: true,
-        send: () => this.submitResponseOnline(choiceId, responses, siteId),
-        store: (place) => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, false, place),
-        forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
-      })) !== false
-    );
+    return trySending({
+      siteId,
+      dropsOlderIfRefused: true,
+      send: () => this.submitResponseOnline(choiceId, responses, siteId),
+      store: (place) => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, false, place),
+      forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
+    });
   }
 
   async submitResponseOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).write(
+    const site = await CoreSites.getSite(siteId);
+    await site.write(
       'mod_choice_submit_choice_response',
       { choiceid: choiceId, responses },
       {
@@ -153,21 +151,18 @@ export class AddonModChoiceProvider {
     responses: number[] = [],
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return (
-      (await sendOrStore({
-        siteId,
-        dropsOlderIfRefused: true,
-        send: () => this.deleteResponsesOnline(choiceId, responses, siteId),
-        store: (place) => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, true, place),
-        forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
-      })) !== false
-    );
+    return trySending({
+      siteId,
+      dropsOlderIfRefused: true,
+      send: () => this.deleteResponsesOnline(choiceId, responses, siteId),
+      store: (place) => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, true, place),
+      forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
+    });
   }
 
   async deleteResponsesOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {
-    const answer = await (
-      await CoreSites.getSite(siteId)
-    ).write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
+    const site = await CoreSites.getSite(siteId);
+    const answer = await site.write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
       'mod_choice_delete_choice_responses',
       { choiceid: choiceId, responses },
       { membersExpected: { status: 'boolean' } },
@@ -184,11 +179,11 @@ export class AddonModChoiceProvider {
   }
 
   async invalidateOptions(choiceId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getChoiceOptionsCacheKey(choiceId));
+    await invalidate(this.getChoiceOptionsCacheKey(choiceId), siteId);
   }
 
   async invalidateResults(choiceId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getChoiceResultsCacheKey(choiceId));
+    await invalidate(this.getChoiceResultsCacheKey(choiceId), siteId);
   }
 
   /** Makes everything about the activity old, files included, so that the site is asked again. */

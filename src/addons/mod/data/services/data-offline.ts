@@ -74,9 +74,8 @@ export class AddonModDataOfflineProvider {
     sentAt?: number,
   ): Promise<void> {
     const sentat = sentAt ?? (await getSendingTime(siteId));
-    await (
-      await CoreSites.getSiteDb(siteId)
-    ).updateRecords(ADDON_MOD_DATA_ENTRIES_TABLE, { sentat }, { dataid: dataId, entryid: entryId, action });
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.updateRecords(ADDON_MOD_DATA_ENTRIES_TABLE, { sentat }, { dataid: dataId, entryid: entryId, action });
   }
 
   /**
@@ -129,9 +128,8 @@ export class AddonModDataOfflineProvider {
 
   async deleteEntry(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string): Promise<void> {
     await this.deleteEntryFiles(dataId, entryId, action, siteId);
-    await (
-      await CoreSites.getSiteDb(siteId)
-    ).deleteRecords(ADDON_MOD_DATA_ENTRIES_TABLE, { dataid: dataId, entryid: entryId, action });
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.deleteRecords(ADDON_MOD_DATA_ENTRIES_TABLE, { dataid: dataId, entryid: entryId, action });
   }
 
   async deleteAllEntryActions(dataId: number, entryId: number, siteId?: string): Promise<void> {

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
@@ -348,9 +349,7 @@ export class AddonModH5PActivityProvider {
   }
 
   async invalidateAllUsersAttempts(id: number, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKeyStartingWith(this.getUsersAttemptsCommonCacheKey(id));
+    await invalidateStartingWith(this.getUsersAttemptsCommonCacheKey(id), siteId);
   }
 
   invalidateAttemptResults(id: number, attemptId: number, siteId?: string): Promise<void> {
@@ -362,7 +361,7 @@ export class AddonModH5PActivityProvider {
   }
 
   private async invalidate(key: string, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(key);
+    await invalidate(key, siteId);
   }
 
   private async read<T>(

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
@@ -58,7 +59,7 @@ export class AddonModLtiProvider {
   }
 
   async invalidateLtiLaunchData(id: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getLtiLaunchDataCacheKey(id));
+    await invalidate(this.getLtiLaunchDataCacheKey(id), siteId);
   }
 
   /** Whether tools open from the site's own page, in the browser. */

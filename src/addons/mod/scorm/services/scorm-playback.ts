@@ -77,9 +77,8 @@ export class AddonModScormPlaybackProvider {
 
   /** Packages that were being played when the app ended. */
   async getInterrupted(siteId: string): Promise<AddonModScormPlayingRow[]> {
-    const rows = await (
-      await CoreSites.getSiteDb(siteId)
-    ).getAllRecords<AddonModScormPlayingRow>(ADDON_MOD_SCORM_PLAYING_TABLE);
+    const db = await CoreSites.getSiteDb(siteId);
+    const rows = await db.getAllRecords<AddonModScormPlayingRow>(ADDON_MOD_SCORM_PLAYING_TABLE);
     return rows.filter(({ scormid }) => !this.playing.has(`${siteId}#${scormid}`));
   }
 

@@ -1,8 +1,9 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { sendOrStore } from '@/core/classes/send-or-store';
+import { trySending } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
@@ -72,24 +73,21 @@ export class AddonModSurveyProvider {
     answers: AddonModSurveyAnswer[],
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return (
-      (await sendOrStore({
-        siteId,
-        // no versions: the user answers a survey only once
-        version: null,
-        dropsOlderIfRefused: true,
-        send: () => this.submitAnswersOnline(surveyId, answers, siteId),
-        store: (place, sent) =>
-          AddonModSurveyOffline.saveAnswers(surveyId, name, courseId, answers, place, undefined, sent?.since),
-        forget: () => AddonModSurveyOffline.deleteSurveyAnswers(surveyId, siteId),
-      })) !== false
-    );
+    return trySending({
+      siteId,
+      // no versions: the user answers a survey only once
+      version: null,
+      dropsOlderIfRefused: true,
+      send: () => this.submitAnswersOnline(surveyId, answers, siteId),
+      store: (place, sent) =>
+        AddonModSurveyOffline.saveAnswers(surveyId, name, courseId, answers, place, undefined, sent?.since),
+      forget: () => AddonModSurveyOffline.deleteSurveyAnswers(surveyId, siteId),
+    });
   }
 
   async submitAnswersOnline(surveyId: number, answers: AddonModSurveyAnswer[], siteId?: string): Promise<void> {
-    const answer = await (
-      await CoreSites.getSite(siteId)
-    ).write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
+    const site = await CoreSites.getSite(siteId);
+    const answer = await site.write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
       'mod_survey_submit_answers',
       { surveyid: surveyId, answers },
       { membersExpected: { status: 'boolean' } },
@@ -104,7 +102,7 @@ export class AddonModSurveyProvider {
   }
 
   async invalidateQuestions(surveyId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getQuestionsCacheKey(surveyId));
+    await invalidate(this.getQuestionsCacheKey(surveyId), siteId);
   }
 
   /** Makes everything about the activity old, files included, so that the site is asked again. */

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { askSite, beginSending, getSent, hasSameWords, joinSent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidateStartingWith } from '@/core/classes/site/invalidate';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -280,8 +281,7 @@ export class CoreCommentsProvider {
   }
 
   async invalidateCommentsByInstance(contextLevel: string, instanceId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId);
-    await site.invalidateWsCacheForKeyStartingWith(this.getCommentsPrefixCacheKey(contextLevel, instanceId));
+    await invalidateStartingWith(this.getCommentsPrefixCacheKey(contextLevel, instanceId), siteId);
   }
 
   getCommentsCacheKey(contextLevel: string, instanceId: number, component: string, itemId: number, area = ''): string {

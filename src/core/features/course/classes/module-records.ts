@@ -1,5 +1,6 @@
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreSites } from '@/core/services/sites';
 import { Translate } from '@/core/singletons';
 import type { CoreCourseReadOptions } from '../services/course';
@@ -56,6 +57,6 @@ export class CoreCourseModuleRecords<RecordType extends object> {
   }
 
   async invalidate(courseId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getCacheKey(courseId));
+    await invalidate(this.getCacheKey(courseId), siteId);
   }
 }

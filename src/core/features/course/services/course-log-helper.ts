@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { invalidateStartingWith } from '@/core/classes/site/invalidate';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -107,15 +108,13 @@ export class CoreCourseLogHelperProvider {
   }
 
   async deleteLogs(component: string, componentId: number, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSiteDb(siteId)
-    ).deleteRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId });
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.deleteRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId });
   }
 
   async deleteWSLogsByComponent(component: string, componentId: number, ws: string, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSiteDb(siteId)
-    ).deleteRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId, ws });
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.deleteRecords(ACTIVITY_LOG_TABLE, { component, componentid: componentId, ws });
   }
 
   /** Deletes stored calls with the same parameters, whichever component they belong to. */
@@ -172,7 +171,7 @@ export const CoreCourseLogHelper = makeSingletonProxy(CoreCourseLogHelperProvide
  */
 async function invalidateCompletion(siteId: string): Promise<void> {
   // it isn't known to which courses the views belong
-  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(CACHE_PREFIX);
+  await invalidateStartingWith(CACHE_PREFIX, siteId);
 }
 
 /** The parameters as text. Equal parameters always give the same text. */

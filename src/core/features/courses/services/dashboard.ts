@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import type { CoreCourseBlock } from '@/core/features/course/types';
@@ -72,7 +73,7 @@ export class CoreCoursesDashboardProvider {
   }
 
   async invalidateDashboardBlocks(myPage?: string, userId?: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getDashboardBlocksCacheKey(myPage, userId));
+    await invalidate(this.getDashboardBlocksCacheKey(myPage, userId), siteId);
   }
 
   /** Whether the site can send the blocks of the dashboard. */

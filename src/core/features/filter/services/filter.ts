@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -162,8 +163,7 @@ export class CoreFilterProvider {
   }
 
   async invalidateAllAvailableInContext(siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId);
-    await site.invalidateWsCacheForKeyStartingWith(this.getAvailableInContextsPrefixCacheKey());
+    await invalidateStartingWith(this.getAvailableInContextsPrefixCacheKey(), siteId);
   }
 
   async invalidateAvailableInContexts(contexts: CoreFilterContext[], siteId?: string): Promise<void> {

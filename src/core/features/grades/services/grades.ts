@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import { invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -119,8 +120,7 @@ export class CoreGradesProvider {
   }
 
   async invalidateAllCourseGradesData(courseId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId);
-    await site.invalidateWsCacheForKeyStartingWith(this.getCourseGradesPrefixCacheKey(courseId));
+    await invalidateStartingWith(this.getCourseGradesPrefixCacheKey(courseId), siteId);
   }
 
   async invalidateCourseGradesData(courseId: number, userId?: number, siteId?: string): Promise<void> {

@@ -143,9 +143,8 @@ export class CoreH5PFramework extends CoreH5PLibraryRecords {
     type?: string,
     siteId?: string,
   ): Promise<Record<string, CoreH5PContentDependency>> {
-    const rows = await (
-      await this.getDb(siteId)
-    ).getRecordsSql<CoreH5PContentDependency>(
+    const db = await this.getDb(siteId);
+    const rows = await db.getRecordsSql<CoreH5PContentDependency>(
       `SELECT hl.id AS libraryId, hl.machinename AS machineName, hl.majorversion AS majorVersion, hl.minorversion AS minorVersion,
        hl.patchversion AS patchVersion, hl.preloadedcss AS preloadedCss, hl.preloadedjs AS preloadedJs, hcl.dropcss AS dropCss,
        hcl.dependencytype AS dependencyType FROM ${USAGES} hcl JOIN ${LIBRARIES} hl ON hcl.libraryid = hl.id

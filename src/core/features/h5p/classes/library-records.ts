@@ -53,9 +53,8 @@ const parse = <T>(text: string | null): T | null => (text ? CoreTextUtils.parseJ
 /** The libraries that the packages of a site have brought. */
 export class CoreH5PLibraryRecords {
   async getLatestLibraryVersion(machineName: string, siteId?: string): Promise<CoreH5PLibraryRecord> {
-    const [newest] = await (
-      await this.getDb(siteId)
-    ).getRecordsSql<CoreH5PLibraryDBRecord>(
+    const db = await this.getDb(siteId);
+    const [newest] = await db.getRecordsSql<CoreH5PLibraryDBRecord>(
       `SELECT * FROM ${LIBRARIES} WHERE machinename = ? ORDER BY majorversion DESC, minorversion DESC, patchversion DESC`,
       [machineName],
     );
@@ -69,9 +68,8 @@ export class CoreH5PLibraryRecords {
     minorVersion: number,
     siteId?: string,
   ): Promise<CoreH5PLibraryRecord> {
-    const [library] = await (
-      await this.getDb(siteId)
-    ).getRecords<CoreH5PLibraryDBRecord>(LIBRARIES, {
+    const db = await this.getDb(siteId);
+    const [library] = await db.getRecords<CoreH5PLibraryDBRecord>(LIBRARIES, {
       machinename: machineName,
       majorversion: majorVersion,
       minorversion: minorVersion,
@@ -126,9 +124,8 @@ export class CoreH5PLibraryRecords {
     siteId?: string,
   ): Promise<CoreH5PLoadedLibrary> {
     const library = await this.getLibrary(machineName, majorVersion, minorVersion, siteId);
-    const needed = await (
-      await this.getDb(siteId)
-    ).getRecordsSql<CoreH5PLibraryName & { type: CoreH5PDependencyType }>(
+    const db = await this.getDb(siteId);
+    const needed = await db.getRecordsSql<CoreH5PLibraryName & { type: CoreH5PDependencyType }>(
       `SELECT hl.machinename AS machineName, hl.majorversion AS majorVersion, hl.minorversion AS minorVersion, hll.dependencytype AS type
        FROM ${DEPENDENCIES} hll JOIN ${LIBRARIES} hl ON hll.requiredlibraryid = hl.id WHERE hll.libraryid = ? ORDER BY hl.id ASC`,
       [library.id],
@@ -163,9 +160,8 @@ export class CoreH5PLibraryRecords {
 
   /** Libraries that join contents by themselves: of each, the newest version. */
   async loadAddons(siteId?: string): Promise<CoreH5PLibraryAddon[]> {
-    const rows = await (
-      await this.getDb(siteId)
-    ).getRecordsSql<CoreH5PLibraryDBRecord>(
+    const db = await this.getDb(siteId);
+    const rows = await db.getRecordsSql<CoreH5PLibraryDBRecord>(
       `SELECT l1.* FROM ${LIBRARIES} l1 LEFT JOIN ${LIBRARIES} l2 ON l1.machinename = l2.machinename AND (l1.majorversion < l2.majorversion
        OR (l1.majorversion = l2.majorversion AND l1.minorversion < l2.minorversion)) WHERE l1.addto IS NOT NULL AND l2.machinename IS NULL`,
     );
@@ -175,9 +171,8 @@ export class CoreH5PLibraryRecords {
   /** Stores a library, in the place of what has its id. */
   async saveLibraryData(library: CoreH5PLibraryData, siteId?: string): Promise<void> {
     const { libraryId, metadataSettings } = library;
-    const id = await (
-      await this.getDb(siteId)
-    ).insertRecord(LIBRARIES, {
+    const db = await this.getDb(siteId);
+    const id = await db.insertRecord(LIBRARIES, {
       id: libraryId,
       machinename: library.machineName,
       title: library.title,

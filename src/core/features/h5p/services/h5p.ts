@@ -3,6 +3,7 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreQueueRunner } from '@/core/classes/queue-runner';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreWSFile } from '@/core/services/file-helper';
 import { CoreSites } from '@/core/services/sites';
@@ -76,11 +77,11 @@ export class CoreH5PProvider {
   }
 
   async invalidateGetTrustedH5PFile(url: string, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getTrustedH5PFileCacheKey(url));
+    await invalidate(this.getTrustedH5PFileCacheKey(url), siteId);
   }
 
   async invalidateAllGetTrustedH5PFile(siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getTrustedH5PFilePrefixCacheKey());
+    await invalidateStartingWith(this.getTrustedH5PFilePrefixCacheKey(), siteId);
   }
 
   async isOfflineDisabled(siteId?: string): Promise<boolean> {

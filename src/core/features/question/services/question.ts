@@ -91,9 +91,8 @@ export class CoreQuestionProvider {
   }
 
   async removeQuestionAnswers(component: string, attemptId: number, slot: number, siteId?: string): Promise<void> {
-    await (
-      await this.getDb(siteId)
-    ).deleteRecords(QUESTION_ANSWERS_TABLE, { component, attemptid: attemptId, questionslot: slot });
+    const db = await this.getDb(siteId);
+    await db.deleteRecords(QUESTION_ANSWERS_TABLE, { component, attemptid: attemptId, questionslot: slot });
   }
 
   // States on the device.
@@ -108,9 +107,8 @@ export class CoreQuestionProvider {
     state: string,
     siteId?: string,
   ): Promise<void> {
-    await (
-      await this.getDb(siteId)
-    ).insertRecord<CoreQuestionStateRow>(QUESTION_TABLE, {
+    const db = await this.getDb(siteId);
+    await db.insertRecord<CoreQuestionStateRow>(QUESTION_TABLE, {
       component,
       componentid: componentId,
       attemptid: attemptId,

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -268,9 +269,9 @@ export class CoreRatingProvider {
     sort = DEFAULT_SORT,
     siteId?: string,
   ): Promise<void> {
-    const site = await CoreSites.getSite(siteId);
-    await site.invalidateWsCacheForKey(
+    await invalidate(
       this.getItemRatingsCacheKey(contextLevel, instanceId, component, ratingArea, itemId, scaleId, sort),
+      siteId,
     );
   }
 

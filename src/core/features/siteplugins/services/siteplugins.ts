@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreConstants } from '@/core/constants';
@@ -204,7 +205,7 @@ export class CoreSitePluginsProvider {
     args?: CoreSitePluginsArgs,
     siteId?: string,
   ): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getContentCacheKey(component, method, args));
+    await invalidate(this.getContentCacheKey(component, method, args), siteId);
   }
 
   /** Whether sites can have plugins: all that the app supports. */
@@ -251,7 +252,7 @@ export class CoreSitePluginsProvider {
 
   /** Also reaches functions whose names begin with this one. */
   async invalidateAllCallWSForMethod(method: string, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(this.getCallWSCommonCacheKey(method));
+    await invalidateStartingWith(this.getCallWSCommonCacheKey(method), siteId);
   }
 
   // What templates and scripts are given.

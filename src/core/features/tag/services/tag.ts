@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
@@ -137,11 +138,11 @@ export class CoreTagProvider {
     siteId?: string,
   ): Promise<void> {
     const key = this.getTagCloudKey(collectionId, isStandard, sort, search, fromContextId, contextId, recursive);
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(key);
+    await invalidate(key, siteId);
   }
 
   async invalidateTagCollections(siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getTagCollectionsKey());
+    await invalidate(this.getTagCollectionsKey(), siteId);
   }
 
   /** Makes all stored pages of the answer old. */
@@ -156,7 +157,7 @@ export class CoreTagProvider {
     siteId?: string,
   ): Promise<void> {
     const key = this.getTagIndexPerAreaKey(id, name, collectionId, areaId, fromContextId, contextId, recursive);
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(key);
+    await invalidate(key, siteId);
   }
 
   getTagCloudKey(

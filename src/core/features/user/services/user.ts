@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -96,7 +97,7 @@ export class CoreUserProvider {
   }
 
   async invalidateUserCache(userId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getUserCacheKey(userId));
+    await invalidate(this.getUserCacheKey(userId), siteId);
   }
 
   async logView(userId: number, courseId?: number, siteId?: string): Promise<unknown> {
@@ -226,7 +227,7 @@ export class CoreUserProvider {
   }
 
   async invalidateParticipantsList(courseId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getParticipantsListCacheKey(courseId));
+    await invalidate(this.getParticipantsListCacheKey(courseId), siteId);
   }
 
   async logParticipantsView(courseId: number, siteId?: string): Promise<unknown> {

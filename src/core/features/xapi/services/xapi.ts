@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { beginSending, type Sent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
-import { sendOrStore } from '@/core/classes/send-or-store';
+import { trySending } from '@/core/classes/send-or-store';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, type CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -25,7 +25,7 @@ export interface CoreXAPIPostOptions extends CoreXAPIOfflineSaveOptions {
 export type CoreXAPIPostStateOptions = CoreXAPIPostOptions & Pick<CoreXAPIStateOptions, 'registration'>;
 
 export interface CoreXAPIGetStateOptions extends CoreXAPIStateOptions {
-  /** To whom the stored answer belongs. */
+  /** The component to which the stored answer belongs. */
   appComponent?: string;
   appComponentId?: string | number;
   readingStrategy?: CoreSitesReadingStrategy;
@@ -135,9 +135,8 @@ export class CoreXAPIProvider {
     { registration, siteId }: CoreXAPIStateOptions = {},
   ): Promise<boolean> {
     const params = { component, activityId, agent, stateId, stateData, registration: registration ?? undefined };
-    const isKept = await (
-      await CoreSites.getSite(siteId)
-    ).write<boolean>('core_xapi_post_state', params, { typeExpected: 'boolean' });
+    const site = await CoreSites.getSite(siteId);
+    const isKept = await site.write<boolean>('core_xapi_post_state', params, { typeExpected: 'boolean' });
     if (isKept) await this.rememberState(component, activityId, stateId, stateData, { registration, siteId });
     return isKept;
   }
@@ -176,9 +175,8 @@ export class CoreXAPIProvider {
     { registration, siteId }: CoreXAPIStateOptions = {},
   ): Promise<boolean> {
     const params = { component, activityId, agent, stateId, registration: registration ?? undefined };
-    const isDeleted = await (
-      await CoreSites.getSite(siteId)
-    ).write<boolean>('core_xapi_delete_state', params, { typeExpected: 'boolean' });
+    const site = await CoreSites.getSite(siteId);
+    const isDeleted = await site.write<boolean>('core_xapi_delete_state', params, { typeExpected: 'boolean' });
     if (isDeleted) await this.rememberState(component, activityId, stateId, null, { registration, siteId });
     return isDeleted;
   }
@@ -296,28 +294,26 @@ export class CoreXAPIProvider {
     what: string,
   ): Promise<boolean> {
     let failure: unknown;
-    return (
-      (await sendOrStore({
-        siteId,
-        mustWait: offline,
-        // contents save their state while they are being closed, and again and again before that
-        isHurried: true,
-        send: async () => {
-          const contextId = await this.getItemId(activityId, siteId);
-          try {
-            await CoreXAPIOffline.whileSending({ siteId, contextId }, send);
-          } catch (error) {
-            failure = error;
-            throw error;
-          }
-        },
-        store: () =>
-          store().catch((error: unknown) => {
-            this.logger.error(`Error storing ${what} in offline storage.`, error);
-            throw failure ?? error;
-          }),
-      })) !== false
-    );
+    return trySending({
+      siteId,
+      mustWait: offline,
+      // contents save their state while they are being closed, and again and again before that
+      isHurried: true,
+      send: async () => {
+        const contextId = await this.getItemId(activityId, siteId);
+        try {
+          await CoreXAPIOffline.whileSending({ siteId, contextId }, send);
+        } catch (error) {
+          failure = error;
+          throw error;
+        }
+      },
+      store: () =>
+        store().catch((error: unknown) => {
+          this.logger.error(`Error storing ${what} in offline storage.`, error);
+          throw failure ?? error;
+        }),
+    });
   }
 
   private async storeState(

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import { CoreComments } from '@/core/features/comments/services/comments';
 import { CoreGrades } from '@/core/features/grades/services/grades';
-import { CoreSites } from '@/core/services/sites';
 import * as keys from './cache-keys';
 import { AddonModAssignReads, fixStatusParams } from './reads';
 
@@ -42,7 +42,7 @@ export class AddonModAssignInvalidation {
 
   /** The same for the list of submissions, and for the submission status of all users. */
   invalidateAllSubmissionData(assignId: number, siteId?: string): Promise<void> {
-    return invalidateAll(keys.getSubmissionsCacheKey(assignId), siteId);
+    return invalidateStartingWith(keys.getSubmissionsCacheKey(assignId), siteId);
   }
 
   async invalidateSubmissionStatusData(
@@ -57,14 +57,6 @@ export class AddonModAssignInvalidation {
   }
 
   invalidateListParticipantsData(assignId: number, siteId?: string): Promise<void> {
-    return invalidateAll(keys.getParticipantsPrefixCacheKey(assignId), siteId);
+    return invalidateStartingWith(keys.getParticipantsPrefixCacheKey(assignId), siteId);
   }
-}
-
-async function invalidate(key: string, siteId?: string): Promise<void> {
-  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(key);
-}
-
-async function invalidateAll(commonKey: string, siteId?: string): Promise<void> {
-  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(commonKey);
 }

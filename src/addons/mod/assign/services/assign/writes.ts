@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { sendOrStore } from '@/core/classes/send-or-store';
+import { trySending } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites } from '@/core/services/sites';
 import { CoreInterceptor } from '@/core/services/ws/interceptor';
@@ -27,24 +27,22 @@ export class AddonModAssignWrites {
     userId?: number,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return (
-      (await sendOrStore({
-        siteId,
-        isOnlineOnly: !allowOffline,
-        send: () => this.saveSubmissionOnline(assignId, pluginData, siteId),
-        store: (place) =>
-          AddonModAssignOffline.saveSubmission(
-            assignId,
-            courseId,
-            pluginData,
-            timemodified,
-            !allowsDrafts,
-            userId,
-            place,
-          ),
-        forget: () => AddonModAssignOffline.deleteSubmission(assignId, userId, siteId),
-      })) !== false
-    );
+    return trySending({
+      siteId,
+      isOnlineOnly: !allowOffline,
+      send: () => this.saveSubmissionOnline(assignId, pluginData, siteId),
+      store: (place) =>
+        AddonModAssignOffline.saveSubmission(
+          assignId,
+          courseId,
+          pluginData,
+          timemodified,
+          !allowsDrafts,
+          userId,
+          place,
+        ),
+      forget: () => AddonModAssignOffline.deleteSubmission(assignId, userId, siteId),
+    });
   }
 
   async saveSubmissionOnline(assignId: number, pluginData: AddonModAssignPluginData, siteId?: string): Promise<void> {
@@ -74,24 +72,14 @@ export class AddonModAssignWrites {
     forceOffline = false,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    return (
-      (await sendOrStore({
-        siteId,
-        mustWait: forceOffline,
-        send: () => this.submitForGradingOnline(assignId, acceptStatement, siteId),
-        store: (place) =>
-          AddonModAssignOffline.markSubmitted(
-            assignId,
-            courseId,
-            true,
-            acceptStatement,
-            timemodified,
-            undefined,
-            place,
-          ),
-        forget: () => AddonModAssignOffline.deleteSubmission(assignId, undefined, siteId),
-      })) !== false
-    );
+    return trySending({
+      siteId,
+      mustWait: forceOffline,
+      send: () => this.submitForGradingOnline(assignId, acceptStatement, siteId),
+      store: (place) =>
+        AddonModAssignOffline.markSubmitted(assignId, courseId, true, acceptStatement, timemodified, undefined, place),
+      forget: () => AddonModAssignOffline.deleteSubmission(assignId, undefined, siteId),
+    });
   }
 
   async submitForGradingOnline(assignId: number, acceptStatement: boolean, siteId?: string): Promise<void> {
@@ -117,14 +105,12 @@ export class AddonModAssignWrites {
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     const form = [attemptNumber, addAttempt, workflowState, applyToAll, outcomes, pluginData] as const;
-    return (
-      (await sendOrStore({
-        siteId,
-        send: () => this.submitGradingFormOnline(assignId, userId, grade, ...form, siteId),
-        store: (place) => AddonModAssignOffline.submitGradingForm(assignId, userId, courseId, grade, ...form, place),
-        forget: () => AddonModAssignOffline.deleteSubmissionGrade(assignId, userId, siteId),
-      })) !== false
-    );
+    return trySending({
+      siteId,
+      send: () => this.submitGradingFormOnline(assignId, userId, grade, ...form, siteId),
+      store: (place) => AddonModAssignOffline.submitGradingForm(assignId, userId, courseId, grade, ...form, place),
+      forget: () => AddonModAssignOffline.deleteSubmissionGrade(assignId, userId, siteId),
+    });
   }
 
   async submitGradingFormOnline(
@@ -172,8 +158,9 @@ const log = (ws: string, assignId: number, siteId?: string): Promise<void> =>
 /** Calls a function whose warnings mean that the site has not taken the change. */
 async function write(ws: string, params: object, siteId?: string): Promise<void> {
   // the answer has to be a list
-  const warnings = await (
-    await CoreSites.getSite(siteId)
-  ).write<CoreWSExternalWarning[] | null>(ws, params, { membersExpected: { length: 'number' } });
+  const site = await CoreSites.getSite(siteId);
+  const warnings = await site.write<CoreWSExternalWarning[] | null>(ws, params, {
+    membersExpected: { length: 'number' },
+  });
   if (warnings?.length) throw new CoreWSError(warnings[0]);
 }

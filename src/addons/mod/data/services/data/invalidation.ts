@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -28,33 +29,28 @@ export class AddonModDataInvalidation {
   }
 
   async invalidateDatabaseData(courseId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(cacheKeys.getDatabaseDataCacheKey(courseId));
+    await invalidate(cacheKeys.getDatabaseDataCacheKey(courseId), siteId);
   }
 
   async invalidateDatabaseAccessInformationData(dataId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId);
-    await site.invalidateWsCacheForKeyStartingWith(cacheKeys.getDatabaseAccessInformationDataPrefixCacheKey(dataId));
+    await invalidateStartingWith(cacheKeys.getDatabaseAccessInformationDataPrefixCacheKey(dataId), siteId);
   }
 
   async invalidateEntriesData(dataId: number, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKeyStartingWith(cacheKeys.getEntriesPrefixCacheKey(dataId));
+    await invalidateStartingWith(cacheKeys.getEntriesPrefixCacheKey(dataId), siteId);
   }
 
   async invalidateEntryData(dataId: number, entryId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(cacheKeys.getEntryCacheKey(dataId, entryId));
+    await invalidate(cacheKeys.getEntryCacheKey(dataId, entryId), siteId);
   }
 
   async invalidateFieldsData(dataId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(cacheKeys.getFieldsCacheKey(dataId));
+    await invalidate(cacheKeys.getFieldsCacheKey(dataId), siteId);
   }
 
   /** All answers about the database itself, but not about its entries. */
   async invalidateDatabaseWSData(dataId: number, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKeyStartingWith(cacheKeys.getDatabaseDataPrefixCacheKey(dataId));
+    await invalidateStartingWith(cacheKeys.getDatabaseDataPrefixCacheKey(dataId), siteId);
   }
 
   async invalidateFiles(cmId: number, siteId?: string): Promise<void> {

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { Sent } from '@/core/classes/arrived';
-import { sendOrStore } from '@/core/classes/send-or-store';
+import { sendOrStore, trySending } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
@@ -138,7 +138,7 @@ export class AddonModDataWrites {
       this.storeAction(dataId, entryId, action, courseId, place, sent);
     if (entryId > 0) {
       const send = (): Promise<void> => this.approveEntryOnline(entryId, approve, siteId);
-      return { sent: (await sendOrStore({ siteId, version: null, send, store })) !== false };
+      return { sent: await trySending({ siteId, version: null, send, store }) };
     }
     // can only be sent after the entry itself
     await store(siteId);
@@ -166,15 +166,13 @@ export class AddonModDataWrites {
   }
 
   async deleteEntryOnline(entryId: number, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).write('mod_data_delete_entry', { entryid: entryId }, { typeExpected: 'any' });
+    const site = await CoreSites.getSite(siteId);
+    await site.write('mod_data_delete_entry', { entryid: entryId }, { typeExpected: 'any' });
   }
 
   async approveEntryOnline(entryId: number, approve: boolean, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).write('mod_data_approve_entry', { entryid: entryId, approve }, { typeExpected: 'any' });
+    const site = await CoreSites.getSite(siteId);
+    await site.write('mod_data_approve_entry', { entryid: entryId, approve }, { typeExpected: 'any' });
   }
 
   async logView(dataId: number, siteId?: string): Promise<void> {

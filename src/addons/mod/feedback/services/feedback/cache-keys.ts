@@ -1,4 +1,4 @@
-import { CoreSites } from '@/core/services/sites';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 
 const ROOT = 'AddonModFeedback:';
 
@@ -59,40 +59,30 @@ export class AddonModFeedbackCacheKeys {
   /** Makes everything about one feedback old, so that the site is asked again. */
   async invalidateAllFeedbackData(feedbackId: number, siteId?: string): Promise<void> {
     const prefix = this.getFeedbackDataPrefixCacheKey(feedbackId);
-    const site = await CoreSites.getSite(siteId);
-    // the colon keeps feedback 1 from matching feedback 10
-    await site.invalidateWsCacheForKeyStartingWith(`${prefix}:`);
+    await invalidateStartingWith(`${prefix}:`, siteId);
   }
 
   async invalidateAnalysisData(feedbackId: number, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKeyStartingWith(this.getAnalysisDataPrefixCacheKey(feedbackId));
+    await invalidateStartingWith(this.getAnalysisDataPrefixCacheKey(feedbackId), siteId);
   }
 
   async invalidateResponsesAnalysisData(feedbackId: number, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKeyStartingWith(this.getResponsesAnalysisDataPrefixCacheKey(feedbackId));
+    await invalidateStartingWith(this.getResponsesAnalysisDataPrefixCacheKey(feedbackId), siteId);
   }
 
   async invalidateNonRespondentsData(feedbackId: number, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKeyStartingWith(this.getNonRespondentsDataPrefixCacheKey(feedbackId));
+    await invalidateStartingWith(this.getNonRespondentsDataPrefixCacheKey(feedbackId), siteId);
   }
 
   async invalidateCurrentValuesData(feedbackId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getCurrentValuesDataCacheKey(feedbackId));
+    await invalidate(this.getCurrentValuesDataCacheKey(feedbackId), siteId);
   }
 
   async invalidateFeedbackAccessInformationData(feedbackId: number, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKey(this.getFeedbackAccessInformationDataCacheKey(feedbackId));
+    await invalidate(this.getFeedbackAccessInformationDataCacheKey(feedbackId), siteId);
   }
 
   async invalidateResumePageData(feedbackId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getResumePageDataCacheKey(feedbackId));
+    await invalidate(this.getResumePageDataCacheKey(feedbackId), siteId);
   }
 }

@@ -38,9 +38,8 @@ export class AddonModFeedbackCompleteLinkHandlerService extends FeedbackPageLink
   override pattern = /\/mod\/feedback\/complete\.php.*([?&](id|gopage)=\d+)/;
 
   protected async open({ id, gopage }: Partial<CoreContentLinksParams>, siteId: string): Promise<void> {
-    await (
-      await loadHelper()
-    ).openSubpageLink(Number(id), 'form', siteId, gopage === undefined ? {} : { page: Number(gopage) });
+    const helper = await loadHelper();
+    await helper.openSubpageLink(Number(id), 'form', siteId, gopage === undefined ? {} : { page: Number(gopage) });
   }
 }
 

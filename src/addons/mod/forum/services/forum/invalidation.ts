@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -34,22 +35,19 @@ export class AddonModForumInvalidation {
   }
 
   async invalidateForumData(courseId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(cacheKeys.getForumDataCacheKey(courseId));
+    await invalidate(cacheKeys.getForumDataCacheKey(courseId), siteId);
   }
 
   async invalidateDiscussionsList(forumId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId);
-    await site.invalidateWsCacheForKeyStartingWith(cacheKeys.getDiscussionsListCommonCacheKey(forumId));
+    await invalidateStartingWith(cacheKeys.getDiscussionsListCommonCacheKey(forumId), siteId);
   }
 
   async invalidateCanAddDiscussion(forumId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId);
-    await site.invalidateWsCacheForKeyStartingWith(cacheKeys.getCommonCanAddDiscussionCacheKey(forumId));
+    await invalidateStartingWith(cacheKeys.getCommonCanAddDiscussionCacheKey(forumId), siteId);
   }
 
   async invalidateAccessInformation(forumId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId);
-    await site.invalidateWsCacheForKey(cacheKeys.getAccessInformationCacheKey(forumId));
+    await invalidate(cacheKeys.getAccessInformationCacheKey(forumId), siteId);
   }
 
   /** @param forumId With it, also posts that were read one by one. */

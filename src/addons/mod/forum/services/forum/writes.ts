@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { sendOrStore } from '@/core/classes/send-or-store';
+import { trySending } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites } from '@/core/services/sites';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
@@ -52,31 +52,29 @@ export class AddonModForumWrites {
     siteId = CoreSites.getCurrentSiteId(),
     allowOffline = false,
   ): Promise<boolean> {
-    return (
-      (await sendOrStore({
-        siteId,
-        // replies with files are never stored by this method, so there are none to compare later
-        version: { subject, message, files: '' },
-        isOnlineOnly: !allowOffline,
-        send: () => this.replyPostOnline(postId, subject, message, options, siteId),
-        store: async (place, sent) => {
-          if (!forumId) throw new CoreNetworkError();
-          await AddonModForumOffline.replyPost(
-            postId,
-            discussionId,
-            forumId,
-            name,
-            courseId,
-            subject,
-            message,
-            options,
-            place,
-          );
-          if (sent) await AddonModForumOffline.noteSentReply(postId, sent, place);
-        },
-        forget: () => AddonModForumOffline.deleteReply(postId, siteId),
-      })) !== false
-    );
+    return trySending({
+      siteId,
+      // replies with files are never stored by this method, so there are none to compare later
+      version: { subject, message, files: '' },
+      isOnlineOnly: !allowOffline,
+      send: () => this.replyPostOnline(postId, subject, message, options, siteId),
+      store: async (place, sent) => {
+        if (!forumId) throw new CoreNetworkError();
+        await AddonModForumOffline.replyPost(
+          postId,
+          discussionId,
+          forumId,
+          name,
+          courseId,
+          subject,
+          message,
+          options,
+          place,
+        );
+        if (sent) await AddonModForumOffline.noteSentReply(postId, sent, place);
+      },
+      forget: () => AddonModForumOffline.deleteReply(postId, siteId),
+    });
   }
 
   async replyPostOnline(
@@ -138,15 +136,13 @@ export class AddonModForumWrites {
   }
 
   async setPinState(discussionId: number, pinned: boolean, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).write('mod_forum_set_pin_state', { discussionid: discussionId, targetstate: pinned ? 1 : 0 });
+    const site = await CoreSites.getSite(siteId);
+    await site.write('mod_forum_set_pin_state', { discussionid: discussionId, targetstate: pinned ? 1 : 0 });
   }
 
   async toggleFavouriteState(discussionId: number, starred: boolean, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).write('mod_forum_toggle_favourite_state', { discussionid: discussionId, targetstate: starred });
+    const site = await CoreSites.getSite(siteId);
+    await site.write('mod_forum_toggle_favourite_state', { discussionid: discussionId, targetstate: starred });
   }
 
   logView(forumId: number, siteId?: string): Promise<void> {

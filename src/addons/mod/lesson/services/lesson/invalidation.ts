@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { invalidate } from '@/core/classes/site/invalidate';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import { CoreSites } from '@/core/services/sites';
 import * as keys from './cache-keys';
 
@@ -27,7 +27,7 @@ export class AddonModLessonInvalidation {
   }
 
   invalidatePageData(lessonId: number, siteId?: string): Promise<void> {
-    return invalidateAll(keys.getPageDataCommonCacheKey(lessonId), siteId);
+    return invalidateStartingWith(keys.getPageDataCommonCacheKey(lessonId), siteId);
   }
 
   invalidatePageDataForPage(lessonId: number, pageId: number, siteId?: string): Promise<void> {
@@ -35,7 +35,7 @@ export class AddonModLessonInvalidation {
   }
 
   invalidateContentPagesViewed(lessonId: number, siteId?: string): Promise<void> {
-    return invalidateAll(keys.getContentPagesViewedCommonCacheKey(lessonId), siteId);
+    return invalidateStartingWith(keys.getContentPagesViewedCommonCacheKey(lessonId), siteId);
   }
 
   invalidateContentPagesViewedForRetake(lessonId: number, retake: number, siteId?: string): Promise<void> {
@@ -43,7 +43,7 @@ export class AddonModLessonInvalidation {
   }
 
   invalidateQuestionsAttempts(lessonId: number, siteId?: string): Promise<void> {
-    return invalidateAll(keys.getQuestionsAttemptsCommonCacheKey(lessonId), siteId);
+    return invalidateStartingWith(keys.getQuestionsAttemptsCommonCacheKey(lessonId), siteId);
   }
 
   invalidateQuestionsAttemptsForRetake(
@@ -56,7 +56,7 @@ export class AddonModLessonInvalidation {
   }
 
   invalidateRetakesOverview(lessonId: number, siteId?: string): Promise<void> {
-    return invalidateAll(keys.getRetakesOverviewCommonCacheKey(lessonId), siteId);
+    return invalidateStartingWith(keys.getRetakesOverviewCommonCacheKey(lessonId), siteId);
   }
 
   invalidateRetakesOverviewForGroup(lessonId: number, groupId: number, siteId?: string): Promise<void> {
@@ -64,7 +64,7 @@ export class AddonModLessonInvalidation {
   }
 
   invalidateTimers(lessonId: number, siteId?: string): Promise<void> {
-    return invalidateAll(keys.getTimersCommonCacheKey(lessonId), siteId);
+    return invalidateStartingWith(keys.getTimersCommonCacheKey(lessonId), siteId);
   }
 
   invalidateTimersForUser(lessonId: number, siteId?: string, userId?: number): Promise<void> {
@@ -76,7 +76,7 @@ export class AddonModLessonInvalidation {
   }
 
   invalidateUserRetakesForLesson(lessonId: number, siteId?: string): Promise<void> {
-    return invalidateAll(keys.getUserRetakeLessonCacheKey(lessonId), siteId);
+    return invalidateStartingWith(keys.getUserRetakeLessonCacheKey(lessonId), siteId);
   }
 
   async invalidateUserRetakesForUser(lessonId: number, userId?: number, siteId?: string): Promise<void> {
@@ -85,10 +85,6 @@ export class AddonModLessonInvalidation {
       keys.getUserRetakeUserCacheKey(lessonId, userId || site.getUserId()),
     );
   }
-}
-
-async function invalidateAll(commonKey: string, siteId?: string): Promise<void> {
-  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(commonKey);
 }
 
 async function invalidateForUser(keyFor: (userId: number) => string, siteId?: string, userId?: number): Promise<void> {

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import * as keys from './cache-keys';
@@ -59,7 +60,7 @@ export class AddonModQuizInvalidation {
   }
 
   invalidateAttemptAccessInformation(quizId: number, siteId?: string): Promise<void> {
-    return invalidateAll(keys.getAttemptAccessInformationCommonCacheKey(quizId), siteId);
+    return invalidateStartingWith(keys.getAttemptAccessInformationCommonCacheKey(quizId), siteId);
   }
 
   invalidateAttemptAccessInformationForAttempt(quizId: number, attemptId: number, siteId?: string): Promise<void> {
@@ -67,7 +68,7 @@ export class AddonModQuizInvalidation {
   }
 
   invalidateUserAttempts(quizId: number, siteId?: string): Promise<void> {
-    return invalidateAll(keys.getUserAttemptsCommonCacheKey(quizId), siteId);
+    return invalidateStartingWith(keys.getUserAttemptsCommonCacheKey(quizId), siteId);
   }
 
   invalidateUserAttemptsForUser(quizId: number, siteId?: string, userId?: number): Promise<void> {
@@ -75,7 +76,7 @@ export class AddonModQuizInvalidation {
   }
 
   invalidateUserBestGrade(quizId: number, siteId?: string): Promise<void> {
-    return invalidateAll(keys.getUserBestGradeCommonCacheKey(quizId), siteId);
+    return invalidateStartingWith(keys.getUserBestGradeCommonCacheKey(quizId), siteId);
   }
 
   invalidateUserBestGradeForUser(quizId: number, siteId?: string, userId?: number): Promise<void> {
@@ -83,7 +84,7 @@ export class AddonModQuizInvalidation {
   }
 
   invalidateCombinedReviewOptions(quizId: number, siteId?: string): Promise<void> {
-    return invalidateAll(keys.getCombinedReviewOptionsCommonCacheKey(quizId), siteId);
+    return invalidateStartingWith(keys.getCombinedReviewOptionsCommonCacheKey(quizId), siteId);
   }
 
   invalidateCombinedReviewOptionsForUser(quizId: number, siteId?: string, userId?: number): Promise<void> {
@@ -91,7 +92,7 @@ export class AddonModQuizInvalidation {
   }
 
   invalidateFeedback(quizId: number, siteId?: string): Promise<void> {
-    return invalidateAll(keys.getFeedbackForGradeCommonCacheKey(quizId), siteId);
+    return invalidateStartingWith(keys.getFeedbackForGradeCommonCacheKey(quizId), siteId);
   }
 
   invalidateFeedbackForGrade(quizId: number, grade: number, siteId?: string): Promise<void> {
@@ -99,7 +100,7 @@ export class AddonModQuizInvalidation {
   }
 
   invalidateAttemptData(attemptId: number, siteId?: string): Promise<void> {
-    return invalidateAll(keys.getAttemptDataCommonCacheKey(attemptId), siteId);
+    return invalidateStartingWith(keys.getAttemptDataCommonCacheKey(attemptId), siteId);
   }
 
   invalidateAttemptDataForPage(attemptId: number, page: number, siteId?: string): Promise<void> {
@@ -107,7 +108,7 @@ export class AddonModQuizInvalidation {
   }
 
   invalidateAttemptReview(attemptId: number, siteId?: string): Promise<void> {
-    return invalidateAll(keys.getAttemptReviewCommonCacheKey(attemptId), siteId);
+    return invalidateStartingWith(keys.getAttemptReviewCommonCacheKey(attemptId), siteId);
   }
 
   invalidateAttemptReviewForPage(attemptId: number, page: number, siteId?: string): Promise<void> {
@@ -121,14 +122,6 @@ export class AddonModQuizInvalidation {
   invalidateGradeFromGradebook(courseId: number, siteId?: string, userId?: number): Promise<void> {
     return CoreGradesHelper.invalidateGradeModuleItems(courseId, userId, undefined, siteId);
   }
-}
-
-async function invalidate(key: string, siteId?: string): Promise<void> {
-  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(key);
-}
-
-async function invalidateAll(commonKey: string, siteId?: string): Promise<void> {
-  await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(commonKey);
 }
 
 async function invalidateForUser(keyFor: (userId: number) => string, siteId?: string, userId?: number): Promise<void> {

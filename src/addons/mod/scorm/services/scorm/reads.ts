@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CoreSites } from '@/core/services/sites';
@@ -190,15 +191,15 @@ export class AddonModScormReads {
   // What is to be read from the site again.
 
   async invalidateScormData(courseId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(KEYS.scorms(courseId));
+    await invalidate(KEYS.scorms(courseId), siteId);
   }
 
   async invalidateScos(scormId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(KEYS.scos(scormId));
+    await invalidate(KEYS.scos(scormId), siteId);
   }
 
   async invalidateScormUserData(scormId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(KEYS.allUserData(scormId));
+    await invalidateStartingWith(KEYS.allUserData(scormId), siteId);
   }
 
   async invalidateAttemptCount(scormId: number, siteId?: string, userId?: number): Promise<void> {
@@ -207,7 +208,7 @@ export class AddonModScormReads {
   }
 
   async invalidateAccessInformation(scormId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(KEYS.access(scormId));
+    await invalidate(KEYS.access(scormId), siteId);
   }
 
   /** All but the record of the package itself. */

@@ -82,7 +82,7 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
   pageWarning?: string;
   canEdit = false;
   tags: CoreTagItem[] = [];
-  /** Whether this is where one comes in, with all that is to be said about the activity. */
+  /** Whether this is the first screen of the wiki, which also shows the description of the activity. */
   isMainPage = false;
   isOnline = CoreNetwork.isOnline();
   /** Path of this screen. */

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import { CoreSites } from '@/core/services/sites';
 import * as cacheKeys from './cache-keys';
 import { AddonModWikiReads } from './reads';
@@ -17,7 +18,7 @@ export class AddonModWikiInvalidation {
   }
 
   async invalidateWikiData(courseId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(cacheKeys.getWikiDataCacheKey(courseId));
+    await invalidate(cacheKeys.getWikiDataCacheKey(courseId), siteId);
   }
 
   /** The subwikis, with the lists of their pages and files. */
@@ -31,22 +32,18 @@ export class AddonModWikiInvalidation {
 
   async invalidateSubwikis(wikiId: number, siteId?: string): Promise<void> {
     this.state.clearSubwikiList(wikiId);
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(cacheKeys.getSubwikisCacheKey(wikiId));
+    await invalidate(cacheKeys.getSubwikisCacheKey(wikiId), siteId);
   }
 
   async invalidateSubwikiPages(wikiId: number, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKeyStartingWith(cacheKeys.getSubwikiPagesCacheKeyPrefix(wikiId));
+    await invalidateStartingWith(cacheKeys.getSubwikiPagesCacheKeyPrefix(wikiId), siteId);
   }
 
   async invalidateSubwikiFiles(wikiId: number, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKeyStartingWith(cacheKeys.getSubwikiFilesCacheKeyPrefix(wikiId));
+    await invalidateStartingWith(cacheKeys.getSubwikiFilesCacheKeyPrefix(wikiId), siteId);
   }
 
   async invalidatePage(pageId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(cacheKeys.getPageContentsCacheKey(pageId));
+    await invalidate(cacheKeys.getPageContentsCacheKey(pageId), siteId);
   }
 }

@@ -70,9 +70,8 @@ export class AddonModWikiReads {
   async getSubwikiPages(wikiId: number, options: AddonModWikiPagesOptions = {}): Promise<AddonModWikiSubwikiPage[]> {
     const { sortBy = 'title', sortDirection = 'ASC', includeContent, siteId } = options;
     const params = subwikiParams(wikiId, options);
-    const { pages } = await (
-      await CoreSites.getSite(siteId)
-    ).read<{ pages: AddonModWikiSubwikiPage[] }>(
+    const site = await CoreSites.getSite(siteId);
+    const { pages } = await site.read<{ pages: AddonModWikiSubwikiPage[] }>(
       'mod_wiki_get_subwiki_pages',
       { ...params, options: { sortby: sortBy, sortdirection: sortDirection, includecontent: includeContent ? 1 : 0 } },
       preSetsFor(cacheKeys.getSubwikiPagesCacheKey(wikiId, params.groupid, params.userid), SOMETIMES, options),

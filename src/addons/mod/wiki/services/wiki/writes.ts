@@ -73,9 +73,8 @@ export class AddonModWikiWrites {
       options.groupId,
     ].map((id) => AddonModWikiOffline.convertToPositiveNumber(id));
     const place = subwikiid ? { subwikiid } : wikiid ? { wikiid, userid, groupid } : {};
-    const { pageid } = await (
-      await CoreSites.getSite(options.siteId)
-    ).write<{ pageid: number }>(
+    const site = await CoreSites.getSite(options.siteId);
+    const { pageid } = await site.write<{ pageid: number }>(
       'mod_wiki_new_page',
       { title, content, contentformat: 'html', ...place },
       { membersExpected: { pageid: 'number' } },

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { invalidate } from '@/core/classes/site/invalidate';
-import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import * as keys from './cache-keys';
 import { AddonModWorkshopReads } from './reads';
 
@@ -31,9 +31,7 @@ export class AddonModWorkshopInvalidation {
 
   /** All but the record of the workshop itself. */
   async invalidateWorkshopWSData(workshopId: number, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKeyStartingWith(keys.getWorkshopDataPrefixCacheKey(workshopId));
+    await invalidateStartingWith(keys.getWorkshopDataPrefixCacheKey(workshopId), siteId);
   }
 
   invalidateWorkshopAccessInformationData(workshopId: number, siteId?: string): Promise<void> {

@@ -303,9 +303,8 @@ const refusal = (message: string): CoreWSError => new CoreWSError({ errorcode: '
 
 /** @param message What to say when the site has not taken it. */
 async function write(ws: string, params: object, message: string, siteId?: string): Promise<Outcome> {
-  const outcome = await (
-    await CoreSites.getSite(siteId)
-  ).write<Outcome>(ws, params, { membersExpected: { status: 'boolean' } });
+  const site = await CoreSites.getSite(siteId);
+  const outcome = await site.write<Outcome>(ws, params, { membersExpected: { status: 'boolean' } });
   if (!outcome.status) throw refusal(message);
   return outcome;
 }

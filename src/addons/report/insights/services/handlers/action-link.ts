@@ -38,9 +38,8 @@ export class AddonReportInsightsActionLinkHandlerService extends CoreContentLink
     siteId: string,
   ): Promise<void> {
     const isSent = await CoreDomUtils.showOperationModals('core.sending', true, async () => {
-      await (
-        await import('../insights')
-      ).AddonReportInsights.sendActionExecuted(action, [Number(predictionid)], siteId);
+      const { AddonReportInsights } = await import('../insights');
+      await AddonReportInsights.sendActionExecuted(action, [Number(predictionid)], siteId);
       return true;
     });
     if (!isSent) return;

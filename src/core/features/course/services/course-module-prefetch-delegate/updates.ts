@@ -1,4 +1,5 @@
 import { CoreError } from '@/core/classes/errors/error';
+import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreSites } from '@/core/services/sites';
@@ -119,8 +120,7 @@ export class CoreCourseUpdates {
   }
 
   async invalidateModuleUpdates(courseId: number, moduleId: number, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId);
-    await site.invalidateWsCacheForKey(this.getModuleUpdatesCacheKey(courseId, moduleId));
+    await invalidate(this.getModuleUpdatesCacheKey(courseId, moduleId), siteId);
   }
 
   private share(what: string, check: () => Promise<CoreCourseUpdatesMap>): Promise<CoreCourseUpdatesMap> {

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -176,7 +177,7 @@ export class CoreCourseContents {
   }
 
   async invalidateCourseBlocks(courseId: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(getCourseBlocksCacheKey(courseId));
+    await invalidate(getCourseBlocksCacheKey(courseId), siteId);
   }
 }
 

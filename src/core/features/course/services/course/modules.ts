@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreConstants } from '@/core/constants';
@@ -168,8 +169,7 @@ export class CoreCourseModules {
   }
 
   async invalidateModuleByInstance(instanceId: number, modName: string, siteId?: string): Promise<void> {
-    const site = await CoreSites.getSite(siteId);
-    await site.invalidateWsCacheForKey(getModuleBasicInfoByInstanceCacheKey(instanceId, modName));
+    await invalidate(getModuleBasicInfoByInstanceCacheKey(instanceId, modName), siteId);
   }
 
   /** The icon for a type of activity. For files, the icon of the file type is preferred. */

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreSites } from '@/core/services/sites';
 import { CoreRxUtils } from '@/core/singletons/streams';
@@ -43,7 +44,7 @@ export class CoreCoursesCatalogue {
   }
 
   async invalidateCourses(ids: number[], siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(getCoursesCacheKey(ids));
+    await invalidate(getCoursesCacheKey(ids), siteId);
   }
 
   async invalidateCourse(id: number, siteId?: string): Promise<void> {
@@ -102,9 +103,7 @@ export class CoreCoursesCatalogue {
     if (field && value === '') return;
 
     const asked = await this.fixCoursesByFieldParams(field, value, siteId);
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKey(getCoursesByFieldCacheKey(asked.field, asked.value));
+    await invalidate(getCoursesByFieldCacheKey(asked.field, asked.value), siteId);
   }
 
   /** @param categoryId 0 for the main categories. */
@@ -121,9 +120,7 @@ export class CoreCoursesCatalogue {
   }
 
   async invalidateCategories(categoryId: number, addSubcategories?: boolean, siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKey(getCategoriesCacheKey(categoryId, addSubcategories));
+    await invalidate(getCategoriesCacheKey(categoryId, addSubcategories), siteId);
   }
 
   /** @param page The first one is 0. */

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
@@ -86,7 +87,7 @@ export class CoreCoursesEnrolled {
   }
 
   async invalidateUserCourses(siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(getUserCoursesCacheKey());
+    await invalidate(getUserCoursesCacheKey(), siteId);
   }
 
   /** The user's courses that have a certain value in a custom field of the site. */

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { map, type Observable, of } from 'rxjs';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import type { CoreCourseOptions } from '@/core/features/course/types';
 import { CoreSites } from '@/core/services/sites';
@@ -114,23 +115,19 @@ export class CoreCoursesOptions {
   }
 
   async invalidateUserAdministrationOptions(siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKeyStartingWith(getUserAdministrationOptionsCommonCacheKey());
+    await invalidateStartingWith(getUserAdministrationOptionsCommonCacheKey(), siteId);
   }
 
   async invalidateUserAdministrationOptionsForCourses(courseIds: number[], siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(getUserAdministrationOptionsCacheKey(courseIds));
+    await invalidate(getUserAdministrationOptionsCacheKey(courseIds), siteId);
   }
 
   async invalidateUserNavigationOptions(siteId?: string): Promise<void> {
-    await (
-      await CoreSites.getSite(siteId)
-    ).invalidateWsCacheForKeyStartingWith(getUserNavigationOptionsCommonCacheKey());
+    await invalidateStartingWith(getUserNavigationOptionsCommonCacheKey(), siteId);
   }
 
   async invalidateUserNavigationOptionsForCourses(courseIds: number[], siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(getUserNavigationOptionsCacheKey(courseIds));
+    await invalidate(getUserNavigationOptionsCacheKey(courseIds), siteId);
   }
 
   private read(

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -92,7 +93,7 @@ export class CoreUserPreferences {
   }
 
   async invalidate(name: string, siteId?: string): Promise<void> {
-    await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.getCacheKey(name));
+    await invalidate(this.getCacheKey(name), siteId);
   }
 
   getCacheKey(name: string): string {
