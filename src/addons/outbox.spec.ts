@@ -1,15 +1,15 @@
 /// <reference types="vite/types/importMeta.d.ts" />
 // declares the function that finds files
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreRating } from '@/core/features/rating/services/rating';
 import type { CoreCronHandler } from '@/core/services/cron-delegate';
 import { CoreRefusedWork } from '@/core/services/refused-work';
-import { CoreSites } from '@/core/services/sites';
 import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import { CoreUtils } from '@/core/services/utils';
 import { useLoggedInSite } from '@/testing/demo-site';
+import { endWhileSending } from '@/testing/sudden-end';
 import { AddonCalendar } from './calendar/services/calendar';
 import { AddonModAssign } from './mod/assign/services/assign';
 import { AddonModChoice } from './mod/choice/services/choice';
@@ -157,18 +157,13 @@ test.each(CHANGES.flatMap((change) => [true, false].map((hasArrived) => ({ ...ch
       const counts = await Promise.all(tables.map(async (table) => [table, await db.countRecords(table)] as const));
       return Object.fromEntries(counts.filter(([, count]) => count > 0));
     };
-    // the app ends before it can do this
-    const remove = db.deleteRecords.bind(db);
-    vi.spyOn(db, 'deleteRecords').mockImplementation((table, conditions) =>
-      table === OUTBOX_TABLE_NAME ? Promise.resolve(0) : remove(table, conditions),
-    );
+    const startAgain = endWhileSending(site);
     if (!hasArrived) demoSite.failNext('nope', { functionName: name });
     await CoreUtils.ignoreErrors(make());
     // no page shows it meanwhile, and no sync sends it
     expect(await countWaiting()).toEqual({ [OUTBOX_TABLE_NAME]: 1 });
 
-    await db.updateRecords(OUTBOX_TABLE_NAME, { run: 1 });
-    await CoreSites.migrateSiteSchemas(site);
+    await startAgain();
     const waiting = await countWaiting();
     expect([Object.values(waiting), waiting[OUTBOX_TABLE_NAME]]).toEqual([[1], undefined]);
 

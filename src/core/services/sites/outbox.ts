@@ -80,7 +80,7 @@ export async function restoreOutbox(db: SQLiteDB): Promise<void> {
 }
 
 /** Stands for a database: what is written is only noted, but read again. */
-class Notes implements Pick<SQLiteDB, 'getRecord' | 'getRecords' | 'insertRecord' | 'updateRecords'> {
+class Notes implements Pick<SQLiteDB, 'getRecord' | 'getRecords' | 'insertRecord' | 'insertRecords' | 'updateRecords'> {
   readonly rows: Row[] = [];
 
   constructor(private readonly db: SQLiteDB) {}
@@ -99,6 +99,11 @@ class Notes implements Pick<SQLiteDB, 'getRecord' | 'getRecords' | 'insertRecord
   insertRecord(table: string, record: object): Promise<undefined> {
     this.rows.push([table, record as SQLiteDBRecordValues]);
     return Promise.resolve(undefined);
+  }
+
+  insertRecords(table: string, records: object[]): Promise<void> {
+    records.forEach((record) => void this.insertRecord(table, record));
+    return Promise.resolve();
   }
 
   updateRecords(table: string, changes: object, conditions: SQLiteDBRecordValues = {}): Promise<number> {

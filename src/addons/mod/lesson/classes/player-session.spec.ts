@@ -1,7 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreUtils } from '@/core/services/utils';
 import { playConnection } from '@/testing/demo-site';
+import { endWhileSending } from '@/testing/sudden-end';
 import { currentRetake, finishedRetakes } from '../../../../../demo-site/lessons/retakes';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { AddonModLessonPrefetchHandler } from '../services/handlers/prefetch';
@@ -138,4 +140,29 @@ it('who comes back to an end of which nobody has heard does not end the next ret
   await expect(session.finish()).rejects.toThrow('finished on the site');
   session.leave();
   expect(demoSite.received.filter(({ name }) => name === 'mod_lesson_finish_attempt')).toHaveLength(1);
+});
+
+it.each([
+  ['has not arrived', false, false],
+  ['has arrived', true, false],
+  ['was given on another device in the end', false, true],
+])('the app ends while it sends an answer that %s', async (_, hasArrived, isElsewhere) => {
+  const session = sessionAt(Lessons.POINTS);
+  await session.open();
+  const first = await session.readPage((await session.launch()).pageId);
+  const pageData = await session.readPage((await session.processPage(first, fillIn(first, RIGHT))).newpageid);
+  const data = fillIn(pageData, RIGHT);
+  const startAgain = endWhileSending(site);
+  if (!hasArrived) demoSite.failNext('nope', { functionName: 'mod_lesson_process_page' });
+  await CoreUtils.ignoreErrors(session.processPage(pageData, data));
+  session.leave();
+
+  if (isElsewhere) {
+    demoSite.clockAhead = 600_000;
+    await AddonModLesson.processPageOnline(session.lesson.id, pageData.page!.id, data);
+  }
+  await startAgain();
+  const { warnings } = await AddonModLessonSync.syncLesson(session.lesson.id);
+  const { attempts } = currentRetake(demoSite, lessonOnSite(demoSite, Lessons.POINTS), demoSite.user('aino'))!;
+  expect([warnings, attempts.map(({ pageid }) => pageid)]).toEqual([[], [pageData.page!.id]]);
 });

@@ -4,6 +4,7 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -202,15 +203,17 @@ export class AddonModLessonPlayerSession {
 
     const sentAt = offline ? undefined : await getSendingTime(siteId);
     this.unheard = sentAt && !review ? { pageData, data: JSON.stringify(data), sentAt } : undefined;
-    const result = await this.call((options) => AddonModLesson.processPage(lesson, courseId, pageData, data, options), {
-      password,
-      review,
-      offline,
-      accessInfo,
-      jumps,
-      siteId,
-      sentAt,
-    });
+    const send = (): Promise<AddonModLessonProcessPageResponse> =>
+      this.call((options) => AddonModLesson.processPage(lesson, courseId, pageData, data, options), {
+        password,
+        review,
+        offline,
+        accessInfo,
+        jumps,
+        siteId,
+        sentAt,
+      });
+    const result = await (this.unheard ? this.keepWhile(pageData, data, sentAt, send) : send());
     this.unheard = undefined;
     if (result.sent && !review && AddonModLesson.isLessonOffline(lesson)) void this.refreshAttempts(pageData);
     return result;
@@ -349,6 +352,39 @@ export class AddonModLessonPlayerSession {
 
     const { lastpageseen } = await AddonModLesson.getAccessInformation(lessonid, this.readOptions);
     return { newpageid: lastpageseen, nodefaultresponse: true, sent: true };
+  }
+
+  /**
+   * Keeps the answer to a question on the device while it is being sent. It is not judged: if the app ends meanwhile, the
+   * next sync sends it, unless the site has an answer by then.
+   */
+  private keepWhile<T>(
+    { page }: AddonModLessonGetPageDataWSResponse,
+    data: AddonModLessonFormData,
+    sentAt: number | undefined,
+    send: () => Promise<T>,
+  ): Promise<T> {
+    const {
+      lesson,
+      accessInfo: { attemptscount },
+      params: { courseId, siteId },
+    } = this;
+    if (!page || !AddonModLesson.isQuestionPage(page.type)) return send();
+    const store = (place: string): Promise<void> =>
+      AddonModLessonOffline.processPage(
+        lesson.id,
+        courseId,
+        attemptscount,
+        page,
+        data,
+        AddonModLessonJumps.THIS_PAGE,
+        undefined,
+        false,
+        undefined,
+        place,
+        sentAt,
+      );
+    return CoreOutbox.keepWhile(siteId, store, send);
   }
 
   /** Rejects when the retake is over: to end it again would end the next one. */

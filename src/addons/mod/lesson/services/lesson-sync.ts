@@ -194,7 +194,9 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
       AddonModLessonOffline.deleteAttempt(lessonId, retake, pageid, timemodified, siteId);
     const isCurrent = ({ retake }: (typeof attempts)[0]): boolean => retake === accessInfo.attemptscount;
     const late = attempts.filter((attempt) => !isCurrent(attempt));
-    if (late.length) await this.refuseRetake(context, lesson, late.map(getEssay));
+    const arrived = await Promise.all(late.map((attempt) => hasArrived(attempt, siteId)));
+    const lost = late.filter((_, index) => !arrived[index]);
+    if (lost.length) await this.refuseRetake(context, lesson, lost.map(getEssay));
     await CoreUtils.allPromisesIgnoringErrors(late.map(forget)); // the next sync tries again
 
     const answeredPages = new Set<number>();

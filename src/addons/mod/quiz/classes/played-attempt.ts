@@ -89,16 +89,10 @@ export class AddonModQuizPlayedAttempt {
   }
 
   async save(answers: AddonModQuizAnswers, finish = false, timeUp = false): Promise<void> {
-    await AddonModQuiz.processAttempt(
-      this.quiz,
-      this.attempt,
-      answers,
-      this.preflightData,
-      finish,
-      timeUp,
-      this.offline,
-      this.siteId,
-    );
+    const { quiz, attempt, preflightData, offline, siteId } = this;
+    const save = (): Promise<void> =>
+      AddonModQuiz.processAttempt(quiz, attempt, answers, preflightData, finish, timeUp, offline, siteId);
+    await (offline ? save() : AddonModQuiz.keepWhile(quiz, attempt, answers, preflightData, finish, siteId, save));
   }
 
   /** Leaves answers on the device that the site does not take now. They are sent before the attempt goes on. */
@@ -126,15 +120,24 @@ export class AddonModQuizPlayedAttempt {
     CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'quiz' });
   }
 
-  /** Has the site do something with the answers of a page at once, such as to check them. */
-  async sendAtOnce(answers: AddonModQuizAnswers): Promise<void> {
+  /**
+   * Has the site do something with the answers of a page at once, such as to check them.
+   *
+   * @param button What tells the site what to do.
+   */
+  async sendAtOnce(answers: AddonModQuizAnswers, button: AddonModQuizAnswers = {}): Promise<void> {
     const {
+      quiz,
+      attempt,
       attempt: { id },
+      preflightData,
       siteId,
     } = this;
+    const data = { ...answers, ...button };
     const send = (): Promise<void> =>
-      AddonModQuiz.processAttempt(this.quiz, this.attempt, answers, this.preflightData, false, false, false, siteId);
-    if (!this.offline) return send();
+      AddonModQuiz.processAttempt(quiz, attempt, data, preflightData, false, false, false, siteId);
+    // kept without the button: nothing is checked later without the user
+    if (!this.offline) return AddonModQuiz.keepWhile(quiz, attempt, answers, preflightData, false, siteId, send);
 
     const questions = AddonModQuizOffline.classifyAnswersInQuestions(answers);
     const slots = Object.keys(questions).map(Number);

@@ -20,6 +20,7 @@ import { ADDON_MOD_QUIZ_AUTO_SYNCED, ADDON_MOD_QUIZ_COMPONENT, ADDON_MOD_QUIZ_SY
 import type {
   AddonModQuizAttemptWSData,
   AddonModQuizAutoSyncData,
+  AddonModQuizPreflightData,
   AddonModQuizQuizWSData,
   AddonModQuizReadOptions,
   AddonModQuizSyncResult,
@@ -29,12 +30,15 @@ import { AddonModQuizPrefetchHandler } from './handlers/prefetch';
 import { AddonModQuiz } from './quiz';
 import { AddonModQuizOffline, type AddonModQuizQuestionAnswers } from './quiz-offline';
 import { type AddonModQuizEssays, findEssays } from './quiz-sync/essays';
+import { dropKnownAnswers } from './quiz-sync/known-answers';
 import {
   forgetSentAttempt,
   getSentAttempt,
   hasOnlyOwnChanges,
+  type SentSequenceChecks,
   storeSentAttempt,
   wasEndSent,
+  wasOnline,
 } from './quiz-sync/sent-attempts';
 import { updateDownload } from './quiz-sync/update-download';
 
@@ -163,11 +167,12 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     const isFinishedOffline = !!offlineAttempt.finished;
     const sent = await getSentAttempt(id, siteId);
     const onlineAttempt = (await AddonModQuiz.getUserAttempts(quiz.id, options)).find((attempt) => attempt.id === id);
-    const answers = await readAnswers(id, siteId);
+    let answers = await readAnswers(id, siteId);
     if (!onlineAttempt || AddonModQuiz.isAttemptFinished(onlineAttempt.state)) {
       // this device may have finished the attempt itself, if the site's answer to that was lost
       const isFinishedBefore = !!onlineAttempt && wasEndSent(sent) && isFinishedOffline;
-      if (!isFinishedBefore) await this.drop(answers, 'addon.mod_quiz.warningattemptfinished', context);
+      const isAllKnown = !isFinishedBefore && wasOnline(sent) && (await this.isInReview(id, answers, options));
+      if (!isFinishedBefore && !isAllKnown) await this.drop(answers, 'addon.mod_quiz.warningattemptfinished', context);
       return { onlineAttempt, settledAttemptId: id, isSent: isFinishedBefore, isFinishedBefore };
     }
 
@@ -187,9 +192,16 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
 
     // the types of questions are loaded with the first question, and there may have been none since the app has started
     await CoreQuestionDelegate.whenHandlersUpdated();
-    const valid = this.takeValidAnswers(answers, questions, sent);
+    if (wasOnline(sent)) answers = dropKnownAnswers(answers, questions);
+    if (!Object.keys(answers).length && !isFinishedOffline) return { onlineAttempt, settledAttemptId: id };
+
+    // after that, the user has changed nothing on this device
+    const isAsSent = wasOnline(sent) && offlineAttempt.timemodified === offlineAttempt.timecreated;
+    const valid = this.takeValidAnswers(answers, questions, isAsSent ? undefined : sent);
     const slots = Object.keys(valid).map(Number);
-    const isComplete = slots.length === Object.keys(answers).length;
+    const isComplete =
+      slots.length === Object.keys(answers).length &&
+      !(isFinishedOffline && isAsSent && (await this.hasGoneOn(id, sent, preflightData, options)));
     const finish = isFinishedOffline && isComplete;
     if (!isComplete) {
       const outdated = Object.fromEntries(Object.entries(answers).filter(([slot]) => !(slot in valid)));
@@ -264,6 +276,28 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
         return [[slot, { answers: { ...given, ':sequencecheck': String(question.sequencecheck) }, prefix }]];
       }),
     );
+  }
+
+  /** Whether the site has all these answers in an attempt that is over. If it doesn't show them, nobody knows. */
+  private async isInReview(
+    attemptId: number,
+    answers: Record<number, AddonModQuizQuestionAnswers>,
+    options: AddonModQuizReadOptions,
+  ): Promise<boolean> {
+    const review = await AddonModQuiz.getAttemptReview(attemptId, options).catch(() => undefined);
+    const questions = CoreUtils.arrayToObject(review?.questions ?? [], 'slot');
+    return !Object.keys(dropKnownAnswers(answers, questions)).length;
+  }
+
+  /** Whether somebody has answered questions since the end of an attempt was sent: then he decides about the end. */
+  private async hasGoneOn(
+    attemptId: number,
+    sent: SentSequenceChecks = {},
+    preflightData: AddonModQuizPreflightData,
+    options: AddonModQuizReadOptions,
+  ): Promise<boolean> {
+    const questions = await AddonModQuiz.getAttemptSummary(attemptId, preflightData, options);
+    return questions.some(({ slot, sequencecheck }) => sequencecheck !== sent[slot]);
   }
 
   private async finishSync(context: SyncContext, outcome: SyncOutcome): Promise<AddonModQuizSyncResult> {

@@ -62,6 +62,7 @@ export class AddonModQuizProvider {
 
   // What the site is told.
   readonly startAttempt = this.writes.startAttempt.bind(this.writes);
+  readonly keepWhile = this.writes.keepWhile.bind(this.writes);
   readonly saveAttempt = this.writes.saveAttempt.bind(this.writes);
   readonly saveAttemptOnline = this.writes.saveAttemptOnline.bind(this.writes);
   readonly processAttempt = this.writes.processAttempt.bind(this.writes);

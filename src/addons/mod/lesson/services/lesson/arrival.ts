@@ -1,6 +1,7 @@
 import { CoreConstants } from '@/core/constants';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { AddonModLessonJumps } from '../../constants';
 import type { AddonModLessonPageAttempt } from '../../types';
 import { AddonModLesson } from '../lesson';
 
@@ -18,14 +19,18 @@ export async function hasArrived(
     pageid,
     type,
     sentat,
-  }: Pick<AddonModLessonPageAttempt, 'lessonid' | 'retake' | 'pageid' | 'type' | 'sentat'>,
+    newpageid,
+  }: Pick<AddonModLessonPageAttempt, 'lessonid' | 'retake' | 'pageid' | 'type' | 'sentat'> & { newpageid?: number },
   siteId: string,
 ): Promise<boolean> {
   if (!sentat || !AddonModLesson.isQuestionPage(type)) return false; // that a page was read twice does no harm
   try {
     const options = { pageId: pageid, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
     const attempts = await AddonModLesson.getQuestionsAttemptsOnline(lessonid, retake, options);
-    return attempts.some(({ timeseen }) => timeseen >= sentat && timeseen <= sentat + LONGEST_CALL);
+    // The app has ended while it was sending, and the retake may have gone on on another device: what the user has
+    // answered there counts.
+    const latest = newpageid === AddonModLessonJumps.THIS_PAGE ? Infinity : sentat + LONGEST_CALL;
+    return attempts.some(({ timeseen }) => timeseen >= sentat && timeseen <= latest);
   } catch (error) {
     // the site can't tell which answers it has, so this one is sent again
     if (CoreUtils.isWebServiceError(error)) return false;

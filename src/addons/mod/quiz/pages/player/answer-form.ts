@@ -147,7 +147,7 @@ export class AddonModQuizAnswerForm {
     this.autoSave.cancelAutoSave();
     this.pause();
     try {
-      await this.send(played, async () => played.sendAtOnce({ ...(await this.getAnswers(false)), [name]: value }));
+      await this.send(played, async () => played.sendAtOnce(await this.getAnswers(false), { [name]: value }));
     } catch (error) {
       const { quiz, attempt, preflightData, offline } = played;
       // the answers may not be stored anywhere yet, so they are saved in the background after all

@@ -9,6 +9,9 @@ export type SentSequenceChecks = Record<number, number>;
 /** Stands among the slots for the end of the attempt, if that was sent as well. */
 const END = 0;
 
+/** Stands among the slots for an attempt that went on on the site, and not on the device. */
+const ONLINE = -1;
+
 /*
  * When the line breaks while answers are being sent, nobody knows whether the site has them. If it has, its sequence checks have moved
  * on, and would refuse what the user answers afterwards. So the device remembers what it was about to send, until the site has answered.
@@ -23,16 +26,21 @@ export async function getSentAttempt(attemptId: number, siteId: string): Promise
 
 export async function storeSentAttempt(
   attemptId: number,
-  questions: CoreQuestionRecord[],
+  questions: Pick<CoreQuestionRecord, 'slot' | 'sequencecheck'>[],
   isEnd: boolean,
   siteId: string,
+  isOnline = false,
 ): Promise<void> {
   const sequenceChecks: SentSequenceChecks = Object.fromEntries(
     questions.map(({ slot, sequencecheck }) => [slot, sequencecheck ?? 0]),
   );
   if (isEnd) sequenceChecks[END] = 1;
+  if (isOnline) sequenceChecks[ONLINE] = 1;
   await setSentAttempt(attemptId, sequenceChecks, siteId);
 }
+
+/** Whether the app ended while it was sending answers to an attempt that went on on the site. */
+export const wasOnline = (sent: SentSequenceChecks = {}): boolean => ONLINE in sent;
 
 export const wasEndSent = (sent: SentSequenceChecks = {}): boolean => END in sent;
 

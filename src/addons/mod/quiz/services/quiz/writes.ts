@@ -3,6 +3,7 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreUtils } from '@/core/services/utils';
 import { invalidResponseError } from '@/core/services/ws/answers';
 import type { CoreStatusWithWarningsWSResponse, CoreWSExternalWarning } from '@/core/services/ws/types';
@@ -17,6 +18,7 @@ import type {
   AddonModQuizStartAttemptWSResponse,
 } from '../../types';
 import { AddonModQuizOffline } from '../quiz-offline';
+import { storeSentAttempt } from '../quiz-sync/sent-attempts';
 import { AddonModQuizReads, toPairs } from './reads';
 
 /** Starts attempts, and brings answers to the site or, offline, to the device. */
@@ -90,7 +92,10 @@ export class AddonModQuizWrites {
   ): Promise<void> {
     try {
       if (offline) await this.processAttemptOffline(quiz, attempt, answers, preflightData, false, siteId);
-      else await this.saveAttemptOnline(attempt.id, answers, preflightData, siteId);
+      else
+        await this.keepWhile(quiz, attempt, answers, preflightData, false, siteId, () =>
+          this.saveAttemptOnline(attempt.id, answers, preflightData, siteId),
+        );
     } catch (error) {
       this.logger.error('Error saving attempt data.', error);
       throw error;
@@ -110,6 +115,37 @@ export class AddonModQuizWrites {
   ): Promise<void> {
     if (offline) await this.processAttemptOffline(quiz, attempt, answers, preflightData, finish, siteId);
     else await this.processAttemptOnline(attempt.id, answers, preflightData, finish, timeUp, siteId);
+  }
+
+  /**
+   * Keeps answers on the device while they are being sent to an attempt that goes on on the site. If the app ends
+   * meanwhile, the next sync finds out what the site has of them.
+   */
+  async keepWhile(
+    quiz: AddonModQuizQuizWSData,
+    attempt: AddonModQuizAttemptWSData,
+    answers: AddonModQuizAnswers,
+    preflightData: AddonModQuizPreflightData,
+    finish: boolean,
+    siteId: string = CoreSites.getCurrentSiteId(),
+    send: () => Promise<void>,
+  ): Promise<void> {
+    const store = async (place: string): Promise<void> => {
+      // without states of the questions, as nobody sees these before they are sent
+      await AddonModQuizOffline.processAttempt(quiz, attempt, {}, answers, finish, place);
+      const questions = finish
+        ? await this.reads.getAttemptSummary(attempt.id, preflightData, {
+            cmId: quiz.coursemodule,
+            readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+            siteId,
+          })
+        : Object.entries(AddonModQuizOffline.classifyAnswersInQuestions(answers)).map(([slot, { answers: given }]) => ({
+            slot: Number(slot),
+            sequencecheck: Number(given[':sequencecheck'] ?? 0),
+          }));
+      await storeSentAttempt(attempt.id, questions, finish, place, true);
+    };
+    await CoreOutbox.keepWhile(siteId, store, send);
   }
 
   /** Tells that somebody looks at a page. With `offline`, also the device remembers it. */

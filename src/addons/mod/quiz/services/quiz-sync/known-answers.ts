@@ -1,0 +1,28 @@
+import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
+import type { CoreQuestionAnswerMap, CoreQuestionRecord } from '@/core/features/question/types';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import type { AddonModQuizQuestionAnswers } from '../quiz-offline';
+
+/** What belongs to one showing of a question, and not to its answer: the sequence check and the draft area. */
+const PASSING = /^(:|attachments$)/;
+
+/** Leaves out the answers that the site has as well. */
+export function dropKnownAnswers(
+  answers: Record<number, AddonModQuizQuestionAnswers>,
+  questions: Record<number, CoreQuestionRecord | undefined>,
+): Record<number, AddonModQuizQuestionAnswers> {
+  return Object.fromEntries(
+    Object.entries(answers).filter(([slot, { answers: given, prefix }]) => {
+      const question = questions[Number(slot)];
+      const known = question && readAnswers(question);
+      return !known || Object.entries(given).some(([name, value]) => differs(name, value, known[prefix + name]));
+    }),
+  );
+}
+
+const differs = (name: string, given: unknown, known: unknown): boolean =>
+  !PASSING.test(name) && String(given ?? '') !== String(known ?? '');
+
+/** What the form of a question holds when the site shows it. */
+const readAnswers = ({ html }: CoreQuestionRecord): CoreQuestionAnswerMap =>
+  CoreQuestionHelper.getAnswersFromForm(CoreDomUtils.convertToElement(`<form>${html}</form>`).querySelector('form'));

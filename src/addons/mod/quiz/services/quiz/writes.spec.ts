@@ -1,0 +1,72 @@
+import { expect, it } from 'vitest';
+import { CoreRefusedWork } from '@/core/services/refused-work';
+import { CoreUtils } from '@/core/services/utils';
+import { endWhileSending } from '@/testing/sudden-end';
+import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
+import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
+import type { AddonModQuizAnswers } from '../../types';
+import { AddonModQuiz } from '../quiz';
+import { AddonModQuizSync } from '../quiz-sync';
+
+interface Ending {
+  /** Whether the site got what was sent. */
+  hasArrived: boolean;
+  isEnd?: boolean;
+  /** What the user does on another device before the app starts again. */
+  elsewhere?: { answer?: string; finish?: boolean };
+  /** The answer on the site after the next sync, and the state of the attempt. */
+  then: [answer: string, state: string];
+  isTold?: boolean;
+}
+
+const ENDINGS: Ending[] = [
+  { hasArrived: false, then: ['top', 'inprogress'] },
+  { hasArrived: true, then: ['top', 'inprogress'] },
+  { hasArrived: true, elsewhere: { finish: true }, then: ['top', 'finished'] },
+  { hasArrived: false, elsewhere: { finish: true }, then: ['', 'finished'], isTold: true },
+  { hasArrived: false, elsewhere: { answer: 'bottom' }, then: ['bottom', 'inprogress'], isTold: true },
+  { hasArrived: false, isEnd: true, then: ['top', 'finished'] },
+  { hasArrived: true, isEnd: true, then: ['top', 'finished'] },
+  { hasArrived: false, isEnd: true, elsewhere: { answer: 'bottom' }, then: ['bottom', 'inprogress'], isTold: true },
+];
+
+it.each(ENDINGS)('the app ends while it sends to an attempt: %o', async (ending) => {
+  const { hasArrived, isEnd = false, elsewhere, then, isTold = false } = ending;
+  const { demoSite, site } = await useQuizzes();
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+  const played = new AddonModQuizPlayedAttempt(quiz, attempt, {}, false);
+  const answer = (text: string, check = 1): AddonModQuizAnswers => ({
+    [`q${attempt.uniqueid}:1_answer`]: text,
+    [`q${attempt.uniqueid}:1_:sequencecheck`]: String(check),
+  });
+  if (isEnd) await played.save(answer('top'));
+  await played.readSummary();
+
+  const startAgain = endWhileSending(site);
+  if (!hasArrived) demoSite.failNext('nope', { functionName: 'mod_quiz_process_attempt' });
+  await CoreUtils.ignoreErrors(played.save(isEnd ? {} : answer('top'), isEnd));
+  expect(await AddonModQuizSync.hasDataToSync(quiz.id)).toBe(false);
+
+  if (elsewhere) {
+    const data = elsewhere.answer ? answer(elsewhere.answer, isEnd ? 2 : 1) : {};
+    await AddonModQuiz.processAttemptOnline(attempt.id, data, {}, elsewhere.finish);
+  }
+  await startAgain();
+  demoSite.received.length = 0;
+  const { warnings } = await AddonModQuizSync.syncQuiz(quiz);
+
+  const [{ state }] = await AddonModQuiz.getUserAttempts(quiz.id, { readingStrategy: 2 });
+  const { questions } =
+    state === 'finished'
+      ? await AddonModQuiz.getAttemptReview(attempt.id)
+      : await AddonModQuiz.getAttemptData(attempt.id, 0, {}, { readingStrategy: 2 });
+  const shown = /_answer"[^>]* value="([^"]*)"/.exec(questions[0].html)?.[1] ?? '';
+  expect([[shown, state], warnings.length > 0, await AddonModQuizSync.hasDataToSync(quiz.id)]).toEqual([
+    then,
+    isTold,
+    false,
+  ]);
+  const sent = demoSite.received.filter(({ params }) => JSON.stringify(params).includes('top'));
+  expect([sent.length, await CoreRefusedWork.getAll()]).toEqual([hasArrived || isEnd || isTold ? 0 : 1, []]);
+});
