@@ -21,6 +21,10 @@ test('somebody downloads what there is to read, and reads it without a line', as
   await back.tap();
 
   await waitForStoredApp(page);
+  // the frame for the worksheet is only stored some time after the download
+  const frames = () =>
+    page.evaluate(() => Object.keys(localStorage).filter((key) => /^frame-page:.*filepool/.test(key)));
+  await expect.poll(frames).toHaveLength(1);
   await context.setOffline(true);
   await open(page, 'A page with pictures');
   const picture = page.getByRole('img', { name: 'A beam under a load' });

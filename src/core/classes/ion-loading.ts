@@ -1,5 +1,6 @@
 import type { BackButtonEvent } from '@/core/ionic';
 import { LoadingController, Translate } from '@/core/singletons';
+import { comingOverlays } from '@/core/singletons/coming-overlays';
 import { toSafeMessage } from '@/core/services/dom-utils/messages';
 import { CoreUtils } from '@/core/services/utils';
 
@@ -10,26 +11,6 @@ const DELAY = 40;
  * Priority for the device's back button. It is lower than that of alerts, which may be shown in front of the dialog.
  */
 const BACK_BUTTON_PRIORITY = 99;
-
-/** Dialogs that were asked for, but don't cover the screen yet. */
-const coming = new Set<CoreIonLoadingElement>();
-
-let lastTapped: EventTarget | null = null;
-
-// When somebody taps a button twice, the second tap comes before the dialog covers the screen. It is ignored, as the
-// user means only one.
-document.addEventListener(
-  'click',
-  (event) => {
-    if (!event.isTrusted) return;
-    if (coming.size && event.target === lastTapped) {
-      event.preventDefault();
-      event.stopImmediatePropagation();
-    }
-    lastTapped = event.target;
-  },
-  true,
-);
 
 /**
  * A dialog that covers the screen while something is loaded. It is shown after a short time, and is taken away while an
@@ -62,7 +43,7 @@ export class CoreIonLoadingElement {
     if (this.paused || this.scheduled || this.overlay) return;
 
     this.scheduled = true;
-    coming.add(this);
+    comingOverlays.add(this);
     await CoreUtils.wait(DELAY);
     if (!this.scheduled) return;
     this.scheduled = false;
@@ -70,7 +51,7 @@ export class CoreIonLoadingElement {
   }
 
   async dismiss(data?: unknown, role?: string): Promise<void> {
-    coming.delete(this);
+    comingOverlays.delete(this);
     if (this.paused) this.paused = false;
     else if (this.scheduled) this.scheduled = false;
     else if (this.overlay) await this.hide(data, role);
@@ -113,7 +94,7 @@ export class CoreIonLoadingElement {
     if (!this.overlay && !(isComing && this.scheduled)) return;
     this.paused = true;
     this.scheduled = false;
-    coming.delete(this);
+    comingOverlays.delete(this);
     await this.hide();
   }
 
@@ -134,7 +115,7 @@ export class CoreIonLoadingElement {
     this.overlay = LoadingController.create({ message: toSafeMessage(this.text) });
     const overlay = await this.overlay;
     // not awaited: once the dialog covers the screen, its animation need not have ended
-    void overlay.present().finally(() => coming.delete(this));
+    void overlay.present().finally(() => comingOverlays.delete(this));
     await this.addCancelButton(overlay);
   }
 

@@ -1,15 +1,21 @@
 import { NavigationStart } from '@angular/router';
 import { filter, type Subscription, take } from 'rxjs';
+import { CoreUtils } from '@/core/services/utils';
 import { Router } from '@/core/singletons';
 
 /**
- * Closes a dialog when another page opens, as the back button of browsers doesn't close it. Must be stopped when the
- * dialog closes.
+ * Closes a dialog when another page opens, as the back button of browsers doesn't close it. This also holds while the
+ * dialog is being created. Must be stopped when the dialog closes.
  */
-export const closeOnNavigation = (dialog: { dismiss(): Promise<boolean> }): Subscription =>
+export const closeOnNavigation = (creating: Promise<{ dismiss(): Promise<boolean> }>): Subscription =>
   Router.events
     .pipe(
       filter((event) => event instanceof NavigationStart),
       take(1),
     )
-    .subscribe(() => void dialog.dismiss());
+    .subscribe(async () => {
+      const dialog = await creating;
+      // before the dialog has begun to open, it can't be closed
+      await CoreUtils.nextTick();
+      await dialog.dismiss();
+    });

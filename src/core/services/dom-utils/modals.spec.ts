@@ -41,6 +41,11 @@ describe('modals', () => {
     await modal;
     expect(closed).toHaveBeenCalledWith(undefined);
 
+    // the user goes before they are there
+    const coming = [CoreDomUtils.openModal, CoreDomUtils.openPopover].map((open) => open({ component: ModalPage }));
+    await CoreNavigator.navigate('/c');
+    expect(await Promise.all(coming)).toEqual([undefined, undefined]);
+
     void CoreDomUtils.openModal({ component: ModalPage, closeOnNavigate: false }).then(closed);
     await opened();
     await CoreNavigator.navigate('/b');

@@ -11,6 +11,7 @@ import type {
 import type { ModalOptions } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { ModalController, Translate } from '@/core/singletons';
+import { comingOverlays } from '@/core/singletons/coming-overlays';
 import { closeOnNavigation } from './close-on-navigation';
 
 export interface CoreModalOptions extends ModalOptions {
@@ -33,15 +34,16 @@ export async function openModal<T>({
   if (!shown) displayedModals.set(component, creating);
 
   let navigations: Subscription | undefined;
+  comingOverlays.add(options);
   try {
+    if (!shown && closeOnNavigate) navigations = closeOnNavigation(creating);
     const modal = await creating;
     const dismissed = waitForDismissCompleted ? modal.onDidDismiss<T>() : modal.onWillDismiss<T>();
-    if (!shown) {
-      if (closeOnNavigate) navigations = closeOnNavigation(modal);
-      await modal.present();
-    }
+    if (!shown) await modal.present();
+    comingOverlays.delete(options);
     return (await dismissed).data;
   } finally {
+    comingOverlays.delete(options);
     navigations?.unsubscribe();
     if (!shown) displayedModals.delete(component);
   }

@@ -1,5 +1,7 @@
+import type { Subscription } from 'rxjs';
 import type { PopoverOptions } from '@/core/ionic';
 import { PopoverController } from '@/core/singletons';
+import { comingOverlays } from '@/core/singletons/coming-overlays';
 import { nameDialog } from '@/core/singletons/dom/names';
 import { closeOnNavigation } from './close-on-navigation';
 
@@ -17,16 +19,21 @@ export async function openPopover<T>({
 }: CorePopoverOptions): Promise<T | undefined> {
   // read at once, as an event loses its target when it has been handled
   const target = options.event?.target;
-  const popover = await PopoverController.create(options);
-  const dismissed = waitForDismissCompleted ? popover.onDidDismiss<T>() : popover.onWillDismiss<T>();
-  const navigations = closeOnNavigation(popover);
+  let navigations: Subscription | undefined;
+  comingOverlays.add(options);
   try {
+    const creating = PopoverController.create(options);
+    navigations = closeOnNavigation(creating);
+    const popover = await creating;
+    const dismissed = waitForDismissCompleted ? popover.onDidDismiss<T>() : popover.onWillDismiss<T>();
     await popover.present();
+    comingOverlays.delete(options);
     // After a tap, the focus doesn't show which element has opened the popover, so its name comes from the event.
     if (target instanceof Element)
       nameDialog(popover, popover, target.closest('ion-button, ion-item, button') ?? target);
     return (await dismissed).data;
   } finally {
-    navigations.unsubscribe();
+    comingOverlays.delete(options);
+    navigations?.unsubscribe();
   }
 }
