@@ -7,7 +7,7 @@ import { CoreSites, CoreSitesProvider } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
 import { playDevice } from '@/device/profile';
 import { useLoggedInSite } from '@/testing/demo-site';
-import { CoreSharedFiles } from './services/sharedfiles';
+import { CoreSharedFiles, CoreSharedFilesProvider } from './services/sharedfiles';
 import { CoreSharedFilesHelper, CoreSharedFilesHelperProvider } from './services/sharedfiles-helper';
 
 const receive = (name: string, text = 'new'): Promise<FileEntry> => CoreFile.writeFile(`Inbox/${name}`, text);
@@ -87,6 +87,20 @@ describe('a file from another app', () => {
       if (answer === 'chosen') await CoreSharedFilesHelper.storeSharedFileInSite(entry, undefined, true);
       else await CoreSharedFilesHelper.declineSharedFile(entry, true);
       return ['a', 'b'];
+    });
+    await CoreSharedFilesHelper.searchIOSNewSharedFiles();
+    expect(navigate).not.toHaveBeenCalled();
+  });
+
+  it('is not asked about again when it was chosen during the last look at it', async () => {
+    const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
+    vi.spyOn(TestBed.inject(CoreSitesProvider), 'getSitesIds').mockResolvedValue(['a', 'b']);
+    const entry = await receive('plan.txt');
+    let looks = 0;
+    vi.spyOn(TestBed.inject(CoreSharedFilesProvider), 'isFileTreated').mockImplementation(async () => {
+      // before that, the search looks whether the file is new, and marks it
+      if (looks++ === 2) await CoreSharedFilesHelper.storeSharedFileInSite(entry, undefined, true);
+      throw new Error('Not treated');
     });
     await CoreSharedFilesHelper.searchIOSNewSharedFiles();
     expect(navigate).not.toHaveBeenCalled();

@@ -32,6 +32,8 @@ export class CoreSharedFilesHelperProvider {
    */
   private readonly searches = new CoreQueueRunner(1);
   private lastSearch = 0;
+  /** Addresses of the files for which the user has chosen an account, or wants none. */
+  private readonly answered = new Set<string>();
 
   /** Searches for new files each time that another app may have shared some. */
   initialize(): void {
@@ -107,6 +109,7 @@ export class CoreSharedFilesHelperProvider {
 
   /** Marks a received file as one that the user doesn't want, so that the next search deletes it. */
   async declineSharedFile(entry: FileEntry, isInbox?: boolean): Promise<void> {
+    this.answered.add(entry.toURL());
     // The file was moved or deleted already. The mark must not be set, as another file may come with the same name.
     if (!isInbox || !(await CoreUtils.promiseWorks(CoreFile.getExternalFile(entry.toURL())))) return;
     await CoreSharedFiles.markAsTreated(CoreSharedFiles.getFileId(entry));
@@ -125,6 +128,21 @@ export class CoreSharedFilesHelperProvider {
     siteId = CoreSites.getCurrentSiteId(),
     isInbox?: boolean,
   ): Promise<void> {
+    this.answered.add(entry.toURL());
+    try {
+      await this.moveToSite(entry, siteId, isInbox);
+    } catch (error) {
+      this.answered.delete(entry.toURL());
+      throw error;
+    }
+  }
+
+  /** Whether the user has already said what becomes of a file. */
+  isAnswered(url: string): boolean {
+    return this.answered.has(url);
+  }
+
+  private async moveToSite(entry: FileEntry, siteId: string, isInbox?: boolean): Promise<void> {
     const freeName = await CoreFile.getUniqueNameInFolder(
       CoreSharedFiles.getSiteSharedFilesDirPath(siteId),
       entry.name,
@@ -135,6 +153,7 @@ export class CoreSharedFilesHelperProvider {
       await CoreSharedFiles.storeFileInSite(entry, name, siteId);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'Error moving file.');
+      this.answered.delete(entry.toURL());
       // without the mark, the next search offers the file again
       if (isInbox) await CoreSharedFiles.unmarkAsTreated(CoreSharedFiles.getFileId(entry));
       return;
@@ -154,6 +173,7 @@ export class CoreSharedFilesHelperProvider {
 
       entry = await (url ? CoreFile.getExternalFile(url) : CoreSharedFiles.checkIOSNewFiles());
       if (!entry) return;
+      this.answered.delete(entry.toURL()); // another file of that name, or the user is asked again
       // if the app is closed now, the next start asks again
       if (isInbox) await CoreSharedFiles.unmarkAsTreated(CoreSharedFiles.getFileId(entry));
       siteIds = await CoreSites.getSitesIds();
@@ -185,7 +205,9 @@ export class CoreSharedFilesHelperProvider {
   private async isUnanswered(entry: FileEntry, isInbox: boolean): Promise<boolean> {
     if (!(await CoreUtils.promiseWorks(CoreFile.getExternalFile(entry.toURL())))) return false;
     const id = CoreSharedFiles.getFileId(entry);
-    return !isInbox || !(await CoreUtils.promiseWorks(CoreSharedFiles.isFileTreated(id)));
+    if (isInbox && (await CoreUtils.promiseWorks(CoreSharedFiles.isFileTreated(id)))) return false;
+    // asked last, as the user may answer during the checks
+    return !this.isAnswered(entry.toURL());
   }
 }
 

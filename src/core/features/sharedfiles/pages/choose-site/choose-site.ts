@@ -18,15 +18,18 @@ export class CoreSharedFilesChooseSitePage implements OnInit, OnDestroy {
   private isChosen = false;
 
   async ngOnInit(): Promise<void> {
+    let path = '';
     try {
-      const path = CoreNavigator.getRequiredRouteParam('filePath');
+      path = CoreNavigator.getRequiredRouteParam('filePath');
       this.isInbox = CoreNavigator.getRouteBooleanParam('isInbox') ?? false;
       this.fileName = decodeURIComponent(CoreFile.getFileAndDirectoryFromPath(path).name);
 
       [this.file, this.sites] = await Promise.all([CoreFile.getExternalFile(path), CoreSites.getSites()]);
       this.fileName = this.file.name;
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'Error reading file.');
+      // this page may come while the user answers on the one that was open before
+      if (!CoreSharedFilesHelper.isAnswered(path))
+        void CoreDomUtils.showErrorModalDefault(error, 'Error reading file.');
       void CoreNavigator.back();
     }
     this.loaded = true;
