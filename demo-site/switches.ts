@@ -16,6 +16,8 @@ export class SiteSwitches {
   clockAhead = 0;
   /** Delay before each answer, in milliseconds. */
   delay = 0;
+  /** Each answer takes longer by a random time of up to so many milliseconds, on its way there or back. */
+  jitter = 0;
   /**
    * A text that is sent instead of all answers, with the HTTP status that follows. Simulates an error page of a proxy
    * server.

@@ -1,5 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test';
 import type { DemoSite } from '../demo-site/site';
+import { patience } from './slow';
 import { logIn, openPractice, skipTours, waitForRest, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
@@ -132,7 +133,7 @@ test('a week without a line: all that a student does arrives on the site, and on
   await page.getByRole('tab', { name: 'My courses' }).tap();
   await noa.button('Download all courses').tap();
   await noa.button('OK').tap();
-  await expect(noa.button('Refresh downloads')).toBeVisible({ timeout: 120_000 });
+  await expect(noa.button('Refresh downloads')).toBeVisible({ timeout: 120_000 * patience });
   await waitForStoredApp(page);
   await context.setOffline(true);
   // the calls for downloading the courses are not part of the check

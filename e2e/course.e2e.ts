@@ -30,7 +30,7 @@ test('somebody marks an activity as done, and finds it so without a line', async
   const done = page.getByRole('button', { name: 'Five arches worth a journey is marked as done' });
   await expect(done).toBeVisible();
 
-  await expect.poll(() => page.evaluate(async () => !!(await caches.match('/'))), { timeout: 60_000 }).toBe(true);
+  await expect.poll(() => page.evaluate(async () => !!(await caches.match('/')))).toBe(true);
   await context.setOffline(true);
   await page.reload();
   await expect(page.getByText('You are offline')).toBeVisible();

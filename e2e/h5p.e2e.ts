@@ -39,9 +39,7 @@ test('somebody plays, goes on without a line, and finds the attempt in the repor
   await waitForStoredApp(page);
   // the player is only stored some seconds after the first content was shown
   const player = '/assets/lib/h5p/js/frame.bundle.js';
-  await expect
-    .poll(() => page.evaluate(async (url) => !!(await caches.match(url)), player), { timeout: 60_000 })
-    .toBe(true);
+  await expect.poll(() => page.evaluate(async (url) => !!(await caches.match(url)), player)).toBe(true);
   await context.setOffline(true);
   await open(page, 'Tap three times');
   await expect(taps(page)).toHaveText('Taps: 1');

@@ -5,7 +5,7 @@ test('the app starts, and opens pages that nobody has seen yet, without a line',
   test.slow();
   await page.goto(server.url);
   await expect(page.getByRole('button', { name: 'I’m a learner' })).toBeVisible();
-  await expect.poll(() => page.evaluate(async () => !!(await caches.match('/'))), { timeout: 60_000 }).toBe(true);
+  await expect.poll(() => page.evaluate(async () => !!(await caches.match('/')))).toBe(true);
 
   await context.setOffline(true);
   // There is one copy of a file, whatever the parameters. Otherwise, the pictures of a text could fill the device.

@@ -74,7 +74,7 @@ test('a file from another app goes to the account that somebody chooses, and fro
     await page.goto(`${server.url}/?device=ios`);
   };
   await logIn(page, server, 'student');
-  await expect(userMenu).toBeVisible({ timeout: 60_000 });
+  await expect(userMenu).toBeVisible();
 
   await share('plan.txt');
   await success.getByRole('button', { name: 'OK' }).tap();

@@ -46,7 +46,7 @@ export async function openPractice(page: Page, section: string): Promise<void> {
 
 /** Waits until all files of the app are stored on the device. This only begins some time after the start. */
 export async function waitForStoredApp(page: Page): Promise<void> {
-  await expect.poll(() => page.evaluate(async () => !!(await caches.match('/'))), { timeout: 60_000 }).toBe(true);
+  await expect.poll(() => page.evaluate(async () => !!(await caches.match('/')))).toBe(true);
 }
 
 /** Waits until all pages have stopped moving. Otherwise, taps into a frame could miss. */

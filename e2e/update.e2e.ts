@@ -6,6 +6,7 @@ import { allowOwnScripts } from '../tools/build/start-page.mjs';
 import { chromium } from '../tools/chromium';
 import { hasNginx } from '../tools/nginx.mjs';
 import { Nginx } from './nginx';
+import { slowDownPages } from './slow';
 import { waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
@@ -40,6 +41,7 @@ test('a device gets the next version once all of it has come, and loads only wha
       `--host-resolver-rules=MAP app.school.example:443 127.0.0.1:${server.port}`,
     ],
   });
+  slowDownPages(browser);
   try {
     const page = await browser.newPage(devices['Pixel 7']);
     const expectText = (name: string) => expect(page.getByRole('button', { name })).toBeVisible();

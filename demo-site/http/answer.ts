@@ -45,17 +45,23 @@ const HEADERS = {
 
 /** Answers a request. Fails if the site is switched to offline. */
 export async function answerRequest(site: DemoSite, request: Request): Promise<Response> {
-  if (site.delay) await new Promise((done) => setTimeout(done, site.delay));
+  const jitter = Math.random() * site.jitter;
+  await wait(site.delay + jitter / 2);
   // the app has cancelled the request
   request.signal.throwIfAborted();
   if (site.offline) throw new TypeError('Failed to fetch');
 
   const response = await answer(site, request);
+  await wait(jitter / 2);
   if (site.offline) throw new TypeError('Failed to fetch'); // the site was switched to offline during the delay
   if (response.type === 'opaqueredirect' || (response.status >= 300 && response.status < 400)) return response;
   Object.entries(HEADERS).forEach(([name, value]) => response.headers.set(name, value));
   response.headers.set('Date', new Date(site.now()).toUTCString());
   return response;
+}
+
+async function wait(time: number): Promise<void> {
+  if (time) await new Promise((done) => setTimeout(done, time));
 }
 
 async function answer(site: DemoSite, request: Request): Promise<Response> {
