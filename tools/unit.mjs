@@ -24,10 +24,16 @@ if (!failed.length) exit(first.status ?? 1);
 console.log(`\nOnce more, each in a page of its own:\n${failed.map(({ name }) => name).join('\n')}`);
 const second = run('--isolate', ...failed.map(({ name }) => name));
 if (second.report) {
-  const passedBefore = failed
-    .flatMap(({ assertionResults }) => assertionResults)
-    .filter(({ status }) => status === 'passed').length;
-  second.report.numPassedTests += first.report.numPassedTests - passedBefore;
-  fs.writeFileSync(REPORT, JSON.stringify(second.report));
+  // what has failed the first time stays in the report
+  for (const file of second.report.testResults) {
+    const before = failed.find(({ name }) => name === file.name);
+    file.message ||= before.message;
+    for (const test of file.assertionResults) {
+      const { failureMessages = [] } = before.assertionResults.find(({ fullName }) => fullName === test.fullName) ?? {};
+      test.failureMessages.unshift(...failureMessages);
+    }
+  }
+  const others = first.report.testResults.filter((file) => !failed.includes(file));
+  fs.writeFileSync(REPORT, JSON.stringify({ testResults: [...others, ...second.report.testResults] }));
 }
 exit(second.status ?? 1);
