@@ -6,9 +6,12 @@ import { CoreUtils } from '@/core/services/utils';
 import { Router, Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreEditorOffline, type CoreEditorDraftParams } from '../services/editor-offline';
+import { CoreEditorLastWords } from '../services/last-words';
 import { isBlank } from './editable-html';
 
 const DRAFT_AUTOSAVE_FREQUENCY = 30000;
+/** How long nobody has typed when the text is stored between two such times, in milliseconds. */
+const DRAFT_SAVE_PAUSE = 2000;
 const RESTORE_MESSAGE_CLEAR_TIME = 6000;
 const SAVE_MESSAGE_CLEAR_TIME = 2000;
 
@@ -48,6 +51,9 @@ export class EditorDraft {
   /** Whether the form was sent or cancelled, and nothing was written since. */
   private isOver = false;
   private isOff = false;
+  /** Whether a text was stored that the user has not been told of. */
+  private isUntold = false;
+  private pauseTimer?: ReturnType<typeof setTimeout>;
 
   /**
    * @param original The text that the page has set in the form.
@@ -67,18 +73,27 @@ export class EditorDraft {
 
     const timer = Zone.runOutsideAngular(() => setInterval(() => void this.autoSave(), DRAFT_AUTOSAVE_FREQUENCY));
     // the system may end an app that is in the background
-    const pauses = CorePlatform.pause.subscribe(() => void this.autoSave());
+    const pauses = CorePlatform.pause.subscribe(() => void this.saveAtLast());
+    const onInput = (): void => {
+      clearTimeout(this.pauseTimer);
+      this.pauseTimer = setTimeout(() => void this.autoSave(false), DRAFT_SAVE_PAUSE);
+    };
     const onClick = ({ target }: Event): void => {
       // The click may be on the button that sends the form. The app may be ended before the text has arrived, so it is
       // stored first.
       if (!this.editor.element.contains(target as Node)) void this.autoSave(false);
     };
-    Zone.runOutsideAngular(() => document.addEventListener('click', onClick, true));
-    const clicks = { off: () => document.removeEventListener('click', onClick, true) };
+    const { element } = this.editor;
+    Zone.runOutsideAngular(() => {
+      document.addEventListener('click', onClick, true);
+      element.addEventListener('input', onInput);
+    });
     this.listeners.push(
       { off: () => clearInterval(timer) },
+      { off: () => clearTimeout(this.pauseTimer) },
       { off: () => pauses.unsubscribe() },
-      clicks,
+      { off: () => document.removeEventListener('click', onClick, true) },
+      { off: () => element.removeEventListener('input', onInput) },
       CoreEvents.on(
         CoreEvents.FORM_ACTION,
         ({ form, action }) => {
@@ -125,19 +140,36 @@ export class EditorDraft {
       editor.showMessage('core.editor.textrecovered', RESTORE_MESSAGE_CLEAR_TIME);
   }
 
+  /** @param isTold Whether the user sees that his text is stored. */
   private async autoSave(isTold = true): Promise<void> {
     const text = this.editor.control.value;
+    if (!isSame(text, this.saved)) {
+      this.isOver = false;
+      // the form may have been sent while the text was being stored
+      if (!(await this.save(text)) || this.isOver) return;
+      this.saved = text;
+      this.isUntold = true;
+    }
+    if (!isTold || !this.isUntold) return;
+    this.isUntold = false;
+    Zone.run(() => this.editor.showMessage('core.editor.autosavesucceeded', SAVE_MESSAGE_CLEAR_TIME));
+  }
+
+  /** Saves the text when there may be no time left, as before a reload. */
+  private async saveAtLast(): Promise<void> {
+    const { editor, key, pageInstance, original, siteId } = this;
+    const text = editor.control.value;
     if (isSame(text, this.saved)) return;
-    this.isOver = false;
-    // the form may have been sent while the text was being stored
-    if (!(await this.save(text)) || this.isOver) return;
-    this.saved = text;
-    if (isTold) Zone.run(() => this.editor.showMessage('core.editor.autosavesucceeded', SAVE_MESSAGE_CLEAR_TIME));
+    const words: CoreEditorLastWords = [...key, pageInstance, text, original, siteId];
+    CoreEditorLastWords.keep(words);
+    await this.autoSave(false);
+    CoreEditorLastWords.forget(words);
   }
 
   private async end(): Promise<void> {
     this.saved = this.editor.control.value;
     this.isOver = true;
+    this.isUntold = false;
     this.wasRestored = false;
     await this.inTurn(() => CoreEditorOffline.deleteDraft(...this.key, this.siteId));
   }

@@ -5,6 +5,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { type CoreEditorDraft, type CoreEditorDraftKey, DRAFTS_TABLE_NAME } from './editor-offline-db';
+import { CoreEditorLastWords } from './last-words';
 
 export type { CoreEditorDraft, CoreEditorDraftKey } from './editor-offline-db';
 
@@ -15,6 +16,7 @@ export type CoreEditorDraftParams = Record<string, unknown>;
 @Injectable({ providedIn: 'root' })
 export class CoreEditorOfflineProvider {
   private readonly logger = CoreLogger.getInstance('CoreEditorProvider');
+  private lastWordsTaken?: Promise<void>;
 
   /** Deletes a draft. Never rejects: if that fails, the draft is offered once more. */
   async deleteDraft(
@@ -72,6 +74,7 @@ export class CoreEditorOfflineProvider {
     originalContent?: string,
     siteId?: string,
   ): Promise<CoreEditorDraft | undefined> {
+    await this.takeLastWords();
     const draft = await this.getDraft(contextLevel, contextInstanceId, elementId, extraParams, siteId).catch(
       () => undefined,
     );
@@ -132,6 +135,17 @@ export class CoreEditorOfflineProvider {
       },
       siteId,
     );
+  }
+
+  /** Puts what was written right before the app ended to the drafts. */
+  takeLastWords(): Promise<void> {
+    return (this.lastWordsTaken ??= CoreUtils.allPromisesIgnoringErrors(
+      CoreEditorLastWords.getAll().map(async (words) => {
+        // if this fails, the text is open in a newer editor, or its account was deleted
+        await CoreUtils.ignoreErrors(this.saveDraft(...words));
+        CoreEditorLastWords.forget(words);
+      }),
+    ));
   }
 
   private async storeDraft(draft: CoreEditorDraft, siteId?: string): Promise<void> {

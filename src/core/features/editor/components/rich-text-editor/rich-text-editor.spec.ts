@@ -12,7 +12,7 @@ import { CoreForms } from '@/core/singletons/forms';
 import { CoreSharedModule } from '@/core/shared.module';
 import { playDevice } from '@/device/profile';
 import { useLoggedInSite } from '@/testing/demo-site';
-import { CoreEditorOffline } from '../../services/editor-offline';
+import { CoreEditorOffline, CoreEditorOfflineProvider } from '../../services/editor-offline';
 import { EDITOR_SITE_SCHEMA } from '../../services/editor-offline-db';
 import { CoreEditorComponentsModule } from '../components.module';
 
@@ -239,11 +239,32 @@ describe('a draft', () => {
     expect([area().textContent, text()]).toEqual(['Dear Mei,', '<p>Dear Mei,</p>']);
   });
 
-  it('is kept as soon as the user taps something else, which may send the form', async () => {
+  it.each<[string, () => unknown]>([
+    ['as soon as the user taps something else, which may send the form', () => document.body.click()],
+    ['a moment after the last key', () => wait(2)],
+  ])('is kept %s, and told in its time', async (_, happens) => {
     await openDrafted();
     await press('Dear Mei');
-    document.body.click();
+    await happens();
     await vi.waitUntil(async () => (await getDraft())?.drafttext === '<p>Dear Mei</p>');
+    expect(message()).toBe('');
+    await vi.waitUntil(async () => {
+      await wait(1);
+      return message() === 'Draft saved.';
+    });
+  });
+
+  it('has also what was typed right before the page went', async () => {
+    await openDrafted();
+    await write('Dear ');
+    await press('Mei');
+    // the databases don't answer any more
+    vi.spyOn(TestBed.inject(CoreEditorOfflineProvider), 'saveDraft').mockReturnValue(new Promise(() => undefined));
+    vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+    document.dispatchEvent(new Event('visibilitychange'));
+
+    await new CoreEditorOfflineProvider().takeLastWords(); // at the next start
+    expect([(await getDraft())?.drafttext, localStorage.length]).toEqual(['<p>Dear Mei</p>', 0]);
   });
 
   it('of another text than the site has now is worth nothing', async () => {
