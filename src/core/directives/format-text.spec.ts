@@ -384,6 +384,7 @@ it('opens pages of the site with the user logged in', async () => {
     ['https://demo.example/d', undefined, { showBrowserWarning: true }],
   ]);
   expect([confirm.mock.calls.length, openInApp.mock.calls]).toEqual([2, [['https://demo.example/c']]]);
+  expect(confirm.mock.lastCall![0]).toMatch(/https:\/\/demo\.example\/b$/);
 
   expect(refresh).not.toHaveBeenCalled();
   CoreEvents.trigger(CoreEvents.IAB_EXIT);

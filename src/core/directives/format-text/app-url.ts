@@ -1,6 +1,8 @@
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUrlUtils } from '@/core/services/url-utils';
 import { Translate } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents } from '@/core/singletons/events';
@@ -29,7 +31,8 @@ async function open(
   const isConfirmed = !!question && question !== key;
   if (isConfirmed) {
     try {
-      await CoreDomUtils.showConfirm(question);
+      const address = CoreTextUtils.escapeHTML(CoreUrlUtils.unfixPluginfileURL(url));
+      await CoreDomUtils.showConfirm(`${question}<br><br>${address}`);
     } catch {
       // the user doesn't want to open the page
       return;
