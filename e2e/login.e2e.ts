@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { skipTours } from './steps';
 import { expect, test } from './test';
 
 /** Opens the app for the first time, and goes to the login page of the demo site. */
@@ -43,4 +44,24 @@ test('who has to log in again comes back to where the session ended', async ({ p
   await page.getByRole('button', { name: 'Log in', exact: true }).click();
   await page.waitForURL('**/main/more');
   await expect(page.getByRole('heading', { name: 'More' })).toBeVisible();
+});
+
+test('a page for logging in that opens over the app has forgotten who was there before', async ({ page, server }) => {
+  server.site.loginType = 3;
+  await connect(page, server.url, server.site.url);
+  const site = page.frameLocator('iframe');
+  await page.getByRole('button', { name: 'Log in' }).click();
+  await site.getByRole('textbox', { name: 'Username' }).fill('teacher');
+  await site.getByRole('textbox', { name: 'Password' }).fill('quince');
+  await site.getByRole('button', { name: 'Log in' }).click();
+  await page.waitForURL('**/main/**');
+
+  await skipTours(page);
+  await page.getByRole('button', { name: 'User account' }).click();
+  await page.getByText('Log out', { exact: true }).click();
+  await page.getByRole('button', { name: 'Add account' }).click();
+  await page.getByRole('textbox', { name: 'Your site’s address' }).fill(server.site.url);
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('button', { name: 'Log in' }).click();
+  await expect(site.getByRole('textbox', { name: 'Password' })).toBeVisible();
 });

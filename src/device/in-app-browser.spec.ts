@@ -74,10 +74,23 @@ it("has the system's browser open a PDF file, with the address that logs the use
   expect(open).toHaveBeenCalledWith('https://a.example/login');
 });
 
-it('shows the end of a long name, as that tells whose page it is', () => {
+it('names the host that a page has reported, and no other', async () => {
   browser = webInAppBrowser(systemBrowser);
-  opened = browser.open(`https://${'university.example.'.repeat(9)}somebody.example`);
-  const heading = document.body.lastElementChild!.shadowRoot!.querySelector('h1')!;
+  opened = browser.open('about:blank');
+  const { shadowRoot } = document.body.lastElementChild!;
+  const heading = shadowRoot!.querySelector('h1')!;
+  expect(heading.textContent).toBe('Loading');
+  await vi.waitFor(() => expect(heading.textContent).toBe('Unknown address'));
+
+  const origin = `https://${'university.example.'.repeat(9)}somebody.example`;
+  const source = shadowRoot!.querySelector('iframe')!.contentWindow;
+  const report = (url: string): unknown =>
+    dispatchEvent(new MessageEvent('message', { source, origin, data: { kestro: 'start', url } }));
+  report('https://bank.example/');
+  expect(heading.textContent).toBe('Unknown address');
+  report(`${origin}/`);
+  expect(heading.textContent).toBe(new URL(origin).host);
+  // the end tells whose page it is, so the beginning is cut off
   const name = document.createRange();
   name.selectNodeContents(heading);
   expect(name.getBoundingClientRect().right).toBeLessThanOrEqual(heading.getBoundingClientRect().right);

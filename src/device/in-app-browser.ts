@@ -4,12 +4,16 @@ import { FrameBrowserWindow, toAddress } from './in-app-browser/window';
 import { type DeviceSystemBrowser, SYSTEM_BROWSER } from './system-browser';
 
 export interface InAppBrowserOptions {
-  /** "yes" opens the page without cookies and data from earlier visits. */
+  /** "yes" opens the page without cookies and data from earlier visits, if the browser can do that. */
   clearsessioncache?: 'yes' | 'no';
   /** Text on the close button. */
   closebuttoncaption?: string;
   /** Address for opening the page in another browser, for pages whose first address only works once. */
   originalUrl?: string;
+  /** Whether the page must not load here, so that there is only a button that opens it outside. */
+  onlyOutside?: boolean;
+  /** Opens the page in another browser when the user wants that. By default, it opens there at once. */
+  openOutside?(url: string): Promise<void>;
 }
 
 export interface InAppBrowserEvents {

@@ -5,6 +5,8 @@ export interface DeviceTexts {
   loading: string;
   /** Button that opens a page in the browser instead of the app. */
   openOutside: string;
+  /** Stands for the host of a page that doesn't tell its address. */
+  unknownAddress: string;
   scanCode: string;
   scanHint: string;
   takePicture: string;
@@ -24,6 +26,7 @@ export const deviceTexts: DeviceTexts = {
   close: 'Close',
   loading: 'Loading',
   openOutside: 'Open in browser',
+  unknownAddress: 'Unknown address',
   scanCode: 'Scan QR code',
   scanHint: 'Hold the code inside the frame',
   takePicture: 'Take a picture',

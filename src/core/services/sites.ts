@@ -424,6 +424,11 @@ export class CoreSitesProvider {
     return this.session.logoutForRedirect(siteId, redirect);
   }
 
+  /** Whether the app's page is loaded again after a logout. */
+  mustReloadAfterLogout(): boolean {
+    return this.session.mustReloadAfterLogout();
+  }
+
   /** Stores whether the user of an account has to log in again. */
   setSiteLoggedOut(siteId: string, loggedOut = true): Promise<void> {
     return this.session.setSiteLoggedOut(siteId, loggedOut);

@@ -4,6 +4,7 @@ import { checkAddress } from '../addresses';
 import { FRAME_SANDBOX, isPdfFile } from '../frame-sandbox';
 import type { InAppBrowserEvents, InAppBrowserOptions, InAppBrowserWindow } from '../in-app-browser';
 import { createButton, DeviceScreen } from '../screens/screen';
+import { separateSession } from '../separate-session';
 import type { DeviceSystemBrowser } from '../system-browser';
 import { deviceTexts } from '../texts';
 import { PageChannel } from './page-channel';
@@ -39,8 +40,9 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
   private readonly screen: DeviceScreen;
   private readonly frame = document.createElement('iframe');
   private readonly page: PageChannel;
-  /** The current address. `undefined` after a link to a page that doesn't report its address. */
-  private url?: string;
+  /** The address that was requested or reported last. The page may have gone to another one since. */
+  private url = '';
+  private options: InAppBrowserOptions = {};
   /** Address for opening the page in another browser, if the first one only works once. */
   private originalUrl?: string;
   /** Whether the requested page is still loading. */
@@ -78,28 +80,33 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
     this.screen.close();
   }
 
-  go(address: URL, { clearsessioncache, originalUrl }: InAppBrowserOptions): void {
+  go(address: URL, options: InAppBrowserOptions): void {
+    const { clearsessioncache, originalUrl, onlyOutside } = options;
+    this.options = options;
     this.page.reset();
     this.isOpening = true;
-    // the page then has no cookies and data from earlier visits, and its own ones are deleted when the app is closed
-    this.frame.toggleAttribute('credentialless', clearsessioncache === 'yes');
-    this.frame.src = address.href;
+    this.url = address.href;
     // browsers don't show PDF files in frames with a sandbox
-    const isPdf = isPdfFile(originalUrl ?? address.href);
-    // A PDF file isn't loaded here. So the first address, which may log the user in, can still be used.
-    this.originalUrl = isPdf ? undefined : originalUrl;
-    if (isPdf) this.screen.body.replaceChildren(this.createOutsideButton());
-    // added only now, as a frame without an address would report that it has loaded
-    else if (!this.frame.isConnected) this.screen.body.replaceChildren(this.frame);
-    this.show(address.href);
-    this.screen.body.classList.toggle('loading', !isPdf);
+    const isOutside = onlyOutside || isPdfFile(originalUrl ?? address.href);
+    // The page isn't loaded here then. So the first address, which may log the user in, can still be used.
+    this.originalUrl = isOutside ? undefined : originalUrl;
+    if (isOutside) {
+      this.screen.body.replaceChildren(this.createOutsideButton());
+    } else {
+      separateSession(this.frame, clearsessioncache === 'yes');
+      this.frame.src = address.href;
+      // added only now, as a frame without an address would report that it has loaded
+      if (!this.frame.isConnected) this.screen.body.replaceChildren(this.frame);
+    }
+    this.title = isOutside ? address.host : deviceTexts.loading;
+    this.screen.body.classList.toggle('loading', !isOutside);
     // later, as the caller can only listen to events after this function has returned
     queueMicrotask(() => this.emit('loadstart', { url: address.href }));
   }
 
   private openOutside(): void {
     const url = this.originalUrl ?? this.url;
-    if (url) void this.systemBrowser.open(url);
+    void (this.options.openOutside?.(url) ?? this.systemBrowser.open(url));
     this.close();
   }
 
@@ -114,11 +121,13 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
     this.events.next({ name, data });
   }
 
-  private show(url?: string): void {
-    this.url = url;
-    const host = url ? new URL(url).host : '';
-    this.screen.title = host;
-    this.frame.title = host;
+  /**
+   * The bar only names a host that the page has reported. The one that was requested may have sent the user on to any
+   * other, which could look the same and ask for his password.
+   */
+  private set title(title: string) {
+    this.screen.title = title;
+    this.frame.title = title;
   }
 
   private handleReport(report: PageReport): void {
@@ -128,6 +137,7 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
       case 'stop':
         return this.emit('loadstop', { url: report.url });
       case 'leave':
+        this.title = deviceTexts.loading;
         return void this.screen.body.classList.add('loading');
       case 'message': {
         const data = parse(report.text);
@@ -142,7 +152,8 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
     if (/^https?:/.test(url)) {
       this.isOpening = false;
       if (url !== this.url) this.originalUrl = undefined;
-      this.show(url);
+      this.url = url;
+      this.title = new URL(url).host;
     }
     if (!isKnown) this.emit('loadstart', { url });
   }
@@ -151,9 +162,9 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
     this.screen.body.classList.remove('loading');
     setTimeout(() => {
       if (this.page.hasReported) return;
-      // This page belongs to another site and reports nothing. So only the address that was requested is known.
-      if (this.isOpening && this.url) this.emit('loadstop', { url: this.url });
-      else this.show();
+      // this page belongs to another site and reports nothing
+      this.title = deviceTexts.unknownAddress;
+      if (this.isOpening) this.emit('loadstop', { url: this.url });
       this.isOpening = false;
     }, REPORT_DELAY);
   }

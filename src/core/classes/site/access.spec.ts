@@ -1,7 +1,10 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
+import { CoreSites } from '@/core/services/sites';
+import { CoreBrowserSessions } from '@/core/services/sites/browser-sessions';
 import { CoreSitesReadingStrategy } from '@/core/services/sites/reading-strategy';
 import { logIn, playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { CoreSiteAutoLogin } from './auto-login';
 import { CoreSite } from './site';
 import type { CoreSiteInfo } from './types';
 
@@ -65,19 +68,35 @@ describe('a page of the site', () => {
     vi.useRealTimers();
   });
 
-  it('opens in the session of nobody else', async () => {
-    const openAs = (user: CoreSite): Promise<string> => user.getAutoLoginUrl(page(), false);
-    const teacher = await logIn(demoSite, 'teacher');
-    expect(await openAs(teacher)).toContain('key=');
-    expect(await openAs(site)).toContain('key=');
-    expect(await openAs(site)).toBe(page());
-    demoSite.offline = true;
-    await expect(openAs(teacher)).rejects.toThrow();
-
+  it('opens by itself in the session of nobody else', async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const mayBeOthers = async (place: 'frame' | 'browser'): Promise<boolean> => {
+      const user = CoreSites.getRequiredCurrentSite();
+      const url = await new CoreSiteAutoLogin(user).getUrl(page(), false, place);
+      vi.setSystemTime(Date.now() + 1000);
+      const isOthers = CoreBrowserSessions.mayBeOthers(url, place);
+      if (!isOthers) CoreBrowserSessions.opened(url, place);
+      return isOthers;
+    };
+    expect([await mayBeOthers('frame'), await mayBeOthers('browser')]).toEqual([false, false]);
+
+    // the next user gets sessions of his own, in each place, unless the site doesn't give him any
+    const teacher = await logIn(demoSite, 'teacher');
+    expect(await mayBeOthers('frame')).toBe(false);
+    teacher.setPrivateToken('');
+    expect([await mayBeOthers('frame'), await mayBeOthers('browser')]).toEqual([false, true]);
+
+    // nobody is logged in, and then somebody who has opened a page before that
+    await CoreSites.logout();
+    expect(CoreBrowserSessions.mayBeOthers(page(), 'browser')).toBe(true);
+    CoreBrowserSessions.opened(page(), 'browser');
+    const busy = await logIn(demoSite, 'busy');
+    busy.setPrivateToken('');
+    expect([await mayBeOthers('browser'), await mayBeOthers('frame')]).toEqual([false, true]);
+
     vi.setSystemTime(Date.now() + 86_400_000);
-    expect(await openAs(teacher)).toBe(page()); // the session has ended
-    vi.useRealTimers();
+    expect(await mayBeOthers('frame')).toBe(false); // the session has ended
   });
 
   it.each<[string, () => unknown, string | undefined]>([

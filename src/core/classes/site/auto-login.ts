@@ -1,7 +1,5 @@
-import { CoreConstants } from '@/core/constants';
-import { CoreConfig } from '@/core/services/config';
 import { CoreDomUtils } from '@/core/services/dom-utils';
-import { CoreTextUtils } from '@/core/services/text-utils';
+import { type CoreBrowserPlace, CoreBrowserSessions } from '@/core/services/sites/browser-sessions';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -21,39 +19,26 @@ const NOTICE_TIME = 3000;
 
 export type CoreSiteOpenOptions = NonNullable<Parameters<typeof CoreUtils.openInApp>[1]>;
 
-/** Which user was logged in automatically in the browser last, and when (in seconds). */
-interface BrowserLogin {
-  userId: number;
-  time: number;
-}
-
-/**
- * Name of the stored value for a site's address. All accounts on that site share one session in the browser, which also
- * goes on when the app is closed.
- */
-const getLoginSetting = (siteUrl: string): string => `CoreSiteBrowserLogin:${siteUrl}`;
-
 /** Opens pages of a site in a browser that is logged in already. */
 export class CoreSiteAutoLogin {
   private readonly logger = CoreLogger.getInstance('CoreSite');
 
+  /** When the site has last given such an address, in seconds. */
+  private lastLogin = 0;
+
   constructor(private readonly site: CoreSite) {}
 
   /**
-   * The address with which a page opens for a logged-in user. Rejects when the browser has a session of another user.
+   * The address with which a page opens for a logged-in user, or that of the page itself.
+   *
+   * @param place Where the page is going to open.
    */
-  async getUrl(url: string, showModal: boolean): Promise<string> {
+  async getUrl(url: string, showModal: boolean, place: CoreBrowserPlace = 'frame'): Promise<string> {
     const privatetoken = this.site.getPrivateToken();
     if (!privatetoken || !this.site.containsUrl(url)) return url;
 
     const userId = this.site.getUserId();
-    const setting = getLoginSetting(this.site.getURL());
-    const last = CoreTextUtils.parseJSON<BrowserLogin | null>(await CoreConfig.get(setting, 'null'), null);
-    if (last?.userId === userId && (await this.isTooEarly(last.time))) return url;
-    // A session of another user ends after some hours. The site may refuse each login of this one, as some do for
-    // administrators, who could never open a page otherwise.
-    const isOthersSession =
-      !!last && last.userId !== userId && CoreTimeUtils.timestamp() - last.time < CoreConstants.SECONDS_DAY;
+    if (!CoreBrowserSessions.mayBeOthers(url, place) && (await this.isTooEarly())) return url;
 
     const modal = showModal ? await CoreDomUtils.showModalLoading() : undefined;
     try {
@@ -62,11 +47,11 @@ export class CoreSiteAutoLogin {
       });
       if (!autologinurl || !key) return url;
 
-      const login: BrowserLogin = { userId, time: CoreTimeUtils.timestamp() };
-      await CoreConfig.set(setting, JSON.stringify(login));
-      return `${autologinurl}?userid=${userId}&key=${key}&urltogo=${encodeURIComponent(url)}`;
+      this.lastLogin = CoreTimeUtils.timestamp();
+      const loginUrl = `${autologinurl}?userid=${userId}&key=${key}&urltogo=${encodeURIComponent(url)}`;
+      CoreBrowserSessions.addLogin(loginUrl);
+      return loginUrl;
     } catch (error) {
-      if (isOthersSession) throw error;
       this.logger.debug('No auto-login: the page will ask for the password', error);
       return url;
     } finally {
@@ -84,13 +69,7 @@ export class CoreSiteAutoLogin {
     options: CoreSiteOpenOptions = {},
     alertMessage?: string,
   ): Promise<InAppBrowserWindow | void> {
-    let autoLoginUrl: string;
-    try {
-      autoLoginUrl = await this.getUrl(url, true);
-    } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
-      return;
-    }
+    const autoLoginUrl = await this.getUrl(url, true, inApp ? 'frame' : 'browser');
     const openOptions = { ...options, originalUrl: url };
     if (alertMessage) {
       const alert = await CoreDomUtils.showAlert(
@@ -110,9 +89,10 @@ export class CoreSiteAutoLogin {
    * Whether the last automatic login was a short while ago. The site would refuse another one, and the browser still
    * has its session.
    */
-  private async isTooEarly(lastTime: number): Promise<boolean> {
+  private async isTooEarly(): Promise<boolean> {
+    if (!this.lastLogin) return false;
     const pause = await CoreUtils.ignoreErrors(this.site.getConfig('tool_mobile_autologinmintimebetweenreq'));
-    const elapsed = CoreTimeUtils.timestamp() - lastTime;
+    const elapsed = CoreTimeUtils.timestamp() - this.lastLogin;
     // A time in the future means that the device's clock was set back since. The user must not wait until then.
     return elapsed >= 0 && elapsed < Number(pause ?? DEFAULT_PAUSE);
   }

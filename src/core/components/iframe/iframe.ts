@@ -16,7 +16,7 @@ import { isNotOff, isOn } from '@/core/directives/flags';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import { CoreIframeUtils } from '@/core/services/iframe-utils';
-import { fileNameOf, isForeignPdf, protectFromFrame } from '@/core/services/iframe-utils/frames';
+import { fileNameOf, isForeignPdf, keepOthersSessionAway, protectFromFrame } from '@/core/services/iframe-utils/frames';
 import { isStoredFileUrl } from '@/core/services/iframe-utils/stored-pages';
 import { CoreScreen, CoreScreenOrientation } from '@/core/services/screen';
 import { CoreSites } from '@/core/services/sites';
@@ -91,6 +91,7 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   /** An address that frames can't show, so the user can open it in the browser. */
   browserUrl?: string;
   readonly fileNameOf = fileNameOf;
+  readonly isForeignPdf = isForeignPdf;
   width = FULL_SIZE;
   height = FULL_SIZE;
 
@@ -116,7 +117,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
 
     const frame = this.frame.nativeElement;
     this.url = url ? CoreFile.convertFileSrc(url) : undefined;
-    this.browserUrl = requested && isForeignPdf(requested) ? requested : undefined;
+    const canShow = !requested || (!isForeignPdf(requested) && keepOthersSessionAway(frame, this.url ?? ''));
+    this.browserUrl = canShow ? undefined : requested;
     if (this.url && !this.initialized) this.initialize(frame);
     if (this.url && isStoredFileUrl(this.url)) return this.showStoredPage(frame, this.url);
     this.content?.dispose();

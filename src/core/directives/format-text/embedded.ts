@@ -39,9 +39,12 @@ function toHarmless(element: Element): Node[] {
   return [shown];
 }
 
-function createBrowserButton(url: string): HTMLElement {
+/** A button that opens a page or file in the browser, in place of a frame that can't show it. */
+export function createBrowserButton(url: string): HTMLElement {
   const button = document.createElement('button');
-  const textContent = Translate.instant('core.openmodinbrowser', { $a: fileNameOf(url) });
+  const textContent = isForeignPdf(url)
+    ? Translate.instant('core.openmodinbrowser', { $a: fileNameOf(url) })
+    : Translate.instant('core.openinbrowser');
   Object.assign(button, { type: 'button', className: 'btn', textContent });
   button.addEventListener('click', () => void CoreUtils.openInBrowser(url));
   return button;

@@ -1,7 +1,9 @@
 import { CoreIframeUtils } from '@/core/services/iframe-utils';
+import { keepOthersSessionAway } from '@/core/services/iframe-utils/frames';
 import { CoreSites } from '@/core/services/sites';
 import { Translate } from '@/core/singletons';
 import { CoreUrl } from '@/core/singletons/url';
+import { createBrowserButton } from './embedded';
 import type { FormatTextSettings } from './settings';
 
 /**
@@ -27,6 +29,7 @@ export async function treatIframe(
       await attached();
       url = await CoreIframeUtils.getAutoLoginUrlForIframe(frame, src);
     } while (!frame.isConnected); // it has left the page meanwhile, and needs an address when it comes back
+    if (!keepOthersSessionAway(frame, url)) return frame.replaceWith(createBrowserButton(src));
     await load(frame, url);
   } else {
     const playerUrl = site && src && CoreUrl.getVimeoPlayerUrl(src, site);

@@ -1,8 +1,9 @@
 import { CoreSites } from '@/core/services/sites';
+import { CoreBrowserSessions } from '@/core/services/sites/browser-sessions';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUrl } from '@/core/singletons/url';
-import { confineFrame, isPdfFile } from '@/device';
+import { canSeparateSession, confineFrame, isPdfFile, separateSession } from '@/device';
 
 /** An element that shows another page. */
 export type CoreFrameElement = HTMLIFrameElement | HTMLFrameElement | HTMLObjectElement | HTMLEmbedElement;
@@ -29,6 +30,18 @@ export function protectFromFrame(frame: HTMLIFrameElement, url: string): void {
   // such a page would have the same rights as the app
   frame.removeAttribute('srcdoc');
   confineFrame(frame, isPdfOfSite(url));
+}
+
+/**
+ * Prevents a page of the site from opening in the session of another user. Must be called before the frame gets its
+ * address. Answers false if the browser can't prevent it: then the page must not load there.
+ */
+export function keepOthersSessionAway(frame: HTMLIFrameElement, url: string): boolean {
+  const isOthers = CoreBrowserSessions.mayBeOthers(url, 'frame');
+  if (isOthers && !canSeparateSession()) return false;
+  separateSession(frame, isOthers);
+  if (!isOthers) CoreBrowserSessions.opened(url, 'frame');
+  return true;
 }
 
 /**

@@ -9,7 +9,9 @@ import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { afterFirstContent } from '@/core/singletons/first-content';
 import { CoreLogger } from '@/core/singletons/logger';
+import { hasSeparateSession } from '@/device';
 import { CoreSitesAccounts } from './accounts';
+import { CoreBrowserSessions } from './browser-sessions';
 import { CoreSiteClock } from './clock';
 import { CoreSitesObjects } from './objects';
 import type { CoreSitesLogoutOptions } from './types';
@@ -24,6 +26,7 @@ export class CoreSitesSession {
 
   async login(siteId: string): Promise<void> {
     await this.accounts.storeCurrentSiteId(siteId);
+    CoreBrowserSessions.identify();
     CoreEvents.trigger(CoreEvents.LOGIN, {}, siteId);
   }
 
@@ -91,10 +94,16 @@ export class CoreSitesSession {
   async logoutForRedirect(siteId: string, redirect: CoreRedirectPayload): Promise<boolean> {
     if (!this.objects.currentSite) return false;
 
-    const reloads = CoreSitePlugins.hasSitePluginsLoaded;
+    const reloads = this.mustReloadAfterLogout();
     if (reloads) CoreApp.storeRedirect(siteId, redirect, true);
     await this.logout();
     return reloads;
+  }
+
+  /** Whether the app's page has to be loaded again after a logout. */
+  mustReloadAfterLogout(): boolean {
+    // The code and styles of site plugins can only be removed in this way, and so can a session in the in-app browser.
+    return CoreSitePlugins.hasSitePluginsLoaded || hasSeparateSession();
   }
 
   async setSiteLoggedOut(siteId: string, loggedOut: boolean): Promise<void> {

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { NEVER, Subject } from 'rxjs';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreUtils, CoreUtilsOpenFileAction } from '@/core/services/utils';
@@ -57,16 +57,36 @@ it('asks before the app is left, unless the user has just said so', async () => 
   ]);
 });
 
-it('gives a page no session of an earlier user as long as nobody is logged in', () => {
+it('gives a page no session of an earlier user', async () => {
   inAppBrowser.open.mockReturnValue({ on: () => NEVER });
-  const findSite = vi.spyOn(CoreCurrentSite, 'get').mockReturnValue(undefined);
-  CoreUtils.openInApp('https://a.example/login/forgot_password.php');
-  findSite.mockReturnValue({} as CoreSite);
-  CoreUtils.openInApp('https://a.example/my');
-  const sessions = inAppBrowser.open.mock.calls
-    .slice(-2)
-    .map(([, , options]) => (options as InAppBrowserOptions)?.clearsessioncache);
-  expect(sessions).toEqual(['yes', undefined]);
+  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined);
+  const findSite = vi.spyOn(CoreCurrentSite, 'get');
+  const logIn = (id: string): void =>
+    void findSite.mockReturnValue({ getId: () => id, containsUrl: () => true } as Partial<CoreSite> as CoreSite);
+  const open = (): unknown[] => {
+    CoreUtils.openInApp('https://a.example/my');
+    const { clearsessioncache, onlyOutside } = inAppBrowser.open.mock.lastCall![2] as InAppBrowserOptions;
+    return [clearsessioncache, onlyOutside];
+  };
+  findSite.mockReturnValue(undefined);
+  expect(open()).toEqual(['yes', false]);
+  logIn('first');
+  expect(open()).toEqual(['no', false]);
+  logIn('second');
+  expect(open()).toEqual(['yes', false]);
+
+  // the browser of the system has one session for everybody, so the user is told
+  await CoreUtils.openInBrowser('https://a.example/my', { showBrowserWarning: false });
+  expect(confirm.mock.calls.flat()[0]).toContain('Somebody else may still be logged in to a.example');
+  await CoreUtils.openInBrowser('https://a.example/my', { showBrowserWarning: false });
+  expect(confirm).toHaveBeenCalledTimes(1);
+
+  // as in browsers without separate sessions
+  const separate = Object.getOwnPropertyDescriptor(HTMLIFrameElement.prototype, 'credentialless')!;
+  delete (HTMLIFrameElement.prototype as { credentialless?: boolean }).credentialless;
+  onTestFinished(() => void Object.defineProperty(HTMLIFrameElement.prototype, 'credentialless', separate));
+  logIn('third');
+  expect(open()).toEqual(['no', true]);
 });
 
 it('tells what happens in the browser over the app', () => {

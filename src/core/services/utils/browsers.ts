@@ -4,12 +4,19 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { CorePlatform } from '@/core/services/platform';
+import { CoreBrowserSessions } from '@/core/services/sites/browser-sessions';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { Clipboard, FileOpener, InAppBrowser, QRScanner, SystemBrowser, Translate, Zone } from '@/core/singletons';
 import { CoreCurrentSite } from '@/core/singletons/current-site';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
-import type { DeviceTab, InAppBrowserEvents, InAppBrowserOptions, InAppBrowserWindow } from '@/device';
+import {
+  canSeparateSession,
+  type DeviceTab,
+  type InAppBrowserEvents,
+  type InAppBrowserOptions,
+  type InAppBrowserWindow,
+} from '@/device';
 import { escapeHTML } from '../text-utils/html';
 import { getMimeTypeFromUrl } from './files';
 
@@ -46,16 +53,29 @@ export class CoreUtilsBrowsers {
     if (!forOtherApp && !CoreUrlUtils.isFollowable(url)) return;
     // for other addresses, another program opens, which asks before it sends anything
     const isPage = !/^(?:mailto|tel|sms):/i.test(url);
-    if (showBrowserWarning && isPage && !(await this.confirmLeaving(originalUrl))) return;
+    const questions = [
+      showBrowserWarning && isPage && warnOfLeaving(originalUrl),
+      CoreBrowserSessions.mayBeOthers(url, 'browser') && warnOfOthersSession(url),
+    ].filter((question) => question !== false);
+    if (questions.length && !(await this.confirmLeaving(questions.join('<br><br>')))) return;
+    CoreBrowserSessions.opened(url, 'browser');
     await SystemBrowser.open(url);
   }
 
   /** Opens a page in the in-app browser. Its events are triggered as events of the app. */
   openInApp(url: string, options?: InAppBrowserOptions & CoreUtilsOpenInBrowserOptions): InAppBrowserWindow {
     if (!CoreUrlUtils.isFollowable(url)) throw new CoreError('Such an address cannot be opened.');
-    // Before somebody has logged in, a page must not find the session of whoever has used the app before.
-    const ownSession = CoreCurrentSite.get() ? options : ({ clearsessioncache: 'yes', ...options } as const);
-    const browser = InAppBrowser.open(url, '_blank', ownSession);
+    // A page must not find the session of whoever has used the app before. Before the login, that could be anybody.
+    const isOthers = CoreBrowserSessions.mayBeOthers(url, 'frame');
+    const needsOwn = isOthers || !CoreCurrentSite.get() || options?.clearsessioncache === 'yes';
+    const isSeparate = needsOwn && canSeparateSession();
+    if (!isOthers && !isSeparate) CoreBrowserSessions.opened(url, 'frame');
+    const browser = InAppBrowser.open(url, '_blank', {
+      ...options,
+      clearsessioncache: isSeparate ? 'yes' : 'no',
+      onlyOutside: isOthers && !isSeparate,
+      openOutside: (address) => this.openInBrowser(address, { showBrowserWarning: false }),
+    });
     // when the browser is open already, it only gets the new address
     if (browser !== this.inAppBrowser) {
       this.inAppBrowser = browser;
@@ -132,10 +152,7 @@ export class CoreUtilsBrowsers {
     }
   }
 
-  private async confirmLeaving(url: string): Promise<boolean> {
-    const message = Translate.instant('core.warnopeninbrowser', {
-      url: escapeHTML(CoreUrlUtils.unfixPluginfileURL(url)),
-    });
+  private async confirmLeaving(message: string): Promise<boolean> {
     try {
       await CoreDomUtils.showConfirm(
         message,
@@ -175,4 +192,12 @@ export class CoreUtilsBrowsers {
       throw new CoreError(Translate.instant('core.erroropenfilenoapp'));
     }
   }
+}
+
+function warnOfOthersSession(url: string): string {
+  return Translate.instant('core.otherssession', { site: escapeHTML(new URL(url).host) });
+}
+
+function warnOfLeaving(url: string): string {
+  return Translate.instant('core.warnopeninbrowser', { url: escapeHTML(CoreUrlUtils.unfixPluginfileURL(url)) });
 }

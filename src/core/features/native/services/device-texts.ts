@@ -5,6 +5,7 @@ const KEYS: Record<keyof DeviceTexts, string> = {
   close: 'core.close',
   loading: 'core.loading',
   openOutside: 'core.openinbrowser',
+  unknownAddress: 'core.native.unknownaddress',
   scanCode: 'core.scanqr',
   scanHint: 'core.native.scanhint',
   takePicture: 'core.native.takepicture',
