@@ -7,6 +7,7 @@ import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreSyncStoredChange } from './sync-base';
+import type { CoreWaitingRow } from './waiting-row';
 
 /** How exactly the device knows the time of a site, in seconds. */
 const CLOCK_ERROR = 5;
@@ -93,6 +94,10 @@ export function joinSent<T>(earlier: Sent<T> | undefined, later: Sent<T>): Sent<
   const added = later.versions.filter((version) => !earlier.versions.some((known) => isSameVersion(known, version)));
   return { since: Math.min(earlier.since, later.since), versions: [...earlier.versions, ...added] };
 }
+
+/** Adds what is being sent to a row that has a column `sent`. */
+export const withSent = <T, Row extends RowWithSent>(row: CoreWaitingRow<Row>, later?: Sent<T>): CoreWaitingRow<Row> =>
+  later ? { ...row, record: { ...row.record, sent: JSON.stringify(joinSent(getSent<T>(row.record), later)) } } : row;
 
 export const isSameVersion = <T>(first: T, second: T): boolean => JSON.stringify(first) === JSON.stringify(second);
 

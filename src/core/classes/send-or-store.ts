@@ -2,6 +2,7 @@ import { CoreNetwork } from '@/core/services/network';
 import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreUtils } from '@/core/services/utils';
 import { beginSending, type Sent } from './arrived';
+import { type CoreWaitingRow, storeRows } from './waiting-row';
 
 /**
  * Something that the user has done. It is sent to the site or, when the site can't be reached, stored on the device.
@@ -19,21 +20,18 @@ export interface CoreChange<Answer, Version = never> {
    * Whether the change must be stored without trying to send it, for example because an older one has to arrive first.
    */
   mustWait?: boolean;
-  /** Whether the change must leave at once, as there may be no time for more. Then it isn't kept while it is sent. */
-  isHurried?: boolean;
   /** Whether an older change that waits on the device is also deleted when the site refuses this one. */
   dropsOlderIfRefused?: boolean;
   send(): Promise<Answer>;
   /**
-   * Stores the change on the device, in place of an older one. This is also called before the change is sent, see
-   * `CoreOutbox`.
+   * Makes the rows with which the change waits on the device, in place of an older one. They are also made when the change
+   * is sent, as it is kept meanwhile.
    *
-   * @param place Use it in place of `siteId`. When it is another id, the change is about to be sent: then write its rows,
-   * and do nothing else.
-   * @param sent What was sent without hearing from the site, to be stored with the change. Absent when nothing was
-   * sent, or the change has no `version`.
+   * @param sent What is sent, to be stored with the change. Absent when nothing is sent, or the change has no `version`.
    */
-  store(place: string, sent?: Sent<Version>): Promise<unknown>;
+  rows(sent?: Sent<Version>): Promise<CoreWaitingRow | CoreWaitingRow[]>;
+  /** Called before the change is left to wait. Rejects when it must not, with an error for the user. */
+  checkBeforeWaiting?(): Promise<unknown>;
   /** Deletes an older change that waits on the device, as the site now has a newer one. */
   forget?(): Promise<unknown>;
 }
@@ -46,22 +44,28 @@ export interface CoreChange<Answer, Version = never> {
 export async function sendOrStore<Answer, Version = never>(
   change: CoreChange<Answer, Version>,
 ): Promise<Answer | false> {
-  const { siteId, version, isOnlineOnly, mustWait, isHurried } = change;
-  if (mustWait || !(isOnlineOnly || CoreNetwork.isOnline())) {
-    await change.store(siteId);
+  const { siteId, version, isOnlineOnly, mustWait } = change;
+  if (isOnlineOnly) return sendNow(change);
+  if (mustWait || !CoreNetwork.isOnline()) {
+    await change.checkBeforeWaiting?.();
+    await storeRows([await change.rows()].flat());
     return false;
   }
   const sent = version === undefined ? undefined : await beginSending(version, siteId);
-  const send = async (): Promise<Answer | false> => {
-    try {
-      return await sendNow(change);
-    } catch (error) {
-      if (isOnlineOnly || CoreUtils.isWebServiceError(error)) throw error;
-      await change.store(siteId, sent);
-      return false;
-    }
-  };
-  return isOnlineOnly || isHurried ? send() : CoreOutbox.keepWhile(siteId, (place) => change.store(place, sent), send);
+  return CoreOutbox.keepWhile(
+    siteId,
+    async () => [await change.rows(sent)].flat(),
+    async (wait) => {
+      try {
+        return await sendNow(change);
+      } catch (error) {
+        if (CoreUtils.isWebServiceError(error)) throw error;
+        await change.checkBeforeWaiting?.();
+        await wait();
+        return false;
+      }
+    },
+  );
 }
 
 async function sendNow<Answer, Version>(change: CoreChange<Answer, Version>): Promise<Answer> {

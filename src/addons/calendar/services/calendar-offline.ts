@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { noteSent, type Sent } from '@/core/classes/arrived';
 import type { SQLiteDB } from '@/core/classes/sqlitedb';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { AddonCalendarFormData } from '../types';
@@ -28,11 +29,11 @@ export class AddonCalendarOfflineProvider {
   private lastNewId = 0;
 
   /** @param eventId Nothing for a new event. */
-  async saveEvent(
+  async toEventRow(
     eventId: number | undefined,
     data: AddonCalendarFormData,
     siteId?: string,
-  ): Promise<AddonCalendarOfflineEvent> {
+  ): Promise<CoreWaitingRow<AddonCalendarOfflineEvent>> {
     const site = await CoreSites.getSite(siteId);
     const timecreated = Date.now();
     const replaced = eventId ? await this.getEvent(eventId, siteId).catch(() => undefined) : undefined;
@@ -58,8 +59,15 @@ export class AddonCalendarOfflineProvider {
       userid: site.getUserId(),
       sent: replaced?.sent ?? null,
     };
-    await site.getDb().insertRecord(EVENTS, event);
-    return event;
+    return toWaitingRow(site, EVENTS, event);
+  }
+
+  async saveEvent(
+    ...event: Parameters<AddonCalendarOfflineProvider['toEventRow']>
+  ): Promise<AddonCalendarOfflineEvent> {
+    const row = await this.toEventRow(...event);
+    await storeRows([row]);
+    return row.record;
   }
 
   /** Remembers the version of a new event that is being sent. If no answer comes, the site may still have got it. */
@@ -89,14 +97,18 @@ export class AddonCalendarOfflineProvider {
   }
 
   /** @param deleteAll Whether the whole series is meant. */
-  async markDeleted(id: number, name: string, deleteAll = false, siteId?: string): Promise<void> {
+  async toDeletionRow(id: number, name: string, deleteAll = false, siteId?: string): Promise<CoreWaitingRow> {
     const record: AddonCalendarOfflineDeletedEvent = {
       id,
       name: name || '',
       repeat: deleteAll ? 1 : 0,
       timemodified: Date.now(),
     };
-    await (await dbOf(siteId)).insertRecord(DELETED, record);
+    return toWaitingRow(await CoreSites.getSite(siteId), DELETED, record);
+  }
+
+  async markDeleted(...deletion: Parameters<AddonCalendarOfflineProvider['toDeletionRow']>): Promise<void> {
+    await storeRows([await this.toDeletionRow(...deletion)]);
   }
 
   async unmarkDeleted(id: number, siteId?: string): Promise<void> {

@@ -1,11 +1,12 @@
 import { Injectable } from '@angular/core';
 import moment from 'moment';
-import { askSite, getSent, hasSameWords } from '@/core/classes/arrived';
+import { askSite, getSent, hasSameWords, withSent } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { sendOrStore, trySending } from '@/core/classes/send-or-store';
 import type { CoreSite } from '@/core/classes/site/site';
+import { toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreConstants } from '@/core/constants';
-import { DEFAULT_REMINDER_TIMEBEFORE } from '@/core/features/reminders/constants';
+import { DEFAULT_REMINDER_TIMEBEFORE, REMINDERS_TABLE_NAME } from '@/core/features/reminders/constants';
 import { CoreReminders, CoreRemindersService } from '@/core/features/reminders/services/reminders';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -17,6 +18,7 @@ import { INVALID_RESPONSE_CODE } from '@/protocol';
 import * as constants from '../constants';
 import type { AddonCalendarEvent, AddonCalendarFormData, AddonCalendarNewReminder } from '../types';
 import { AddonCalendarOffline, type AddonCalendarSentEvent, toSentEvent } from './calendar-offline';
+import { toReminder } from './calendar/local-events';
 import { AddonCalendarReads } from './calendar/reads';
 import {
   type AddonCalendarTimeTextOptions,
@@ -129,31 +131,42 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   ): Promise<{ sent: boolean; event: AddonCalendarEvent | AddonCalendarOfflineEvent }> {
     const addReminders = (event: AddonCalendarEvent | AddonCalendarOfflineEvent): Promise<void> =>
       CoreUtils.allPromisesIgnoringErrors(reminders.map(({ time }) => this.addEventReminder(event, time, siteId)));
-    let stored: AddonCalendarOfflineEvent | undefined;
+    let waiting: AddonCalendarOfflineEvent | undefined;
     const saved = await sendOrStore({
       siteId,
       version: toSentEvent(formData),
       mustWait: forceOffline,
       send: async () => {
-        const waiting =
+        const older =
           eventId && eventId < 0
             ? await AddonCalendarOffline.getEvent(eventId, siteId).catch(() => undefined)
             : undefined;
-        return waiting
-          ? this.submitWaitingEvent(waiting, formData, siteId)
+        return older
+          ? this.submitWaitingEvent(older, formData, siteId)
           : this.submitEventOnline(eventId, formData, siteId);
       },
-      store: async (place, sent) => {
-        stored = await AddonCalendarOffline.saveEvent(eventId, formData, place);
-        if (stored.id < 0 && sent) await AddonCalendarOffline.noteSent(stored.id, sent, place);
+      rows: async (sent) => {
+        const row = await AddonCalendarOffline.toEventRow(eventId, formData, siteId);
+        waiting = row.record;
+        if (waiting.id > 0) return row;
+        const site = await CoreSites.getSite(siteId);
+        return [
+          withSent(row, sent),
+          ...reminders.map(({ time }) => toWaitingRow(site, REMINDERS_TABLE_NAME, toReminder(row.record, time))),
+        ];
       },
       forget: async () => {
         if (eventId) await AddonCalendarOffline.deleteEvent(eventId, siteId);
       },
     });
-    const event = saved || stored!;
-    // the user may have moved an event of the device to another time
-    if (!saved && event.id < 0) await CoreUtils.ignoreErrors(this.updateEventsReminders([event], siteId));
+    const event = saved || waiting!;
+    if (!saved && event.id < 0) {
+      // also schedules those that were stored with the event; the user may have moved it to another time
+      const { timestart: time, name: title } = event;
+      await CoreUtils.ignoreErrors(
+        CoreReminders.updateReminders({ time, title }, { instanceId: event.id, component }, siteId),
+      );
+    }
     await addReminders(event);
     return { sent: !!saved, event };
   }
@@ -272,7 +285,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
       mustWait: forceOffline,
       dropsOlderIfRefused: true,
       send: () => this.deleteEventOnline(eventId, deleteAll, siteId),
-      store: (place) => AddonCalendarOffline.markDeleted(eventId, name, deleteAll, place),
+      rows: () => AddonCalendarOffline.toDeletionRow(eventId, name, deleteAll, siteId),
       forget: () => AddonCalendarOffline.unmarkDeleted(eventId, siteId),
     });
   }

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { beginSending, noteSent, type Sent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
 import type { SQLiteDB } from '@/core/classes/sqlitedb';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTimeUtils } from '@/core/services/time-utils';
@@ -23,14 +24,14 @@ export class AddonNotesOfflineProvider {
   // Notes to add.
 
   /** @param sent What was sent without hearing from the site, if it was. */
-  async saveNote(
+  async toNoteRow(
     userId: number,
     courseId: number,
     publishState: AddonNotesPublishState,
     content: string,
     siteId?: string,
     sent?: Sent<string>,
-  ): Promise<void> {
+  ): Promise<CoreWaitingRow> {
     const site = await CoreSites.getSite(siteId);
     const created = CoreSiteClock.timestamp(site);
     const note: AddonNotesOfflineNote = {
@@ -43,7 +44,11 @@ export class AddonNotesOfflineProvider {
       lastmodified: created,
       sent: sent ? JSON.stringify(sent) : null,
     };
-    await site.getDb().insertRecord(NOTES, note);
+    return toWaitingRow(site, NOTES, note);
+  }
+
+  async saveNote(...note: Parameters<AddonNotesOfflineProvider['toNoteRow']>): Promise<void> {
+    await storeRows([await this.toNoteRow(...note)]);
   }
 
   /** To be called right before notes are sent. If no answer comes, the site may have them all the same. */
@@ -99,9 +104,13 @@ export class AddonNotesOfflineProvider {
 
   // Notes to delete.
 
-  async deleteNote(noteId: number, courseId: number, siteId?: string): Promise<void> {
+  async toDeletionRow(noteId: number, courseId: number, siteId?: string): Promise<CoreWaitingRow> {
     const record: AddonNotesDeletedNote = { noteid: noteId, courseid: courseId, deleted: CoreTimeUtils.timestamp() };
-    await (await dbOf(siteId)).insertRecord(DELETED, record);
+    return toWaitingRow(await CoreSites.getSite(siteId), DELETED, record);
+  }
+
+  async deleteNote(noteId: number, courseId: number, siteId?: string): Promise<void> {
+    await storeRows([await this.toDeletionRow(noteId, courseId, siteId)]);
   }
 
   async undoDeleteNote(noteId: number, siteId?: string): Promise<void> {

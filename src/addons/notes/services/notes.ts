@@ -36,7 +36,7 @@ export class AddonNotesProvider {
       siteId,
       version: noteText,
       send: () => this.addNoteOnline(userId, courseId, publishState, noteText, siteId),
-      store: (place, sent) => AddonNotesOffline.saveNote(userId, courseId, publishState, noteText, place, sent),
+      rows: (sent) => AddonNotesOffline.toNoteRow(userId, courseId, publishState, noteText, siteId, sent),
     });
   }
 
@@ -74,7 +74,7 @@ export class AddonNotesProvider {
     return trySending({
       siteId,
       send: () => this.deleteNotesOnline([id], courseId, siteId),
-      store: (place) => AddonNotesOffline.deleteNote(id, courseId, place),
+      rows: () => AddonNotesOffline.toDeletionRow(id, courseId, siteId),
     });
   }
 

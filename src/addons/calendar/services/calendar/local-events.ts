@@ -1,6 +1,6 @@
 import { CoreReminders } from '@/core/features/reminders/services/reminders';
 import { DEFAULT_REMINDER_TIMEBEFORE } from '@/core/features/reminders/constants';
-import type { CoreReminderRecord } from '@/core/features/reminders/types';
+import type { CoreReminderData, CoreReminderRecord } from '@/core/features/reminders/types';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -109,10 +109,8 @@ export class AddonCalendarLocalEvents {
     timebefore = DEFAULT_REMINDER_TIMEBEFORE,
     siteId?: string,
   ): Promise<void> {
-    const { id: instanceId, name: title, timestart: time, eventtype: type, url } = event;
-    if ((await this.getEventReminders(instanceId, siteId)).some((reminder) => reminder.timebefore === timebefore))
-      return;
-    await CoreReminders.addReminder({ component, instanceId, type, time, timebefore, title, url: url ?? '' }, siteId);
+    if ((await this.getEventReminders(event.id, siteId)).some((reminder) => reminder.timebefore === timebefore)) return;
+    await CoreReminders.addReminder(toReminder(event, timebefore), siteId);
   }
 
   /** Only for an event that the device has never seen: what the user has removed does not come back. */
@@ -176,6 +174,13 @@ export class AddonCalendarLocalEvents {
       draggable: flag(record.draggable),
     } as AddonCalendarEvent;
   }
+}
+
+export function toReminder(
+  { id: instanceId, name: title, timestart: time, eventtype: type, url }: EventForReminders,
+  timebefore = DEFAULT_REMINDER_TIMEBEFORE,
+): CoreReminderData {
+  return { component, instanceId, type, time, timebefore, title, url: url ?? '' };
 }
 
 /** What an answer of the site tells of an event. */

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreFile } from '@/core/services/file';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
@@ -31,7 +32,7 @@ export type AddonModAssignOfflineGrade = Omit<AddonModAssignGradeRecord, 'plugin
  */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignOfflineProvider {
-  async saveSubmission(
+  async toSubmissionRow(
     assignId: number,
     courseId: number,
     pluginData: AddonModAssignPluginData | undefined,
@@ -39,7 +40,7 @@ export class AddonModAssignOfflineProvider {
     submitted: boolean,
     userId?: number,
     siteId?: string,
-  ): Promise<void> {
+  ): Promise<CoreWaitingRow<AddonModAssignSubmissionRecord>> {
     const site = await CoreSites.getSite(siteId);
     const now = CoreSiteClock.timestamp(site);
     const userid = userId || site.getUserId();
@@ -55,11 +56,15 @@ export class AddonModAssignOfflineProvider {
       submitted: submitted ? 1 : 0,
       sent: replaced?.sent ?? null,
     };
-    await site.getDb().insertRecord(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, record);
+    return toWaitingRow(site, ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, record);
   }
 
-  /** Notes that the work is to be submitted for grading. The work itself may be stored beside it or not. */
-  async markSubmitted(
+  async saveSubmission(...work: Parameters<AddonModAssignOfflineProvider['toSubmissionRow']>): Promise<void> {
+    await storeRows([await this.toSubmissionRow(...work)]);
+  }
+
+  /** That the work is to be submitted for grading. The work itself may be stored beside it or not. */
+  async toRequestRow(
     assignId: number,
     courseId: number,
     submitted: boolean,
@@ -67,7 +72,7 @@ export class AddonModAssignOfflineProvider {
     onlineTimemodified: number,
     userId?: number,
     siteId?: string,
-  ): Promise<void> {
+  ): Promise<CoreWaitingRow> {
     const site = await CoreSites.getSite(siteId);
     const userid = userId || site.getUserId();
     const now = CoreSiteClock.timestamp(site);
@@ -85,7 +90,11 @@ export class AddonModAssignOfflineProvider {
       submitted: submitted ? 1 : 0,
       submissionstatement: acceptStatement ? 1 : 0,
     };
-    await site.getDb().insertRecord(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, record);
+    return toWaitingRow(site, ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, record);
+  }
+
+  async markSubmitted(...request: Parameters<AddonModAssignOfflineProvider['toRequestRow']>): Promise<void> {
+    await storeRows([await this.toRequestRow(...request)]);
   }
 
   /**
@@ -100,7 +109,7 @@ export class AddonModAssignOfflineProvider {
     await (await CoreSites.getSiteDb(siteId)).updateRecords(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, change, { ...sent });
   }
 
-  async submitGradingForm(
+  async toGradeRow(
     assignId: number,
     userId: number,
     courseId: number,
@@ -112,7 +121,7 @@ export class AddonModAssignOfflineProvider {
     outcomes: Record<number, number> | undefined,
     pluginData: AddonModAssignPluginData | undefined,
     siteId?: string,
-  ): Promise<void> {
+  ): Promise<CoreWaitingRow> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModAssignGradeRecord = {
       assignid: assignId,
@@ -127,7 +136,11 @@ export class AddonModAssignOfflineProvider {
       plugindata: JSON.stringify(pluginData ?? {}),
       timemodified: CoreSiteClock.timestamp(site),
     };
-    await site.getDb().insertRecord(ADDON_MOD_ASSIGN_GRADES_TABLE, record);
+    return toWaitingRow(site, ADDON_MOD_ASSIGN_GRADES_TABLE, record);
+  }
+
+  async submitGradingForm(...form: Parameters<AddonModAssignOfflineProvider['toGradeRow']>): Promise<void> {
+    await storeRows([await this.toGradeRow(...form)]);
   }
 
   async deleteSubmission(assignId: number, userId?: number, siteId?: string): Promise<void> {

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -12,7 +13,7 @@ import {
 @Injectable({ providedIn: 'root' })
 export class AddonModChoiceOfflineProvider {
   /** @param responses Ids of options: those that the user has chosen or, when deleting, those to take back. */
-  async saveResponse(
+  async toResponseRow(
     choiceId: number,
     name: string,
     courseId: number,
@@ -20,7 +21,7 @@ export class AddonModChoiceOfflineProvider {
     deleting: boolean,
     siteId?: string,
     userId?: number,
-  ): Promise<void> {
+  ): Promise<CoreWaitingRow> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModChoiceResponseDBRecord = {
       choiceid: choiceId,
@@ -31,7 +32,11 @@ export class AddonModChoiceOfflineProvider {
       deleting: deleting ? 1 : 0,
       timecreated: Date.now(),
     };
-    await site.getDb().insertRecord(ADDON_MOD_CHOICE_RESPONSES_TABLE, record);
+    return toWaitingRow(site, ADDON_MOD_CHOICE_RESPONSES_TABLE, record);
+  }
+
+  async saveResponse(...response: Parameters<AddonModChoiceOfflineProvider['toResponseRow']>): Promise<void> {
+    await storeRows([await this.toResponseRow(...response)]);
   }
 
   /** Rejects when there is none. */

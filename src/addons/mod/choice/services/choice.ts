@@ -122,7 +122,7 @@ export class AddonModChoiceProvider {
       siteId,
       dropsOlderIfRefused: true,
       send: () => this.submitResponseOnline(choiceId, responses, siteId),
-      store: (place) => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, false, place),
+      rows: () => AddonModChoiceOffline.toResponseRow(choiceId, name, courseId, responses, false, siteId),
       forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
     });
   }
@@ -155,7 +155,7 @@ export class AddonModChoiceProvider {
       siteId,
       dropsOlderIfRefused: true,
       send: () => this.deleteResponsesOnline(choiceId, responses, siteId),
-      store: (place) => AddonModChoiceOffline.saveResponse(choiceId, name, courseId, responses, true, place),
+      rows: () => AddonModChoiceOffline.toResponseRow(choiceId, name, courseId, responses, true, siteId),
       forget: () => AddonModChoiceOffline.deleteResponse(choiceId, siteId),
     });
   }

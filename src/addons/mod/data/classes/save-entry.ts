@@ -19,6 +19,9 @@ import type {
   AddonModDataSaveResult,
 } from '../types';
 
+/** The form has nothing to send. */
+class EmptyEntryError extends CoreError {}
+
 /** The content of the form for an entry. */
 export interface AddonModDataFilledForm {
   database: AddonModDataDatabaseRecord;
@@ -45,54 +48,43 @@ export async function saveEntry(
   form: AddonModDataFilledForm,
   offline: boolean,
 ): Promise<AddonModDataSaveResult & { isKept?: boolean }> {
-  const isOnline = !offline && CoreNetwork.isOnline();
-  const files = form.shownFields.filter((field) => getFormFiles(field).length > 0);
-  // without files, the entry is kept while it is sent by `AddonModData`
-  if (!isOnline || !files.length) return sendOrStore(form, isOnline);
-  const { database, id, isEditing, siteId } = form;
+  if (offline || !CoreNetwork.isOnline()) return save(form, await readForm(form, true), true);
+  const { database, id, courseId, groupId, isEditing, fields, shownFields, siteId } = form;
   const action = isEditing ? AddonModDataEntryAction.EDIT : AddonModDataEntryAction.ADD;
+  const { since } = await beginSending(null, siteId);
+  let stored: Promise<AddonModDataEditItem[]> | undefined;
+  const readStored = () => (stored ??= readForm(form, true));
   try {
     return await CoreOutbox.keepWhile(
       siteId,
-      (place) => keep(form, action, place),
-      () => sendOrStore(form, isOnline),
+      async () => [
+        await AddonModDataOffline.toEntryRow(
+          database.id,
+          id,
+          action,
+          courseId,
+          groupId,
+          await readStored(),
+          undefined,
+          siteId,
+          since,
+        ),
+      ],
+      async (wait) => {
+        try {
+          return await save(form, await readForm(form, false), false);
+        } catch (error) {
+          if (CoreUtils.isWebServiceError(error) || error instanceof EmptyEntryError) throw error;
+        }
+        const fieldnotifications = AddonModData.checkFields(isEditing ? shownFields : fields, await readStored());
+        if (fieldnotifications.length) return { fieldnotifications };
+        await wait();
+        return { ...(isEditing ? { updated: true } : { newentryid: id }), sent: false, isKept: true };
+      },
     );
   } finally {
-    // if nothing waits, nothing needs the copies of the files
-    if (await CoreUtils.promiseFails(AddonModDataOffline.getEntry(database.id, id, action, siteId)))
-      await CoreUtils.allPromisesIgnoringErrors(
-        files.map(async (field) =>
-          CoreFile.removeDir(await AddonModDataOffline.getEntryFieldFolder(database.id, id, field.id, siteId)),
-        ),
-      );
+    await deleteUnusedFiles(form, action);
   }
-}
-
-/** Stores an entry with its files while it is sent. */
-async function keep(form: AddonModDataFilledForm, action: AddonModDataEntryAction, place: string): Promise<void> {
-  const { database, id, courseId, groupId, siteId } = form;
-  const data = await readForm(form, true);
-  await AddonModDataOffline.saveEntry(database.id, id, action, courseId, groupId, data, undefined, place);
-  await AddonModDataOffline.markAsSent(database.id, id, action, place, (await beginSending(null, siteId)).since);
-}
-
-async function sendOrStore(
-  form: AddonModDataFilledForm,
-  isOnline: boolean,
-): Promise<AddonModDataSaveResult & { isKept?: boolean }> {
-  let wasSent = false;
-  if (isOnline) {
-    const data = await readForm(form, false).catch((error: unknown) => {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      return undefined;
-    });
-    const result = data && (await send(form, data, false));
-    if (result && result.sent !== false) return result;
-    wasSent = !!result;
-  }
-  const kept = await send(form, await readForm(form, true), true);
-  if (wasSent && kept.newentryid) await AddonModDataOffline.noteSent(form.database.id, form.id, form.siteId);
-  return { ...kept, isKept: isOnline };
 }
 
 const readForm = (
@@ -101,14 +93,29 @@ const readForm = (
 ): Promise<AddonModDataEditItem[]> =>
   AddonModDataHelper.getEditDataFromForm(values, shownFields, database.id, id, contents, offline, siteId);
 
-async function send(
+async function save(
   form: AddonModDataFilledForm,
   data: AddonModDataEditItem[],
   offline: boolean,
 ): Promise<AddonModDataSaveResult> {
   const { database, id, courseId, groupId, isEditing, fields, shownFields, siteId } = form;
-  if (!data.length) throw new CoreError(Translate.instant('addon.mod_data.emptyaddform'));
+  if (!data.length) throw new EmptyEntryError(Translate.instant('addon.mod_data.emptyaddform'));
   return isEditing
-    ? AddonModData.editEntry(database.id, id, courseId, data, shownFields, siteId, offline)
-    : AddonModData.addEntry(database.id, id, courseId, data, groupId, fields, siteId, offline);
+    ? AddonModData.editEntry(database.id, id, courseId, data, shownFields, siteId, offline, !offline)
+    : AddonModData.addEntry(database.id, id, courseId, data, groupId, fields, siteId, offline, !offline);
+}
+
+/** Deletes the copies of files if nothing waits that needs them. */
+async function deleteUnusedFiles(
+  { database, id, shownFields, siteId }: AddonModDataFilledForm,
+  action: AddonModDataEntryAction,
+): Promise<void> {
+  const fields = shownFields.filter((field) => getFormFiles(field).length > 0);
+  if (!fields.length || (await CoreUtils.promiseWorks(AddonModDataOffline.getEntry(database.id, id, action, siteId))))
+    return;
+  await CoreUtils.allPromisesIgnoringErrors(
+    fields.map(async (field) =>
+      CoreFile.removeDir(await AddonModDataOffline.getEntryFieldFolder(database.id, id, field.id, siteId)),
+    ),
+  );
 }

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
-import { getSendingTime, noteSent } from '@/core/classes/arrived';
+import { getSendingTime, noteSent, withSent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/sqlitedb';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreFile } from '@/core/services/file';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -24,12 +25,13 @@ export type { AddonModDataOfflineAction } from './database';
 @Injectable({ providedIn: 'root' })
 export class AddonModDataOfflineProvider {
   /**
-   * Stores a change. Replaces an earlier one of the same kind for the same entry.
+   * A change replaces an earlier one of the same kind for the same entry.
    *
    * @param entryId If it is missing, a new id for the device is created.
    * @param timemodified Time in milliseconds. Default: the current time of the site.
+   * @param sentAt When the change is sent, in seconds by the clock of the site. Nothing if it is only stored.
    */
-  async saveEntry(
+  async toEntryRow(
     dataId: number,
     entryId: number | undefined,
     action: AddonModDataEntryAction,
@@ -38,7 +40,8 @@ export class AddonModDataOfflineProvider {
     fields: AddonModDataEditItem[] = [],
     timemodified?: number,
     siteId?: string,
-  ): Promise<AddonModDataEntryDBRecord> {
+    sentAt?: number,
+  ): Promise<CoreWaitingRow<AddonModDataEntryDBRecord>> {
     const site = await CoreSites.getSite(siteId);
     const time =
       timemodified ??
@@ -54,11 +57,20 @@ export class AddonModDataOfflineProvider {
       groupid: groupId,
       fields: JSON.stringify(fields),
       timemodified: time,
-      sentat: replaced?.sentat ?? null,
+      sentat: sentAt ?? replaced?.sentat ?? null,
       sent: replaced?.sent ?? null,
     };
-    await site.getDb().insertRecord(ADDON_MOD_DATA_ENTRIES_TABLE, { ...record });
-    return record;
+    const row = toWaitingRow(site, ADDON_MOD_DATA_ENTRIES_TABLE, record);
+    if (!sentAt || action !== AddonModDataEntryAction.ADD) return row;
+    return withSent(row, { since: sentAt, versions: [await this.nameFiles({ ...record, fields }, site.getId())] });
+  }
+
+  async saveEntry(
+    ...change: Parameters<AddonModDataOfflineProvider['toEntryRow']>
+  ): Promise<AddonModDataEntryDBRecord> {
+    const row = await this.toEntryRow(...change);
+    await storeRows([row]);
+    return row.record;
   }
 
   /**
@@ -85,9 +97,9 @@ export class AddonModDataOfflineProvider {
   async noteSent(dataId: number, entryId: number, siteId: string): Promise<void> {
     const change = await CoreUtils.ignoreErrors(this.getEntry(dataId, entryId, AddonModDataEntryAction.ADD, siteId));
     if (!change?.sentat) return;
-    const fields = await Promise.all(change.fields.map((field) => this.nameFiles(change, field, siteId)));
     const key = { dataid: dataId, entryid: entryId, action: AddonModDataEntryAction.ADD };
-    await noteSent({ siteId, table: ADDON_MOD_DATA_ENTRIES_TABLE, key }, { since: change.sentat, versions: [fields] });
+    const sent = { since: change.sentat, versions: [await this.nameFiles(change, siteId)] };
+    await noteSent({ siteId, table: ADDON_MOD_DATA_ENTRIES_TABLE, key }, sent);
   }
 
   /** Rejects if there is no such change. */
@@ -179,18 +191,23 @@ export class AddonModDataOfflineProvider {
   }
 
   /**
-   * Replaces references to stored files by the names of the files, as the user can replace the files themselves later.
+   * The content of an entry, with the names of stored files in place of the references to them, as the user can replace
+   * the files themselves later.
    */
   private async nameFiles(
-    { dataid, entryid }: AddonModDataOfflineAction,
-    field: AddonModDataEditItem,
+    { dataid, entryid, fields }: AddonModDataOfflineAction,
     siteId: string,
-  ): Promise<AddonModDataEditItem> {
-    if (!CoreTextUtils.parseJSON<{ offline?: number } | null>(field.value, null)?.offline) return field;
-    const files = await CoreFile.getDirectoryContents(
-      await this.getEntryFieldFolder(dataid, entryid, field.fieldid, siteId),
-    ).catch(() => []);
-    return { ...field, value: JSON.stringify({ online: files.map(({ name }) => ({ filename: name })), offline: 0 }) };
+  ): Promise<AddonModDataEditItem[]> {
+    return Promise.all(
+      fields.map(async (field) => {
+        if (!CoreTextUtils.parseJSON<{ offline?: number } | null>(field.value, null)?.offline) return field;
+        const files = await CoreFile.getDirectoryContents(
+          await this.getEntryFieldFolder(dataid, entryid, field.fieldid, siteId),
+        ).catch(() => []);
+        const online = files.map(({ name }) => ({ filename: name }));
+        return { ...field, value: JSON.stringify({ online, offline: 0 }) };
+      }),
+    );
   }
 
   private async find(conditions: SQLiteDBRecordValues, siteId?: string): Promise<AddonModDataOfflineAction[]> {

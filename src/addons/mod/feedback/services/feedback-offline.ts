@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { beginSending } from '@/core/classes/arrived';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -21,7 +22,7 @@ export class AddonModFeedbackOfflineProvider {
    * @param goPrevious Whether the user went back from the page.
    * @param sentAt When the page was sent, if the site has not replied. In seconds.
    */
-  async saveResponses(
+  async toResponsesRow(
     feedbackId: number,
     page: number,
     responses: AddonModFeedbackResponses,
@@ -29,7 +30,7 @@ export class AddonModFeedbackOfflineProvider {
     siteId?: string,
     goPrevious = false,
     sentAt?: number,
-  ): Promise<void> {
+  ): Promise<CoreWaitingRow> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModFeedbackResponseDBRecord = {
       feedbackid: feedbackId,
@@ -40,7 +41,11 @@ export class AddonModFeedbackOfflineProvider {
       goprevious: goPrevious ? 1 : 0,
       sentat: sentAt ?? null,
     };
-    await site.getDb().insertRecord(TABLE, record);
+    return toWaitingRow(site, TABLE, record);
+  }
+
+  async saveResponses(...responses: Parameters<AddonModFeedbackOfflineProvider['toResponsesRow']>): Promise<void> {
+    await storeRows([await this.toResponsesRow(...responses)]);
   }
 
   /**

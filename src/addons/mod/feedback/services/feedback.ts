@@ -105,8 +105,8 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
       mustWait: !isNext,
       dropsOlderIfRefused: true,
       send: () => this.processPageOnline(feedbackId, page, responses, goPrevious, siteId),
-      store: (place, sent) =>
-        AddonModFeedbackOffline.saveResponses(feedbackId, page, responses, courseId, place, goPrevious, sent?.since),
+      rows: (sent) =>
+        AddonModFeedbackOffline.toResponsesRow(feedbackId, page, responses, courseId, siteId, goPrevious, sent?.since),
       forget: () => AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackId, page, siteId),
     });
     return result || this.findNextPage(feedbackId, page, { ...options, siteId });

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
-import { beginSending, namesOf } from '@/core/classes/arrived';
+import { beginSending, namesOf, type Sent, withSent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
+import { type CoreWaitingRow, storeRows } from '@/core/classes/waiting-row';
 import { isSameText } from '@/core/features/editor/classes/same-text';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
@@ -21,6 +22,7 @@ import type {
   AddonModForumOriginalData,
   AddonModForumPostItem,
   AddonModForumPostOptions,
+  AddonModForumPostVersion,
   AddonModForumRecord,
 } from '../types';
 import type { AddonModForumStoredReply } from './database';
@@ -55,37 +57,38 @@ export class AddonModForumHelperProvider {
     const time = timeCreated || Date.now();
     const files = attachments ?? [];
     let stored: CoreFileUploaderStoreFilesResult | undefined;
-    const storeOffline = async (place = siteId): Promise<null> => {
+    const makeRows = async (sent?: Sent<AddonModForumPostVersion>): Promise<CoreWaitingRow[]> => {
       if (files.length) stored ??= await this.storeNewDiscussionFiles(forumId, time, files, siteId);
-      const storedOptions = { ...options, ...(stored && { attachmentsid: stored }) };
-      const group = groups.length > 1 ? ADDON_MOD_FORUM_ALL_GROUPS : groups[0];
-      // with the same time, it replaces the stored discussion that is being sent again
-      await AddonModForumOffline.addNewDiscussion(
+      const row = await AddonModForumOffline.toDiscussionRow(
         forumId,
         name,
         courseId,
         subject,
         message,
-        storedOptions,
-        group,
+        { ...options, ...(stored && { attachmentsid: stored }) },
+        groups.length > 1 ? ADDON_MOD_FORUM_ALL_GROUPS : groups[0],
+        // with the same time, it replaces the stored discussion that is being sent again
         time,
-        place,
+        siteId,
       );
-      return null;
+      return [withSent(row, sent)];
     };
-    if (!CoreNetwork.isOnline()) return storeOffline();
+    if (!CoreNetwork.isOnline()) {
+      await storeRows(await makeRows());
+      return null;
+    }
 
-    const sent = await beginSending({ subject, message, files: namesOf(files) }, siteId);
-    const send = async (): Promise<number[] | null> => {
+    const send = async (wait: () => Promise<void>): Promise<number[] | null> => {
+      const leaveWaiting = (): Promise<null> => wait().then(() => null);
       let draftIds: number[] = [];
       try {
         // each discussion needs a draft area of its own
         if (files.length) draftIds = await Promise.all(groups.map(() => this.uploadFiles(forumId, files, siteId)));
       } catch (error) {
         if (CoreUtils.isWebServiceError(error)) throw error;
-        return storeOffline();
+        return leaveWaiting();
       }
-      if (!CoreNetwork.isOnline()) return storeOffline(); // the connection may go while the files are sent
+      if (!CoreNetwork.isOnline()) return leaveWaiting(); // the connection may go while the files are sent
 
       const results = await Promise.allSettled(
         groups.map((groupId, index) =>
@@ -103,7 +106,6 @@ export class AddonModForumHelperProvider {
       if (ids.length) {
         if (timeCreated)
           await CoreUtils.ignoreErrors(AddonModForumOffline.deleteNewDiscussion(forumId, timeCreated, siteId));
-        if (stored) await this.deleteNewDiscussionStoredFiles(forumId, time, siteId);
         return ids;
       }
 
@@ -111,24 +113,15 @@ export class AddonModForumHelperProvider {
       const failure =
         failures.find((error) => CoreUtils.isWebServiceError(error)) ?? (files.length ? failures[0] : undefined);
       if (failure) throw failure;
-      await storeOffline();
-      await AddonModForumOffline.noteSentDiscussion(forumId, time, sent, siteId);
-      return null;
+      return leaveWaiting();
     };
+    const sent = await beginSending({ subject, message, files: namesOf(files) }, siteId);
     try {
-      return await CoreOutbox.keepWhile(
-        siteId,
-        async (place) => {
-          await storeOffline(place);
-          await AddonModForumOffline.noteSentDiscussion(forumId, time, sent, place);
-        },
-        send,
-      );
-    } catch (error) {
-      // the form still has the files, and nothing waits that needs their copies
-      if (stored && (await CoreUtils.promiseFails(AddonModForumOffline.getNewDiscussion(forumId, time, siteId))))
+      return await CoreOutbox.keepWhile(siteId, () => makeRows(sent), send);
+    } finally {
+      // the site has the files, or the form still has them: if nothing waits, nothing needs their copies
+      if (files.length && (await CoreUtils.promiseFails(AddonModForumOffline.getNewDiscussion(forumId, time, siteId))))
         await this.deleteNewDiscussionStoredFiles(forumId, time, siteId);
-      throw error;
     }
   }
 

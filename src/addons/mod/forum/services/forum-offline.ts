@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { noteSent, type Sent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/sqlitedb';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreFile } from '@/core/services/file';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -25,7 +26,7 @@ export class AddonModForumOfflineProvider {
    * @param groupId 0 and nothing stand for all participants.
    * @param timeCreated In milliseconds: that of a stored discussion, which this one replaces, or nothing for now.
    */
-  async addNewDiscussion(
+  async toDiscussionRow(
     forumId: number,
     name: string,
     courseId: number,
@@ -36,7 +37,7 @@ export class AddonModForumOfflineProvider {
     timeCreated?: number,
     siteId?: string,
     userId?: number,
-  ): Promise<void> {
+  ): Promise<CoreWaitingRow<AddonModForumDBRecord<AddonModForumStoredDiscussion>>> {
     const site = await CoreSites.getSite(siteId);
     const key = { forumid: forumId, userid: userId || site.getUserId(), timecreated: timeCreated || Date.now() };
     const [replaced] = await site
@@ -52,7 +53,11 @@ export class AddonModForumOfflineProvider {
       groupid: groupId || ADDON_MOD_FORUM_ALL_PARTICIPANTS,
       sent: replaced?.sent ?? null,
     };
-    await site.getDb().insertRecord(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, record);
+    return toWaitingRow(site, ADDON_MOD_FORUM_DISCUSSIONS_TABLE, record);
+  }
+
+  async addNewDiscussion(...discussion: Parameters<AddonModForumOfflineProvider['toDiscussionRow']>): Promise<void> {
+    await storeRows([await this.toDiscussionRow(...discussion)]);
   }
 
   /** Remembers what is sent of a discussion: if nobody answers, the site may have it all the same. */
@@ -119,10 +124,10 @@ export class AddonModForumOfflineProvider {
   // Replies
 
   /**
-   * Stores a reply. It replaces another one to the same post, and keeps its time: the site may have got the older
-   * version, though its answer was lost.
+   * A reply replaces another one to the same post, and keeps its time: the site may have got the older version, though
+   * its answer was lost.
    */
-  async replyPost(
+  async toReplyRow(
     postId: number,
     discussionId: number,
     forumId: number,
@@ -133,7 +138,7 @@ export class AddonModForumOfflineProvider {
     options?: AddonModForumPostOptions,
     siteId?: string,
     userId?: number,
-  ): Promise<void> {
+  ): Promise<CoreWaitingRow<AddonModForumDBRecord<AddonModForumStoredReply>>> {
     const site = await CoreSites.getSite(siteId);
     const key = { postid: postId, userid: userId || site.getUserId() };
     const [replaced] = await site
@@ -151,7 +156,11 @@ export class AddonModForumOfflineProvider {
       timecreated: replaced?.timecreated ?? Date.now(),
       sent: replaced?.sent ?? null,
     };
-    await site.getDb().insertRecord(ADDON_MOD_FORUM_REPLIES_TABLE, record);
+    return toWaitingRow(site, ADDON_MOD_FORUM_REPLIES_TABLE, record);
+  }
+
+  async replyPost(...reply: Parameters<AddonModForumOfflineProvider['toReplyRow']>): Promise<void> {
+    await storeRows([await this.toReplyRow(...reply)]);
   }
 
   /** As `noteSentDiscussion`. */

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { noteSent, type Sent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreFile } from '@/core/services/file';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -45,13 +46,8 @@ export interface AddonModGlossaryVersion {
 /** Keeps entries until the site has them. Where no user is given, the site's own is meant. */
 @Injectable({ providedIn: 'root' })
 export class AddonModGlossaryOfflineProvider {
-  /**
-   * Stores an entry, in the place of one with the same glossary, concept and time. Answers false, as the entry was not
-   * sent.
-   *
-   * @param timecreated In milliseconds.
-   */
-  async addOfflineEntry(
+  /** @param timecreated In milliseconds. */
+  async toEntryRow(
     glossaryId: number,
     concept: string,
     definition: string,
@@ -61,7 +57,7 @@ export class AddonModGlossaryOfflineProvider {
     attachments?: CoreFileUploaderStoreFilesResult,
     siteId?: string,
     userId?: number,
-  ): Promise<false> {
+  ): Promise<CoreWaitingRow<AddonModGlossaryOfflineEntryDBRecord>> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModGlossaryOfflineEntryDBRecord = {
       glossaryid: glossaryId,
@@ -74,8 +70,18 @@ export class AddonModGlossaryOfflineProvider {
       options: JSON.stringify(options ?? {}),
       attachments: attachments ? JSON.stringify(attachments) : null,
     };
-    await site.getDb().insertRecord(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, record);
-    CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_ADDED, { glossaryId, timecreated }, site.getId());
+    return toWaitingRow(site, ADDON_MOD_GLOSSARY_OFFLINE_TABLE, record);
+  }
+
+  /**
+   * Stores an entry, in the place of one with the same glossary, concept and time. Answers false, as the entry was not
+   * sent.
+   */
+  async addOfflineEntry(...entry: Parameters<AddonModGlossaryOfflineProvider['toEntryRow']>): Promise<false> {
+    const row = await this.toEntryRow(...entry);
+    await storeRows([row]);
+    const { glossaryid: glossaryId, timecreated } = row.record;
+    CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_ADDED, { glossaryId, timecreated }, row.siteId);
     return false;
   }
 

@@ -370,8 +370,8 @@ export class AddonModLessonPlayerSession {
       params: { courseId, siteId },
     } = this;
     if (!page || !AddonModLesson.isQuestionPage(page.type)) return send();
-    const store = (place: string): Promise<void> =>
-      AddonModLessonOffline.processPage(
+    const makeRows = () =>
+      AddonModLessonOffline.toPageRows(
         lesson.id,
         courseId,
         attemptscount,
@@ -381,10 +381,10 @@ export class AddonModLessonPlayerSession {
         undefined,
         false,
         undefined,
-        place,
+        siteId,
         sentAt,
       );
-    return CoreOutbox.keepWhile(siteId, store, send);
+    return CoreOutbox.keepWhile(siteId, makeRows, send);
   }
 
   /** Rejects when the retake is over: to end it again would end the next one. */

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -17,11 +18,11 @@ import {
 @Injectable({ providedIn: 'root' })
 export class AddonModLessonOfflineProvider {
   /**
-   * Stores an answer, or a press on a button.
+   * The rows of an answer, or of a press on a button.
    *
    * @param sentAt When it was sent without an answer of the site, if so.
    */
-  async processPage(
+  async toPageRows(
     lessonId: number,
     courseId: number,
     retake: number,
@@ -33,17 +34,19 @@ export class AddonModLessonOfflineProvider {
     userResponse?: unknown,
     siteId?: string,
     sentAt?: number,
-  ): Promise<void> {
-    const db = await CoreSites.getSiteDb(siteId);
-    const stored = await db.getRecords<AddonModLessonPageAttemptRecord>(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, {
-      lessonid: lessonId,
-    });
+  ): Promise<CoreWaitingRow[]> {
+    const site = await CoreSites.getSite(siteId);
+    const stored = await site
+      .getDb()
+      .getRecords<AddonModLessonPageAttemptRecord>(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, {
+        lessonid: lessonId,
+      });
     const record: AddonModLessonPageAttemptRecord = {
       lessonid: lessonId,
       retake,
       pageid: page.id,
       // who taps quickly does several things in one second, and they are sent in their order
-      timemodified: Math.max(await getTime(siteId), ...stored.map(({ timemodified }) => timemodified + 1)),
+      timemodified: Math.max(CoreSiteClock.timestamp(site), ...stored.map(({ timemodified }) => timemodified + 1)),
       courseid: courseId,
       data: toJson(data),
       type: page.type,
@@ -53,9 +56,13 @@ export class AddonModLessonOfflineProvider {
       useranswer: toJson(userResponse),
       sentat: sentAt ?? null,
     };
-    await db.insertRecord(ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, record);
-    if (page.type === AddonModLessonPageTypes.QUESTION)
-      await this.setLastQuestionPageAttempted(lessonId, courseId, retake, page.id, siteId);
+    const row = toWaitingRow(site, ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE, record);
+    if (page.type !== AddonModLessonPageTypes.QUESTION) return [row];
+    return [row, await this.toRetakeRow(lessonId, courseId, retake, { lastquestionpage: page.id }, siteId)];
+  }
+
+  async processPage(...page: Parameters<AddonModLessonOfflineProvider['toPageRows']>): Promise<void> {
+    await storeRows(await this.toPageRows(...page));
   }
 
   async setLastQuestionPageAttempted(
@@ -271,26 +278,29 @@ export class AddonModLessonOfflineProvider {
     );
   }
 
-  private async changeRetake(
+  private async changeRetake(...change: Parameters<AddonModLessonOfflineProvider['toRetakeRow']>): Promise<void> {
+    await storeRows([await this.toRetakeRow(...change)]);
+  }
+
+  /** @param changes What changes of a retake that is stored already. */
+  private async toRetakeRow(
     lessonId: number,
     courseId: number,
     retake: number,
     changes: Partial<AddonModLessonRetakeRecord>,
     siteId?: string,
-  ): Promise<void> {
-    const record = {
+  ): Promise<CoreWaitingRow> {
+    const site = await CoreSites.getSite(siteId);
+    return toWaitingRow<AddonModLessonRetakeRecord>(site, ADDON_MOD_LESSON_RETAKES_TABLE, {
       ...(await this.getRetakeWithFallback(lessonId, courseId, retake, siteId)),
       ...changes,
-      timemodified: await getTime(siteId),
-    };
-    await (await CoreSites.getSiteDb(siteId)).insertRecord(ADDON_MOD_LESSON_RETAKES_TABLE, record);
+      // by the site's clock, as it is compared with the times of the site's own records
+      timemodified: CoreSiteClock.timestamp(site),
+    });
   }
 }
 
 export const AddonModLessonOffline = makeSingletonProxy(AddonModLessonOfflineProvider);
-
-/** The time by the site's clock, as it is compared with the times of the site's own records. */
-const getTime = async (siteId?: string): Promise<number> => CoreSiteClock.timestamp(await CoreSites.getSite(siteId));
 
 const toJson = (value: unknown): string | null =>
   value === undefined || value === null || value === '' ? null : JSON.stringify(value);

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionBehaviourDelegate } from '@/core/features/question/services/behaviour-delegate';
 import { CoreQuestionDelegate } from '@/core/features/question/services/question-delegate';
@@ -80,6 +81,39 @@ export class AddonModQuizOfflineProvider {
     finish = false,
     siteId?: string,
   ): Promise<void> {
+    const row = await this.toAttemptRow(quiz, attempt, finish, siteId);
+    await storeRows([row]);
+    await this.saveAnswers(quiz, attempt, questions, answers, row.record.timemodified, row.siteId);
+  }
+
+  /** The rows with which answers wait, without states of their questions. */
+  async toRows(
+    quiz: AddonModQuizQuizWSData,
+    attempt: AddonModQuizAttemptWSData,
+    answers: AddonModQuizAnswers,
+    finish: boolean,
+    siteId: string,
+  ): Promise<CoreWaitingRow[]> {
+    const row = await this.toAttemptRow(quiz, attempt, finish, siteId);
+    const { userid, timemodified } = row.record;
+    const answerRows = await CoreQuestion.toAnswerRows(
+      ADDON_MOD_QUIZ_COMPONENT,
+      quiz.id,
+      attempt.id,
+      userid,
+      answers,
+      timemodified,
+      siteId,
+    );
+    return [row, ...answerRows];
+  }
+
+  private async toAttemptRow(
+    quiz: AddonModQuizQuizWSData,
+    attempt: AddonModQuizAttemptWSData,
+    finish: boolean,
+    siteId?: string,
+  ): Promise<CoreWaitingRow<AddonModQuizOfflineAttempt>> {
     const site = await CoreSites.getSite(siteId);
     const now = CoreTimeUtils.timestamp();
     const stored = await this.getAttemptById(attempt.id, site.getId()).catch((): AddonModQuizOfflineAttempt => ({
@@ -94,13 +128,8 @@ export class AddonModQuizOfflineProvider {
       finished: 0,
     }));
 
-    await site.getDb().insertRecord(ADDON_MOD_QUIZ_ATTEMPTS_TABLE, {
-      ...stored,
-      cmid: quiz.coursemodule,
-      timemodified: now,
-      finished: finish ? 1 : 0,
-    });
-    await this.saveAnswers(quiz, attempt, questions, answers, now, site.getId());
+    const record = { ...stored, cmid: quiz.coursemodule, timemodified: now, finished: finish ? 1 : 0 };
+    return toWaitingRow(site, ADDON_MOD_QUIZ_ATTEMPTS_TABLE, record);
   }
 
   /** @param timeModified In seconds. */

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { getSendingTime } from '@/core/classes/arrived';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -14,7 +15,7 @@ import {
 @Injectable({ providedIn: 'root' })
 export class AddonModSurveyOfflineProvider {
   /** @param sentat When the answers were sent without hearing from the site, if they were. */
-  async saveAnswers(
+  async toAnswersRow(
     surveyId: number,
     name: string,
     courseId: number,
@@ -22,7 +23,7 @@ export class AddonModSurveyOfflineProvider {
     siteId?: string,
     userId?: number,
     sentat?: number,
-  ): Promise<void> {
+  ): Promise<CoreWaitingRow> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModSurveyAnswersDBRecord = {
       surveyid: surveyId,
@@ -33,7 +34,11 @@ export class AddonModSurveyOfflineProvider {
       timecreated: Date.now(),
       sentat: sentat ?? null,
     };
-    await site.getDb().insertRecord(ADDON_MOD_SURVEY_ANSWERS_TABLE, record);
+    return toWaitingRow(site, ADDON_MOD_SURVEY_ANSWERS_TABLE, record);
+  }
+
+  async saveAnswers(...answers: Parameters<AddonModSurveyOfflineProvider['toAnswersRow']>): Promise<void> {
+    await storeRows([await this.toAnswersRow(...answers)]);
   }
 
   async markAsSent(surveyId: number, userId: number, siteId?: string): Promise<void> {

@@ -79,8 +79,8 @@ export class AddonModSurveyProvider {
       version: null,
       dropsOlderIfRefused: true,
       send: () => this.submitAnswersOnline(surveyId, answers, siteId),
-      store: (place, sent) =>
-        AddonModSurveyOffline.saveAnswers(surveyId, name, courseId, answers, place, undefined, sent?.since),
+      rows: (sent) =>
+        AddonModSurveyOffline.toAnswersRow(surveyId, name, courseId, answers, siteId, undefined, sent?.since),
       forget: () => AddonModSurveyOffline.deleteSurveyAnswers(surveyId, siteId),
     });
   }

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { noteSent, type Sent } from '@/core/classes/arrived';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { AddonModWikiSubwiki } from '../types';
@@ -12,7 +13,7 @@ type Id = number | string | null | undefined;
 @Injectable({ providedIn: 'root' })
 export class AddonModWikiOfflineProvider {
   /** Takes the place of a page with that title in the same subwiki. */
-  async saveNewPage(
+  async toNewPageRow(
     title: string,
     content: string,
     subwikiId?: Id,
@@ -20,11 +21,11 @@ export class AddonModWikiOfflineProvider {
     userId?: Id,
     groupId?: Id,
     siteId?: string,
-  ): Promise<void> {
-    const db = await CoreSites.getSiteDb(siteId);
+  ): Promise<CoreWaitingRow<AddonModWikiStoredPage>> {
+    const site = await CoreSites.getSite(siteId);
     const now = Date.now();
     const key = { ...this.getIds(subwikiId, wikiId, userId, groupId), title };
-    const [replaced] = await db.getRecords<AddonModWikiStoredPage>(ADDON_MOD_WIKI_NEW_PAGES_TABLE, key);
+    const [replaced] = await site.getDb().getRecords<AddonModWikiStoredPage>(ADDON_MOD_WIKI_NEW_PAGES_TABLE, key);
     const page: AddonModWikiStoredPage = {
       ...key,
       cachedcontent: content,
@@ -34,7 +35,11 @@ export class AddonModWikiOfflineProvider {
       caneditpage: 1,
       sent: replaced?.sent ?? null,
     };
-    await db.insertRecord(ADDON_MOD_WIKI_NEW_PAGES_TABLE, page);
+    return toWaitingRow(site, ADDON_MOD_WIKI_NEW_PAGES_TABLE, page);
+  }
+
+  async saveNewPage(...page: Parameters<AddonModWikiOfflineProvider['toNewPageRow']>): Promise<void> {
+    await storeRows([await this.toNewPageRow(...page)]);
   }
 
   /** Remembers which text of a page is sent: if nobody answers, the site may have it all the same. */

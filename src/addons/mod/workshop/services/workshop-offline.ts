@@ -1,8 +1,10 @@
 import { Injectable } from '@angular/core';
 import { noteSent, type Sent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
+import type { CoreSite } from '@/core/classes/site/site';
 import { CoreFile } from '@/core/services/file';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
@@ -73,7 +75,7 @@ export class AddonModWorkshopOfflineProvider {
 
   // Submissions
 
-  async saveSubmission(
+  async toSubmissionRow(
     workshopId: number,
     courseId: number,
     title: string,
@@ -82,23 +84,25 @@ export class AddonModWorkshopOfflineProvider {
     submissionId = 0,
     action: AddonModWorkshopAction,
     siteId?: string,
-  ): Promise<void> {
+  ): Promise<CoreWaitingRow<AddonModWorkshopSubmissionRecord>> {
     const replaced = await CoreUtils.ignoreErrors(this.getSubmissionAction(workshopId, action, siteId, submissionId));
-    await save<AddonModWorkshopSubmissionRecord>(
-      SUBMISSIONS,
-      workshopId,
-      courseId,
-      {
-        title,
-        content,
-        attachmentsid: attachmentsId ? JSON.stringify(attachmentsId) : '',
-        action,
-        submissionid: submissionId,
-        sent: replaced?.sent ?? null,
-      },
-      siteId,
-      submissionId ? await findSeenSubmission(workshopId, submissionId, siteId) : undefined,
-    );
+    const seen = submissionId ? await findSeenSubmission(workshopId, submissionId, siteId) : undefined;
+    const site = await CoreSites.getSite(siteId);
+    return toWaitingRow<AddonModWorkshopSubmissionRecord>(site, SUBMISSIONS, {
+      workshopid: workshopId,
+      courseid: courseId,
+      timemodified: timeOfChange(site, seen),
+      title,
+      content,
+      attachmentsid: attachmentsId ? JSON.stringify(attachmentsId) : '',
+      action,
+      submissionid: submissionId,
+      sent: replaced?.sent ?? null,
+    });
+  }
+
+  async saveSubmission(...work: Parameters<AddonModWorkshopOfflineProvider['toSubmissionRow']>): Promise<void> {
+    await storeRows([await this.toSubmissionRow(...work)]);
   }
 
   /** Remembers what is handed in: if nobody answers, the site may have it all the same. */
@@ -140,22 +144,26 @@ export class AddonModWorkshopOfflineProvider {
 
   // Assessments
 
-  async saveAssessment(
+  async toAssessmentRow(
     workshopId: number,
     assessmentId: number,
     courseId: number,
     inputData: AddonModWorkshopAssessmentData,
     siteId?: string,
-  ): Promise<void> {
-    const values = { assessmentid: assessmentId, inputdata: JSON.stringify(inputData) };
-    await save<AddonModWorkshopAssessmentRecord>(
-      ASSESSMENTS,
-      workshopId,
-      courseId,
-      values,
-      siteId,
-      await findSeenAssessment(workshopId, assessmentId, siteId),
-    );
+  ): Promise<CoreWaitingRow<AddonModWorkshopAssessmentRecord>> {
+    const seen = await findSeenAssessment(workshopId, assessmentId, siteId);
+    const site = await CoreSites.getSite(siteId);
+    return toWaitingRow<AddonModWorkshopAssessmentRecord>(site, ASSESSMENTS, {
+      workshopid: workshopId,
+      courseid: courseId,
+      timemodified: timeOfChange(site, seen),
+      assessmentid: assessmentId,
+      inputdata: JSON.stringify(inputData),
+    });
+  }
+
+  async saveAssessment(...work: Parameters<AddonModWorkshopOfflineProvider['toAssessmentRow']>): Promise<void> {
+    await storeRows([await this.toAssessmentRow(...work)]);
   }
 
   getAssessments(workshopId: number, siteId?: string): Promise<AddonModWorkshopOfflineAssessment[]> {
@@ -182,7 +190,7 @@ export class AddonModWorkshopOfflineProvider {
 
   // What teachers say of submissions
 
-  async saveEvaluateSubmission(
+  async toEvaluateSubmissionRow(
     workshopId: number,
     submissionId: number,
     courseId: number,
@@ -190,20 +198,24 @@ export class AddonModWorkshopOfflineProvider {
     published = false,
     gradeOver = '',
     siteId?: string,
+  ): Promise<CoreWaitingRow<AddonModWorkshopEvaluateSubmissionRecord>> {
+    const seen = await findSeenSubmission(workshopId, submissionId, siteId);
+    const site = await CoreSites.getSite(siteId);
+    return toWaitingRow<AddonModWorkshopEvaluateSubmissionRecord>(site, EVALUATE_SUBMISSIONS, {
+      workshopid: workshopId,
+      courseid: courseId,
+      timemodified: timeOfChange(site, seen),
+      submissionid: submissionId,
+      feedbacktext: feedbackText,
+      published: published ? 1 : 0,
+      gradeover: JSON.stringify(gradeOver),
+    });
+  }
+
+  async saveEvaluateSubmission(
+    ...work: Parameters<AddonModWorkshopOfflineProvider['toEvaluateSubmissionRow']>
   ): Promise<void> {
-    await save<AddonModWorkshopEvaluateSubmissionRecord>(
-      EVALUATE_SUBMISSIONS,
-      workshopId,
-      courseId,
-      {
-        submissionid: submissionId,
-        feedbacktext: feedbackText,
-        published: published ? 1 : 0,
-        gradeover: JSON.stringify(gradeOver),
-      },
-      siteId,
-      await findSeenSubmission(workshopId, submissionId, siteId),
-    );
+    await storeRows([await this.toEvaluateSubmissionRow(...work)]);
   }
 
   getEvaluateSubmissions(workshopId: number, siteId?: string): Promise<AddonModWorkshopOfflineEvaluateSubmission[]> {
@@ -234,7 +246,7 @@ export class AddonModWorkshopOfflineProvider {
 
   // What teachers say of assessments
 
-  async saveEvaluateAssessment(
+  async toEvaluateAssessmentRow(
     workshopId: number,
     assessmentId: number,
     courseId: number,
@@ -242,20 +254,24 @@ export class AddonModWorkshopOfflineProvider {
     weight = 0,
     gradingGradeOver = '',
     siteId?: string,
+  ): Promise<CoreWaitingRow<AddonModWorkshopEvaluateAssessmentRecord>> {
+    const seen = await findSeenAssessment(workshopId, assessmentId, siteId);
+    const site = await CoreSites.getSite(siteId);
+    return toWaitingRow<AddonModWorkshopEvaluateAssessmentRecord>(site, EVALUATE_ASSESSMENTS, {
+      workshopid: workshopId,
+      courseid: courseId,
+      timemodified: timeOfChange(site, seen),
+      assessmentid: assessmentId,
+      feedbacktext: feedbackText,
+      weight,
+      gradinggradeover: JSON.stringify(gradingGradeOver),
+    });
+  }
+
+  async saveEvaluateAssessment(
+    ...work: Parameters<AddonModWorkshopOfflineProvider['toEvaluateAssessmentRow']>
   ): Promise<void> {
-    await save<AddonModWorkshopEvaluateAssessmentRecord>(
-      EVALUATE_ASSESSMENTS,
-      workshopId,
-      courseId,
-      {
-        assessmentid: assessmentId,
-        feedbacktext: feedbackText,
-        weight,
-        gradinggradeover: JSON.stringify(gradingGradeOver),
-      },
-      siteId,
-      await findSeenAssessment(workshopId, assessmentId, siteId),
-    );
+    await storeRows([await this.toEvaluateAssessmentRow(...work)]);
   }
 
   getEvaluateAssessments(workshopId: number, siteId?: string): Promise<AddonModWorkshopOfflineEvaluateAssessment[]> {
@@ -358,18 +374,9 @@ const findSeenAssessment = async (workshopId: number, id: number, siteId?: strin
   );
 };
 
-async function save<R extends object>(
-  table: string,
-  workshopid: number,
-  courseid: number,
-  values: Omit<R, 'workshopid' | 'courseid' | 'timemodified'>,
-  siteId?: string,
-  seen?: Seen,
-): Promise<void> {
-  const site = await CoreSites.getSite(siteId);
-  const timemodified = Math.round(CoreSiteClock.timeOfChange(site, seen?.timemodified) / 1000);
-  await site.getDb().insertRecord<SQLiteDBRecordValues>(table, { workshopid, courseid, timemodified, ...values });
-}
+/** In seconds. */
+const timeOfChange = (site: CoreSite, seen: Seen): number =>
+  Math.round(CoreSiteClock.timeOfChange(site, seen?.timemodified) / 1000);
 
 async function readAll<R extends object, T>(
   table: string,

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -9,13 +10,7 @@ import { type CoreCourseManualCompletionRecord, MANUAL_COMPLETION_TABLE } from '
 /** Stores which activities the user has marked as done or not done, until the site knows it. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseOfflineProvider {
-  async markCompletedManually(
-    cmId: number,
-    completed: boolean,
-    courseId: number,
-    _courseName?: string,
-    siteId?: string,
-  ): Promise<CoreCourseCompletionResult> {
+  async toCompletionRow(cmId: number, completed: boolean, courseId: number, siteId?: string): Promise<CoreWaitingRow> {
     const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
     const site = await CoreSites.getSite(siteId);
     const record: CoreCourseManualCompletionRecord = {
@@ -25,7 +20,17 @@ export class CoreCourseOfflineProvider {
       // the site tells when it got its last change, so that the later one can be kept
       timecompleted: CoreSiteClock.now(site),
     };
-    await site.getDb().insertRecord(MANUAL_COMPLETION_TABLE, record);
+    return toWaitingRow(site, MANUAL_COMPLETION_TABLE, record);
+  }
+
+  async markCompletedManually(
+    cmId: number,
+    completed: boolean,
+    courseId: number,
+    _courseName?: string,
+    siteId?: string,
+  ): Promise<CoreCourseCompletionResult> {
+    await storeRows([await this.toCompletionRow(cmId, completed, courseId, siteId)]);
     return { status: true, offline: true };
   }
 

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { SQLiteDB } from '@/core/classes/sqlitedb';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreFile } from '@/core/services/file';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -34,7 +35,7 @@ export class CoreQuestionProvider {
    * @param answers By their full names.
    * @param timemodified In seconds.
    */
-  async saveAnswers(
+  async toAnswerRows(
     component: string,
     componentId: number,
     attemptId: number,
@@ -42,18 +43,24 @@ export class CoreQuestionProvider {
     answers: CoreQuestionAnswerMap,
     timemodified = CoreTimeUtils.timestamp(),
     siteId?: string,
-  ): Promise<void> {
-    const rows = Object.entries(answers).map(([name, value]): CoreQuestionAnswerRow => ({
-      component,
-      componentid: componentId,
-      attemptid: attemptId,
-      userid: userId,
-      questionslot: this.getQuestionSlotFromName(name),
-      name,
-      value: String(value ?? ''),
-      timemodified,
-    }));
-    await (await this.getDb(siteId)).insertRecords(QUESTION_ANSWERS_TABLE, rows);
+  ): Promise<CoreWaitingRow[]> {
+    const site = await CoreSites.getSite(siteId);
+    return Object.entries(answers).map(([name, value]) =>
+      toWaitingRow<CoreQuestionAnswerRow>(site, QUESTION_ANSWERS_TABLE, {
+        component,
+        componentid: componentId,
+        attemptid: attemptId,
+        userid: userId,
+        questionslot: this.getQuestionSlotFromName(name),
+        name,
+        value: String(value ?? ''),
+        timemodified,
+      }),
+    );
+  }
+
+  async saveAnswers(...answers: Parameters<CoreQuestionProvider['toAnswerRows']>): Promise<void> {
+    await storeRows(await this.toAnswerRows(...answers));
   }
 
   /** Rejects when there is none. */

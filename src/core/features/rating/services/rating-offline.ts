@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -21,7 +22,7 @@ export class CoreRatingOfflineProvider {
     return db.getRecord(CORE_RATING_TABLE, itemColumns(component, ratingArea, contextLevel, instanceId, itemId));
   }
 
-  async addRating(
+  async toRatingRow(
     component: string,
     ratingArea: string,
     contextLevel: string,
@@ -34,7 +35,7 @@ export class CoreRatingOfflineProvider {
     ratedUserId: number,
     aggregateMethod: number,
     siteId?: string,
-  ): Promise<void> {
+  ): Promise<CoreWaitingRow> {
     const record: CoreRatingDBRecord = {
       ...itemColumns(component, ratingArea, contextLevel, instanceId, itemId),
       itemsetid: itemSetId,
@@ -44,7 +45,11 @@ export class CoreRatingOfflineProvider {
       rateduserid: ratedUserId,
       aggregation: aggregateMethod,
     };
-    await (await CoreSites.getSiteDb(siteId)).insertRecord(CORE_RATING_TABLE, record);
+    return toWaitingRow(await CoreSites.getSite(siteId), CORE_RATING_TABLE, record);
+  }
+
+  async addRating(...rating: Parameters<CoreRatingOfflineProvider['toRatingRow']>): Promise<void> {
+    await storeRows([await this.toRatingRow(...rating)]);
   }
 
   async deleteRating(

@@ -3,6 +3,7 @@ import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
+import type { CoreWaitingRow } from '@/core/classes/waiting-row';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -88,8 +89,8 @@ export class CoreRatingProvider {
         siteId,
       );
     };
-    const store = (place: string): Promise<void> =>
-      CoreRatingOffline.addRating(
+    const rows = (): Promise<CoreWaitingRow> =>
+      CoreRatingOffline.toRatingRow(
         component,
         ratingArea,
         contextLevel,
@@ -101,9 +102,9 @@ export class CoreRatingProvider {
         rating,
         ratedUserId,
         aggregateMethod,
-        place,
+        siteId,
       );
-    const result = await sendOrStore({ siteId, send, store });
+    const result = await sendOrStore({ siteId, send, rows });
     if (result) return result;
     CoreEvents.trigger(
       CORE_RATING_SAVED,

@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
 import { beginSending, type Sent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
-import { trySending } from '@/core/classes/send-or-store';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, type CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -293,27 +292,24 @@ export class CoreXAPIProvider {
     store: () => Promise<void>,
     what: string,
   ): Promise<boolean> {
-    let failure: unknown;
-    return trySending({
-      siteId,
-      mustWait: offline,
-      // contents save their state while they are being closed, and again and again before that
-      isHurried: true,
-      send: async () => {
-        const contextId = await this.getItemId(activityId, siteId);
-        try {
-          await CoreXAPIOffline.whileSending({ siteId, contextId }, send);
-        } catch (error) {
-          failure = error;
-          throw error;
-        }
-      },
-      store: () =>
-        store().catch((error: unknown) => {
-          this.logger.error(`Error storing ${what} in offline storage.`, error);
-          throw failure ?? error;
-        }),
-    });
+    const keep = (failure?: unknown): Promise<void> =>
+      store().catch((error: unknown) => {
+        this.logger.error(`Error storing ${what} in offline storage.`, error);
+        throw failure ?? error;
+      });
+    if (offline || !CoreNetwork.isOnline()) {
+      await keep();
+      return false;
+    }
+    try {
+      const contextId = await this.getItemId(activityId, siteId);
+      await CoreXAPIOffline.whileSending({ siteId, contextId }, send);
+      return true;
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+      await keep(error);
+      return false;
+    }
   }
 
   private async storeState(

@@ -1,10 +1,16 @@
+import { withSent } from '@/core/classes/arrived';
+import { type CoreWaitingRow, storeRows } from '@/core/classes/waiting-row';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignHelper } from '../../services/assign-helper';
-import { AddonModAssignOffline, type AddonModAssignOfflineSubmission } from '../../services/assign-offline';
-import { noteSentWork } from '../../services/assign-sync/arrived';
+import {
+  AddonModAssignOffline,
+  type AddonModAssignOfflineSubmission,
+  readSubmissionRecord,
+} from '../../services/assign-offline';
+import { describeSentWork } from '../../services/assign-sync/arrived';
 import { AddonModAssignSubmissionDelegate } from '../../services/submission-delegate';
 import type {
   AddonModAssignAssign,
@@ -43,26 +49,28 @@ export async function saveEdit({
   let stored: AddonModAssignOfflineSubmission | undefined;
 
   /** @param isSent Whether the site may get the edit without the app hearing of it. */
-  const store = async (place: string, isSent: boolean): Promise<'device' | 'nowhere'> => {
+  const makeRows = async (isSent: boolean): Promise<CoreWaitingRow[]> => {
     // The data are prepared once more, as those for the site name uploaded files, which are not on the device.
     const pluginData = await prepare(true);
-    if (isEmpty(pluginData)) return 'nowhere';
-    await AddonModAssignOffline.saveSubmission(
+    if (isEmpty(pluginData)) return [];
+    const row = await AddonModAssignOffline.toSubmissionRow(
       assign.id,
       assign.course,
       pluginData,
       submission.timemodified,
       !allowsDrafts,
       userId,
-      place,
+      siteId,
     );
-    stored = await AddonModAssignOffline.getSubmission(assign.id, userId, place);
-    if (isSent) await noteSentWork(assign, submission, stored, siteId, place);
-    return 'device';
+    stored = readSubmissionRecord(row.record);
+    return [isSent ? withSent(row, await describeSentWork(assign, submission, stored, siteId)) : row];
   };
-  if (hasOffline || !CoreNetwork.isOnline()) return store(siteId, false);
+  if (hasOffline || !CoreNetwork.isOnline()) {
+    await storeRows(await makeRows(false));
+    return stored ? 'device' : 'nowhere';
+  }
 
-  const send = async (): Promise<'site' | 'device' | 'nowhere'> => {
+  const send = async (wait: () => Promise<void>): Promise<'site' | 'device' | 'nowhere'> => {
     try {
       const pluginData = await prepare(false);
       if (isEmpty(pluginData)) return 'nowhere';
@@ -79,7 +87,8 @@ export async function saveEdit({
       return 'site';
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
-      return store(siteId, true);
+      await wait();
+      return stored ? 'device' : 'nowhere';
     }
   };
   /** Deletes the copies of the files, as nothing waits that needs them. */
@@ -92,7 +101,7 @@ export async function saveEdit({
       ),
     );
   try {
-    const place = await CoreOutbox.keepWhile(siteId, (outbox) => store(outbox, true), send);
+    const place = await CoreOutbox.keepWhile(siteId, () => makeRows(true), send);
     if (place !== 'device') await deleteCopies();
     return place;
   } catch (error) {

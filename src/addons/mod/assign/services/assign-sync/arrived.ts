@@ -1,6 +1,6 @@
 // When the site's answer to a change gets lost, the next sync finds a submission that has changed, as if somebody else
 // had edited it. These functions compare its content with what was sent.
-import { beginSending, getSent, noteSent } from '@/core/classes/arrived';
+import { beginSending, getSent, noteSent, type Sent } from '@/core/classes/arrived';
 import { CoreSites } from '@/core/services/sites';
 import type {
   AddonModAssignAssign,
@@ -15,27 +15,31 @@ import { ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE } from '../database';
 import { AddonModAssignFeedbackDelegate } from '../feedback-delegate';
 import { AddonModAssignSubmissionDelegate } from '../submission-delegate';
 
-/**
- * Notes what is about to be sent. If no answer comes, the site may have it all the same.
- *
- * @param place Where the work is stored, see `CoreOutbox`.
- */
+/** Notes what is about to be sent. If no answer comes, the site may have it all the same. */
 export async function noteSentWork(
   assign: AddonModAssignAssign,
   submission: AddonModAssignSubmission,
   offline: AddonModAssignOfflineSubmission,
   siteId: string,
-  place = siteId,
 ): Promise<void> {
+  const key = { assignid: assign.id, userid: offline.userid };
+  const sent = await describeSentWork(assign, submission, offline, siteId);
+  await noteSent({ siteId, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key }, sent);
+}
+
+export async function describeSentWork(
+  assign: AddonModAssignAssign,
+  submission: AddonModAssignSubmission,
+  offline: AddonModAssignOfflineSubmission,
+  siteId: string,
+): Promise<Sent<AddonModAssignPluginData>> {
   const sentData = { ...offline.plugindata };
   await Promise.all(
     (submission.plugins ?? []).map((plugin) =>
       AddonModAssignSubmissionDelegate.describePluginSentData(assign, submission, plugin, offline, sentData, siteId),
     ),
   );
-  const key = { assignid: assign.id, userid: offline.userid };
-  const sent = await beginSending(sentData, siteId);
-  await noteSent({ siteId: place, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key }, sent);
+  return beginSending(sentData, siteId);
 }
 
 /**

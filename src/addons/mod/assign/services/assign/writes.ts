@@ -31,15 +31,15 @@ export class AddonModAssignWrites {
       siteId,
       isOnlineOnly: !allowOffline,
       send: () => this.saveSubmissionOnline(assignId, pluginData, siteId),
-      store: (place) =>
-        AddonModAssignOffline.saveSubmission(
+      rows: () =>
+        AddonModAssignOffline.toSubmissionRow(
           assignId,
           courseId,
           pluginData,
           timemodified,
           !allowsDrafts,
           userId,
-          place,
+          siteId,
         ),
       forget: () => AddonModAssignOffline.deleteSubmission(assignId, userId, siteId),
     });
@@ -76,8 +76,8 @@ export class AddonModAssignWrites {
       siteId,
       mustWait: forceOffline,
       send: () => this.submitForGradingOnline(assignId, acceptStatement, siteId),
-      store: (place) =>
-        AddonModAssignOffline.markSubmitted(assignId, courseId, true, acceptStatement, timemodified, undefined, place),
+      rows: () =>
+        AddonModAssignOffline.toRequestRow(assignId, courseId, true, acceptStatement, timemodified, undefined, siteId),
       forget: () => AddonModAssignOffline.deleteSubmission(assignId, undefined, siteId),
     });
   }
@@ -108,7 +108,7 @@ export class AddonModAssignWrites {
     return trySending({
       siteId,
       send: () => this.submitGradingFormOnline(assignId, userId, grade, ...form, siteId),
-      store: (place) => AddonModAssignOffline.submitGradingForm(assignId, userId, courseId, grade, ...form, place),
+      rows: () => AddonModAssignOffline.toGradeRow(assignId, userId, courseId, grade, ...form, siteId),
       forget: () => AddonModAssignOffline.deleteSubmissionGrade(assignId, userId, siteId),
     });
   }

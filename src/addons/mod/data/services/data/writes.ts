@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { Sent } from '@/core/classes/arrived';
 import { sendOrStore, trySending } from '@/core/classes/send-or-store';
+import { type CoreWaitingRow, storeRows } from '@/core/classes/waiting-row';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
@@ -24,6 +25,7 @@ export class AddonModDataWrites {
    *
    * @param entryId Negative id of the entry on the device.
    * @param forceOffline Whether to store the entry on the device even if there is a connection.
+   * @param isKept Whether the caller keeps the entry on the device. Then this rejects if the entry doesn't arrive.
    */
   async addEntry(
     dataId: number,
@@ -34,26 +36,15 @@ export class AddonModDataWrites {
     fields: AddonModDataFieldRecord[],
     siteId = CoreSites.getCurrentSiteId(),
     forceOffline = false,
+    isKept = false,
   ): Promise<AddonModDataSaveResult> {
     return this.save(
       AddonModDataEntryAction.ADD,
-      { dataId, entryId, courseId, siteId, fields, contents, forceOffline },
+      { dataId, entryId, courseId, groupId, siteId, fields, contents, forceOffline, isKept },
       {
         send: () => this.addEntryOnline(dataId, contents, groupId, siteId),
         isAccepted: ({ newentryid }) => !!newentryid,
-        store: async (place) => {
-          const { entryid } = await AddonModDataOffline.saveEntry(
-            dataId,
-            entryId,
-            AddonModDataEntryAction.ADD,
-            courseId,
-            groupId,
-            contents,
-            undefined,
-            place,
-          );
-          return { newentryid: entryid, sent: false };
-        },
+        stored: { newentryid: entryId, sent: false },
       },
     );
   }
@@ -67,26 +58,15 @@ export class AddonModDataWrites {
     fields: AddonModDataFieldRecord[],
     siteId = CoreSites.getCurrentSiteId(),
     forceOffline = false,
+    isKept = false,
   ): Promise<AddonModDataSaveResult> {
     return this.save(
       AddonModDataEntryAction.EDIT,
-      { dataId, entryId, courseId, siteId, fields, contents, forceOffline },
+      { dataId, entryId, courseId, groupId: 0, siteId, fields, contents, forceOffline, isKept },
       {
         send: () => this.editEntryOnline(entryId, contents, siteId),
         isAccepted: ({ updated }) => !!updated,
-        store: async (place) => {
-          await AddonModDataOffline.saveEntry(
-            dataId,
-            entryId,
-            AddonModDataEntryAction.EDIT,
-            courseId,
-            0,
-            contents,
-            undefined,
-            place,
-          );
-          return { updated: true, sent: false };
-        },
+        stored: { updated: true, sent: false },
       },
     );
   }
@@ -109,7 +89,7 @@ export class AddonModDataWrites {
       // a deletion has no content that could change
       version: null,
       send: () => this.deleteEntryOnline(entryId, siteId),
-      store: (place, sent) => this.storeAction(dataId, entryId, AddonModDataEntryAction.DELETE, courseId, place, sent),
+      rows: (sent) => toActionRow(dataId, entryId, AddonModDataEntryAction.DELETE, courseId, siteId, sent),
       forget: () => AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId),
     });
   }
@@ -134,14 +114,13 @@ export class AddonModDataWrites {
       // if it was sent without getting an answer, the site may have received it, so the new change must be sent as well
       if (!before.sentat) return undefined;
     }
-    const store = (place: string, sent?: Sent<null>) =>
-      this.storeAction(dataId, entryId, action, courseId, place, sent);
+    const rows = (sent?: Sent<null>) => toActionRow(dataId, entryId, action, courseId, siteId, sent);
     if (entryId > 0) {
       const send = (): Promise<void> => this.approveEntryOnline(entryId, approve, siteId);
-      return { sent: await trySending({ siteId, version: null, send, store }) };
+      return { sent: await trySending({ siteId, version: null, send, rows }) };
     }
     // can only be sent after the entry itself
-    await store(siteId);
+    await storeRows([await rows()]);
     return { sent: false };
   }
 
@@ -204,45 +183,54 @@ export class AddonModDataWrites {
       dataId,
       entryId,
       courseId,
+      groupId,
       siteId,
       fields,
       contents,
       forceOffline,
+      isKept,
     }: {
       dataId: number;
       entryId: number;
       courseId: number;
+      groupId: number | undefined;
       siteId: string;
       fields: AddonModDataFieldRecord[];
       contents: AddonModDataEditItem[];
       forceOffline: boolean;
+      isKept: boolean;
     },
     {
       send,
       isAccepted,
-      store,
+      stored,
     }: {
       send(): Promise<AddonModDataSaveResult>;
       isAccepted(result: AddonModDataSaveResult): boolean;
-      store(place: string): Promise<AddonModDataSaveResult>;
+      /** The result when the entry waits on the device. */
+      stored: AddonModDataSaveResult;
     },
   ): Promise<AddonModDataSaveResult> {
+    const toRow = (sent?: Sent<null>) =>
+      AddonModDataOffline.toEntryRow(
+        dataId,
+        entryId,
+        action,
+        courseId,
+        groupId,
+        contents,
+        undefined,
+        siteId,
+        sent?.since,
+      );
     if (forceOffline || !CoreNetwork.isOnline()) {
       await AddonModDataFieldsDelegate.whenHandlersUpdated();
       const fieldnotifications = this.checkFields(fields, contents);
-      return fieldnotifications.length ? { fieldnotifications } : store(siteId);
+      if (fieldnotifications.length) return { fieldnotifications };
+      await storeRows([await toRow()]);
+      return stored;
     }
-    let stored: AddonModDataSaveResult = {};
-    const result = await sendOrStore({
-      siteId,
-      // not needed here, as the synchronisation records which version it sends
-      version: null,
-      send,
-      store: async (place, sent) => {
-        stored = await store(place);
-        if (sent) await AddonModDataOffline.markAsSent(dataId, entryId, action, place, sent.since);
-      },
-    });
+    const result = await sendOrStore({ siteId, version: null, isOnlineOnly: isKept, send, rows: toRow });
     if (!result) return stored;
     if (isAccepted(result)) {
       await CoreUtils.ignoreErrors(AddonModDataOffline.deleteEntry(dataId, entryId, action, siteId));
@@ -270,19 +258,6 @@ export class AddonModDataWrites {
     await this.approveEntry(dataId, newId, action === APPROVE, courseId, siteId);
   }
 
-  /** Stores a deletion or an approval. */
-  private async storeAction(
-    dataId: number,
-    entryId: number,
-    action: AddonModDataEntryAction,
-    courseId: number,
-    siteId: string,
-    sent?: Sent<null>,
-  ): Promise<void> {
-    await AddonModDataOffline.saveEntry(dataId, entryId, action, courseId, 0, [], undefined, siteId);
-    if (sent) await AddonModDataOffline.markAsSent(dataId, entryId, action, siteId, sent.since);
-  }
-
   /** If a new entry was sent without getting an answer, the site may have it. In this case, deletes it there. */
   private async deleteArrivedEntry(stored: AddonModDataOfflineAction, siteId: string): Promise<void> {
     const [{ findArrived }, { AddonModData }] = await Promise.all([
@@ -294,3 +269,14 @@ export class AddonModDataWrites {
     if (arrived) await this.deleteEntryOnline(arrived.id, siteId);
   }
 }
+
+/** The row of a deletion or an approval. */
+const toActionRow = (
+  dataId: number,
+  entryId: number,
+  action: AddonModDataEntryAction,
+  courseId: number,
+  siteId: string,
+  sent?: Sent<null>,
+): Promise<CoreWaitingRow> =>
+  AddonModDataOffline.toEntryRow(dataId, entryId, action, courseId, 0, [], undefined, siteId, sent?.since);

@@ -10,8 +10,10 @@ import {
   ViewChild,
 } from '@angular/core';
 import { FormControl } from '@angular/forms';
-import { beginSending, getSent, joinSent, type Sent } from '@/core/classes/arrived';
+import { beginSending, getSent, joinSent, type Sent, withSent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { type CoreWaitingRow, storeRows } from '@/core/classes/waiting-row';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
@@ -175,11 +177,12 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
       // know that it may have arrived
       await AddonModForumOffline.noteSentReply(replyingTo, this.sent, siteId);
     }
-    const store = async (place: string): Promise<boolean> => {
+    const makeRows = async (): Promise<CoreWaitingRow[]> => {
+      if (!forumId) throw new CoreNetworkError();
       const attachmentsid = files.length
-        ? await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, true, siteId)
+        ? await AddonModForumHelper.storeReplyFiles(forumId, replyingTo, files, siteId)
         : undefined;
-      await AddonModForumOffline.replyPost(
+      const row = await AddonModForumOffline.toReplyRow(
         replyingTo,
         discussionId,
         forumId,
@@ -188,45 +191,51 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
         subject,
         message,
         { ...options, ...(attachmentsid && { attachmentsid }) },
-        place,
+        siteId,
       );
-      if (this.sent) await AddonModForumOffline.noteSentReply(replyingTo, this.sent, place);
-      return false;
+      return [withSent(row, this.sent)];
     };
-    const send = async (): Promise<boolean> => {
-      let attachmentsid: AddonModForumPostOptions['attachmentsid'];
+    if (!CoreNetwork.isOnline()) {
+      await storeRows(await makeRows());
+      return false;
+    }
+
+    const send = async (wait: () => Promise<void>): Promise<boolean> => {
+      let hasUploaded = false;
       try {
         const arrived = (await findArrivedReplies(discussionId, [written], siteId)).get(replyingTo);
         if (arrived) {
           await bringUpToDate(arrived, forumId, written, siteId);
           return true;
         }
-        if (files.length)
-          attachmentsid = await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, false, siteId);
+        const attachmentsid = files.length
+          ? await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, false, siteId)
+          : undefined;
+        hasUploaded = files.length > 0;
+        const all = { ...options, attachmentsid };
+        return await AddonModForum.replyPost(
+          replyingTo,
+          discussionId,
+          forumId,
+          name,
+          courseId,
+          subject,
+          message,
+          all,
+          siteId,
+        );
       } catch (error) {
-        if (!forumId || CoreUtils.isWebServiceError(error)) throw error;
-        return store(siteId);
+        // a reply whose files have arrived stays in the form, from where they need not be sent again
+        if (!forumId || hasUploaded || CoreUtils.isWebServiceError(error)) throw error;
+        await wait();
+        return false;
       }
-      return AddonModForum.replyPost(
-        replyingTo,
-        discussionId,
-        forumId,
-        name,
-        courseId,
-        subject,
-        message,
-        { ...options, attachmentsid },
-        siteId,
-        !files.length,
-      );
     };
-    // without files, the reply is kept by `replyPost`
-    if (!files.length || !forumId || !CoreNetwork.isOnline()) return send();
     try {
-      return await CoreOutbox.keepWhile(siteId, store, send);
+      return await CoreOutbox.keepWhile(siteId, makeRows, send);
     } catch (error) {
       // the form still has the files, and nothing waits that needs their copies
-      if (!(await AddonModForumOffline.hasDiscussionReplies(discussionId, siteId)))
+      if (files.length && !(await AddonModForumOffline.hasDiscussionReplies(discussionId, siteId)))
         await AddonModForumHelper.deleteReplyStoredFiles(forumId, replyingTo, siteId);
       throw error;
     }

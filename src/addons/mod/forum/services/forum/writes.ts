@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { withSent } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { trySending } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
@@ -58,9 +59,9 @@ export class AddonModForumWrites {
       version: { subject, message, files: '' },
       isOnlineOnly: !allowOffline,
       send: () => this.replyPostOnline(postId, subject, message, options, siteId),
-      store: async (place, sent) => {
+      rows: async (sent) => {
         if (!forumId) throw new CoreNetworkError();
-        await AddonModForumOffline.replyPost(
+        const row = await AddonModForumOffline.toReplyRow(
           postId,
           discussionId,
           forumId,
@@ -69,9 +70,9 @@ export class AddonModForumWrites {
           subject,
           message,
           options,
-          place,
+          siteId,
         );
-        if (sent) await AddonModForumOffline.noteSentReply(postId, sent, place);
+        return withSent(row, sent);
       },
       forget: () => AddonModForumOffline.deleteReply(postId, siteId),
     });

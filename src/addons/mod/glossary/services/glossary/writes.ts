@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { askSite, type Sent } from '@/core/classes/arrived';
+import { askSite, withSent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { sendOrStore } from '@/core/classes/send-or-store';
@@ -21,7 +21,7 @@ import type {
   AddonModGlossaryAttachments,
   AddonModGlossaryEntryOptions,
 } from '../../types';
-import { AddonModGlossaryOffline, type AddonModGlossaryVersion, toVersion } from '../glossary-offline';
+import { AddonModGlossaryOffline, toVersion } from '../glossary-offline';
 import { AddonModGlossaryReads } from './reads';
 
 /** What the site is told about glossaries. */
@@ -46,36 +46,35 @@ export class AddonModGlossaryWrites {
       cmId,
       siteId = CoreSites.getCurrentSiteId(),
     } = options;
-    const store = async (place: string, sent?: Sent<AddonModGlossaryVersion>): Promise<void> => {
-      if (
-        place === siteId &&
-        checkDuplicates &&
-        (await this.reads.isConceptUsed(glossaryId, concept, { cmId, siteId }))
-      ) {
-        throw new CoreError(Translate.instant('addon.mod_glossary.errconceptalreadyexists'));
-      }
-      // the files are in a draft area of the site, which may be deleted before the entry could be sent
-      if (typeof attachments === 'number') throw new CoreError('Error adding entry.');
-      await AddonModGlossaryOffline.addOfflineEntry(
-        glossaryId,
-        concept,
-        definition,
-        courseId,
-        timeCreated,
-        entryOptions,
-        attachments,
-        place,
-      );
-      if (sent) await AddonModGlossaryOffline.noteSent(glossaryId, timeCreated, sent, place);
-    };
     const draftId = typeof attachments === 'number' ? attachments : undefined;
-    return sendOrStore({
+    const entryId = await sendOrStore({
       siteId,
       version: toVersion({ concept, definition, options: entryOptions }),
       isOnlineOnly: !allowOffline,
       send: () => this.addEntryOnline(glossaryId, concept, definition, entryOptions, draftId, siteId),
-      store,
+      rows: async (sent) => {
+        // the files are in a draft area of the site, which may be deleted before the entry could be sent
+        if (typeof attachments === 'number') throw new CoreError('Error adding entry.');
+        const row = await AddonModGlossaryOffline.toEntryRow(
+          glossaryId,
+          concept,
+          definition,
+          courseId,
+          timeCreated,
+          entryOptions,
+          attachments,
+          siteId,
+        );
+        return withSent(row, sent);
+      },
+      checkBeforeWaiting: async () => {
+        if (checkDuplicates && (await this.reads.isConceptUsed(glossaryId, concept, { cmId, siteId })))
+          throw new CoreError(Translate.instant('addon.mod_glossary.errconceptalreadyexists'));
+      },
     });
+    if (entryId === false)
+      CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_ADDED, { glossaryId, timecreated: timeCreated }, siteId);
+    return entryId;
   }
 
   /** @param draftId The draft area with the files of the entry. */

@@ -1,3 +1,5 @@
+import type { CoreSite } from '@/core/classes/site/site';
+import { type CoreWaitingRow, toWaitingRow } from '@/core/classes/waiting-row';
 import type { CoreQuestionRecord } from '@/core/features/question/types';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -29,14 +31,31 @@ export async function storeSentAttempt(
   questions: Pick<CoreQuestionRecord, 'slot' | 'sequencecheck'>[],
   isEnd: boolean,
   siteId: string,
-  isOnline = false,
 ): Promise<void> {
-  const sequenceChecks: SentSequenceChecks = Object.fromEntries(
+  await setSentAttempt(attemptId, toSequenceChecks(questions, isEnd), siteId);
+}
+
+/** What is kept of an attempt that goes on on the site, while something is sent to it. */
+export const toSentAttemptRow = (
+  site: CoreSite,
+  attemptId: number,
+  questions: Pick<CoreQuestionRecord, 'slot' | 'sequencecheck'>[],
+  isEnd: boolean,
+): CoreWaitingRow =>
+  toWaitingRow<AddonModQuizSentRecord>(site, ADDON_MOD_QUIZ_SENT_TABLE, {
+    attemptid: attemptId,
+    sequencechecks: JSON.stringify({ ...toSequenceChecks(questions, isEnd), [ONLINE]: 1 }),
+  });
+
+function toSequenceChecks(
+  questions: Pick<CoreQuestionRecord, 'slot' | 'sequencecheck'>[],
+  isEnd: boolean,
+): SentSequenceChecks {
+  const checks: SentSequenceChecks = Object.fromEntries(
     questions.map(({ slot, sequencecheck }) => [slot, sequencecheck ?? 0]),
   );
-  if (isEnd) sequenceChecks[END] = 1;
-  if (isOnline) sequenceChecks[ONLINE] = 1;
-  await setSentAttempt(attemptId, sequenceChecks, siteId);
+  if (isEnd) checks[END] = 1;
+  return checks;
 }
 
 /** Whether the app ended while it was sending answers to an attempt that went on on the site. */

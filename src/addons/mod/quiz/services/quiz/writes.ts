@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import type { CoreWaitingRow } from '@/core/classes/waiting-row';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreOutbox } from '@/core/services/sites/outbox';
@@ -18,7 +19,7 @@ import type {
   AddonModQuizStartAttemptWSResponse,
 } from '../../types';
 import { AddonModQuizOffline } from '../quiz-offline';
-import { storeSentAttempt } from '../quiz-sync/sent-attempts';
+import { toSentAttemptRow } from '../quiz-sync/sent-attempts';
 import { AddonModQuizReads, toPairs } from './reads';
 
 /** Starts attempts, and brings answers to the site or, offline, to the device. */
@@ -130,9 +131,7 @@ export class AddonModQuizWrites {
     siteId: string = CoreSites.getCurrentSiteId(),
     send: () => Promise<void>,
   ): Promise<void> {
-    const store = async (place: string): Promise<void> => {
-      // without states of the questions, as nobody sees these before they are sent
-      await AddonModQuizOffline.processAttempt(quiz, attempt, {}, answers, finish, place);
+    const makeRows = async (): Promise<CoreWaitingRow[]> => {
       const questions = finish
         ? await this.reads.getAttemptSummary(attempt.id, preflightData, {
             cmId: quiz.coursemodule,
@@ -143,9 +142,12 @@ export class AddonModQuizWrites {
             slot: Number(slot),
             sequencecheck: Number(given[':sequencecheck'] ?? 0),
           }));
-      await storeSentAttempt(attempt.id, questions, finish, place, true);
+      return [
+        ...(await AddonModQuizOffline.toRows(quiz, attempt, answers, finish, siteId)),
+        toSentAttemptRow(await CoreSites.getSite(siteId), attempt.id, questions, finish),
+      ];
     };
-    await CoreOutbox.keepWhile(siteId, store, send);
+    await CoreOutbox.keepWhile(siteId, makeRows, send);
   }
 
   /** Tells that somebody looks at a page. With `offline`, also the device remembers it. */

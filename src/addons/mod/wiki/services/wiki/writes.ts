@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import { withSent } from '@/core/classes/arrived';
 import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -55,11 +56,12 @@ export class AddonModWikiWrites {
       siteId,
       version: content,
       send: () => this.newPageOnline(title, content, { ...options, siteId }),
-      store: async (place, sent) => {
-        if (place === siteId) await this.checkTitle(title, { ...options, siteId });
-        await AddonModWikiOffline.saveNewPage(title, content, subwikiId, wikiId, userId, groupId, place);
-        if (sent) await AddonModWikiOffline.noteSent(title, sent, place, subwikiId, wikiId, userId, groupId);
-      },
+      rows: async (sent) =>
+        withSent(
+          await AddonModWikiOffline.toNewPageRow(title, content, subwikiId, wikiId, userId, groupId, siteId),
+          sent,
+        ),
+      checkBeforeWaiting: () => this.checkTitle(title, { ...options, siteId }),
       forget: () => AddonModWikiOffline.deleteNewPage(title, subwikiId, wikiId, userId, groupId, siteId),
     });
     return pageId || -1;

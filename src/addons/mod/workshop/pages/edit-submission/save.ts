@@ -1,4 +1,5 @@
-import { beginSending, getSent } from '@/core/classes/arrived';
+import { beginSending, getSent, withSent } from '@/core/classes/arrived';
+import { storeRows } from '@/core/classes/waiting-row';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreOutbox } from '@/core/services/sites/outbox';
@@ -36,18 +37,7 @@ export async function saveSubmission(edit: Edit): Promise<number | false> {
     submissionId,
     siteId,
   } = edit;
-  const savedId = CoreNetwork.isOnline()
-    ? await CoreOutbox.keepWhile(
-        siteId,
-        (place) => keep(edit, place),
-        () => sendOrStore(edit),
-      ).catch(async (error) => {
-        // the form still has the files, and nothing waits that needs their copies
-        if (!(await AddonModWorkshopOffline.hasWorkshopOfflineData(id, siteId)))
-          await CoreUtils.ignoreErrors(AddonModWorkshopHelper.deleteSubmissionStoredFiles(id, siteId));
-        throw error;
-      })
-    : await sendOrStore(edit);
+  const savedId = await sendOrStore(edit);
   // the submission is saved, and older changes on the device must not be shown in its place
   await CoreUtils.allPromisesIgnoringErrors([
     savedId || submissionId ? AddonModWorkshopOffline.deleteSubmissionAction(id, Action.ADD, siteId) : undefined,
@@ -61,24 +51,39 @@ export async function saveSubmission(edit: Edit): Promise<number | false> {
   return savedId;
 }
 
-async function store(
-  { workshop: { id, course }, submissionId, title, content, files, siteId }: Edit,
-  place = siteId,
-): Promise<void> {
-  const stored = await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(id, files, true, siteId);
-  const action = submissionId ? Action.UPDATE : Action.ADD;
-  await AddonModWorkshopOffline.saveSubmission(id, course, title, content, stored, submissionId, action, place);
-}
-
-/** Keeps an edit while it is sent. */
-async function keep(edit: Edit, place: string): Promise<void> {
-  const { workshop, submissionId, siteId } = edit;
-  await store(edit, place);
-  if (!submissionId)
-    await AddonModWorkshopOffline.noteSentWork(workshop.id, await beginSending(describeWork(edit), siteId), place);
-}
-
 async function sendOrStore(edit: Edit): Promise<number | false> {
+  const {
+    workshop: { id },
+    submissionId,
+    siteId,
+  } = edit;
+  if (!CoreNetwork.isOnline()) {
+    await storeRows([await toRow(edit)]);
+    return false;
+  }
+  const sent = submissionId ? undefined : await beginSending(describeWork(edit), siteId);
+  try {
+    return await CoreOutbox.keepWhile(
+      siteId,
+      async () => [withSent(await toRow(edit), sent)],
+      (wait) => send(edit, wait),
+    );
+  } catch (error) {
+    // the form still has the files, and nothing waits that needs their copies
+    if (!(await AddonModWorkshopOffline.hasWorkshopOfflineData(id, siteId)))
+      await CoreUtils.ignoreErrors(AddonModWorkshopHelper.deleteSubmissionStoredFiles(id, siteId));
+    throw error;
+  }
+}
+
+/** Also stores the files. */
+async function toRow({ workshop: { id, course }, submissionId, title, content, files, siteId }: Edit) {
+  const stored = await AddonModWorkshopHelper.storeSubmissionFiles(id, files, siteId);
+  const action = submissionId ? Action.UPDATE : Action.ADD;
+  return AddonModWorkshopOffline.toSubmissionRow(id, course, title, content, stored, submissionId, action, siteId);
+}
+
+async function send(edit: Edit, wait: () => Promise<void>): Promise<number | false> {
   const {
     workshop: { id, course },
     submissionId,
@@ -88,18 +93,21 @@ async function sendOrStore(edit: Edit): Promise<number | false> {
     takesFiles,
     siteId,
   } = edit;
-  let attachmentsId: number | undefined;
+  let hasUploaded = false;
   try {
-    if (takesFiles) attachmentsId = await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(id, files, false, siteId);
+    const attachmentsId = takesFiles
+      ? await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(id, files, false, siteId)
+      : undefined;
+    hasUploaded = files.length > 0;
+    return submissionId
+      ? await AddonModWorkshop.updateSubmission(id, submissionId, course, title, content, attachmentsId, siteId)
+      : await add(edit, attachmentsId);
   } catch (error) {
-    if (CoreUtils.isWebServiceError(error)) throw error;
-    await store(edit);
+    // work whose files have arrived stays in the form, from where they need not be sent again
+    if (hasUploaded || CoreUtils.isWebServiceError(error)) throw error;
+    await wait();
     return false;
   }
-
-  return submissionId
-    ? AddonModWorkshop.updateSubmission(id, submissionId, course, title, content, attachmentsId, siteId, !files.length)
-    : add(edit, attachmentsId);
 }
 
 async function add(
@@ -108,15 +116,7 @@ async function add(
 ): Promise<number | false> {
   const work = describeWork({ title, content, files });
   try {
-    return await AddonModWorkshop.addSubmission(
-      workshop.id,
-      workshop.course,
-      title,
-      content,
-      attachmentsId,
-      siteId,
-      !files.length,
-    );
+    return await AddonModWorkshop.addSubmission(workshop.id, workshop.course, title, content, attachmentsId, siteId);
   } catch (error) {
     if (!CoreUtils.isWebServiceError(error)) {
       sent.push(work);
@@ -134,7 +134,6 @@ async function add(
       content,
       attachmentsId,
       siteId,
-      !files.length,
     );
   }
 }

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { withSent } from '@/core/classes/arrived';
 import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites } from '@/core/services/sites';
@@ -37,19 +38,20 @@ export class AddonModWorkshopWrites {
       version: { title, content, files: [] },
       isOnlineOnly: !allowOffline,
       send: () => this.addSubmissionOnline(workshopId, title, content, attachmentsId, siteId),
-      store: async (place, sent) => {
-        await AddonModWorkshopOffline.saveSubmission(
-          workshopId,
-          courseId,
-          title,
-          content,
-          undefined,
-          0,
-          Action.ADD,
-          place,
-        );
-        if (sent) await AddonModWorkshopOffline.noteSentWork(workshopId, sent, place);
-      },
+      rows: async (sent) =>
+        withSent(
+          await AddonModWorkshopOffline.toSubmissionRow(
+            workshopId,
+            courseId,
+            title,
+            content,
+            undefined,
+            0,
+            Action.ADD,
+            siteId,
+          ),
+          sent,
+        ),
       forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.ADD, siteId),
     });
   }
@@ -91,8 +93,8 @@ export class AddonModWorkshopWrites {
       siteId,
       isOnlineOnly: !allowOffline,
       send: () => this.updateSubmissionOnline(submissionId, title, content, attachmentsId, siteId),
-      store: (place) =>
-        AddonModWorkshopOffline.saveSubmission(
+      rows: () =>
+        AddonModWorkshopOffline.toSubmissionRow(
           workshopId,
           courseId,
           title,
@@ -100,7 +102,7 @@ export class AddonModWorkshopWrites {
           undefined,
           submissionId,
           Action.UPDATE,
-          place,
+          siteId,
         ),
       forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.UPDATE, siteId, submissionId),
     });
@@ -127,8 +129,8 @@ export class AddonModWorkshopWrites {
     await sendOrStore({
       siteId,
       send: () => this.deleteSubmissionOnline(submissionId, siteId),
-      store: (place) =>
-        AddonModWorkshopOffline.saveSubmission(
+      rows: () =>
+        AddonModWorkshopOffline.toSubmissionRow(
           workshopId,
           courseId,
           '',
@@ -136,7 +138,7 @@ export class AddonModWorkshopWrites {
           undefined,
           submissionId,
           Action.DELETE,
-          place,
+          siteId,
         ),
       forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.DELETE, siteId, submissionId),
     });
@@ -159,7 +161,7 @@ export class AddonModWorkshopWrites {
       siteId,
       isOnlineOnly: !allowOffline,
       send: () => this.updateAssessmentOnline(assessmentId, inputData, siteId).then(() => true),
-      store: (place) => AddonModWorkshopOffline.saveAssessment(workshopId, assessmentId, courseId, inputData, place),
+      rows: () => AddonModWorkshopOffline.toAssessmentRow(workshopId, assessmentId, courseId, inputData, siteId),
       forget: () => AddonModWorkshopOffline.deleteAssessment(workshopId, assessmentId, siteId),
     });
   }
@@ -191,15 +193,15 @@ export class AddonModWorkshopWrites {
     return sendOrStore({
       siteId,
       send: () => this.evaluateSubmissionOnline(submissionId, feedbackText, published, gradeOver, siteId),
-      store: (place) =>
-        AddonModWorkshopOffline.saveEvaluateSubmission(
+      rows: () =>
+        AddonModWorkshopOffline.toEvaluateSubmissionRow(
           workshopId,
           submissionId,
           courseId,
           feedbackText,
           published,
           gradeOver,
-          place,
+          siteId,
         ),
       forget: () => AddonModWorkshopOffline.deleteEvaluateSubmission(workshopId, submissionId, siteId),
     });
@@ -241,15 +243,15 @@ export class AddonModWorkshopWrites {
     return sendOrStore({
       siteId,
       send: () => this.evaluateAssessmentOnline(assessmentId, feedbackText, weight, gradingGradeOver, siteId),
-      store: (place) =>
-        AddonModWorkshopOffline.saveEvaluateAssessment(
+      rows: () =>
+        AddonModWorkshopOffline.toEvaluateAssessmentRow(
           workshopId,
           assessmentId,
           courseId,
           feedbackText,
           weight,
           gradingGradeOver,
-          place,
+          siteId,
         ),
       forget: () => AddonModWorkshopOffline.deleteEvaluateAssessment(workshopId, assessmentId, siteId),
     });

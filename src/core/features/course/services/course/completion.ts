@@ -1,13 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { sendOrStore } from '@/core/classes/send-or-store';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { ACTION_VIEW, EVENT_MY_COURSES_UPDATED } from '@/core/features/courses/constants';
-import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
-import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { CoreEvents } from '@/core/singletons/events';
@@ -89,36 +88,20 @@ export class CoreCourseCompletion {
     _courseName?: string,
     siteId: string = CoreSites.getCurrentSiteId(),
   ): Promise<CoreCourseCompletionResult> {
-    const store = (place = siteId): Promise<CoreCourseCompletionResult> =>
-      CoreCourseOffline.markCompletedManually(cmId, completed, courseId, undefined, place);
-    if (!CoreNetwork.isOnline()) return store();
-    return CoreOutbox.keepWhile(siteId, store, () => this.sendOrStore(cmId, completed, courseId, siteId, store));
-  }
-
-  private async sendOrStore(
-    cmId: number,
-    completed: boolean,
-    courseId: number,
-    siteId: string,
-    store: () => Promise<CoreCourseCompletionResult>,
-  ): Promise<CoreCourseCompletionResult> {
-    // If an older change waits on the device, it is replaced first. A sync that runs at the same time could send it
-    // after this one otherwise.
-    const isWaiting = await CoreUtils.promiseWorks(CoreCourseOffline.getManualCompletion(cmId, siteId));
-    if (isWaiting) await store();
-
-    let result: CoreCourseCompletionResult;
-    try {
-      result = await this.markCompletedManuallyOnline(cmId, completed, siteId);
-    } catch (error) {
-      if (!CoreUtils.isWebServiceError(error)) return store();
-      // the error is shown now, so the next sync must not try again and show it once more
-      if (isWaiting) await CoreUtils.ignoreErrors(CoreCourseOffline.deleteManualCompletion(cmId, siteId));
-      throw error;
-    }
-
-    // if this can't be deleted, the next sync does that, as the site has a newer state
-    await CoreUtils.ignoreErrors(CoreCourseOffline.deleteManualCompletion(cmId, siteId));
+    const result = await sendOrStore({
+      siteId,
+      dropsOlderIfRefused: true,
+      send: async () => {
+        // If an older change waits on the device, it is replaced first. A sync that runs at the same time could send it
+        // after this one otherwise.
+        if (await CoreUtils.promiseWorks(CoreCourseOffline.getManualCompletion(cmId, siteId)))
+          await CoreCourseOffline.markCompletedManually(cmId, completed, courseId, undefined, siteId);
+        return this.markCompletedManuallyOnline(cmId, completed, siteId);
+      },
+      rows: () => CoreCourseOffline.toCompletionRow(cmId, completed, courseId, siteId),
+      forget: () => CoreCourseOffline.deleteManualCompletion(cmId, siteId),
+    });
+    if (!result) return { status: true, offline: true };
     await CoreUtils.ignoreErrors(this.modules.invalidateModule(cmId, siteId));
     await CoreUtils.ignoreErrors(this.changeStoredState(cmId, completed, courseId, siteId));
     return result;

@@ -1,4 +1,5 @@
-import { beginSending, joinSent, type Sent } from '@/core/classes/arrived';
+import { beginSending, joinSent, type Sent, withSent } from '@/core/classes/arrived';
+import { type CoreWaitingRow, storeRows } from '@/core/classes/waiting-row';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
@@ -29,149 +30,114 @@ export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler 
   }
 
   async save(glossary: AddonModGlossaryRecord): Promise<boolean> {
-    const { siteId } = this;
-    const { concept, attachments } = this.page.data;
-    const timeCreated = Date.now();
-    const send = () => this.sendOrStore(glossary, timeCreated);
-    // without files, the entry is kept by `addEntry`
-    if (!attachments.length || !CoreNetwork.isOnline()) return send();
-    try {
-      return await CoreOutbox.keepWhile(siteId, (place) => this.keep(glossary, timeCreated, place), send);
-    } catch (error) {
-      // the form still has the files
-      void AddonModGlossaryHelper.deleteStoredFiles(glossary.id, concept, timeCreated);
-      throw error;
-    }
-  }
-
-  /** Stores the entry with its files while it is sent. */
-  private async keep(glossary: AddonModGlossaryRecord, timeCreated: number, place: string): Promise<void> {
-    const {
-      courseId,
-      data: { concept, definition },
-    } = this.page;
-    const { id } = glossary;
-    const html = CoreTextUtils.formatHtmlLines(definition);
-    const options = this.getSaveOptions(glossary);
-    const attachments = await this.storeAttachments(glossary, timeCreated);
-    await AddonModGlossaryOffline.addOfflineEntry(
-      id,
-      concept,
-      html,
-      courseId,
-      timeCreated,
-      options,
-      attachments,
-      place,
-    );
-    const sending = await beginSending(toVersion({ concept, definition: html, options, attachments }), this.siteId);
-    await AddonModGlossaryOffline.noteSent(id, timeCreated, joinSent(this.sent, sending), place);
-  }
-
-  private async sendOrStore(glossary: AddonModGlossaryRecord, timeCreated: number): Promise<boolean> {
     const {
       siteId,
-      sent,
       page: {
         courseId,
-        cmId,
         data: { concept, definition, attachments },
       },
     } = this;
     const { id } = glossary;
-    const html = CoreTextUtils.formatHtmlLines(definition);
-    const options = this.getSaveOptions(glossary);
+    const timeCreated = Date.now();
     const written: AddonModGlossaryWrittenEntry = {
       concept,
-      definition: html,
-      options,
+      definition: CoreTextUtils.formatHtmlLines(definition),
+      options: this.getSaveOptions(glossary),
       ...(attachments.length && { attachments: { online: [], offline: attachments.length } }),
     };
-    // `undefined` means that the site can't be asked: then the entry is stored, and the next sync finds out
-    const isMissing = !sent || (await this.isMissing(glossary, written, sent));
-    if (isMissing === false) return this.tellSent();
-    const draftId = attachments.length && isMissing ? await this.tryToUpload(glossary) : undefined;
-
-    let entryId: number | false;
-    if (isMissing === undefined || (attachments.length && draftId === undefined)) {
-      // checked before the files are stored, as they would stay behind if the entry is refused
-      await this.checkDuplicates(glossary);
-      const stored = await this.storeAttachments(glossary, timeCreated);
-      entryId = await AddonModGlossaryOffline.addOfflineEntry(
+    const isOnline = CoreNetwork.isOnline();
+    const sending = isOnline ? joinSent(this.sent, await beginSending(toVersion(written), siteId)) : this.sent;
+    const makeRows = async (): Promise<CoreWaitingRow[]> => {
+      const row = await AddonModGlossaryOffline.toEntryRow(
         id,
         concept,
-        html,
+        written.definition,
         courseId,
         timeCreated,
-        options,
-        stored,
+        written.options,
+        attachments.length ? await this.storeAttachments(glossary, timeCreated) : undefined,
         siteId,
       );
-    } else {
-      const sending = await beginSending(toVersion(written), siteId);
-      entryId = await AddonModGlossary.addEntry(id, concept, html, courseId, options, draftId, {
-        siteId,
-        timeCreated,
-        cmId,
-        allowOffline: !attachments.length,
-        checkDuplicates: !glossary.allowduplicatedentries,
-      }).catch((error: unknown) => {
-        if (!CoreUtils.isWebServiceError(error)) this.sent = joinSent(sent, sending);
-        throw error;
-      });
+      return [withSent(row, sending)];
+    };
+    let isSent = false;
+    try {
+      if (isOnline) {
+        isSent = await CoreOutbox.keepWhile(siteId, makeRows, async (wait) => {
+          if (await this.send(glossary, written, sending)) return true;
+          await this.checkDuplicates(glossary);
+          await wait();
+          return false;
+        });
+      } else {
+        // checked before the files are stored, as they would stay behind if the entry is refused
+        await this.checkDuplicates(glossary);
+        await storeRows(await makeRows());
+      }
+    } catch (error) {
+      // the form still has the files
+      if (attachments.length) void AddonModGlossaryHelper.deleteStoredFiles(id, concept, timeCreated);
+      throw error;
     }
-    if (entryId) {
-      void AddonModGlossaryHelper.deleteStoredFiles(id, concept, timeCreated);
-      return this.tellSent();
-    }
-    if (this.sent) await AddonModGlossaryOffline.noteSent(id, timeCreated, this.sent, siteId);
+
     CoreFileUploader.clearTmpFiles(attachments);
-    return false;
+    if (isSent) {
+      if (attachments.length) void AddonModGlossaryHelper.deleteStoredFiles(id, concept, timeCreated);
+      CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'glossary' });
+    } else {
+      CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_ADDED, { glossaryId: id, timecreated: timeCreated }, siteId);
+    }
+    return isSent;
   }
 
-  private tellSent(): true {
-    CoreFileUploader.clearTmpFiles(this.page.data.attachments);
-    CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'glossary' });
-    return true;
+  /** Answers whether the site has the entry now. If not, it has to wait. */
+  private async send(
+    glossary: AddonModGlossaryRecord,
+    written: AddonModGlossaryWrittenEntry,
+    sending: Sent<AddonModGlossaryVersion> | undefined,
+  ): Promise<boolean> {
+    const {
+      siteId,
+      sent,
+      page: { courseId, cmId },
+    } = this;
+    const { concept, definition, options, attachments } = written;
+    let draftId: number | undefined;
+    try {
+      if (sent && (await this.hasArrived(glossary, written, sent))) return true;
+      if (attachments) draftId = await this.uploadAttachments(glossary);
+      await AddonModGlossary.addEntry(glossary.id, concept, definition, courseId, options, draftId, { siteId, cmId });
+      return true;
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) throw error;
+      if (draftId === undefined) return false;
+      // an entry whose files have arrived stays in the form, from where they need not be sent again
+      this.sent = sending;
+      throw error;
+    }
   }
 
   /**
-   * Whether the site lacks the entry that was sent before without an answer. If it has it, this changes it to the
-   * latest version. Answers nothing when the site can't be reached.
+   * Whether the site has the entry that was sent before without an answer. If it has it, this changes it to the latest
+   * version.
    */
-  private async isMissing(
+  private async hasArrived(
     glossary: AddonModGlossaryRecord,
     written: AddonModGlossaryWrittenEntry,
     sent: Sent<AddonModGlossaryVersion>,
-  ): Promise<boolean | undefined> {
+  ): Promise<boolean> {
     const { siteId } = this;
     const { id: glossaryid } = glossary;
     const { concept, definition, options } = written;
     const userid = (await CoreSites.getSite(siteId)).getUserId();
-    try {
-      const arrived = await findArrived({ ...written, glossaryid, userid }, sent, siteId);
-      if (!arrived) return true;
-      if (!arrived.isLatest) {
-        const draftId = await this.uploadAttachments(glossary);
-        this.sent = joinSent(sent, await beginSending(toVersion(written), siteId));
-        await AddonModGlossary.updateEntry(glossaryid, arrived.id, concept, definition, options, draftId, siteId);
-      }
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      return undefined;
+    const arrived = await findArrived({ ...written, glossaryid, userid }, sent, siteId);
+    if (!arrived) return false;
+    if (!arrived.isLatest) {
+      const draftId = await this.uploadAttachments(glossary);
+      this.sent = joinSent(sent, await beginSending(toVersion(written), siteId));
+      await AddonModGlossary.updateEntry(glossaryid, arrived.id, concept, definition, options, draftId, siteId);
     }
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_ADDED, { glossaryId: glossaryid }, siteId);
-    return false;
-  }
-
-  /** Answers the draft area, or nothing when the site can't be reached. */
-  private async tryToUpload(glossary: AddonModGlossaryRecord): Promise<number | undefined> {
-    if (!CoreNetwork.isOnline()) return undefined;
-    try {
-      return await this.uploadAttachments(glossary);
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      return undefined;
-    }
+    return true;
   }
 }
