@@ -140,8 +140,9 @@ describe('navigation', () => {
     useApp();
     for (const path of ['list', 'item/1']) await CoreNavigator.navigate(`/main/home/${path}`);
     const route = CoreNavigator.getCurrentRoute();
-    await CoreNavigator.navigate('/main/home/form');
-    CoreNavigator.backFrom(route, TestBed.inject(DestroyRef));
+    const going = CoreNavigator.navigate('/main/home/form');
+    await CoreNavigator.backFrom(route, TestBed.inject(DestroyRef));
+    await going;
     await CoreUtils.wait(100);
     expect(CoreNavigator.getCurrentPath()).toBe('/main/home/form');
     await CoreNavigator.back();

@@ -5,11 +5,21 @@ import {
   type ActivatedRouteSnapshot,
   NavigationCancel,
   NavigationCancellationCode,
-  NavigationEnd,
   type Params,
   Router,
 } from '@angular/router';
-import { distinctUntilChanged, filter, map, merge, type Observable, of, Subject, take, withLatestFrom } from 'rxjs';
+import {
+  asapScheduler,
+  distinctUntilChanged,
+  filter,
+  map,
+  merge,
+  type Observable,
+  observeOn,
+  Subject,
+  take,
+  withLatestFrom,
+} from 'rxjs';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreMainMenu } from '@/core/features/mainmenu/services/mainmenu';
 import { NavController } from '@/core/ionic';
@@ -171,26 +181,34 @@ export class CoreNavigatorService {
   }
 
   /**
-   * Goes back from a page that turns out to have nothing to show. While the user is on another page, in another tab for
-   * example, a step back would close that one: then this waits until he comes to the page again.
+   * Goes back from a page that has nothing to show or to do any more. To be used after anything that takes time: the
+   * user may be on another page by then, or on the way to one, and a step back would close that. Then this waits until
+   * he comes to the page again.
    *
    * @param page Of the page. Nothing happens once that is closed.
+   * @param goBack For pages that may stand beside their list, where going back is another thing.
    */
-  backFrom({ snapshot }: ActivatedRoute, page: DestroyRef): void {
+  async backFrom(
+    { snapshot }: ActivatedRoute,
+    page: DestroyRef,
+    goBack = (): Promise<unknown> => this.back(),
+  ): Promise<void> {
     if (page.destroyed) return;
     const path = fullPathOf(snapshot);
-    const arrivals = this.router.events.pipe(filter((event) => event instanceof NavigationEnd));
-    merge(of(undefined), arrivals)
+    const isShown = (): boolean =>
+      !this.router.currentNavigation() &&
+      lastRoute(this.router.routerState.snapshot.root).pathFromRoot.some(
+        (route) => route.component && fullPathOf(route) === path,
+      );
+    if (isShown()) return void (await goBack());
+    this.router.events
       .pipe(
+        observeOn(asapScheduler), // the event comes before its navigation counts as ended
         takeUntilDestroyed(page),
-        filter(() =>
-          lastRoute(this.router.routerState.snapshot.root).pathFromRoot.some(
-            (route) => route.component && fullPathOf(route) === path,
-          ),
-        ),
+        filter(isShown),
         take(1),
       )
-      .subscribe(() => void this.back());
+      .subscribe(() => void goBack());
   }
 
   /** For a page of an activity, the path of the activity or of its course. Undefined for all other pages. */

@@ -201,7 +201,7 @@ test.each([
   const navigator = TestBed.inject(CoreNavigatorService);
   vi.spyOn(navigator, 'getRequiredRouteNumberParam').mockReturnValue(COURSE);
   vi.spyOn(navigator, 'getRouteParam').mockReturnValue(undefined);
-  const back = vi.spyOn(navigator, 'backFrom').mockReturnValue();
+  const back = vi.spyOn(navigator, 'backFrom').mockResolvedValue();
   const errors = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
   const open = () => {
     const injector = Injector.create({

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
 import { expect, test, vi } from 'vitest';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { useLoggedInSite } from '@/testing/demo-site';
@@ -62,6 +63,7 @@ test('the list can be tried again when it could not be loaded', async () => {
 });
 
 test('shows the rows page by page, and goes on after a failure', async () => {
+  TestBed.configureTestingModule({ providers: [provideRouter([])] });
   const { demoSite } = await useLoggedInSite('teacher');
   const tell = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
   const report = TestBed.runInInjectionContext(() => new CoreReportBuilderReportDetailComponent());

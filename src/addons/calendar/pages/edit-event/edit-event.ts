@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
@@ -77,6 +77,7 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
   error = false;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly site = CoreSites.getRequiredCurrentSite();
   private readonly siteId = this.site.getId();
   private originalData?: AddonCalendarEventForm;
@@ -266,7 +267,7 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
       CoreEvents.trigger(ADDON_CALENDAR_EDIT_EVENT_EVENT, { eventId: oldEventId }, siteId);
     else CoreEvents.trigger(ADDON_CALENDAR_NEW_EVENT_EVENT, { eventId, oldEventId }, siteId);
     this.originalData = undefined;
-    void CoreNavigator.back();
+    void CoreNavigator.backFrom(this.route, this.destroyRef);
   }
 
   private unblockSync(): void {

@@ -251,7 +251,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       // the user has left the page already
       if (this.destroyRef.destroyed) return;
       void CoreDomUtils.showErrorModal('Event not found.');
-      void CoreNavigator.back();
+      void CoreNavigator.backFrom(this.route, this.destroyRef);
       return;
     }
     const shown = {

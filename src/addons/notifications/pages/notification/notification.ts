@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
@@ -32,6 +32,7 @@ export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
   loaded = false;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
 
   async ngOnInit(): Promise<void> {
     let found: AnyNotification;
@@ -39,7 +40,7 @@ export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
       found = await this.findNotification();
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
-      void CoreNavigator.back();
+      void CoreNavigator.backFrom(this.route, this.destroyRef);
       return;
     }
 

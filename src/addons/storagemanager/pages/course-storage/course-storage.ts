@@ -1,4 +1,5 @@
-import { Component, ElementRef, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
 import { CoreConstants } from '@/core/constants';
 import { ALL_COURSES_CLEARED } from '@/core/features/course/constants';
 import { CoreCourse } from '@/core/features/course/services/course';
@@ -38,6 +39,8 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
   };
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly observers = [CoreEvents.on(CoreEvents.SITE_UPDATED, () => void this.siteUpdated(), this.siteId)];
   private followsCourse = false;
@@ -64,7 +67,7 @@ export class AddonStorageManagerCourseStoragePage extends AddonStorageManagerCou
     } catch (error) {
       if (this.isDestroyed) return;
       this.showError(error, 'core.errorloadingcontent');
-      await CoreNavigator.back();
+      await CoreNavigator.backFrom(this.route, this.destroyRef);
       return;
     }
     this.loaded = true;

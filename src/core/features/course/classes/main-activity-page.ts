@@ -138,7 +138,7 @@ export class CoreCourseModuleMainActivityPage<
     } catch (error) {
       if (this.destroyRef.destroyed) return;
       void CoreDomUtils.showErrorModal(error);
-      CoreNavigator.backFrom(this.route, this.destroyRef);
+      void CoreNavigator.backFrom(this.route, this.destroyRef);
     }
   }
 }

@@ -1,5 +1,6 @@
 import {
   Component,
+  DestroyRef,
   ElementRef,
   inject,
   type OnDestroy,
@@ -71,6 +72,7 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   private plugins?: QueryList<AddonModAssignSubmissionPluginComponent>;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly userId = CoreSites.getCurrentSiteUserId();
   private isBlind = false;
@@ -294,7 +296,7 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
 
   private async leaveWithoutCheck(): Promise<void> {
     this.forceLeave = true;
-    await CoreNavigator.back();
+    await CoreNavigator.backFrom(this.route, this.destroyRef);
   }
 
   private async logView({ id, name }: AddonModAssignAssign): Promise<void> {

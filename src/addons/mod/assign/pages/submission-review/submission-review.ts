@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
@@ -39,6 +39,7 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
   @ViewChild(AddonModAssignSubmissionComponent) private submissionComponent?: AddonModAssignSubmissionComponent;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
   private paramsSubscription?: Subscription;
   private assign?: AddonModAssignAssign;
@@ -82,7 +83,9 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
       if (CoreScreen.isTablet) return;
       this.forceLeave = true;
       // the device may have been turned since the list was opened with the submission beside it
-      await (this.splitView?.outletActivated ? CoreNavigator.navigate('../') : CoreNavigator.back());
+      await CoreNavigator.backFrom(this.route, this.destroyRef, () =>
+        this.splitView?.outletActivated ? CoreNavigator.navigate('../') : CoreNavigator.back(),
+      );
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.error', true);
     } finally {
@@ -130,7 +133,7 @@ export class AddonModAssignSubmissionReviewPage implements OnInit, OnDestroy, Ca
       await this.submissions.start();
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
-      void CoreNavigator.back();
+      void CoreNavigator.backFrom(this.route, this.destroyRef);
       return;
     }
 

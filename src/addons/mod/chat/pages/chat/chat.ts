@@ -93,7 +93,7 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     } catch (error) {
       if (this.viewDestroyed) return;
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhileconnecting', true);
-      CoreNavigator.backFrom(route, this.destroyRef);
+      void CoreNavigator.backFrom(route, this.destroyRef);
     } finally {
       this.loaded = true;
     }

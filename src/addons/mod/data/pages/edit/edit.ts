@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { FormRecord } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
@@ -82,6 +82,7 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
   /** Identifies this page when it prevents synchronisation. Another tab of the app may do the same at the same time. */
   private readonly operation = CoreForms.uniqueId('edit');
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   /** Learns the entry's new id if the entry is sent right before the form opens. */
   private readonly syncObserver = CoreEvents.on(
     ADDON_MOD_DATA_AUTO_SYNCED,
@@ -321,7 +322,7 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
 
   private async leave(): Promise<void> {
     this.forceLeave = true;
-    await CoreNavigator.back();
+    await CoreNavigator.backFrom(this.route, this.destroyRef);
   }
 
   private performLogView(): void {

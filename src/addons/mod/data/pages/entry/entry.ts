@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreRefresher } from '@/core/components/load-error/types';
@@ -69,6 +69,7 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
   @ViewChild(IonContent) private content?: IonContent;
   @ViewChild(CoreCommentsCommentsComponent) private comments?: CoreCommentsCommentsComponent;
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly siteId = CoreSites.getCurrentSiteId();
   private observers: CoreEventObserver[] = [];
   private isDestroyed = false;
@@ -249,7 +250,7 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
    * Keeps showing an entry after it has changed. If it was sent to the site, its position in the list is different now.
    */
   private async follow(entryId: number, isDeleted: boolean): Promise<void> {
-    if (isDeleted) await CoreNavigator.back();
+    if (isDeleted) await CoreNavigator.backFrom(this.route, this.destroyRef);
     else await this.show({ entryId, offset: entryId === this.entryId ? this.offset : undefined }, true);
   }
 

@@ -57,7 +57,7 @@ export class AddonModFeedbackAttemptPage implements OnInit, OnDestroy {
       // the user has left the page already
       if (this.destroyRef.destroyed) return;
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
-      CoreNavigator.backFrom(this.route, this.destroyRef);
+      void CoreNavigator.backFrom(this.route, this.destroyRef);
     } finally {
       this.loaded = true;
     }

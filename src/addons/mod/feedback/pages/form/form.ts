@@ -309,6 +309,6 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     if (this.destroyRef.destroyed) return;
     this.forceLeave = true;
     void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
-    CoreNavigator.backFrom(this.route, this.destroyRef);
+    void CoreNavigator.backFrom(this.route, this.destroyRef);
   }
 }

@@ -76,7 +76,7 @@ export class AddonModFeedbackNonRespondentsPage implements OnInit {
       // the user has left the page already
       if (this.destroyRef.destroyed) return;
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
-      if (!refresh) CoreNavigator.backFrom(this.route, this.destroyRef);
+      if (!refresh) void CoreNavigator.backFrom(this.route, this.destroyRef);
     }
   }
 

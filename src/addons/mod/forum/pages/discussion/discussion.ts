@@ -1,6 +1,7 @@
 import {
   type AfterViewInit,
   Component,
+  DestroyRef,
   ElementRef,
   inject,
   type OnDestroy,
@@ -106,6 +107,7 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
   private isDestroyed = false;
   private postSubscription?: Subscription;
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly networkSubscription = CoreNetwork.onChange().subscribe(() =>
@@ -391,7 +393,7 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
       discussion.starred = starred ?? discussion.starred;
     }
     if (deleted && post?.parentid) await this.reload();
-    else if (deleted) await this.goBack();
+    else if (deleted) await CoreNavigator.backFrom(this.route, this.destroyRef, () => this.goBack());
   }
 
   private async logDiscussionView(logAnalytics: boolean): Promise<void> {

@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import { ActivatedRoute, type ActivatedRouteSnapshot } from '@angular/router';
 import { beginSending, getSent, joinSent, type Sent } from '@/core/classes/arrived';
@@ -95,6 +95,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
   /** What was sent without an answer. The site may have it when the user tries again, perhaps with a changed text. */
   private sent?: Sent<AddonModForumPostVersion>;
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
   private readonly logView = CoreTime.once(() =>
     CoreAnalytics.logEvent({
@@ -132,7 +133,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
       }
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
-      await this.goBack();
+      await CoreNavigator.backFrom(this.route, this.destroyRef, () => this.goBack());
       return;
     }
     await this.fetchDiscussionData();
@@ -364,7 +365,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
       },
       CoreSites.getCurrentSiteId(),
     );
-    if (!this.splitView?.outletActivated) return CoreNavigator.back();
+    if (!this.splitView?.outletActivated) return CoreNavigator.backFrom(this.route, this.destroyRef);
 
     // on a tablet, the page stays open beside the list, with an empty form for another discussion
     this.newDiscussion = { ...this.newDiscussion, subject: '', message: null, files: [], postToAllGroups: false };

@@ -70,7 +70,7 @@ export class AddonModForumSearchPage extends CoreSearchPageBase implements OnIni
       // the user has left the page already
       if (this.destroyRef.destroyed) return;
       void CoreDomUtils.showErrorModal(error);
-      CoreNavigator.backFrom(this.route, this.destroyRef);
+      void CoreNavigator.backFrom(this.route, this.destroyRef);
     }
   }
 }

@@ -38,7 +38,7 @@ async function openForm(
   (['getRouteParam', 'getRequiredRouteNumberParam'] as const).forEach((method) =>
     vi.spyOn(navigator, method).mockImplementation(getParam),
   );
-  const back = vi.spyOn(navigator, 'back').mockResolvedValue();
+  const back = vi.spyOn(navigator, 'backFrom').mockResolvedValue();
   vi.spyOn(domUtils, 'showModalLoading').mockResolvedValue({ dismiss: () => Promise.resolve() } as never);
   vi.spyOn(domUtils, 'showErrorModalDefault').mockImplementation((error) => {
     errors.push(error);

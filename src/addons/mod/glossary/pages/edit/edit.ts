@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { isSameText } from '@/core/features/editor/classes/same-text';
@@ -78,6 +78,7 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
   private isSaving = false;
   private isDestroyed = false;
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
 
   async ngOnInit(): Promise<void> {
     const { route } = this;
@@ -122,7 +123,7 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
       const isSent = await handler.save(glossary);
       this.saved = true;
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, isSent, CoreSites.getCurrentSiteId());
-      await CoreNavigator.back();
+      await CoreNavigator.backFrom(this.route, this.destroyRef);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_glossary.cannoteditentry', true);
     } finally {
@@ -172,7 +173,7 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
   private async fail(error: unknown, defaultKey = 'addon.mod_glossary.errorloadingentry'): Promise<void> {
     if (this.isDestroyed) return;
     void CoreDomUtils.showErrorModalDefault(error, defaultKey, true);
-    await CoreNavigator.back();
+    await CoreNavigator.backFrom(this.route, this.destroyRef);
   }
 
   private hasDataChanged(): boolean {

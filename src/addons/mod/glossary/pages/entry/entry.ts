@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import type { CoreRefresher } from '@/core/components/load-error/types';
@@ -80,6 +80,7 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
   private isDestroyed = false;
   private observers: CoreEventObserver[] = [];
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
   private readonly logView = CoreTime.once(async () => {
     if (!this.onlineEntry || !this.glossary || !this.componentId) return;
@@ -114,7 +115,7 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
       await this.entries.start();
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
-      void CoreNavigator.back();
+      void CoreNavigator.backFrom(this.route, this.destroyRef);
       return;
     }
     const isShown = ({ glossaryId, entryId, timecreated }: AddonModGlossaryEntryEventData): boolean =>
@@ -166,7 +167,9 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
         if (onlineEntry) await this.deleteFromSite(glossary.id, onlineEntry.id);
         else if (offlineEntry) await this.deleteFromDevice(glossary.id, offlineEntry.timecreated);
         void CoreDomUtils.showToast('addon.mod_glossary.entrydeleted', true, ToastDuration.LONG);
-        await (this.splitView?.outletActivated ? this.entries?.goToList() : CoreNavigator.back());
+        await CoreNavigator.backFrom(this.route, this.destroyRef, async () =>
+          this.splitView?.outletActivated ? this.entries?.goToList() : CoreNavigator.back(),
+        );
       },
       'addon.mod_glossary.errordeleting',
     );

@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@/core/ionic';
@@ -87,6 +87,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   @ViewChild('questionFormElement') private formElement?: ElementRef<HTMLFormElement>;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly siteId = CoreSites.getCurrentSiteId();
   /** The form as it was before the user has changed something. */
   private originalData?: AddonModLessonFormData;
@@ -378,7 +379,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
 
   private leave(): void {
     this.forceLeave = true;
-    void CoreNavigator.back();
+    void CoreNavigator.backFrom(this.route, this.destroyRef);
   }
 
   private logPageLoaded(pageid: number, title: string): void {

@@ -1,6 +1,7 @@
 import {
   ChangeDetectorRef,
   Component,
+  DestroyRef,
   ElementRef,
   inject,
   type OnDestroy,
@@ -72,6 +73,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly changeDetector = inject(ChangeDetectorRef);
   private saveErrors?: Subscription;
@@ -87,8 +89,6 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
   private forceLeave = false;
   /** Whether the attempt was submitted without an answer of the site, which may know of it. */
   private isEndUnheard = false;
-  /** Whether the user looks at something else, such as another tab of the app. */
-  private isAway = false;
 
   readonly form = new AddonModQuizAnswerForm(this.element, this.siteId, (sequenceChecks) =>
     this.cards?.forEach((card) => card.updateSequenceCheck(sequenceChecks)),
@@ -118,15 +118,6 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
       // the button has to be on the page before the explanation of the error can point to it
       this.changeDetector.detectChanges();
     });
-  }
-
-  ionViewDidEnter(): void {
-    this.isAway = false;
-    if (this.forceLeave) void CoreNavigator.back(); // the time was over meanwhile
-  }
-
-  ionViewDidLeave(): void {
-    this.isAway = true;
   }
 
   ngOnDestroy(): void {
@@ -364,12 +355,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     return CoreDomUtils.showConfirm(Translate.instant(key), undefined, undefined, undefined, { id: QUESTION_ID });
   }
 
-  /**
-   * Leaves this page, or waits with that until the user comes back to it: on another page, a step back would close that
-   * one.
-   */
   private leave(): void {
     this.forceLeave = true;
-    if (!this.isAway) void CoreNavigator.back();
+    void CoreNavigator.backFrom(this.route, this.destroyRef);
   }
 }

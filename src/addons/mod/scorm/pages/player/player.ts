@@ -108,7 +108,7 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
     } catch (error) {
       if (this.isDestroyed) return;
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_scorm.errorgetscorm', true);
-      CoreNavigator.backFrom(route, this.destroyRef);
+      void CoreNavigator.backFrom(route, this.destroyRef);
     } finally {
       this.loaded = true;
     }

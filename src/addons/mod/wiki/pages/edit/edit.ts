@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { FormControl, FormGroup } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { hasSameWords } from '@/core/classes/arrived';
@@ -60,6 +60,7 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   wrongVersionLock = false;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly syncBlock = new AddonModWikiSubwikiBlock();
   private ids: AddonModWikiSubwikiIds = {};
@@ -362,9 +363,8 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private async forceLeavePage(): Promise<void> {
-    if (this.isDestroyed) return;
     this.forceLeave = true;
-    await CoreNavigator.back();
+    await CoreNavigator.backFrom(this.route, this.destroyRef);
   }
 
   private hasDataChanged(): boolean {

@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import type { CoreUserProfile } from '@/core/features/user/types';
@@ -58,6 +58,7 @@ export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLea
   private hasLoggedView = false;
   private syncObserver?: CoreEventObserver;
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly siteId = CoreSites.getCurrentSiteId();
 
   async ngOnInit(): Promise<void> {
@@ -216,6 +217,6 @@ export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLea
 
   private async leaveWithoutCheck(): Promise<void> {
     this.forceLeave = true;
-    await CoreNavigator.back();
+    await CoreNavigator.backFrom(this.route, this.destroyRef);
   }
 }

@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { FormControl, FormGroup } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { isSameText } from '@/core/features/editor/classes/same-text';
@@ -68,6 +68,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
   private isSaving = false;
   private isDestroyed = false;
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly siteId = CoreSites.getCurrentSiteId();
 
   async ngOnInit(): Promise<void> {
@@ -240,6 +241,6 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
 
   private async leaveWithoutCheck(): Promise<void> {
     this.forceLeave = true;
-    await CoreNavigator.back();
+    await CoreNavigator.backFrom(this.route, this.destroyRef);
   }
 }

@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreCourse } from '@/core/features/course/services/course';
@@ -83,6 +83,7 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
   private isSaving = false;
   private isDestroyed = false;
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly currentUserId = CoreSites.getCurrentSiteUserId();
   private readonly observers: CoreEventObserver[] = [
@@ -353,6 +354,6 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
 
   private async leaveWithoutCheck(): Promise<void> {
     this.forceLeave = true;
-    await CoreNavigator.back();
+    await CoreNavigator.backFrom(this.route, this.destroyRef);
   }
 }

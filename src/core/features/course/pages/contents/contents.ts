@@ -2,6 +2,7 @@ import {
   type AfterViewInit,
   ChangeDetectorRef,
   Component,
+  DestroyRef,
   ElementRef,
   forwardRef,
   inject,
@@ -73,6 +74,7 @@ export class CoreCourseContentsPage
   @ViewChild(CoreCourseFormatComponent, { read: ElementRef }) private formatElement?: ElementRef<HTMLElement>;
 
   private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly changeDetector = inject(ChangeDetectorRef);
   /** Whether the site sends the completion of the activities together with the sections. */
   private modulesHaveCompletion = false;
@@ -105,7 +107,7 @@ export class CoreCourseContentsPage
       // the user has left the page already
       if (this.isDestroyed) return;
       void CoreDomUtils.showErrorModal(error);
-      void CoreNavigator.back();
+      void CoreNavigator.backFrom(this.route, this.destroyRef);
       return;
     }
 

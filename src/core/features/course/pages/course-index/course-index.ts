@@ -115,7 +115,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
       // the user has left the page already
       if (this.destroyRef.destroyed) return;
       void CoreDomUtils.showErrorModal(error);
-      CoreNavigator.backFrom(this.route, this.destroyRef);
+      void CoreNavigator.backFrom(this.route, this.destroyRef);
       this.loaded = true;
       return;
     }

@@ -1,5 +1,6 @@
 import { Component, DestroyRef, ElementRef, inject, type OnInit, ViewChild } from '@angular/core';
 import { FormControl, FormGroup, Validators } from '@angular/forms';
+import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreSitePublicConfig } from '@/core/classes/site/types';
 import type { CoreRecaptchaComponent } from '@/core/components/recaptcha/recaptcha';
@@ -70,6 +71,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
   countries?: CoreCountry[];
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly route = inject(ActivatedRoute);
   private readonly destroyRef = inject(DestroyRef);
 
   async ngOnInit(): Promise<void> {
@@ -131,7 +133,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
       Translate.instant('core.success'),
       Translate.instant('core.login.emailconfirmsent', { $a }),
     );
-    await CoreNavigator.back();
+    await CoreNavigator.backFrom(this.route, this.destroyRef);
   }
 
   showAuthInstructions(): void {
@@ -169,7 +171,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
       if (this.destroyRef.destroyed) return false;
       const method = Translate.instant('core.login.auth_email');
       void CoreDomUtils.showErrorModal(Translate.instant('core.login.signupplugindisabled', { $a: method }));
-      await CoreNavigator.back();
+      await CoreNavigator.backFrom(this.route, this.destroyRef);
       return false;
     }
 

@@ -1,5 +1,6 @@
-import { Component, type ElementRef, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, type ElementRef, inject, type OnInit, ViewChild } from '@angular/core';
 import { FormControl, FormGroup, Validators } from '@angular/forms';
+import { ActivatedRoute } from '@angular/router';
 import type { CoreSitePublicConfig } from '@/core/classes/site/types';
 import { CoreUserGuestSupportConfig } from '@/core/classes/support/guest-support-config';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -34,6 +35,9 @@ export class CoreLoginForgottenPasswordPage implements OnInit {
   supportConfig?: CoreUserGuestSupportConfig;
   canContactSupport?: boolean;
   wasPasswordResetRequestedRecently = false;
+
+  private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
 
   async ngOnInit(): Promise<void> {
     this.siteUrl = CoreNavigator.getRouteParam('siteUrl') ?? '';
@@ -84,7 +88,7 @@ export class CoreLoginForgottenPasswordPage implements OnInit {
 
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true);
     await CoreDomUtils.showAlert(Translate.instant('core.success'), notice);
-    await CoreNavigator.back();
+    await CoreNavigator.backFrom(this.route, this.destroyRef);
     await CoreLoginHelper.passwordResetRequested(this.siteUrl);
   }
 }

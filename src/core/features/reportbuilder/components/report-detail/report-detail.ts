@@ -1,4 +1,5 @@
-import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
+import { Component, DestroyRef, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -40,6 +41,8 @@ export class CoreReportBuilderReportDetailComponent implements OnInit {
   canLoadMoreRows = true;
   errorLoadingRows = false;
 
+  private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private page = 0;
   private readonly logView = CoreTime.once((name: string) => void this.performLogView(name));
 
@@ -134,17 +137,21 @@ export class CoreReportBuilderReportDetailComponent implements OnInit {
         .map((key) => `<p>${Translate.instant(key)}</p>`)
         .join(''),
       buttons: [
-        { text: Translate.instant('core.cancel'), role: 'cancel', handler: () => void CoreNavigator.back() },
+        { text: Translate.instant('core.cancel'), role: 'cancel', handler: () => this.leave() },
         {
           text: Translate.instant('core.openinbrowser'),
           role: 'confirm',
           handler: () => {
             void CoreUtils.openInBrowser(url, { showBrowserWarning: false });
-            void CoreNavigator.back();
+            this.leave();
           },
         },
       ],
     });
+  }
+
+  private leave(): void {
+    void CoreNavigator.backFrom(this.route, this.destroyRef);
   }
 
   private async performLogView(name: string): Promise<void> {

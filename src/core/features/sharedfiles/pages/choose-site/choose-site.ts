@@ -1,4 +1,5 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile, type FileEntry } from '@/core/services/file';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -12,6 +13,8 @@ export class CoreSharedFilesChooseSitePage implements OnInit, OnDestroy {
   sites: CoreSiteBasicInfo[] = [];
   loaded = false;
 
+  private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
   private file?: FileEntry;
   private isInbox = false;
   /** Whether the user has chosen an account. */
@@ -30,7 +33,7 @@ export class CoreSharedFilesChooseSitePage implements OnInit, OnDestroy {
       // this page may come while the user answers on the one that was open before
       if (!CoreSharedFilesHelper.isAnswered(path))
         void CoreDomUtils.showErrorModalDefault(error, 'Error reading file.');
-      void CoreNavigator.back();
+      void CoreNavigator.backFrom(this.route, this.destroyRef);
     }
     this.loaded = true;
   }
@@ -45,7 +48,7 @@ export class CoreSharedFilesChooseSitePage implements OnInit, OnDestroy {
     try {
       await CoreSharedFilesHelper.storeSharedFileInSite(this.file, siteId, this.isInbox);
       this.isChosen = true;
-      void CoreNavigator.back();
+      void CoreNavigator.backFrom(this.route, this.destroyRef);
     } catch {
       // the user has cancelled, and can choose another account
     }

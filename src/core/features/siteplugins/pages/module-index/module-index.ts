@@ -40,7 +40,7 @@ export class CoreSitePluginsModuleIndexPage extends CoreSitePluginsPageBase impl
       // the user has left the page already
       if (this.destroyRef.destroyed) return;
       void CoreDomUtils.showErrorModal(error);
-      CoreNavigator.backFrom(this.route, this.destroyRef);
+      void CoreNavigator.backFrom(this.route, this.destroyRef);
       return;
     }
 
