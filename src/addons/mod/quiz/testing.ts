@@ -7,7 +7,14 @@ import { ADDON_MOD_QUIZ_SCHEMAS } from './services/database';
 
 /** The course with quizzes of every kind, and some of them by the ids of their course modules. */
 export const PRACTICE = 90;
-export const Quizzes = { SEVERAL_PAGES: 9081, FORWARD: 9082, OFFLINE: 9083, TIMED: 9085, PASSWORD: 9086 };
+export const Quizzes = {
+  SEVERAL_PAGES: 9081,
+  FORWARD: 9082,
+  OFFLINE: 9083,
+  TIMED: 9085,
+  PASSWORD: 9086,
+  EVERY_TYPE: 9088,
+};
 
 export const QUIZ_TEST_SCHEMAS = [...COURSE_SCHEMAS, QUESTION_SCHEMA, ...ADDON_MOD_QUIZ_SCHEMAS];
 

@@ -19,6 +19,12 @@ import type {
   AddonModQuizReadOptions,
 } from '../types';
 
+/**
+ * Makes the answers of a page as the site wants them, which sends their files, or as they wait on the device, with copies
+ * of the files.
+ */
+export type AddonModQuizAnswerMaker = (forDevice: boolean) => Promise<AddonModQuizAnswers>;
+
 /** An attempt that somebody is working on: its pages, and the way of the answers to the site or to the device. */
 export class AddonModQuizPlayedAttempt {
   /** Answers may still be on their way when the user goes to another account. */
@@ -88,11 +94,22 @@ export class AddonModQuizPlayedAttempt {
     this.attempt = attempts.find(({ id }) => id === this.attempt.id) ?? this.attempt;
   }
 
-  async save(answers: AddonModQuizAnswers, finish = false, timeUp = false): Promise<void> {
+  async save(makeAnswers: AddonModQuizAnswerMaker, finish = false, timeUp = false): Promise<void> {
     const { quiz, attempt, preflightData, offline, siteId } = this;
-    const save = (): Promise<void> =>
-      AddonModQuiz.processAttempt(quiz, attempt, answers, preflightData, finish, timeUp, offline, siteId);
-    await (offline ? save() : AddonModQuiz.keepWhile(quiz, attempt, answers, preflightData, finish, siteId, save));
+    const save = async (): Promise<void> =>
+      AddonModQuiz.processAttempt(
+        quiz,
+        attempt,
+        await makeAnswers(offline),
+        preflightData,
+        finish,
+        timeUp,
+        offline,
+        siteId,
+      );
+    await (offline
+      ? save()
+      : AddonModQuiz.keepWhile(quiz, attempt, makeAnswers(true), preflightData, finish, siteId, save));
   }
 
   /** Leaves answers on the device that the site does not take now. They are sent before the attempt goes on. */
@@ -125,7 +142,7 @@ export class AddonModQuizPlayedAttempt {
    *
    * @param button What tells the site what to do.
    */
-  async sendAtOnce(answers: AddonModQuizAnswers, button: AddonModQuizAnswers = {}): Promise<void> {
+  async sendAtOnce(makeAnswers: AddonModQuizAnswerMaker, button: AddonModQuizAnswers = {}): Promise<void> {
     const {
       quiz,
       attempt,
@@ -133,12 +150,15 @@ export class AddonModQuizPlayedAttempt {
       preflightData,
       siteId,
     } = this;
-    const data = { ...answers, ...button };
-    const send = (): Promise<void> =>
-      AddonModQuiz.processAttempt(quiz, attempt, data, preflightData, false, false, false, siteId);
+    const send = async (answers: AddonModQuizAnswers): Promise<void> =>
+      AddonModQuiz.processAttempt(quiz, attempt, { ...answers, ...button }, preflightData, false, false, false, siteId);
     // kept without the button: nothing is checked later without the user
-    if (!this.offline) return AddonModQuiz.keepWhile(quiz, attempt, answers, preflightData, false, siteId, send);
+    if (!this.offline)
+      return AddonModQuiz.keepWhile(quiz, attempt, makeAnswers(true), preflightData, false, siteId, async () =>
+        send(await makeAnswers(false)),
+      );
 
+    const answers = await makeAnswers(false);
     const questions = AddonModQuizOffline.classifyAnswersInQuestions(answers);
     const slots = Object.keys(questions).map(Number);
     const sent = await getSentAttempt(id, siteId);
@@ -149,7 +169,7 @@ export class AddonModQuizPlayedAttempt {
     // answers look outdated.
     await setSentAttempt(id, { ...sent, ...checks }, siteId);
     try {
-      await send();
+      await send(answers);
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) await setSentAttempt(id, sent, siteId);
       throw error;

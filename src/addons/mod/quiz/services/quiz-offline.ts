@@ -11,6 +11,7 @@ import { CoreLogger } from '@/core/singletons/logger';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../constants';
 import type { AddonModQuizAnswers, AddonModQuizAttemptWSData, AddonModQuizQuizWSData } from '../types';
 import { ADDON_MOD_QUIZ_ATTEMPTS_TABLE, type AddonModQuizOfflineAttempt } from './database';
+import { forgetSentAttempt } from './quiz-sync/sent-attempts';
 
 /**
  * Name of the value that tells which files belong to an answer. It only comes when a whole page is saved, so a save in
@@ -207,6 +208,27 @@ export class AddonModQuizOfflineProvider {
       CoreQuestion.removeQuestion(ADDON_MOD_QUIZ_COMPONENT, attemptId, slot, siteId),
       CoreQuestion.removeQuestionAnswers(ADDON_MOD_QUIZ_COMPONENT, attemptId, slot, siteId),
     ]);
+  }
+
+  /**
+   * Deletes what waits for the site of questions that were answered again since.
+   *
+   * @param answers The newer answers.
+   * @param since When they were given, in seconds.
+   */
+  async removeOlderAnswers(
+    attemptId: number,
+    answers: AddonModQuizAnswers,
+    since: number,
+    siteId: string,
+  ): Promise<void> {
+    const waiting = await this.getAttemptById(attemptId, siteId).catch(() => undefined);
+    if (!waiting || waiting.timemodified > since) return;
+    const slots = Object.keys(this.classifyAnswersInQuestions(answers)).map(Number);
+    await Promise.all(slots.map((slot) => this.removeQuestionAndAnswers(attemptId, slot, siteId)));
+    if ((await this.getAttemptAnswers(attemptId, siteId)).length) return;
+    await this.removeAttemptAndAnswers(attemptId, siteId);
+    await forgetSentAttempt(attemptId, siteId);
   }
 
   /** Sorts answers by the slots of their questions; -1 for what belongs to none. */

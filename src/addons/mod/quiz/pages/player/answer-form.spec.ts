@@ -3,6 +3,8 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreQuestion } from '@/core/features/question/services/question';
 import type { CoreQuestionRecord } from '@/core/features/question/types';
+import { CoreFile } from '@/core/services/file';
+import { CoreFileSession } from '@/core/services/file-session';
 import { CoreUtils } from '@/core/services/utils';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
@@ -11,6 +13,9 @@ import { AddonModQuiz, AddonModQuizProvider } from '../../services/quiz';
 import { AddonModQuizSync } from '../../services/quiz-sync';
 import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
 import { AddonModQuizAnswerForm } from './answer-form';
+
+/** The page with essays in a quiz with every type of question. */
+const ESSAYS = 2;
 
 afterEach(() => {
   vi.useRealTimers();
@@ -56,9 +61,9 @@ test('what is written after an answer was checked without anybody hearing of it 
     [`q${played.attempt.uniqueid}:1_:sequencecheck`]: '1',
   });
   demoSite.breaksAfter = 'mod_quiz_process_attempt';
-  await expect(played.sendAtOnce(write('top'))).rejects.toThrow();
+  await expect(played.sendAtOnce(async () => write('top'))).rejects.toThrow();
   demoSite.offline = false;
-  await played.save(write('bottom'));
+  await played.save(async () => write('bottom'));
   expect(await AddonModQuizSync.syncQuiz(played.quiz)).toMatchObject({ warnings: [], updated: true });
 });
 
@@ -111,4 +116,32 @@ test('what is saved in the background never replaces what was written later', as
   expect(await CoreQuestion.getAnswer(ADDON_MOD_QUIZ_COMPONENT, played.attempt.id, name)).toMatchObject({
     value: 'bottom',
   });
+});
+
+test('an essay that does not arrive waits with its new files', async () => {
+  const { demoSite, site } = await useQuizzes();
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.EVERY_TYPE);
+  const played = new AddonModQuizPlayedAttempt(quiz, await AddonModQuiz.startAttempt(quiz.id, {}), {}, false);
+  const page = document.createElement('div');
+  const form = new AddonModQuizAnswerForm(page, site.getId(), () => undefined);
+  const readEssay = async (): Promise<CoreQuestionRecord> => (await played.readPage(ESSAYS)).questions[0];
+  const essay = await readEssay();
+  page.innerHTML = `<form name="${form.name}">${essay.html}</form>`;
+  page.querySelector('textarea')!.value = 'It stands.';
+  form.show(played, [essay]);
+  const photo = await CoreFile.writeFile('tmp/bridge.txt', 'A bridge');
+  CoreFileSession.setFiles(ADDON_MOD_QUIZ_COMPONENT, CoreQuestion.getQuestionComponentId(essay, quiz.coursemodule), [
+    photo,
+  ]);
+
+  demoSite.offline = true;
+  await expect(form.save()).rejects.toThrow();
+  await form.close();
+  demoSite.offline = false;
+  expect((await AddonModQuizSync.syncQuiz(quiz)).warnings).toEqual([]);
+  const { html, responsefileareas } = await readEssay();
+  expect([html.includes('It stands.'), responsefileareas?.flatMap(({ files }) => files)]).toMatchObject([
+    true,
+    [{ filename: 'bridge.txt' }],
+  ]);
 });

@@ -1,6 +1,7 @@
 import type { Observable } from 'rxjs';
 import type { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreQuestion } from '@/core/features/question/services/question';
+import { CoreQuestionDelegate } from '@/core/features/question/services/question-delegate';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import type { CoreQuestionBehaviourButton, CoreQuestionHiddenInput } from '@/core/features/question/types';
 import { CoreUtils } from '@/core/services/utils';
@@ -10,6 +11,7 @@ import type { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
 import { type AddonModQuizQuestion, isInForm } from '../../classes/questions';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import { AddonModQuiz } from '../../services/quiz';
+import { AddonModQuizSync } from '../../services/quiz-sync';
 import type { AddonModQuizAnswers } from '../../types';
 
 const ERROR_BUTTON = '#addon-mod_quiz-connection-error-button';
@@ -107,12 +109,12 @@ export class AddonModQuizAnswerForm {
     // a save in the background must not replace these answers with older ones
     if (played.offline) await this.autoSave.whenSaved();
     try {
-      await this.send(played, async () => played.save(await this.getAnswers(), finish, timeUp));
+      await this.send(played, () => played.save((forDevice) => this.getAnswers(forDevice), finish, timeUp));
     } catch (error) {
       if (!this.isSaved || !isOutdated(error) || !AddonModQuiz.isNavigationSequential(played.quiz)) throw error;
       // In a quiz without a way back, the site refuses a page that it has had before. So this goes on without the
       // page's answers.
-      await played.save({}, finish, timeUp);
+      await played.save(async () => ({}), finish, timeUp);
     }
     this.isSaved = true;
     this.autoSave.cancelAutoSave();
@@ -147,7 +149,7 @@ export class AddonModQuizAnswerForm {
     this.autoSave.cancelAutoSave();
     this.pause();
     try {
-      await this.send(played, async () => played.sendAtOnce(await this.getAnswers(false), { [name]: value }));
+      await this.send(played, () => played.sendAtOnce((forDevice) => this.getAnswers(forDevice), { [name]: value }));
     } catch (error) {
       const { quiz, attempt, preflightData, offline } = played;
       // the answers may not be stored anywhere yet, so they are saved in the background after all
@@ -195,7 +197,20 @@ export class AddonModQuizAnswerForm {
     } catch (error) {
       if (!isOutdated(error) || !(await this.fixSequenceChecks(played)) || isRetry) throw error;
       await this.send(played, run, true);
+    } finally {
+      if (!played.offline) await CoreUtils.ignoreErrors(this.deleteCopies(played));
     }
+  }
+
+  /** While files are being sent, the device keeps copies of them. It needs them longer only if answers wait there. */
+  private async deleteCopies({ quiz }: AddonModQuizPlayedAttempt): Promise<void> {
+    const { questions, siteId } = this;
+    if (await AddonModQuizSync.hasDataToSync(quiz.id, siteId)) return;
+    await Promise.all(
+      questions.map((question) =>
+        CoreQuestionDelegate.deleteOfflineData(question, ADDON_MOD_QUIZ_COMPONENT, quiz.coursemodule, siteId),
+      ),
+    );
   }
 
   /**

@@ -3,12 +3,13 @@ import { expect, test, vi } from 'vitest';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreSync } from '@/core/services/sync';
+import { playConnection } from '@/testing/demo-site';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import { AddonModQuizAccessRuleDelegateService } from '../../services/access-rules-delegate';
 import { AddonModQuiz, AddonModQuizProvider } from '../../services/quiz';
 import { AddonModQuizHelper } from '../../services/quiz-helper';
-import { AddonModQuizSyncProvider } from '../../services/quiz-sync';
+import { AddonModQuizSync, AddonModQuizSyncProvider } from '../../services/quiz-sync';
 import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
 import { AddonModQuizEntrance } from './entrance';
 
@@ -57,7 +58,7 @@ test('who comes back to an attempt that is over learns so, and begins no other b
   const { site } = await useQuizzes();
   const played = await keepAnswer();
   const { quiz, attempt } = played;
-  await played.save({}, true);
+  await played.save(async () => ({}), true);
   const before = await AddonModQuiz.getUserAttempts(quiz.id, played.options);
   const entrance = new AddonModQuizEntrance(PRACTICE, Quizzes.SEVERAL_PAGES, site.getId());
   const show = vi
@@ -85,4 +86,17 @@ test('who leaves while earlier answers are sent keeps nobody from sending more',
   });
   expect([await entrance.enter(), CoreSync.isBlocked(ADDON_MOD_QUIZ_COMPONENT, quiz.id)]).toEqual([undefined, false]);
   expect(service.syncQuiz).toHaveBeenCalledOnce();
+});
+
+test('answers that wait don’t let an attempt on the site go on without a connection', async () => {
+  const { site } = await useQuizzes();
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  const first = new AddonModQuizEntrance(PRACTICE, Quizzes.SEVERAL_PAGES, site.getId());
+  const played = (await first.enter())!;
+  await played.readPage(0);
+  playConnection('none');
+  await expect(played.save(async () => ({ [`q${played.attempt.uniqueid}:1_answer`]: 'top' }))).rejects.toThrow();
+  first.leave();
+  expect(await AddonModQuizSync.hasDataToSync(quiz.id)).toBe(true);
+  await expect(new AddonModQuizEntrance(PRACTICE, Quizzes.SEVERAL_PAGES, site.getId()).enter()).rejects.toThrow();
 });

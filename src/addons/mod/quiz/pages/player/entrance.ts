@@ -7,7 +7,9 @@ import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import { AddonModQuiz } from '../../services/quiz';
 import { AddonModQuizHelper } from '../../services/quiz-helper';
+import { AddonModQuizOffline } from '../../services/quiz-offline';
 import { AddonModQuizSync } from '../../services/quiz-sync';
+import { getSentAttempt, wasOnline } from '../../services/quiz-sync/sent-attempts';
 import type {
   AddonModQuizAttempt,
   AddonModQuizGetQuizAccessInformationWSResponse,
@@ -96,7 +98,7 @@ export class AddonModQuizEntrance {
     CoreSync.blockOperation(ADDON_MOD_QUIZ_COMPONENT, quiz.id, this.operation, this.siteId);
     await AddonModQuizSync.waitForSync(quiz.id, this.siteId);
 
-    const offline = AddonModQuiz.isQuizOffline(quiz) || (await AddonModQuiz.isLastAttemptOfflineUnfinished(quiz));
+    const offline = AddonModQuiz.isQuizOffline(quiz) || (await this.hasOfflineAttempt(quiz));
     const readingStrategy = offline ? CoreSitesReadingStrategy.PREFER_CACHE : CoreSitesReadingStrategy.ONLY_NETWORK;
     const options = { cmId: this.cmId, readingStrategy };
     const [accessInfo, attempts] = await Promise.all([
@@ -113,6 +115,12 @@ export class AddonModQuizEntrance {
       offline,
       attempt: goesOn ? await AddonModQuizHelper.setAttemptCalculatedData(quiz, last) : undefined,
     };
+  }
+
+  /** What only waits of an attempt on the site must not make it one that goes on without a connection. */
+  private async hasOfflineAttempt({ id }: AddonModQuizQuizWSData): Promise<boolean> {
+    const attempt = (await AddonModQuizOffline.getQuizAttempts(id, this.siteId)).at(-1);
+    return !!attempt && !attempt.finished && !wasOnline(await getSentAttempt(attempt.id, this.siteId));
   }
 
   /** Stores the list of attempts. So users who lose the connection and leave still see that they have an attempt. */

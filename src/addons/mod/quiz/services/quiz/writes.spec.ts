@@ -2,10 +2,12 @@ import { expect, it } from 'vitest';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreUtils } from '@/core/services/utils';
 import { endWhileSending } from '@/testing/sudden-end';
+import type { DemoSite } from '../../../../../../demo-site/site';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
 import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
 import type { AddonModQuizAnswers } from '../../types';
 import { AddonModQuiz } from '../quiz';
+import { AddonModQuizOffline } from '../quiz-offline';
 import { AddonModQuizSync } from '../quiz-sync';
 
 interface Ending {
@@ -17,6 +19,11 @@ interface Ending {
   /** The answer on the site after the next sync, and the state of the attempt. */
   then: [answer: string, state: string];
   isTold?: boolean;
+}
+
+interface Sending {
+  demoSite: DemoSite;
+  save(text: string): Promise<void>;
 }
 
 const ENDINGS: Ending[] = [
@@ -40,12 +47,12 @@ it.each(ENDINGS)('the app ends while it sends to an attempt: %o', async (ending)
     [`q${attempt.uniqueid}:1_answer`]: text,
     [`q${attempt.uniqueid}:1_:sequencecheck`]: String(check),
   });
-  if (isEnd) await played.save(answer('top'));
+  if (isEnd) await played.save(async () => answer('top'));
   await played.readSummary();
 
   const startAgain = endWhileSending(site);
   if (!hasArrived) demoSite.failNext('nope', { functionName: 'mod_quiz_process_attempt' });
-  await CoreUtils.ignoreErrors(played.save(isEnd ? {} : answer('top'), isEnd));
+  await CoreUtils.ignoreErrors(played.save(async () => (isEnd ? {} : answer('top')), isEnd));
   expect(await AddonModQuizSync.hasDataToSync(quiz.id)).toBe(false);
 
   if (elsewhere) {
@@ -69,4 +76,40 @@ it.each(ENDINGS)('the app ends while it sends to an attempt: %o', async (ending)
   ]);
   const sent = demoSite.received.filter(({ params }) => JSON.stringify(params).includes('top'));
   expect([sent.length, await CoreRefusedWork.getAll()]).toEqual([hasArrived || isEnd || isTold ? 0 : 1, []]);
+});
+
+it.each<[string, (sending: Sending) => Promise<unknown>, string, number]>([
+  ['until later ones arrive', ({ save }) => save('bottom'), 'bottom', 0],
+  ['and is sent when the user has left', async () => undefined, 'top', 1],
+  [
+    'and goes on after what had arrived without an answer',
+    async ({ save, demoSite }) => {
+      demoSite.breaksAfter = 'mod_quiz_process_attempt';
+      await CoreUtils.ignoreErrors(save('bottom'));
+      await CoreUtils.wait(1000); // the device notes the second
+      await CoreUtils.ignoreErrors(save('both'));
+      demoSite.offline = false;
+    },
+    'both',
+    1,
+  ],
+])('what does not arrive at an attempt waits %s', async (_, goOn, then, waiting) => {
+  const { demoSite } = await useQuizzes();
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+  const played = new AddonModQuizPlayedAttempt(quiz, attempt, {}, false);
+  const save = (text: string): Promise<void> =>
+    played.save(async () => ({
+      [`q${attempt.uniqueid}:1_answer`]: text,
+      [`q${attempt.uniqueid}:1_:sequencecheck`]: '1',
+    }));
+  demoSite.offline = true;
+  await expect(save('top')).rejects.toThrow();
+  demoSite.offline = false;
+  await goOn({ demoSite, save });
+  expect(await AddonModQuizOffline.getAllAttempts()).toHaveLength(waiting);
+
+  expect((await AddonModQuizSync.syncQuiz(quiz)).warnings).toEqual([]);
+  const { questions } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, { readingStrategy: 2 });
+  expect(questions[0].html).toContain(`value="${then}"`);
 });

@@ -5,6 +5,7 @@ import type { CoreWaitingRow } from '@/core/classes/waiting-row';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreOutbox } from '@/core/services/sites/outbox';
+import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { invalidResponseError } from '@/core/services/ws/answers';
 import type { CoreStatusWithWarningsWSResponse, CoreWSExternalWarning } from '@/core/services/ws/types';
@@ -94,7 +95,7 @@ export class AddonModQuizWrites {
     try {
       if (offline) await this.processAttemptOffline(quiz, attempt, answers, preflightData, false, siteId);
       else
-        await this.keepWhile(quiz, attempt, answers, preflightData, false, siteId, () =>
+        await this.keepWhile(quiz, attempt, Promise.resolve(answers), preflightData, false, siteId, () =>
           this.saveAttemptOnline(attempt.id, answers, preflightData, siteId),
         );
     } catch (error) {
@@ -119,35 +120,52 @@ export class AddonModQuizWrites {
   }
 
   /**
-   * Keeps answers on the device while they are being sent to an attempt that goes on on the site. If the app ends
-   * meanwhile, the next sync finds out what the site has of them.
+   * Keeps answers on the device while they are being sent to an attempt that goes on on the site, and until the site
+   * has them. If the app ends or the user leaves before, the next sync finds out what the site has of them.
+   *
+   * @param given The answers as they wait on the device.
    */
   async keepWhile(
     quiz: AddonModQuizQuizWSData,
     attempt: AddonModQuizAttemptWSData,
-    answers: AddonModQuizAnswers,
+    given: Promise<AddonModQuizAnswers>,
     preflightData: AddonModQuizPreflightData,
     finish: boolean,
     siteId: string = CoreSites.getCurrentSiteId(),
     send: () => Promise<void>,
   ): Promise<void> {
+    const since = CoreTimeUtils.timestamp();
+    const forgetOlder = async (): Promise<void> =>
+      AddonModQuizOffline.removeOlderAnswers(attempt.id, await given, since, siteId);
     const makeRows = async (): Promise<CoreWaitingRow[]> => {
+      const answers = await given;
       const questions = finish
         ? await this.reads.getAttemptSummary(attempt.id, preflightData, {
             cmId: quiz.coursemodule,
             readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
             siteId,
           })
-        : Object.entries(AddonModQuizOffline.classifyAnswersInQuestions(answers)).map(([slot, { answers: given }]) => ({
-            slot: Number(slot),
-            sequencecheck: Number(given[':sequencecheck'] ?? 0),
-          }));
+        : Object.entries(AddonModQuizOffline.classifyAnswersInQuestions(answers)).map(
+            ([slot, { answers: fields }]) => ({
+              slot: Number(slot),
+              sequencecheck: Number(fields[':sequencecheck'] ?? 0),
+            }),
+          );
       return [
         ...(await AddonModQuizOffline.toRows(quiz, attempt, answers, finish, siteId)),
         toSentAttemptRow(await CoreSites.getSite(siteId), attempt.id, questions, finish),
       ];
     };
-    await CoreOutbox.keepWhile(siteId, makeRows, send);
+    await CoreOutbox.keepWhile(siteId, makeRows, async (wait) => {
+      try {
+        await send();
+      } catch (error) {
+        // the user is told that the attempt is not submitted, and decides about that again
+        if (!finish && !CoreUtils.isWebServiceError(error)) await CoreUtils.ignoreErrors(forgetOlder().then(wait));
+        throw error;
+      }
+    });
+    await CoreUtils.ignoreErrors(forgetOlder());
   }
 
   /** Tells that somebody looks at a page. With `offline`, also the device remembers it. */
