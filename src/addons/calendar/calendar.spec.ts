@@ -7,6 +7,7 @@ import { CoreReminders } from '@/core/features/reminders/services/reminders';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { endWhileSending } from '@/testing/sudden-end';
 import { newEventForm, findMistake, toFormData } from './classes/event-form';
 import { AddonCalendarMonthSlidesItemsManagerSource } from './classes/month-slides-source';
 import { newCalendarFilter } from './classes/filter';
@@ -110,6 +111,23 @@ test('goes on with an event, and with a deletion, of which only the site knows t
   expect(await AddonCalendarSync.syncEvents()).toMatchObject({ deleted: [event.id], warnings: [] });
   expect(await remindersOf(event.id)).toEqual([]);
 });
+
+test.each([true, false])(
+  'an event that was being sent when the app ended has its reminders (has arrived: %s)',
+  async (hasArrived) => {
+    const { demoSite, site } = await useSite();
+    const { startAgain } = await endWhileSending({ demoSite, site }, { name: SUBMIT, hasArrived }, () =>
+      AddonCalendar.submitEvent(undefined, form('Picnic'), { reminders: [{ time: 7200 }, {}] }),
+    );
+    await startAgain();
+    const timesOf = async (id: number) => (await remindersOf(id)).map(({ timebefore }) => timebefore).sort();
+    const [waiting] = await AddonCalendarOffline.getAllEditedEvents();
+    expect(await timesOf(waiting.id)).toEqual([-1, 7200]);
+
+    const { events: sentEvents } = await AddonCalendarSync.syncEvents();
+    expect([await timesOf(sentEvents[0].id), await timesOf(waiting.id)]).toEqual([[-1, 7200], []]);
+  },
+);
 
 test('nobody is reminded of what somebody else has cancelled, nor shown it', async () => {
   const { demoSite, site } = await useSite();

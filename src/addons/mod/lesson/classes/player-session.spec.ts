@@ -1,7 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreCourse } from '@/core/features/course/services/course';
-import { CoreUtils } from '@/core/services/utils';
 import { playConnection } from '@/testing/demo-site';
 import { endWhileSending } from '@/testing/sudden-end';
 import { currentRetake, finishedRetakes } from '../../../../../demo-site/lessons/retakes';
@@ -152,9 +151,11 @@ it.each([
   const first = await session.readPage((await session.launch()).pageId);
   const pageData = await session.readPage((await session.processPage(first, fillIn(first, RIGHT))).newpageid);
   const data = fillIn(pageData, RIGHT);
-  const startAgain = endWhileSending(site);
-  if (!hasArrived) demoSite.failNext('nope', { functionName: 'mod_lesson_process_page' });
-  await CoreUtils.ignoreErrors(session.processPage(pageData, data));
+  const { startAgain } = await endWhileSending(
+    { demoSite, site },
+    { name: 'mod_lesson_process_page', hasArrived },
+    async () => session.processPage(pageData, data),
+  );
   session.leave();
 
   if (isElsewhere) {

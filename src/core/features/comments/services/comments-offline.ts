@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { beginSending, noteSent, type Sent } from '@/core/classes/arrived';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTimeUtils } from '@/core/services/time-utils';
@@ -155,7 +156,7 @@ export class CoreCommentsOfflineProvider {
   }
 
   /** Stores that a comment is to be deleted from the site. */
-  async deleteComment(
+  async toDeletionRow(
     commentId: number,
     contextLevel: string,
     instanceId: number,
@@ -163,13 +164,16 @@ export class CoreCommentsOfflineProvider {
     itemId: number,
     area = '',
     siteId?: string,
-  ): Promise<void> {
-    const db = await CoreSites.getSiteDb(siteId);
-    await db.insertRecord(CORE_COMMENTS_DELETED_TABLE, {
+  ): Promise<CoreWaitingRow> {
+    return toWaitingRow(await CoreSites.getSite(siteId), CORE_COMMENTS_DELETED_TABLE, {
       ...columnsOf(contextLevel, instanceId, component, itemId, area),
       commentid: commentId,
       deleted: CoreTimeUtils.timestamp(),
     });
+  }
+
+  async deleteComment(...deletion: Parameters<CoreCommentsOfflineProvider['toDeletionRow']>): Promise<void> {
+    await storeRows([await this.toDeletionRow(...deletion)]);
   }
 
   async undoDeleteComment(commentId: number, siteId?: string): Promise<void> {

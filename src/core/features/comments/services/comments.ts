@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { askSite, beginSending, getSent, hasSameWords, joinSent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
+import { trySending } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { invalidateStartingWith } from '@/core/classes/site/invalidate';
 import { CoreNetwork } from '@/core/services/network';
@@ -237,16 +238,12 @@ export class CoreCommentsProvider {
       await CoreCommentsOffline.removeComment(contextlevel, instanceid, component, itemid, area, siteId);
       return false;
     }
-    if (CoreNetwork.isOnline()) {
-      try {
-        await this.deleteCommentsOnline([id], contextlevel, instanceid, component, itemid, area, siteId);
-        return true;
-      } catch (error) {
-        if (CoreUtils.isWebServiceError(error)) throw error;
-      }
-    }
-    await CoreCommentsOffline.deleteComment(id, contextlevel, instanceid, component, itemid, area, siteId);
-    return false;
+    const item = [contextlevel, instanceid, component, itemid, area, siteId] as const;
+    return trySending({
+      siteId,
+      send: () => this.deleteCommentsOnline([id], ...item),
+      rows: () => CoreCommentsOffline.toDeletionRow(id, ...item),
+    });
   }
 
   async deleteCommentsOnline(

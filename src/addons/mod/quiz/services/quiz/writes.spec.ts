@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { CoreRefusedWork } from '@/core/services/refused-work';
+import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import { CoreUtils } from '@/core/services/utils';
 import { endWhileSending } from '@/testing/sudden-end';
 import type { DemoSite } from '../../../../../../demo-site/site';
@@ -50,10 +51,12 @@ it.each(ENDINGS)('the app ends while it sends to an attempt: %o', async (ending)
   if (isEnd) await played.save(async () => answer('top'));
   await played.readSummary();
 
-  const startAgain = endWhileSending(site);
-  if (!hasArrived) demoSite.failNext('nope', { functionName: 'mod_quiz_process_attempt' });
-  await CoreUtils.ignoreErrors(played.save(async () => (isEnd ? {} : answer('top')), isEnd));
-  expect(await AddonModQuizSync.hasDataToSync(quiz.id)).toBe(false);
+  const { left, startAgain } = await endWhileSending(
+    { demoSite, site },
+    { name: 'mod_quiz_process_attempt', hasArrived },
+    async () => played.save(async () => (isEnd ? {} : answer('top')), isEnd),
+  );
+  expect(left).toEqual([OUTBOX_TABLE_NAME]);
 
   if (elsewhere) {
     const data = elsewhere.answer ? answer(elsewhere.answer, isEnd ? 2 : 1) : {};
