@@ -1,6 +1,7 @@
 import { webSecureStorage } from '../kestro-app/secure-storage';
 import { type Notice, showNotice } from '../notice';
 import { DATABASES_LOCK, HANDING_OVER } from './lock-name';
+import { unfinishedWork } from './unfinished';
 import { type WorkerSqlEngine, workerSqlEngine } from './worker-engine';
 
 type Message = 'who has them' | 'I have them' | 'hand them over';
@@ -73,6 +74,8 @@ export async function takeDatabases(): Promise<void> {
     if (data !== 'hand them over') return;
     // lets the app store texts that the user is still writing
     document.dispatchEvent(new Event(HANDING_OVER));
+    // the other tab would take what is just being sent for left over, and send it again
+    await unfinishedWork();
     // if this fails, reloading the page ends the worker anyway
     await close().catch((error: unknown) => console.error(error));
     unlock();

@@ -7,7 +7,7 @@ import { CoreDB } from '@/core/services/db';
 import type { CoreFileProgress } from '@/core/services/file';
 import type { CoreSitesReadingStrategy } from '@/core/services/sites/reading-strategy';
 import { CoreWS, type CoreWSFileUploadOptions } from '@/core/services/ws';
-import type { InAppBrowserWindow } from '@/device';
+import { finishFirst, type InAppBrowserWindow } from '@/device';
 import type { UploadedFile } from '@/protocol';
 import { CoreSiteAccount } from './account';
 import { CoreSiteAutoLogin, type CoreSiteOpenOptions } from './auto-login';
@@ -139,7 +139,7 @@ export class CoreSite extends CoreSiteAccount {
    * change. If it has not, the change has not arrived and can be sent later.
    */
   write<T = unknown>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Promise<T> {
-    return this.requests.write<T>(method, params, preSets);
+    return finishFirst(this.requests.write<T>(method, params, preSets));
   }
 
   writeObservable<T = unknown>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Observable<T> {
