@@ -1,6 +1,10 @@
 import { logIn, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
+// where it is noon now, as the event would be tomorrow's if the day ended meanwhile
+const hour = new Date().getUTCHours();
+test.use({ timezoneId: `Etc/GMT${hour < 12 ? '-' : '+'}${Math.abs(hour - 12)}` });
+
 test('somebody plans a picnic without a line, moves it, and the site gets it once', async ({
   page,
   context,

@@ -7,12 +7,20 @@ import { readNumber } from './read-number';
 
 /**
  * Formats a time in seconds: today, only the time of day; in the last week, the day of the week; otherwise the date.
+ * Not pure, as the same time is told in another way on the next day.
  */
-@Pipe({ name: 'coreDateDayOrTime', standalone: false })
+@Pipe({ name: 'coreDateDayOrTime', standalone: false, pure: false })
 export class CoreDateDayOrTimePipe implements PipeTransform {
   private readonly logger = CoreLogger.getInstance('CoreDateDayOrTimePipe');
+  private known?: { value: string | number; day: string; text: string };
 
   transform(value: string | number): string {
+    const day = new Date().toDateString();
+    if (this.known?.value !== value || this.known.day !== day) this.known = { value, day, text: this.format(value) };
+    return this.known.text;
+  }
+
+  private format(value: string | number): string {
     const timestamp = readNumber(value, this.logger);
     if (timestamp === undefined) return String(value);
 

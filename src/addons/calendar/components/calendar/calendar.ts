@@ -12,6 +12,7 @@ import {
   type SimpleChanges,
   ViewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import moment from 'moment';
 import { CoreSwipeSlidesDynamicItemsManager } from '@/core/classes/items-management/swipe-slides-dynamic-items-manager';
 import type { CoreRefresher } from '@/core/components/load-error/types';
@@ -24,6 +25,7 @@ import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { newDay } from '@/core/singletons/new-day';
 import { CoreTime } from '@/core/singletons/time';
 import { copyToDeviceCalendar } from '../../classes/device-calendar';
 import {
@@ -74,6 +76,13 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
     },
     CoreSites.getCurrentSiteId(),
   );
+
+  constructor() {
+    newDay.pipe(takeUntilDestroyed()).subscribe(() => {
+      this.manager?.getSource().markAllItemsDirty();
+      void this.fetchData();
+    });
+  }
 
   get timeFormat(): string {
     return this.manager?.getSource().timeFormat ?? 'core.strftimetime';

@@ -9,6 +9,7 @@ import {
   type OnInit,
   Output,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreCourses } from '@/core/features/courses/services/courses';
@@ -19,6 +20,7 @@ import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { newDay } from '@/core/singletons/new-day';
 import { CoreTime } from '@/core/singletons/time';
 import { loadCategories } from '../../classes/filter';
 import { ADDON_CALENDAR_UNDELETED_EVENT_EVENT } from '../../constants';
@@ -50,6 +52,10 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck, On
     },
     CoreSites.getCurrentSiteId(),
   );
+
+  constructor() {
+    newDay.pipe(takeUntilDestroyed()).subscribe(() => void this.fetchData());
+  }
 
   ngOnInit(): void {
     void this.fetchData();

@@ -1,4 +1,5 @@
 import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import moment from 'moment';
 import { skip, type Subscription } from 'rxjs';
@@ -18,6 +19,7 @@ import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate, Zone } from '@/core/singletons';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
+import { newDay } from '@/core/singletons/new-day';
 import { CoreTime } from '@/core/singletons/time';
 import {
   type AddonCalendarDayItem,
@@ -103,6 +105,10 @@ export class AddonCalendarDayPage implements OnInit, OnDestroy {
       ),
       CoreEvents.on(constants.ADDON_CALENDAR_FILTER_CHANGED_EVENT, (filter) => this.applyFilter(filter)),
     ];
+    newDay.pipe(takeUntilDestroyed()).subscribe(() => {
+      this.source?.markAllItemsDirty();
+      void this.fetchData();
+    });
     this.networkSubscription = CoreNetwork.onChange().subscribe(() =>
       Zone.run(() => {
         this.isOnline = CoreNetwork.isOnline();

@@ -1,4 +1,5 @@
 import { Component, DestroyRef, ElementRef, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { SafeUrl } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
@@ -21,6 +22,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate, Zone } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
+import { newDay } from '@/core/singletons/new-day';
 import { askForDeletion } from '../../classes/ask-for-deletion';
 import { addToDeviceCalendar } from '../../classes/device-calendar';
 import { AddonCalendarEventsSource, AddonCalendarEventsSwipeItemsManager } from '../../classes/events-source';
@@ -93,6 +95,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       CoreEvents.on(constants.ADDON_CALENDAR_MANUAL_SYNCED, (data) => this.checkSyncResult(true, data), siteId),
       CoreEvents.on(DEFAULT_NOTIFICATION_TIME_CHANGED, () => void this.loadReminders(), siteId),
     ];
+    newDay.pipe(takeUntilDestroyed()).subscribe(() => void this.fetchEvent());
     this.networkSubscription = CoreNetwork.onChange().subscribe(() =>
       Zone.run(() => {
         this.isOnline = CoreNetwork.isOnline();

@@ -1,4 +1,5 @@
 import { type AfterViewInit, Component, ElementRef, inject, type OnDestroy, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { Subscription } from 'rxjs';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreMainMenuDeepLinkManager } from '@/core/features/mainmenu/classes/deep-link-manager';
@@ -11,6 +12,7 @@ import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
+import { newDay } from '@/core/singletons/new-day';
 import { AddonLegacyNotificationsNotificationsSource } from '../../classes/legacy-notifications-source';
 import { AddonNotificationsManager } from '../../classes/notifications-manager';
 import { getNotificationsSource } from '../../classes/source';
@@ -68,6 +70,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
       void CoreDomUtils.showErrorModal(error);
       void CoreNavigator.back();
     }
+    newDay.pipe(takeUntilDestroyed()).subscribe(() => this.loadNotificationsByDate());
   }
 
   /** Whether there is nothing to tell. Older sites also list what was read. */

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, type OnDestroy } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl } from '@angular/forms';
 import {
   BehaviorSubject,
@@ -26,6 +27,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreLogger } from '@/core/singletons/logger';
+import { newDay } from '@/core/singletons/new-day';
 import { CoreRxUtils } from '@/core/singletons/streams';
 import { readChoice, storeChoice } from '../../../classes/choices';
 import { readGracePeriod } from '../../../classes/grace-period';
@@ -124,6 +126,10 @@ export class AddonBlockTimelineComponent implements OnDestroy {
       this.retried?.complete();
     }),
   );
+
+  constructor() {
+    newDay.pipe(takeUntilDestroyed()).subscribe(() => this.search$.next(this.search$.value));
+  }
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
