@@ -8,6 +8,7 @@ import { CoreApp, type CoreRedirectPayload } from '@/core/services/app';
 import { CoreConfig } from '@/core/services/config';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
+import { CoreBrowserSessions } from '@/core/services/sites/browser-sessions';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -133,7 +134,8 @@ export class CoreLoginBrowser {
    */
   private async openOutside(url: string): Promise<void> {
     await CoreUtils.openInBrowser(url, { showBrowserWarning: false });
-    CoreApp.closeApp();
+    // the user may have stayed, as somebody else could still be logged in there
+    if (!CoreBrowserSessions.mayBeOthers(url, 'browser')) CoreApp.closeApp();
   }
 
   /**
