@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { environment, ignoreMistakes } from './environment';
+import { environment, ignoreMistakes, nameUnknownSettings } from './environment';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -18,4 +18,13 @@ it.each<[string, unknown, unknown]>([
   ignoreMistakes(config);
   expect(config).toMatchObject({ [name]: used });
   expect(report).toHaveBeenCalledTimes(written === used ? 0 : 1);
+});
+
+it('names settings that are misspelt, and no others', () => {
+  const report = vi.spyOn(console, 'error').mockReturnValue();
+  nameUnknownSettings({ ...environment.config, appName: 'Our school', privacy: 'https://school.example' });
+  expect(report.mock.calls.flat()).toEqual([
+    'The app has no setting "appName". It is called "appname".',
+    'The app has no setting "privacy". docs/deploy.md lists them.',
+  ]);
 });

@@ -99,12 +99,75 @@ export interface CoreEnvironment {
   build: CoreEnvironmentBuild;
 }
 
+/** The names of all settings, as the types are gone by the time a school's settings are read. */
+const SETTINGS = Object.keys({
+  app_id: 1,
+  appname: 1,
+  versioncode: 1,
+  versionname: 1,
+  cache_update_frequency_usually: 1,
+  cache_update_frequency_often: 1,
+  cache_update_frequency_sometimes: 1,
+  cache_update_frequency_rarely: 1,
+  default_lang: 1,
+  languages: 1,
+  wsservice: 1,
+  demo_sites: 1,
+  defaultZoomLevel: 1,
+  zoomlevels: 1,
+  customurlscheme: 1,
+  contentorigin: 1,
+  sites: 1,
+  multisitesdisplay: 1,
+  sitefindersettings: 1,
+  onlyallowlistedsites: 1,
+  forcedefaultlanguage: 1,
+  privacypolicy: 1,
+  notificoncolor: 1,
+  enableanalytics: 1,
+  enableonboarding: 1,
+  forceColorScheme: 1,
+  forceLoginLogo: 1,
+  ioswebviewscheme: 1,
+  appstores: 1,
+  wsrequestqueuelimit: 1,
+  wsrequestqueuedelay: 1,
+  calendarreminderdefaultvalue: 1,
+  toastDurations: 1,
+  disableTokenFile: 1,
+  feedbackFormUrl: 1,
+  a11yStatement: 1,
+  legalDisclaimer: 1,
+  appsportal: 1,
+  feedbackportal: 1,
+  removeaccountonlogout: 1,
+  displayqronsitescreen: 1,
+  displayqroncredentialscreen: 1,
+  skipssoconfirmation: 1,
+  forceOpenLinksIn: 1,
+  disableCallWSInBackground: 1,
+  callWSInBackgroundExpirationTime: 1,
+  uselegacycompletion: 1,
+  customMainMenuItems: 1,
+} satisfies Record<keyof CoreEnvironmentConfig, 1>);
+
 // The content of "assets/env.json". The start page of the built app sets it, followed by the school's settings, so that
 // reading it costs the start nothing.
 declare const KESTRO_ENVIRONMENT: CoreEnvironment;
 
 export const environment = KESTRO_ENVIRONMENT;
+nameUnknownSettings(environment.config);
 ignoreMistakes(environment.config);
+
+/** Names the settings that the app doesn't know, as nobody would notice a misspelt one otherwise. */
+export function nameUnknownSettings(config: object): void {
+  for (const name of Object.keys(config).filter((key) => !SETTINGS.includes(key))) {
+    const meant = SETTINGS.find((setting) => setting.toLowerCase() === name.toLowerCase());
+    console.error(
+      `The app has no setting "${name}". ${meant ? `It is called "${meant}".` : 'docs/deploy.md lists them.'}`,
+    );
+  }
+}
 
 /** A list or a group that a school has written in another way must not keep the app from starting. */
 export function ignoreMistakes(config: CoreEnvironmentConfig): void {

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { DemoSite } from '../../../demo-site/site';
 import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import { CoreSilentError } from '@/core/classes/errors/silent-error';
@@ -91,6 +91,15 @@ describe('logging in', () => {
     site.delay = 200;
     await logIn();
     expect(waits).toBe(2);
+  });
+
+  it('tells at once when the site calls itself otherwise than the settings do', async () => {
+    const { sites } = CoreConstants.CONFIG;
+    onTestFinished(() => void (CoreConstants.CONFIG.sites = sites));
+    const report = vi.spyOn(console, 'error').mockReturnValue();
+    CoreConstants.CONFIG.sites = [{ url: 'https://www.school.example', name: 'Our school' }];
+    await expect(logIn()).rejects.toThrow(`This site uses the address ${site.url}`);
+    expect([report.mock.calls.length, await CoreSites.getSitesIds()]).toEqual([1, []]);
   });
 
   it('says why a site gives no token', async () => {

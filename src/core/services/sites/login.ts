@@ -1,9 +1,12 @@
 import { inject, Injectable } from '@angular/core';
+import { CoreError } from '@/core/classes/errors/error';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreSiteConfig, CoreSiteInfo } from '@/core/classes/site/types';
+import { CoreLoginHelper } from '@/core/features/login/services/login-helper';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { getErrorCode } from '@/core/services/utils/errors';
+import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreSitesAccounts, siteInfoToText } from './accounts';
@@ -27,6 +30,7 @@ export class CoreSitesLogin {
     login: boolean,
     oauthId?: number,
   ): Promise<string> {
+    await this.checkAddress(siteUrl);
     try {
       const candidate = CoreSitesFactory.makeSite(undefined, siteUrl, token, undefined, privateToken);
       const [info, config] = await this.readSite(candidate);
@@ -125,6 +129,13 @@ export class CoreSitesLogin {
 
   getSiteConfig(site: CoreSite): Promise<CoreSiteConfig> {
     return site.getConfig(undefined, true);
+  }
+
+  /** A site may call itself otherwise than the school's settings do. Its accounts would not open at the next start. */
+  private async checkAddress(siteUrl: string): Promise<void> {
+    if (await CoreLoginHelper.isSiteUrlAllowed(siteUrl, false)) return;
+    console.error(`"sites" in assets/settings.js lacks ${siteUrl}, which is the address that the site itself uses.`);
+    throw new CoreError(Translate.instant('core.login.siteaddressdiffers', { site: siteUrl }));
   }
 
   /** Reads the site information and the settings at the same time, as the user waits for both. */
