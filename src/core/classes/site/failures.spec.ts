@@ -197,12 +197,17 @@ describe('a file', () => {
   });
 });
 
-it('does not take the refusal of a batch for one of the calls in it', async () => {
+it('does not take the refusal of a batch for one of the calls in it, and repeats only reads', async () => {
+  const writeAndRead = (): Promise<[unknown, unknown]> =>
+    Promise.all([failureOf(write()), site.read(READ, { cmid: 212 }, { getFromCache: false })]);
   demoSite.failNext('accessexception', { functionName: 'tool_mobile_call_external_functions' });
+  const [failure, answer] = await writeAndRead();
+  expect([CoreUtils.isWebServiceError(failure), answer]).toEqual([false, expect.objectContaining({ groupmode: 1 })]);
+  expect(demoSite.received.some(({ name }) => name === WRITE)).toBe(false);
+
+  // the next attempt must arrive, also at a site that refuses all batches
   demoSite.failNext('attemptalreadyclosed', { functionName: WRITE });
-  const [refused, answer] = await Promise.all([failureOf(write()), site.read(READ, { cmid: 212 })]);
-  expect(refused).toMatchObject({ errorcode: 'attemptalreadyclosed' });
-  expect(answer).toMatchObject({ groupmode: 1 });
+  expect((await writeAndRead())[0]).toMatchObject({ errorcode: 'attemptalreadyclosed' });
 });
 
 it('takes a batch without answers for one that did not arrive, and does not repeat it for ever', async () => {

@@ -30,6 +30,7 @@ export interface CoreSiteRequestQueueItem {
   method: string;
   data: CoreWSTextParams;
   wsPreSets: CoreWSPreSets;
+  isWrite?: boolean;
   deferred: CorePromisedValue<unknown>;
 }
 
@@ -41,6 +42,8 @@ export class CoreSiteRequestQueue {
   private readonly logger = CoreLogger.getInstance('CoreSite');
   private items: CoreSiteRequestQueueItem[] = [];
   private timeout?: number;
+  /** Whether the site has refused a batch as a whole. Changes are sent by themselves then, so that they arrive. */
+  private refusesBatches = false;
 
   constructor(
     private readonly site: CoreSite,
@@ -54,15 +57,20 @@ export class CoreSiteRequestQueue {
     preSets: CoreSiteWSPreSets,
     wsPreSets: CoreWSPreSets,
   ): Promise<T> {
-    // A long list that is read in portions takes several calls. The function for batches can't do that.
-    if (preSets.skipQueue || !this.site.wsAvailable(BATCH_FUNCTION) || needsPortions(data, wsPreSets.splitRequest)) {
-      return CoreWS.call<T>(method, data, wsPreSets);
-    }
+    const { isWrite } = preSets;
+    const isAlone =
+      preSets.skipQueue ||
+      !this.site.wsAvailable(BATCH_FUNCTION) ||
+      (isWrite && this.refusesBatches) ||
+      // A long list that is read in portions takes several calls. The function for batches can't do that.
+      needsPortions(data, wsPreSets.splitRequest);
+    if (isAlone) return CoreWS.call<T>(method, data, wsPreSets);
 
     const cacheId = this.cache.getCacheId(method, data);
     const pending = preSets.reusePending ? this.items.find((item) => item.cacheId === cacheId) : undefined;
     const answer =
-      pending?.deferred ?? this.enqueue({ cacheId, method, data, wsPreSets, deferred: new CorePromisedValue() });
+      pending?.deferred ??
+      this.enqueue({ cacheId, method, data, wsPreSets, isWrite, deferred: new CorePromisedValue() });
     return answer as Promise<T>;
   }
 
@@ -97,10 +105,13 @@ export class CoreSiteRequestQueue {
     try {
       responses = await this.callBatch(items);
     } catch (error) {
-      // When the site refuses the batch as a whole, that doesn't tell anything about its calls. So each of them is sent
-      // by itself.
-      if (CoreUtils.isWebServiceError(error)) await Promise.all(items.map((item) => this.sendAlone(item)));
-      else items.forEach((item) => item.deferred.reject(error));
+      if (!CoreUtils.isWebServiceError(error)) return items.forEach((item) => item.deferred.reject(error));
+      // When the site refuses the batch as a whole, that doesn't tell anything about its calls. What only reads is sent
+      // again, by itself. The site may have made some of the changes, so they count as sent without an answer.
+      this.refusesBatches = true;
+      const [writes, reads] = [items.filter(({ isWrite }) => isWrite), items.filter(({ isWrite }) => !isWrite)];
+      writes.forEach(({ deferred }) => deferred.reject(this.invalidResponse(BATCH_FUNCTION)));
+      await Promise.all(reads.map((item) => this.sendAlone(item)));
       return;
     }
     items.forEach((item, index) => this.settle(item, responses[index]));

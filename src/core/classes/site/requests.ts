@@ -205,6 +205,7 @@ function writePreSets(preSets: CoreSiteWSPreSets = {}): CoreSiteWSPreSets {
     getFromCache: preSets.getFromCache ?? false,
     saveToCache: preSets.saveToCache ?? false,
     emergencyCache: preSets.emergencyCache ?? false,
+    isWrite: true,
   };
 }
 

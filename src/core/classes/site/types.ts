@@ -43,6 +43,8 @@ export interface CoreSiteWSPreSets {
   deleteCacheIfWSError?: boolean;
   /** Whether the call is sent at once, without waiting for others. */
   skipQueue?: boolean;
+  /** Whether the call changes something on the site, and must not be repeated if it may have arrived. */
+  isWrite?: boolean;
   /** Whether the call can share the answer of an equal one that waits in the queue. */
   reusePending?: boolean;
   /**
