@@ -151,7 +151,9 @@ it('goes on without a page that never says that it is ready', async () => {
 it('a page in the frame can ask for the full screen only where the user could', async () => {
   const { component, frame, bars, isFullscreen, fixture } = await show(LOCAL, '[showFullscreenOnToolbar]="true"');
   const told = vi.spyOn(frame.contentWindow!, 'postMessage');
-  window.dispatchEvent(new MessageEvent('message', { data: 'enterFullScreen' }));
+  window.dispatchEvent(new MessageEvent('message', { data: 'enterFullScreen', source: window }));
+  expect(isFullscreen()).toBe(false);
+  window.dispatchEvent(new MessageEvent('message', { data: 'enterFullScreen', source: frame.contentWindow }));
   expect([isFullscreen(), bars.hideStatusBar.mock.calls.length, told.mock.calls]).toEqual([true, 1, []]);
   component.toggleFullscreen();
   expect([isFullscreen(), bars.showStatusBar.mock.calls.length, told.mock.calls]).toEqual([
@@ -166,8 +168,8 @@ it('a page in the frame can ask for the full screen only where the user could', 
 });
 
 it('stays as it is when a page asks for what is not offered', async () => {
-  const { isFullscreen } = await show(LOCAL);
-  window.dispatchEvent(new MessageEvent('message', { data: 'enterFullScreen' }));
+  const { isFullscreen, frame } = await show(LOCAL);
+  window.dispatchEvent(new MessageEvent('message', { data: 'enterFullScreen', source: frame.contentWindow }));
   expect(isFullscreen()).toBe(false);
 });
 

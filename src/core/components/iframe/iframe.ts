@@ -16,7 +16,13 @@ import { isNotOff, isOn } from '@/core/directives/flags';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import { CoreIframeUtils } from '@/core/services/iframe-utils';
-import { fileNameOf, isForeignPdf, keepOthersSessionAway, protectFromFrame } from '@/core/services/iframe-utils/frames';
+import {
+  fileNameOf,
+  isForeignPdf,
+  isWithinFrame,
+  keepOthersSessionAway,
+  protectFromFrame,
+} from '@/core/services/iframe-utils/frames';
 import { isStoredFileUrl } from '@/core/services/iframe-utils/stored-pages';
 import { CoreScreen, CoreScreenOrientation } from '@/core/services/screen';
 import { CoreSites } from '@/core/services/sites';
@@ -104,7 +110,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   private content?: ContentFrame;
 
   constructor() {
-    window.addEventListener('message', ({ data }) => this.receiveMessage(data), { signal: this.destroying.signal });
+    const { signal } = this.destroying;
+    window.addEventListener('message', (event) => this.receiveMessage(event), { signal });
   }
 
   async ngOnChanges({ src, play: newPlay }: SimpleChanges): Promise<void> {
@@ -249,7 +256,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   }
 
   /** Follows a message of the page in the frame, which may have its own button for full screen. */
-  private receiveMessage(message: unknown): void {
+  private receiveMessage({ data: message, source }: MessageEvent<unknown>): void {
+    if (!isWithinFrame(this.frame.nativeElement, source)) return;
     if (message === 'enterFullScreen' && this.showFullscreenOnToolbar && !this.fullscreen)
       this.toggleFullscreen(true, false);
     else if (message === 'exitFullScreen' && this.fullscreen) this.toggleFullscreen(false, false);

@@ -89,3 +89,10 @@ export function getContentWindowAndDocument(frame: CoreFrameElement): {
   if (!window && 'getSVGDocument' in frame) window = frame.getSVGDocument()?.defaultView ?? null;
   return { window, document };
 }
+
+/** Whether a message comes from the page in a frame, or from one further inside. */
+export function isWithinFrame(frame: HTMLIFrameElement, source: MessageEventSource | null): boolean {
+  let sender = source as Window | null;
+  while (sender && sender !== frame.contentWindow && sender !== sender.parent) sender = sender.parent;
+  return !!sender && sender === frame.contentWindow;
+}
