@@ -2,6 +2,7 @@ import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync }
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { devices, type Page } from '@playwright/test';
+import { digest } from '../tools/build/content-names.mjs';
 import { allowOwnScripts } from '../tools/build/start-page.mjs';
 import { chromium } from '../tools/chromium';
 import { hasNginx } from '../tools/nginx.mjs';
@@ -13,7 +14,6 @@ import { expect, test } from './test';
 const BUILT = process.env['E2E_APP'] ?? 'dist';
 const URL = 'https://app.school.example';
 const [OLD_TEXT, NEW_TEXT] = ['I’m a learner', 'I’m a pupil'];
-const CHANGED = 'chunk-CHANGED0.js';
 
 test('nginx sends the policy of the start page', () => {
   const [, policy] = /http-equiv="Content-Security-Policy" content="([^"]+)"/.exec(
@@ -48,11 +48,11 @@ test('a device gets the next version once all of it has come, and loads only wha
     await page.goto(URL);
     await expectText(OLD_TEXT);
     await waitForStoredApp(page);
-    const code = makeNextVersion(app);
+    const { changed, code } = makeNextVersion(app);
 
     const tryInVain = async (
       makeMistake?: (configuration: string) => string,
-      lastPath = `/${CHANGED}`,
+      lastPath = `/${changed}`,
     ): Promise<void> => {
       await server.start(makeMistake);
       server.forgetPaths();
@@ -66,12 +66,16 @@ test('a device gets the next version once all of it has come, and loads only wha
     };
     // the site doesn't answer
     await tryInVain((configuration) =>
-      configuration.replace('location / {', `location = /${CHANGED} { return 444; } location / {`),
+      configuration.replace('location / {', `location = /${changed} { return 444; } location / {`),
     );
     // the site answers a page in place of the file
     await tryInVain((configuration) => configuration.replaceAll('=404', '/index.html'));
 
-    writeFileSync(join(app, CHANGED), code);
+    // the file is half-copied, and the browser may keep it for a year
+    writeFileSync(join(app, changed), code.slice(0, code.length / 2));
+    await tryInVain();
+
+    writeFileSync(join(app, changed), code);
     // the start page is just being copied to the site
     const startPage = join(app, 'index.html');
     const html = readFileSync(startPage, 'utf8');
@@ -83,11 +87,11 @@ test('a device gets the next version once all of it has come, and loads only wha
     server.forgetPaths();
     await askForNextVersion(page);
     await expect
-      .poll(() => page.evaluate(async (name) => (await (await caches.match('/'))!.text()).includes(name), CHANGED))
+      .poll(() => page.evaluate(async (name) => (await (await caches.match('/'))!.text()).includes(name), changed))
       .toBe(true);
     // the app reads these files again at each start
     const editable = ['/assets/lang/en-us.json', '/assets/lang/en.json', '/assets/settings.js'];
-    expect(server.paths.filter((path) => path !== '/sw.js').sort()).toEqual(['/', ...editable, `/${CHANGED}`]);
+    expect(server.paths.filter((path) => path !== '/sw.js').sort()).toEqual(['/', ...editable, `/${changed}`]);
     await server.stop();
     await page.reload();
     await expectText(NEW_TEXT);
@@ -120,10 +124,10 @@ async function askForNextVersion(page: Page, loaded: string[] = []): Promise<voi
 }
 
 /**
- * Changes files of the built app in the same way as a new build: a text, and a part of the first page. Returns the code
- * of that part.
+ * Changes files of the built app in the same way as a new build: a text, and a part of the first page. Returns the name
+ * and the code of that part, which isn't there yet.
  */
-function makeNextVersion(app: string): string {
+function makeNextVersion(app: string): { changed: string; code: string } {
   const change = (name: string, edit: (text: string) => string): void => {
     writeFileSync(join(app, name), edit(readFileSync(join(app, name), 'utf8')));
   };
@@ -131,7 +135,9 @@ function makeNextVersion(app: string): string {
   const part = readdirSync(app).find(
     (name) => name.startsWith('chunk-') && codeOf(name).includes('page-core-login-site'),
   )!;
+  const code = `${codeOf(part)};document.documentElement.dataset.version="next"`;
+  const changed = `chunk-${digest(code)}.js`;
   change('assets/lang/en.json', (texts) => texts.replace(OLD_TEXT, NEW_TEXT));
-  change('index.html', (html) => allowOwnScripts(html.replace(part, CHANGED)));
-  return `${codeOf(part)};document.documentElement.dataset.version="next"`;
+  change('index.html', (html) => allowOwnScripts(html.replace(part, changed)));
+  return { changed, code };
 }

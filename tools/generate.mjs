@@ -59,7 +59,9 @@ function copyLibraries() {
 }
 
 function writeTexts() {
-  write('assets/lang/en.json', Buffer.from(JSON.stringify(readEnglishTexts(src))));
+  const texts = Buffer.from(JSON.stringify(readEnglishTexts(src)));
+  write('assets/lang/en.json', texts);
+  write('assets/english.json', texts); // used when a school has made a mistake in the other file
 }
 
 /** Creates the manifest with the name and the icons for the home screen. */

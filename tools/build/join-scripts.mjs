@@ -1,9 +1,9 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { rolldown } from 'rolldown';
 import { findStartFiles, withImports } from '../start-size.mjs';
 import { shortenNames, toClassicScript, toStandIn } from './classic-script.mjs';
-import { digest, nameByContent } from './content-names.mjs';
+import { digest, nameByContent, renameByContent } from './content-names.mjs';
 import { functionNameRemover } from './function-names.mjs';
 
 /** The file that imports the first pages for users who are logged in. */
@@ -84,6 +84,28 @@ function findWorkers(outputs) {
   return [...files];
 }
 
+/**
+ * Shortens the scripts of the workers and names them by their content. All scripts that load them get the new names.
+ *
+ * @return The new names.
+ */
+async function finishWorkers(folder, outputs) {
+  const code = (name) => readFileSync(path.join(folder, name), 'utf8');
+  const finished = new Map();
+  const finish = async (file) => {
+    if (finished.has(file)) return;
+    // those that it loads come first, as their names are a part of its content
+    for (const used of outputs[file].imports) if (outputs[used.path]) await finish(used.path);
+    writeFileSync(path.join(folder, file), await shortenNames(code(file)));
+    const name = renameByContent(folder, file);
+    finished.set(file, name);
+    for (const other of readdirSync(folder).filter((script) => script.endsWith('.js')))
+      if (code(other).includes(file)) writeFileSync(path.join(folder, other), code(other).replaceAll(file, name));
+  };
+  for (const file of findWorkers(outputs)) await finish(file);
+  return [...finished.values()];
+}
+
 /** Sorts the imports at the start of a script. */
 function sortImports(code, nameOf) {
   const [start] = /^(?:import[^;(]*;)*/.exec(code);
@@ -101,8 +123,9 @@ function sortImports(code, nameOf) {
  * @return The scripts for the start in their order, the import map for the page, and the scripts of the workers.
  */
 export async function joinScripts(folder, metafile) {
-  const workers = findWorkers(metafile.outputs);
-  const others = Object.entries(metafile.outputs).filter(([file]) => !workers.includes(file));
+  const workerFiles = findWorkers(metafile.outputs);
+  const others = Object.entries(metafile.outputs).filter(([file]) => !workerFiles.includes(file));
+  const workers = await finishWorkers(folder, metafile.outputs);
   const outputs = nameBySources(Object.fromEntries(others));
   const names = Object.fromEntries(Object.entries(outputs).map(([name, { file }]) => [file, name]));
   const nameOf = (address) => names[path.basename(address)];
@@ -141,7 +164,6 @@ export async function joinScripts(folder, metafile) {
   });
   await bundle.close();
   for (const { file } of Object.values(outputs)) if (file.endsWith('.js')) rmSync(path.join(folder, file));
-  for (const file of workers) write(file, await shortenNames(readFileSync(path.join(folder, file), 'utf8')));
 
   // the entry file only loads the script for the start, which the page does itself
   const chunks = output.filter(({ isEntry }) => !isEntry);

@@ -3,7 +3,7 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { environment } from '../environment.mjs';
 import { toClassicScript } from './classic-script.mjs';
-import { digestFolders } from './content-names.mjs';
+import { digestFolders, renameByContent, writeDigests } from './content-names.mjs';
 
 /** Settings of the school. The app also starts if this file is missing. */
 const SETTINGS = 'assets/settings.js';
@@ -17,19 +17,20 @@ const SETTINGS = 'assets/settings.js';
  */
 export async function completeStartPage(folder, { scripts, imports, workers }) {
   const page = path.join(folder, 'index.html');
-  const html = readFileSync(page, 'utf8');
+  const html = readFileSync(page, 'utf8').replace(/[\w-]+\.css(?=")/, (name) => renameByContent(folder, name));
   const [tags, first] = /<script src="(polyfills-[^"]+)".*<\/script>/.exec(html);
   const firstScript = await toClassicScript(folder, readFileSync(path.join(folder, first), 'utf8'));
   rmSync(path.join(folder, first));
 
   const built = environment('production');
+  const files = { workers, folders: digestFolders(folder), digests: writeDigests(folder) };
   const additions = [
     ...[SETTINGS, ...scripts].map((script) => `<script src="${script}" defer></script>`),
     // This script opens the databases. It comes before the style sheet, as scripts after a style sheet have to wait for
     // it.
     `<script>${firstScript}var KESTRO_ENVIRONMENT=${toData(built)}</script>`,
     `<script type="importmap">${toData({ imports })}</script>`,
-    `<script type="application/json" id="files">${toData({ workers, folders: digestFolders(folder) })}</script>`,
+    `<script type="application/json" id="files">${toData(files)}</script>`,
   ];
   const completed = html
     .replace(/<title>.*<\/title>/, () => `<title>${toText(built.config.appname)}</title>`)

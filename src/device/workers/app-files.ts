@@ -1,4 +1,5 @@
 import { OUTDATED_CHANNEL } from '@/device/outdated-channel';
+import { digest, isIntactBundle } from './intact';
 
 /**
  * Pictures, icons and other files that have to be stored even if the app has never used them, as it may need them
@@ -36,9 +37,13 @@ const NEXT = 'app-next';
 const BUNDLE = /-[A-Z\d]{8}\.(?:js|css)$/;
 const NAMES = /[\w-]+-[A-Z\d]{8}\.(?:js|css)|[\w-]+\.wasm/g;
 
-/** The start page contains hashes for the other files, whose names stay the same. There is one hash for each folder. */
+/**
+ * The start page contains hashes for the other files, whose names stay the same. There is one hash for each folder. It
+ * also names a list with the hash of each file.
+ */
 const FILES = /<script type="application\/json" id="files">(.*?)<\/script>/;
 const FOLDER_LEVELS = 3;
+const DIGESTS = /\/digests\.\w+\.json$/;
 
 /** Whether a request is for a file of the app itself. */
 export function isForApp({ method, mode, headers, url }: Request): boolean {
@@ -62,13 +67,15 @@ export async function answerForApp(request: Request): Promise<Response> {
   const kept = await cache.match(key);
   if (kept && (isPage || isWhole(request.url, kept))) return kept;
 
-  const response = await fetch(request);
-  const isMissing = !isPage && !isWhole(request.url, response);
+  const startPage = isPage ? undefined : await cache.match(START_PAGE);
+  const isIntact = compareDigests((await startPage?.clone().text()) ?? '');
+  const response = isPage ? await fetch(request) : await fetchAll(request, isIntact);
+  const isMissing = !isPage && !(isWhole(request.url, response) && (await isIntact(request.url, response)));
   // with an error of 500 or above, the server has a problem and may have the file later
   if (isMissing && BUNDLE.test(request.url) && response.status < 500) tellOutdated();
   // Only stored if the start page is stored as well. Otherwise, the file belongs to no version and would never be
   // updated, for example on a development server.
-  if (!isPage && !isMissing && (await cache.match(START_PAGE))) {
+  if (startPage && !isMissing) {
     // fails if the device is full, and then the app needs the connection again next time
     cache.put(key, response.clone()).catch(() => undefined);
   }
@@ -93,7 +100,7 @@ export async function keepApp(loadedUrls: string[]): Promise<void> {
   // its file is just being copied to the server, or the connection was cut
   if (!html.includes('</html>')) throw new Error("The start page of the next version isn't complete");
   const htmlBefore = await (await cache.match(START_PAGE))?.text();
-  if (htmlBefore === html) return keepLoaded(cache, loaded);
+  if (htmlBefore === html) return keepLoaded(cache, loaded, compareDigests(html));
 
   // left over from an update that was interrupted
   await caches.delete(NEXT);
@@ -102,14 +109,14 @@ export async function keepApp(loadedUrls: string[]): Promise<void> {
   const old = keys.map(withoutParameters);
   const others = [...loaded, ...old, ...[SETTINGS, ...KESTRO_FILES].map(toUrl)].filter(isUnnamed);
   const hasChanged = compareFolders(html, htmlBefore);
+  const isIntact = compareDigests(html);
   for (const url of new Set([...named, ...others])) {
     const kept = await cache.match(url);
-    if (kept && isWhole(url, kept) && !hasChanged(url)) continue;
-    const file = await load(url);
-    if (!(await isReadable(url, file))) continue;
-    if (isWhole(url, file)) await (BUNDLE.test(url) ? cache : next).put(url, file);
-    // While a server is being updated, files may be missing, or it may send an error page instead. Other files may be
-    // missing for good, if only an older version had them.
+    if (kept && isWhole(url, kept) && !hasChanged(url) && (await isIntactBundle(url, kept))) continue;
+    const file = await load(url, isIntact);
+    if (isWhole(url, file) && (await isIntact(url, file))) await (BUNDLE.test(url) ? cache : next).put(url, file);
+    // While a server is being updated, files may be missing or half-copied, or it may send an error page instead. Other
+    // files may be missing for good, if only an older version had them.
     else if (named.has(url) || file.status >= 500) throw new Error(`The next version isn't complete: ${url}`);
   }
   for (const request of await next.keys()) await cache.put(request, (await next.match(request))!);
@@ -133,9 +140,19 @@ function isUnnamed(url: string): boolean {
   return !BUNDLE.test(url) && isForApp(new Request(url));
 }
 
+/** Says whether a file has the content that it should have. */
+type Check = (url: string, file: Response) => Promise<boolean>;
+
 /** Loads a file. If its name can stay the same while the content changes, asks the server for the current content. */
-function load(url: string): Promise<Response> {
-  return fetch(url, { cache: BUNDLE.test(url) ? 'default' : 'no-cache' });
+function load(url: string, isIntact: Check): Promise<Response> {
+  return fetchAll(new Request(url, { cache: BUNDLE.test(url) ? 'default' : 'no-cache' }), isIntact);
+}
+
+/** Browsers keep a script for a year, even if the server had only a part of it. Then this asks the server again. */
+async function fetchAll(request: Request, isIntact: Check): Promise<Response> {
+  const file = await fetch(request);
+  if (!isWhole(request.url, file) || (await isIntact(request.url, file))) return file;
+  return fetch(request.url, { cache: 'reload' });
 }
 
 /** Whether the answer is the file itself. When a file is missing, many servers send a page instead. */
@@ -145,7 +162,7 @@ function isWhole(url: string, { ok, headers }: Response): boolean {
 
 /** With a mistake in the texts of its language, the app would have none. Those from before are better. */
 async function isReadable(url: string, file: Response): Promise<boolean> {
-  if (!file.ok || !url.endsWith('.json')) return true;
+  if (!url.endsWith('.json')) return true;
   try {
     await file.clone().json();
     return true;
@@ -169,8 +186,37 @@ function compareFolders(html: string, htmlBefore = ''): (url: string) => boolean
 }
 
 function readFolders(page: string): Record<string, string> {
+  return readFiles(page).folders ?? {};
+}
+
+function readFiles(page: string): { folders?: Record<string, string>; digests?: string } {
   const [, files] = FILES.exec(page) ?? [];
-  return files ? (JSON.parse(files) as { folders: Record<string, string> }).folders : {};
+  return files ? (JSON.parse(files) as ReturnType<typeof readFiles>) : {};
+}
+
+/** Answers a function that says whether a file is the one of this version, and all of it. */
+function compareDigests(html: string): Check {
+  let digests: Promise<Record<string, string>> | undefined;
+  return async (url, file) => {
+    const { pathname } = new URL(url);
+    if (EDITABLE.test(pathname)) return isReadable(url, file);
+    if (BUNDLE.test(pathname)) return isIntactBundle(url, file);
+    const expected = (await (digests ??= loadDigests(html)))[pathname.slice(1)];
+    return !expected || (await digest(file)) === expected;
+  };
+}
+
+/** The hashes of the files by their paths. Empty if the server lacks the list: then all files count as intact. */
+async function loadDigests(html: string): Promise<Record<string, string>> {
+  const { digests } = readFiles(html);
+  if (!digests) return {};
+  const cache = await caches.open(CACHE);
+  const list = (await cache.match(`/${digests}`)) ?? (await fetch(`/${digests}`).catch(() => undefined));
+  if (!list?.ok || !digests.includes(await digest(list))) return {};
+  for (const { url } of await cache.keys()) if (DIGESTS.test(url) && !url.endsWith(digests)) await cache.delete(url);
+  // fails if the device is full, and then the list is loaded again next time
+  await cache.put(`/${digests}`, list.clone()).catch(() => undefined);
+  return (await list.json()) as Record<string, string>;
 }
 
 function tellOutdated(): void {
@@ -187,14 +233,15 @@ async function deleteOutdated(cache: Cache, loaded: string[]): Promise<void> {
 }
 
 /**
- * Stores files that the running app has loaded but that are not stored yet, for example the texts of a language that
- * the user has just chosen.
+ * Stores files that are not stored yet: those that the running app has loaded, for example the texts of a language that
+ * the user has just chosen, and those that the server had only in part.
  */
-async function keepLoaded(cache: Cache, loaded: string[]): Promise<void> {
-  for (const url of new Set([toUrl(SETTINGS), ...loaded.filter(isUnnamed)])) {
-    if (!EDITABLE.test(new URL(url).pathname) && (await cache.match(url))) continue;
-    const file = await load(url);
-    if (isWhole(url, file) && (await isReadable(url, file))) await cache.put(url, file);
+async function keepLoaded(cache: Cache, loaded: string[], isIntact: Check): Promise<void> {
+  const kept = new Set((await cache.keys()).map(({ url }) => url));
+  for (const url of new Set([SETTINGS, ...KESTRO_FILES].map(toUrl).concat(loaded.filter(isUnnamed)))) {
+    if (!EDITABLE.test(new URL(url).pathname) && kept.has(url)) continue;
+    const file = await load(url, isIntact);
+    if (isWhole(url, file) && (await isIntact(url, file))) await cache.put(url, file);
   }
 }
 
