@@ -2,6 +2,7 @@
 // declares the function that finds files
 import { expect, test, vi } from 'vitest';
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
+import { CoreError } from '@/core/classes/errors/error';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreComments } from '@/core/features/comments/services/comments';
 import { CORE_COMMENTS_DELETED_TABLE, CORE_COMMENTS_TABLE } from '@/core/features/comments/services/database';
@@ -327,3 +328,25 @@ test.each(CHANGES.flatMap((change) => [true, false].map((hasArrived) => ({ ...ch
     else expect(length).toBeGreaterThan(0);
   },
 );
+
+test.each(CHANGES)('what the site has is not told as failed when the device gets full: $name', async (change) => {
+  const { user = 'aino', name, make } = change;
+  const { demoSite, site } = await useLoggedInSite(user, { schemas: SCHEMAS });
+  const db = site.getDb();
+  const answer = demoSite.fetch.bind(demoSite);
+  demoSite.fetch = async (request) => {
+    const isTold = `${request.url} ${await request.clone().text()}`.includes(name);
+    const response = await answer(request);
+    if (isTold) {
+      const execute = db.execute.bind(db);
+      const full = (): Promise<never> => Promise.reject(new CoreError('The device is full'));
+      vi.spyOn(db, 'executeBatch').mockImplementation(full);
+      vi.spyOn(db, 'execute').mockImplementation((sql, params) =>
+        /^\s*SELECT/.test(sql) ? execute(sql, params) : full(),
+      );
+    }
+    return response;
+  };
+  await make(site);
+  expect(demoSite.received.filter((call) => call.name === name)).toHaveLength(1);
+});

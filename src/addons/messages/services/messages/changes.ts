@@ -101,7 +101,7 @@ export class AddonMessagesChanges extends AddonMessagesSending {
   ): Promise<void> {
     const params = { messageid: messageId, userid: userId, ...(read !== undefined && { read }) };
     await CoreSites.getRequiredCurrentSite().write('core_message_delete_message', params, { typeExpected: 'any' });
-    await this.invalidateDiscussionCache(userId);
+    await CoreUtils.ignoreErrors(this.invalidateDiscussionCache(userId));
   }
 
   async deleteMessageForAllOnline(messageId: number, userId = CoreSites.getCurrentSiteUserId()): Promise<void> {
@@ -109,7 +109,7 @@ export class AddonMessagesChanges extends AddonMessagesSending {
     await CoreSites.getRequiredCurrentSite().write('core_message_delete_message_for_all_users', params, {
       typeExpected: 'any',
     });
-    await this.invalidateDiscussionCache(userId);
+    await CoreUtils.ignoreErrors(this.invalidateDiscussionCache(userId));
   }
 
   private async forgetConversations(conversationIds: number[], siteId?: string, userId?: number): Promise<void> {
