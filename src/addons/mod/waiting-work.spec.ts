@@ -37,7 +37,8 @@ const findHandler = <T>(module: object): T =>
 const TYPES = Object.entries(HANDLERS).map(([path, module]) => {
   const [, type] = path.split('/');
   const handler = findHandler<CoreCronHandler>(module);
-  const schemas = type === 'h5pactivity' ? [CORE_XAPI_SCHEMA] : schemasIn(DATABASES[`./${type}/services/database.ts`]);
+  const own = schemasIn(DATABASES[`./${type}/services/database.ts`]);
+  const schemas = type === 'h5pactivity' ? [CORE_XAPI_SCHEMA, ...own] : own;
   return { type, handler, schemas };
 });
 

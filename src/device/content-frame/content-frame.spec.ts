@@ -1,11 +1,39 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { localUrls } from '@/device/local-urls/local-urls';
-import { ContentFrame } from './content-frame';
+import { ContentFrame, type ContentFrameOptions, keepFramePage } from './content-frame';
 
 const FORGER = `<script>
   localStorage.setItem('commits:/_frame/sites/1/filepool/other', JSON.stringify([{ id: '1', results: 'forged' }]));
   parent.postMessage('forged', '*');
 </script>`;
+
+it('what was done in a package waits beside it until somebody has stored it', async () => {
+  const folder = `sites/1/filepool/${crypto.randomUUID()}`;
+  const options: ContentFrameOptions = {
+    origin: `${location.protocol}//*.content.${location.host}`,
+    readFile: async () => new File(["<script>parent.kestroSave('answer')</script>"], 'a', { type: 'text/html' }),
+  };
+  const open = async (onCommit: ContentFrameOptions['onCommit'], page?: string): Promise<void> => {
+    const element = document.body.appendChild(document.createElement('iframe'));
+    const frame = new ContentFrame(element, localUrls.toUrl(folder), { ...options, onCommit });
+    if (page) frame.show(localUrls.toUrl(`${folder}/${page}`));
+    await frame.ready;
+    if (page) await vi.waitFor(() => expect(onCommit).toHaveBeenCalled(), 5000);
+    else await frame.whenSaved();
+    element.remove();
+  };
+  await open(
+    vi.fn(() => Promise.reject(new Error('The app ends'))),
+    'a.html',
+  );
+  await keepFramePage(folder, options);
+
+  const store = vi.fn(() => Promise.resolve());
+  await open(store);
+  expect(store).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ results: 'answer' }), true);
+  await open(store);
+  expect(store).toHaveBeenCalledOnce();
+});
 
 it.each(['*', 'one'])("a package can't speak for another one at %s.content", async (host) => {
   const heard = vi.fn();

@@ -25,10 +25,13 @@ export interface ContentFrameOptions {
   allowMicrophone?: boolean;
   onLoad?(): void;
   /**
-   * Receives the results of a package. Must resolve only when they are stored. Results for which that didn't happen are
-   * sent again at the next start.
+   * Receives what was done in a package. Must resolve only when it is stored. If that doesn't happen, it comes again at
+   * the next start, and sometimes even if it does: browsers write late to the disk that it is done. Without this
+   * function, the results are announced as messages of the page.
+   *
+   * @param isLeft Whether it is from an earlier start.
    */
-  onCommit?(results: unknown): Promise<void>;
+  onCommit?(commit: Commit, isLeft: boolean): Promise<void>;
 }
 
 /**
@@ -136,10 +139,8 @@ export class ContentFrame {
         return this.announce(data.data);
       case 'commit':
         return void (this.saving = this.saving
-          .then(() => this.save(data.commit))
+          .then(() => this.save(data.commit, data.isLeft))
           .catch((error: unknown) => console.error(error)));
-      case 'forgotten':
-        return this.writeSaved(this.readSaved().filter((id) => id !== data.id));
     }
   }
 
@@ -169,25 +170,13 @@ export class ContentFrame {
     return answer.ok ? answer.blob() : undefined;
   }
 
-  /**
-   * Has results stored, and tells the frame page so. If the frame is gone by then, the results are sent again at the
-   * next start. The list of saved ids then prevents storing them twice.
-   */
-  private async save(commit: Commit): Promise<void> {
-    if (!this.readSaved().includes(commit.id)) {
-      await this.options.onCommit?.(commit.results);
-      this.writeSaved([...this.readSaved(), commit.id]);
-    }
+  /** Has results stored, and tells the frame page so. If it is gone by then, they come again at the next start. */
+  private async save(commit: Commit, isLeft = false): Promise<void> {
+    if (this.options.onCommit) await this.options.onCommit(commit, isLeft);
+    else if (isLeft)
+      return; // they wait for somebody who can deal with them
+    else this.announce(commit.results);
     this.tell({ kind: 'saved', id: commit.id });
-  }
-
-  private readSaved(): string[] {
-    return JSON.parse(localStorage.getItem(`saved:${this.folder}`) ?? '[]') as string[];
-  }
-
-  private writeSaved(ids: string[]): void {
-    if (ids.length) localStorage.setItem(`saved:${this.folder}`, JSON.stringify(ids));
-    else localStorage.removeItem(`saved:${this.folder}`);
   }
 }
 

@@ -1,4 +1,5 @@
 import { NgModule, provideAppInitializer } from '@angular/core';
+import { CORE_SITE_SCHEMAS } from '@/core/classes/database/schema';
 import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
 import { lazyPrefetchHandler } from '@/core/features/course/classes/lazy-prefetch-handler';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
@@ -6,6 +7,7 @@ import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/service
 import { CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreCronDelegate } from '@/core/services/cron-delegate';
 import { ADDON_MOD_H5PACTIVITY_PAGE_NAME, ADDON_MOD_H5PACTIVITY_PREFETCH } from './constants';
+import { ADDON_MOD_H5PACTIVITY_SCHEMA } from './services/database';
 import { AddonModH5PActivityIndexLinkHandler } from './services/handlers/index-link';
 import { AddonModH5PActivityModuleHandler } from './services/handlers/module';
 import { AddonModH5PActivityReportLinkHandler } from './services/handlers/report-link';
@@ -21,6 +23,7 @@ import { AddonModH5PActivitySyncCronHandler } from './services/handlers/sync-cro
     ]),
   ],
   providers: [
+    { provide: CORE_SITE_SCHEMAS, useValue: [ADDON_MOD_H5PACTIVITY_SCHEMA], multi: true },
     provideAppInitializer(() => {
       CoreCourseModuleDelegate.registerHandler(AddonModH5PActivityModuleHandler);
       CoreContentLinksDelegate.registerHandler(AddonModH5PActivityIndexLinkHandler);

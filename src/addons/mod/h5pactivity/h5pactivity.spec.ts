@@ -20,6 +20,7 @@ import { logIn, playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { AddonModH5PActivityIndexComponent } from './components/index/index';
 import { getResultTexts } from './classes/result-texts';
 import { getContextId, isH5PEventForApp } from './classes/messages';
+import { ADDON_MOD_H5PACTIVITY_SCHEMA } from './services/database';
 import { AddonModH5PActivity } from './services/h5pactivity';
 import { AddonModH5PActivitySync } from './services/h5pactivity-sync';
 
@@ -31,7 +32,7 @@ let demoSite: DemoSite, site: CoreSite;
 
 beforeEach(async () => {
   ({ demoSite, site } = await useLoggedInSite('aino', {
-    schemas: [...COURSE_SCHEMAS, CORE_XAPI_SCHEMA, CORE_H5P_SCHEMA],
+    schemas: [...COURSE_SCHEMAS, CORE_XAPI_SCHEMA, CORE_H5P_SCHEMA, ADDON_MOD_H5PACTIVITY_SCHEMA],
   }));
 });
 

@@ -33,7 +33,7 @@ import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreUrl } from '@/core/singletons/url';
-import type { ContentFrame } from '@/device/content-frame/content-frame';
+import type { ContentFrame, ContentFrameOptions } from '@/device/content-frame/content-frame';
 
 const FULL_SIZE = '100%';
 const FULL_SCREEN_CLASS = 'core-iframe-fullscreen';
@@ -43,14 +43,11 @@ const LANDSCAPE_TOOLBAR = `@media (orientation: landscape) {
   .toolbar-container { flex-direction: column-reverse !important; height: 100%; }
 }`;
 
-/** What a stored package (such as SCORM) needs while a part of it is shown. Each part gets a new object. */
+/** What a stored package needs while a part of it is shown. Each part gets a new object. */
 export interface CoreIframePlay {
-  start: unknown;
-  /**
-   * Called with the results of the package, even when they come after the frame was removed. Resolves when the results
-   * are stored.
-   */
-  onResults(results: unknown): Promise<void>;
+  start?: unknown;
+  /** Receives what is done in the package, even after the frame was removed. See `ContentFrameOptions`. */
+  onResults: NonNullable<ContentFrameOptions['onCommit']>;
 }
 
 /** Shows a page of the site, another page, a video, or a file of the device in a frame. */
@@ -194,7 +191,7 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
       const content = (this.content = createContentFrame(frame, url, {
         allowMicrophone: this.allowMicrophone,
         onLoad: () => Zone.run(() => this.loaded.emit(frame)),
-        onCommit: play && ((results) => Zone.run(() => play.onResults(results))),
+        onCommit: play && ((...params) => Zone.run(() => play.onResults(...params))),
       }));
       content.show(url, play?.start);
       await content.ready;

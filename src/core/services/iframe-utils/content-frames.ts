@@ -2,8 +2,9 @@
 import { CoreConstants } from '@/core/constants';
 import { CoreFile } from '@/core/services/file';
 import { getSingletonsInjector, Zone } from '@/core/singletons';
-import { FILE_STORE } from '@/device';
+import { FILE_STORE, localUrls } from '@/device';
 import { ContentFrame, type ContentFrameOptions, keepFramePage } from '@/device/content-frame/content-frame';
+import type { Commit } from '@/device/content-frame/messages';
 import { STORED_PAGES_ORIGIN } from './stored-pages';
 
 /**
@@ -22,13 +23,13 @@ export function createContentFrame(
 
 /**
  * Reads the results of a package that have not arrived yet, for example because the tab was closed. Ends when they are
- * handled.
+ * stored.
  *
- * @param url Address of a file of the package in the app, or of its folder.
+ * @param folder Path of the package. Its files may have been deleted.
  */
-export async function fetchLeftResults(url: string, onCommit: (results: unknown) => Promise<void>): Promise<void> {
+export async function fetchLeftResults(folder: string, onCommit: (commit: Commit) => Promise<void>): Promise<void> {
   const frame = document.body.appendChild(Object.assign(document.createElement('iframe'), { hidden: true }));
-  const content = createContentFrame(frame, url, { onCommit });
+  const content = createContentFrame(frame, localUrls.toUrl(folder), { onCommit });
   try {
     await content.ready;
     await content.whenSaved();
@@ -44,17 +45,18 @@ export async function fetchLeftResults(url: string, onCommit: (results: unknown)
  */
 export async function keepStoredPagesReady(siteId: string): Promise<void> {
   const site = CoreFile.getSiteFolder(siteId);
-  const build = String(CoreConstants.BUILD.compilationTime);
-  const options = getOptions();
   const files = getSingletonsInjector().get(FILE_STORE);
   const items = STORED_PAGES_ORIGIN.includes('*') ? await files.list(`${site}/filepool`).catch(() => []) : [];
   const packages = items.filter(({ folder }) => folder).map(({ name }) => `${site}/filepool/${name}`);
-  for (const folder of [`${site}/h5p`, ...packages]) {
-    const key = `frame-page:${folder}`;
-    if (localStorage.getItem(key) === build) continue;
-    await Zone.runOutsideAngular(() => keepFramePage(folder, options));
-    localStorage.setItem(key, build);
-  }
+  for (const folder of [`${site}/h5p`, ...packages]) await keepPackageReady(folder);
+}
+
+async function keepPackageReady(folder: string): Promise<void> {
+  const build = String(CoreConstants.BUILD.compilationTime);
+  const key = `frame-page:${folder}`;
+  if (localStorage.getItem(key) === build) return;
+  await Zone.runOutsideAngular(() => keepFramePage(folder, getOptions()));
+  localStorage.setItem(key, build);
 }
 
 function getOptions(): ContentFrameOptions {

@@ -1,4 +1,4 @@
-import type { AppMessage, Commit, ContentRuntime, FrameMessage, WantedFile } from '../messages';
+import type { AppMessage, Commit, ContentRuntime, FrameMessage, FramePage, WantedFile } from '../messages';
 
 /** Script for stored pages that passes their links and windows on to the app. */
 declare const FRAME_LINKS: string;
@@ -39,8 +39,7 @@ document.addEventListener('visibilitychange', () => document.hidden && runtime?.
 // Pages post messages to this window. When the frame is being removed, the browser drops such messages, but not those
 // that are sent through a port.
 window.postMessage = (data: unknown) => tell({ kind: 'post', data });
-// called by the script at the start of each stored page
-Object.assign(window, { kestroWatch: watchLinks });
+Object.assign(window, { kestroWatch: watchLinks, kestroSave: save } satisfies FramePage);
 
 function tell(message: FrameMessage, port?: MessagePort): void {
   app?.postMessage(message, port ? [port] : []);
@@ -50,7 +49,7 @@ function connect(port: MessagePort): void {
   app = port;
   ready
     .then(() => {
-      readJournal().forEach((commit) => tell({ kind: 'commit', commit }));
+      readJournal().forEach((commit) => tell({ kind: 'commit', commit, isLeft: true }));
       tell({ kind: 'ready' });
     })
     .catch((error: unknown) => tell({ kind: 'ready', error: String(error) }));
@@ -61,8 +60,7 @@ function connect(port: MessagePort): void {
       case 'post':
         return page.postMessage(data.data, '*');
       case 'saved':
-        writeJournal(readJournal().filter(({ id }) => id !== data.id));
-        tell({ kind: 'forgotten', id: data.id });
+        return writeJournal(readJournal().filter(({ id }) => id !== data.id));
     }
   };
 }
@@ -99,7 +97,7 @@ function watchLinks(window: Window): void {
 }
 
 function save(results: unknown): void {
-  const commit: Commit = { id: crypto.randomUUID(), results };
+  const commit: Commit = { id: crypto.randomUUID(), time: Date.now(), results };
   try {
     writeJournal([...readJournal(), commit]);
   } catch (error) {

@@ -1,4 +1,5 @@
 import { Directive, EventEmitter, type OnDestroy, Output, ViewChild } from '@angular/core';
+import type { CoreIframePlay } from '@/core/components/iframe/iframe';
 import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
 import { CoreH5PIframeComponent } from '@/core/features/h5p/components/h5p-iframe/h5p-iframe';
 import { CoreXAPIOffline } from '@/core/features/xapi/services/offline';
@@ -10,6 +11,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { Zone } from '@/core/singletons';
 import { ADDON_MOD_H5PACTIVITY_STATE_ID, ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT as TRACK_COMPONENT } from '../constants';
 import { AddonModH5PActivity } from '../services/h5pactivity';
+import { AddonModH5PActivityPlayback } from '../services/h5pactivity-playback';
 import type { AddonModH5PActivityAccessInfo, AddonModH5PActivityData } from '../types';
 import { type AddonModH5PActivityMessage, getContextId, isH5PEventForApp } from './messages';
 
@@ -37,6 +39,8 @@ export abstract class AddonModH5PActivityTrackingComponent
   /** All frames that have played something here. A frame may send its last messages after it was removed. */
   private readonly frames = new Set<CoreH5PIframeComponent>();
   private readonly listening = new AbortController();
+  /** The activity that is being played. */
+  private played?: AddonModH5PActivityData;
   /** Whether the page of the app is being reloaded or closed. There is no time left to send anything then. */
   private isAppClosing = false;
   /** Whether the site may have dropped the state, as the content is done. */
@@ -61,11 +65,16 @@ export abstract class AddonModH5PActivityTrackingComponent
     );
   }
 
+  /** Takes what is done in a content of the device. */
+  readonly onResults: CoreIframePlay['onResults'] = (commit, isLeft) =>
+    AddonModH5PActivityPlayback.take(commit, isLeft, this.siteId, (message) => this.receive(message));
+
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     Zone.runOutsideAngular(() =>
       setTimeout(() => {
         this.listening.abort();
+        if (this.played) void CoreUtils.ignoreErrors(AddonModH5PActivityPlayback.end(this.played, this.siteId));
         if (this.isStateOld) void CoreUtils.ignoreErrors(this.keepState());
       }, LAST_MESSAGES),
     );
@@ -107,9 +116,20 @@ export abstract class AddonModH5PActivityTrackingComponent
     return { siteId: this.siteId, appComponent: this.component, appComponentId: this.module.id, readingStrategy };
   }
 
+  /** To be called before a content shows. */
+  protected async beginPlaying(activity: AddonModH5PActivityData): Promise<void> {
+    if (this.played) return;
+    this.played = activity;
+    await CoreUtils.ignoreErrors(AddonModH5PActivityPlayback.begin(activity, this.courseId, this.siteId));
+  }
+
+  /** Hears what is done in the site's own player. */
   protected async onIframeMessage(event: MessageEvent): Promise<void> {
-    const data: unknown = event.data;
-    if (!this.h5pActivity || !isH5PEventForApp(data) || ![...this.frames].some((frame) => frame.hasSent(event))) return;
+    if ([...this.frames].some((frame) => frame.hasSent(event))) await this.receive(event.data);
+  }
+
+  private async receive(data: unknown): Promise<void> {
+    if (!this.h5pActivity || !isH5PEventForApp(data)) return;
     const { action, statements } = data;
     try {
       if (

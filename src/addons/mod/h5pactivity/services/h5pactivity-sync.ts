@@ -34,6 +34,7 @@ import {
 } from '../constants';
 import type { AddonModH5PActivityData } from '../types';
 import { AddonModH5PActivity } from './h5pactivity';
+import { AddonModH5PActivityPlayback } from './h5pactivity-playback';
 
 const RESULTS: CoreSyncTable<CoreXAPIStatementsDBRecord> = {
   table: CORE_XAPI_STATEMENTS_TABLE,
@@ -201,6 +202,7 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
   }
 
   private async syncAllOfSite(siteId: string, force: boolean): Promise<void> {
+    await AddonModH5PActivityPlayback.recover(siteId);
     const [statements, states] = await Promise.all([
       CoreXAPIOffline.getAllStatements(siteId),
       CoreXAPIOffline.getAllStates(siteId),

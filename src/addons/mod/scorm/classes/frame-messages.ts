@@ -21,6 +21,8 @@ export interface AddonModScormPlayResults {
   attempt: number;
   /** What has changed. */
   tracks: AddonModScormTrack[];
+  /** What these values were, and some others by which one sees later whether the part has gone on elsewhere. */
+  before: Record<string, AddonModScormDataValue>;
   /** Further values that decide how these are stored. */
   values: Record<string, AddonModScormDataValue>;
   /** What the player has to do once the results are stored. */
@@ -36,15 +38,25 @@ const EVENTS = [
 
 /** Takes from a message what can be stored: a package can say whatever it likes. */
 export function readResults(results: unknown): AddonModScormPlayResults {
-  const { scoId, attempt, tracks = [], values = {}, events = [] } = results as Partial<AddonModScormPlayResults>;
+  const {
+    scoId,
+    attempt,
+    tracks = [],
+    before = {},
+    values = {},
+    events = [],
+  } = results as Partial<AddonModScormPlayResults>;
   const isValue = (value: unknown): boolean => typeof value === 'string' || typeof value === 'number';
   const isTrack = ({ element, value }: AddonModScormTrack): boolean =>
     String(element).startsWith('cmi.') && isValue(value);
+  const onlyValues = (record: Record<string, AddonModScormDataValue>): Record<string, AddonModScormDataValue> =>
+    Object.fromEntries(Object.entries(record).filter(([, value]) => isValue(value)));
   return {
     scoId: Number(scoId),
     attempt: Number(attempt),
     tracks: tracks.filter(isTrack).map(({ element, value }) => ({ element, value })),
-    values: Object.fromEntries(Object.entries(values).filter(([, value]) => isValue(value))),
+    before: onlyValues(before),
+    values: onlyValues(values),
     events: EVENTS.filter((name) => events.includes(name)),
   };
 }

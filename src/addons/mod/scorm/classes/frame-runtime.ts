@@ -1,10 +1,14 @@
 import type { ContentRuntime } from '@/device/content-frame/messages';
 import { AddonModScormPlayEvent } from '../constants';
-import type { AddonModScormTrack, AddonModScormUserDataMap } from '../types';
+import type { AddonModScormDataMap, AddonModScormTrack, AddonModScormUserDataMap } from '../types';
 import { AddonModScormDataModel12 } from './data-model-12';
+import { toStoredName } from './data-model-12/elements';
 import type { AddonModScormPlayResults, AddonModScormPlayStart } from './frame-messages';
 
 type FrameWindow = typeof globalThis & { API?: AddonModScormDataModel12; contentRuntime?: ContentRuntime };
+
+/** Where packages remember how far the user is: each of them changes with nearly everything that is done. */
+const BOOKMARKS = ['cmi.suspend_data', 'cmi.core.lesson_location'];
 
 /**
  * Gives a package the object `API`, in the window around it. Everything is answered from memory; what was saved, and
@@ -24,6 +28,8 @@ class AddonModScormFrameRuntime implements ContentRuntime {
    */
   private isLeaving = false;
   private tracks: AddonModScormTrack[] = [];
+  /** What the parts had when they were last saved, under the names that the site uses. */
+  private saved: Record<number, AddonModScormDataMap> = {};
   private events: AddonModScormPlayEvent[] = [];
 
   start(data: unknown, save: (results: unknown) => void): void {
@@ -41,6 +47,9 @@ class AddonModScormFrameRuntime implements ContentRuntime {
     } else {
       this.player = player;
       this.seen.clear();
+      this.saved = Object.fromEntries(
+        Object.entries(userData).map(([id, { userdata }]) => [id, renameElements(userdata, toStoredName)]),
+      );
       this.api = new AddonModScormDataModel12(siteId, scorm, scoId, attempt, userData, mode, false, canSaveTracks, {
         saveTracks: (_scoId, _attempt, tracks) => {
           this.tracks.push(...tracks);
@@ -80,9 +89,16 @@ class AddonModScormFrameRuntime implements ContentRuntime {
     } = this;
     this.tracks = [];
     this.events = [];
-    this.save({ scoId, attempt, tracks, events, values: valuesForRules(currentUserData, scoId) });
+    const saved = (this.saved[scoId] ??= {});
+    const elements = [...BOOKMARKS, ...tracks.map(({ element }) => element)];
+    const before = Object.fromEntries(elements.map((element) => [element, saved[element] ?? '']));
+    for (const { element, value } of tracks) saved[element] = value;
+    this.save({ scoId, attempt, tracks, before, events, values: valuesForRules(currentUserData, scoId) });
   }
 }
+
+const renameElements = (data: AddonModScormDataMap, rename: (name: string) => string): AddonModScormDataMap =>
+  Object.fromEntries(Object.entries(data).map(([name, value]) => [rename(name), value]));
 
 /** What else the part has, as far as it decides how its values are stored. */
 function valuesForRules(userData: AddonModScormUserDataMap, scoId: number): AddonModScormPlayResults['values'] {

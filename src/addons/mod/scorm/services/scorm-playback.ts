@@ -1,19 +1,26 @@
 import { Injectable } from '@angular/core';
 import { CoreFilepool } from '@/core/services/filepool';
-import { fetchLeftResults } from '@/core/services/iframe-utils/content-frames';
-import { CoreSites } from '@/core/services/sites';
+import { CorePackageResults, type CorePackageSource } from '@/core/services/package-results';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
-import { readResults } from '../classes/frame-messages';
+import type { Commit } from '@/device/content-frame/messages';
+import { type AddonModScormPlayResults, readResults } from '../classes/frame-messages';
 import { ADDON_MOD_SCORM_COMPONENT, AddonModScormPlayEvent } from '../constants';
-import type { AddonModScormPlayEventData, AddonModScormRecord } from '../types';
+import type {
+  AddonModScormDataMap,
+  AddonModScormPlayEventData,
+  AddonModScormRecord,
+  AddonModScormTrack,
+} from '../types';
 import { ADDON_MOD_SCORM_PLAYING_TABLE, type AddonModScormPlayingRow } from './database';
 import { AddonModScorm } from './scorm';
 import { AddonModScormHelper } from './scorm-helper';
 import { AddonModScormOffline } from './scorm-offline';
+import { joinResults } from './scorm-playback/join-results';
 
 const OPERATION = 'player';
 /** Time for a package to say its last words after its frame has gone, in milliseconds. */
@@ -28,8 +35,7 @@ interface Playing {
 
 /**
  * Stores what packages say while they play, and after it: a package often says the most important things when its page
- * goes. What it has said is kept beside it until it is stored here, so that nothing is lost when the app ends in
- * between.
+ * goes.
  */
 @Injectable({ providedIn: 'root' })
 export class AddonModScormPlaybackProvider {
@@ -53,7 +59,7 @@ export class AddonModScormPlaybackProvider {
     const playing = this.playing.get(key);
     if (!playing) return;
     await CoreUtils.wait(LAST_WORDS);
-    await Promise.allSettled(playing.saving);
+    await CorePackageResults.whenDealtWith();
     // another player has opened the same package
     if (--playing.players) return;
 
@@ -82,34 +88,52 @@ export class AddonModScormPlaybackProvider {
     return rows.filter(({ scormid }) => !this.playing.has(`${siteId}#${scormid}`));
   }
 
-  /** Stores what a package still holds from the last time. Never fails: then it stays there for the next time. */
-  async recover(scorm: AddonModScormRecord, siteId: string): Promise<void> {
+  /**
+   * Brings what was said before the app ended to the attempt, unless that has gone on elsewhere since. Never fails: then
+   * it stays for the next time.
+   *
+   * @param isOpening Whether somebody is about to play the package. Then the attempt goes on on the device if the site
+   * can't be reached.
+   */
+  async recover(scorm: AddonModScormRecord, siteId: string, isOpening = false): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     const key = { scormid: scorm.id };
     const [row] = await db.getRecords<AddonModScormPlayingRow>(ADDON_MOD_SCORM_PLAYING_TABLE, key);
     if (!row) return;
-    try {
-      let hasFailed = false;
-      await fetchLeftResults(await CoreFilepool.getPackageDirUrlByUrl(siteId, row.moduleurl), async (results) => {
-        await this.store(scorm, results, siteId, false).catch((error: unknown) => {
-          hasFailed = true;
-          throw error;
-        });
-      });
-      if (!hasFailed) await db.deleteRecords(ADDON_MOD_SCORM_PLAYING_TABLE, key);
-    } catch (error) {
-      this.logger.error('Error fetching results that were left', error);
-    }
+    const folder = await CoreFilepool.getPackageDirPathByUrl(siteId, row.moduleurl);
+    const isComplete = await CorePackageResults.recover(sourceOf(scorm, siteId), folder, async (left) => {
+      const results = left.map((commit) => readResults(commit.results));
+      for (const attempt of CoreUtils.uniqueArray(results.map((result) => result.attempt)))
+        await this.restore(
+          scorm,
+          attempt,
+          results.filter((result) => result.attempt === attempt),
+          siteId,
+          isOpening,
+        );
+    });
+    if (isComplete) await db.deleteRecords(ADDON_MOD_SCORM_PLAYING_TABLE, key);
+  }
+
+  /**
+   * Takes what a package says. Resolved when the device keeps it.
+   *
+   * @param isLeft Whether it is from before the package was opened.
+   */
+  async take(scorm: AddonModScormRecord, commit: Commit, isLeft: boolean, siteId: string): Promise<void> {
+    const source = sourceOf(scorm, siteId);
+    if (isLeft) await CorePackageResults.keep(source, commit);
+    else await CorePackageResults.take(source, commit, () => this.store(scorm, commit.results, siteId));
   }
 
   /**
    * Stores results of a package, on the site or else on the device, and then tells the player what the package wants.
-   *
-   * @param isPlaying Whether there is a player to be told.
+   * Each waits for those before it.
    */
-  async store(scorm: AddonModScormRecord, results: unknown, siteId: string, isPlaying = true): Promise<void> {
+  async store(scorm: AddonModScormRecord, results: unknown, siteId: string): Promise<void> {
     const playing = this.playing.get(`${siteId}#${scorm.id}`);
-    const saving = this.save(scorm, results, siteId, isPlaying);
+    const before = [...(playing?.saving ?? [])];
+    const saving = Promise.allSettled(before).then(() => this.save(scorm, results, siteId));
     playing?.saving.add(saving);
     try {
       await saving;
@@ -140,7 +164,7 @@ export class AddonModScormPlaybackProvider {
     await conversion;
   }
 
-  private async save(scorm: AddonModScormRecord, results: unknown, siteId: string, isPlaying: boolean): Promise<void> {
+  private async save(scorm: AddonModScormRecord, results: unknown, siteId: string): Promise<void> {
     const { scoId, attempt, tracks, values, events } = readResults(results);
     if (!(await this.isPossible(scorm, scoId, attempt, siteId))) {
       // only logged, as packages can send anything
@@ -149,19 +173,63 @@ export class AddonModScormPlaybackProvider {
     }
 
     const data: AddonModScormPlayEventData = { scormId: scorm.id, scoId, attempt };
+    await this.saveTracks(scorm, data, tracks, values, siteId, () =>
+      CoreEvents.trigger(AddonModScormPlayEvent.GO_OFFLINE, data, siteId),
+    );
+    events.forEach((name) => CoreEvents.trigger(name, data, siteId));
+  }
+
+  /**
+   * @param onFailure Called if the site doesn't take the values, before the attempt goes on on the device. Throws if it
+   * must not.
+   */
+  private async saveTracks(
+    scorm: AddonModScormRecord,
+    { scoId, attempt }: AddonModScormPlayEventData,
+    tracks: AddonModScormTrack[],
+    values: AddonModScormDataMap,
+    siteId: string,
+    onFailure: (error: unknown) => void,
+  ): Promise<void> {
     const userData = { [scoId]: { scoid: scoId, userdata: values, defaultdata: {} } };
     const store = (offline: boolean): Promise<void> =>
       AddonModScorm.saveTracks(scoId, attempt, tracks, scorm, offline, userData, siteId);
     if (await this.isOnDevice(scorm, attempt, siteId)) {
       await store(true);
     } else if (tracks.length) {
-      await store(false).catch(async () => {
-        if (isPlaying) CoreEvents.trigger(AddonModScormPlayEvent.GO_OFFLINE, data, siteId);
+      await store(false).catch(async (error: unknown) => {
+        onFailure(error);
         await this.keepOffline(scorm, attempt, siteId);
         await store(true);
       });
     }
-    if (isPlaying) events.forEach((name) => CoreEvents.trigger(name, data, siteId));
+  }
+
+  /** @param results What was left of one attempt. */
+  private async restore(
+    scorm: AddonModScormRecord,
+    attempt: number,
+    results: AddonModScormPlayResults[],
+    siteId: string,
+    isOpening: boolean,
+  ): Promise<void> {
+    const { id: scormId, coursemodule: cmId } = scorm;
+    const { ONLY_NETWORK, PREFER_NETWORK } = CoreSitesReadingStrategy;
+    const offline = await this.isOnDevice(scorm, attempt, siteId);
+    const readingStrategy = offline ? undefined : isOpening ? PREFER_NETWORK : ONLY_NETWORK;
+    const data = await AddonModScorm.getScormUserData(scormId, attempt, { cmId, offline, siteId, readingStrategy });
+    for (const scoId of CoreUtils.uniqueArray(results.map((result) => result.scoId))) {
+      if (!(await this.isPossible(scorm, scoId, attempt, siteId, readingStrategy))) continue;
+      const ofPart = results.filter((result) => result.scoId === scoId);
+      const tracks = joinResults(data[scoId]?.userdata ?? {}, ofPart);
+      const { values } = ofPart.at(-1)!;
+      await this.saveTracks(scorm, { scormId, scoId, attempt }, tracks, values, siteId, (error) => {
+        if (!isOpening || CoreUtils.isWebServiceError(error)) throw error;
+      }).catch((error: unknown) => {
+        if (!CoreUtils.isWebServiceError(error)) throw error;
+        this.logger.error(`The site refuses what was left of attempt ${attempt} of ${scormId}`, error);
+      });
+    }
   }
 
   private async isOnDevice({ id }: AddonModScormRecord, attempt: number, siteId: string): Promise<boolean> {
@@ -174,12 +242,15 @@ export class AddonModScormPlaybackProvider {
     scoId: number,
     attempt: number,
     siteId: string,
+    readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<boolean> {
     const scos = await AddonModScorm.getScos(id, { cmId, siteId });
     if (!scos.some((sco) => sco.id === scoId) || !(attempt > 0)) return false;
-    const { lastAttempt } = await AddonModScorm.getAttemptCount(id, { cmId, siteId });
+    const { lastAttempt } = await AddonModScorm.getAttemptCount(id, { cmId, siteId, readingStrategy });
     return attempt <= lastAttempt.num + 1;
   }
 }
+
+const sourceOf = ({ id }: AddonModScormRecord, siteId: string): CorePackageSource => ({ siteId, name: `scorm#${id}` });
 
 export const AddonModScormPlayback = makeSingletonProxy(AddonModScormPlaybackProvider);

@@ -106,21 +106,26 @@ export class CoreXAPIOfflineProvider {
     await (await CoreSites.getSiteDb(siteId)).deleteRecords(STATEMENTS, { contextid: contextId });
   }
 
-  /** Stores a state in the place of what is stored of it. The last one to be saved stays. */
+  /**
+   * Stores a state in the place of what is stored of it. The last one to be saved stays.
+   *
+   * @param options.madeAt For a state from an earlier run of the app, which may have been sent: its time, in
+   * milliseconds by the clock of the site. It doesn't replace a newer one.
+   */
   async saveState(
     component: string,
     itemId: number,
     stateId: string,
     stateData: string,
-    options: CoreXAPIOfflineSaveOptions & CoreXAPIStateOptions = {},
+    options: CoreXAPIOfflineSaveOptions & CoreXAPIStateOptions & { madeAt?: number } = {},
   ): Promise<void> {
     const site = await CoreSites.getSite(options.siteId);
-    const { registration = null, courseId, extra } = options;
+    const { registration = null, courseId, extra, madeAt } = options;
     const key = { component, itemid: itemId, stateid: stateId, registration };
-    const now = CoreSiteClock.now(site);
+    const now = madeAt ?? CoreSiteClock.now(site);
     const changes = { statedata: stateData, timemodified: now };
     // what is on its way gets to the site later than this is saved, see `dateStatesAnew`
-    const timecreated = this.isSending(itemId, site.getId()) ? now + SENDING_TIME : now;
+    const timecreated = madeAt || this.isSending(itemId, site.getId()) ? now + SENDING_TIME : now;
     const record = { ...key, ...changes, timecreated, courseid: courseId ?? null, extra: extra ?? null };
     const marks = Object.keys(record).map(() => '?');
     const db = site.getDb();
@@ -129,8 +134,8 @@ export class CoreXAPIOfflineProvider {
     // first step would come too late for a second one.
     await db.executeBatch([
       [
-        `UPDATE ${STATES} SET statedata = ?, timemodified = ? WHERE ${where.sql}`,
-        [...Object.values(changes), ...where.params],
+        `UPDATE ${STATES} SET statedata = ?, timemodified = ? WHERE ${where.sql} AND timemodified <= ?`,
+        [...Object.values(changes), ...where.params, madeAt ?? Number.MAX_SAFE_INTEGER],
       ],
       [
         `INSERT INTO ${STATES} (${Object.keys(record).join()}) SELECT ${marks.join()}

@@ -21,6 +21,7 @@ import {
   ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT as TRACK_COMPONENT,
 } from '../../constants';
 import { AddonModH5PActivity } from '../../services/h5pactivity';
+import { AddonModH5PActivityPlayback } from '../../services/h5pactivity-playback';
 import { AddonModH5PActivitySync } from '../../services/h5pactivity-sync';
 import type { AddonModH5PActivityData } from '../../types';
 
@@ -109,6 +110,7 @@ export class AddonModH5PActivityIndexComponent
     this.dataRetrieved.emit(activity);
     this.description = activity.intro;
     this.displayOptions = CoreH5PHelper.decodeDisplayOptions(activity.displayoptions);
+    await AddonModH5PActivityPlayback.recover(siteId);
     if (sync) await this.syncActivity(showErrors);
     await AddonModH5PActivitySync.showSyncWarnings(activity.context, siteId);
 
@@ -260,6 +262,7 @@ export class AddonModH5PActivityIndexComponent
 
   protected async play(): Promise<void> {
     if (!this.h5pActivity) return;
+    void this.beginPlaying(this.h5pActivity);
     this.playing = true;
     try {
       await AddonModH5PActivity.logView(this.h5pActivity.id, this.siteId);

@@ -190,7 +190,7 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
     this.initialize(scorm);
 
     await AddonModScormSync.waitForSync(scorm.id, siteId);
-    await AddonModScormPlayback.recover(scorm, siteId);
+    await AddonModScormPlayback.recover(scorm, siteId, true);
     const [attempts, accessInfo] = await Promise.all([
       AddonModScorm.getAttemptCount(scorm.id, { cmId, siteId }),
       AddonModScorm.getAccessInformation(scorm.id, { cmId, siteId }),

@@ -60,9 +60,9 @@ export class AddonModScormRuntime {
     };
     return {
       start,
-      onResults: (results) => {
-        this.keep(results);
-        return AddonModScormPlayback.store(scorm, results, siteId);
+      onResults: (commit, isLeft) => {
+        if (!isLeft) this.keep(commit.results);
+        return AddonModScormPlayback.take(scorm, commit, isLeft, siteId);
       },
     };
   }

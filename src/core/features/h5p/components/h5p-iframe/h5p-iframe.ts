@@ -8,6 +8,7 @@ import {
   type OnDestroy,
   type SimpleChanges,
 } from '@angular/core';
+import type { CoreIframePlay } from '@/core/components/iframe/iframe';
 import { isOn } from '@/core/directives/flags';
 import { isStoredPageUrl } from '@/core/services/iframe-utils/stored-pages';
 import { CoreSites } from '@/core/services/sites';
@@ -40,8 +41,14 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
   @Input() saveFreq?: number;
   /** JSON text. */
   @Input() state?: string;
+  /**
+   * Receives what is done in a content of the device. Without it, and for contents that the site plays, windows get a
+   * message.
+   */
+  @Input() onResults?: CoreIframePlay['onResults'];
 
   src?: string;
+  play?: CoreIframePlay;
   /** Whether a content of the device is on its way. Its frame stays empty until it says something. */
   isStarting = true;
   /** Whether the content has said that it could not start. */
@@ -115,6 +122,7 @@ export class CoreH5PIframeComponent implements AfterViewInit, OnChanges, OnDestr
     this.hasMicrophone = wants && !problem;
     const src = page ?? this.onlinePlayerUrl;
     if (src !== this.src) this.isStarting = !!page; // the frame tells by itself when it loads a page of the site
+    if (this.onResults) this.play ??= { onResults: this.onResults }; // another object would load the page again
     this.src = src;
   }
 

@@ -1,0 +1,75 @@
+import { beforeEach, expect, it } from 'vitest';
+import type { DemoSite } from '../../../../../demo-site/site';
+import { CorePackageResults } from '@/core/services/package-results';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import type { CoreSite } from '@/core/classes/site/site';
+import { playConnection } from '@/testing/demo-site';
+import { getPackage, Packages, usePackages } from '../testing';
+import type { AddonModScormRecord } from '../types';
+import { AddonModScorm } from './scorm';
+import { AddonModScormOffline } from './scorm-offline';
+import { AddonModScormPlayback } from './scorm-playback';
+
+const STATE = 'cmi.suspend_data';
+let demoSite: DemoSite, site: CoreSite, scorm: AddonModScormRecord, scoId: number;
+
+beforeEach(async () => {
+  ({ demoSite, site } = await usePackages());
+  scorm = await getPackage(demoSite, Packages.QUESTIONS);
+  scoId = (await AddonModScorm.getScos(scorm.id)).find(({ launch }) => launch)!.id;
+  await play('a');
+  await AddonModScormPlayback.remember(scorm, site.getId());
+});
+
+const play = (value: string): Promise<unknown> =>
+  AddonModScorm.saveTracksOnline(scorm.id, scoId, 1, [{ element: STATE, value }]);
+
+/** What a package has said right before the app ended. */
+async function leave(id: string, before: string, value: string): Promise<void> {
+  const results = { scoId, attempt: 1, tracks: [{ element: STATE, value }], before: { [STATE]: before } };
+  const source = { siteId: site.getId(), name: `scorm#${scorm.id}` };
+  await CorePackageResults.keep(source, { id, time: Date.now(), results });
+}
+
+async function onSite(): Promise<unknown[]> {
+  const readingStrategy = CoreSitesReadingStrategy.ONLY_NETWORK;
+  const { online, offline } = await AddonModScorm.getAttemptCount(scorm.id, { readingStrategy });
+  const data = await AddonModScorm.getScormUserData(scorm.id, 1, { readingStrategy });
+  return [data[scoId].userdata[STATE], online, offline];
+}
+
+it('brings back what was said before the app ended, but only once', async () => {
+  await leave('1', 'a', 'b');
+  await leave('2', 'b', 'c');
+  playConnection('none');
+  await AddonModScormPlayback.recover(scorm, site.getId());
+  playConnection('wifi');
+  expect(await onSite()).toEqual(['a', [1], []]);
+
+  await AddonModScormPlayback.recover(scorm, site.getId());
+  expect(await onSite()).toEqual(['c', [1], []]);
+  expect(await AddonModScormPlayback.getInterrupted(site.getId())).toEqual([]);
+
+  // the browser has forgotten that the package has let go of it
+  await AddonModScormPlayback.remember(scorm, site.getId());
+  await leave('1', 'a', 'b');
+  await play('a');
+  await AddonModScormPlayback.recover(scorm, site.getId());
+  expect(await onSite()).toEqual(['a', [1], []]);
+});
+
+it('leaves alone an attempt that has gone on elsewhere', async () => {
+  await leave('1', 'a', 'b');
+  await play('further');
+  await AddonModScormPlayback.recover(scorm, site.getId());
+  expect(await onSite()).toEqual(['further', [1], []]);
+  expect(await AddonModScormPlayback.getInterrupted(site.getId())).toEqual([]);
+});
+
+it('who opens the package without a line goes on from there on the device', async () => {
+  await onSite();
+  await leave('1', 'a', 'b');
+  playConnection('none');
+  await AddonModScormPlayback.recover(scorm, site.getId(), true);
+  expect((await AddonModScormOffline.getScormUserData(scorm.id, 1))[scoId].userdata[STATE]).toBe('b');
+});
