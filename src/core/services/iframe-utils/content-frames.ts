@@ -1,4 +1,5 @@
 // This file is only loaded when a stored page is shown, to make the start of the app faster.
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreConstants } from '@/core/constants';
 import { CoreFile } from '@/core/services/file';
 import { getSingletonsInjector, Zone } from '@/core/singletons';
@@ -6,6 +7,9 @@ import { FILE_STORE, localUrls } from '@/device';
 import { ContentFrame, type ContentFrameOptions, keepFramePage } from '@/device/content-frame/content-frame';
 import type { Commit } from '@/device/content-frame/messages';
 import { STORED_PAGES_ORIGIN } from './stored-pages';
+
+/** How often a download tries to get the page that it needs. */
+const MAX_TRIES = 3;
 
 /**
  * Lets a frame show stored pages. They have an origin of their own, so that they can't access the app and its data.
@@ -51,6 +55,21 @@ export async function keepStoredPagesReady(siteId: string): Promise<void> {
   for (const folder of [`${site}/h5p`, ...packages]) await keepPackageReady(folder);
 }
 
+/**
+ * The same for one package, as a part of its download. Rejects if the line is too bad for it. Browsers that let pages in
+ * frames store nothing can't have it, and then the download is complete without it.
+ */
+export async function completePackage(folder: string): Promise<void> {
+  for (let tries = 1; ; tries++) {
+    try {
+      return await keepPackageReady(folder);
+    } catch (error) {
+      if (isRefusal(error)) return;
+      if (tries === MAX_TRIES) throw new CoreNetworkError();
+    }
+  }
+}
+
 async function keepPackageReady(folder: string): Promise<void> {
   const build = String(CoreConstants.BUILD.compilationTime);
   const key = `frame-page:${folder}`;
@@ -58,6 +77,9 @@ async function keepPackageReady(folder: string): Promise<void> {
   await Zone.runOutsideAngular(() => keepFramePage(folder, getOptions()));
   localStorage.setItem(key, build);
 }
+
+const isRefusal = (error: unknown): boolean =>
+  /^(?:Security|NotSupported|InvalidState)Error/.test((error as Error).message);
 
 function getOptions(): ContentFrameOptions {
   const files = getSingletonsInjector().get(FILE_STORE);

@@ -68,6 +68,8 @@ export class CoreCourseResourcePrefetchHandlerBase extends CoreCourseModulePrefe
   ): Promise<void> {
     await CoreCourse.getModuleBasicInfo(module.id, { siteId });
     await this.loadContents(module, courseId, true);
+    // before the files, as the download counts as complete when they are there
+    if (dirPath) await (await import('@/core/services/iframe-utils/content-frames')).completePackage(dirPath);
 
     const introFiles = await this.getIntroFiles(module, courseId, true);
     const contentFiles = this.getContentDownloadableFiles(module);

@@ -4,11 +4,13 @@ import { CoreCourseActivityPrefetchHandlerBase } from '@/core/features/course/cl
 import type { CoreCourseModuleData } from '@/core/features/course/types';
 import { isH5POfflineDisabled } from '@/core/features/h5p/classes/availability';
 import { CoreH5PHelper } from '@/core/features/h5p/classes/helper';
+import { CoreH5P } from '@/core/features/h5p/services/h5p';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreXAPIOffline } from '@/core/features/xapi/services/offline';
 import { CoreXAPI } from '@/core/features/xapi/services/xapi';
 import { CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
 import { CoreFilepool } from '@/core/services/filepool';
+import { completePackage } from '@/core/services/iframe-utils/content-frames';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -63,6 +65,7 @@ export class AddonModH5PActivityPrefetchHandlerService extends CoreCourseActivit
       this.prefetchAnswers(activity, siteId),
       CoreFilepool.addFilesToQueue(siteId, this.getIntroFilesFromInstance(module, activity), this.component, module.id),
       this.prefetchMainFile(module, activity, siteId),
+      completePackage(CoreH5P.h5pCore.h5pFS.getExternalH5PFolderPath(siteId)),
     ]);
   }
 

@@ -61,6 +61,25 @@ it('extracts a package, and fetches it again only when it is another one', async
   await expect(CoreFile.getDir(folder)).rejects.toThrow();
 });
 
+it('is complete only when the package opens without a line', async () => {
+  localStorage.removeItem(`frame-page:${folder}`);
+  let late: EventTarget | undefined;
+  const keepBack = (event: Event): void => {
+    event.stopPropagation();
+    late = event.target!;
+  };
+  document.addEventListener('load', keepBack, true);
+  const downloading = download();
+  await vi.waitFor(
+    async () => expect([!!late, (await CoreFile.getDir(folder)).isDirectory]).toEqual([true, true]),
+    5000,
+  );
+  expect(await status()).toBe(CoreConstants.DOWNLOADING);
+  document.removeEventListener('load', keepBack, true);
+  late!.dispatchEvent(new Event('load'));
+  expect([(await downloading)[1], await status()]).toEqual([true, CoreConstants.DOWNLOADED]);
+});
+
 it('forgets a package that is broken', async () => {
   const path = `/${module.id}/mod_scorm/content/0/walk.zip`;
   await getScorm();

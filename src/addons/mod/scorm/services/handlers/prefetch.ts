@@ -7,6 +7,7 @@ import type { CoreFileSizeSum } from '@/core/services/dom-utils/download-size';
 import { CoreFile } from '@/core/services/file';
 import type { CoreWSFile } from '@/core/services/file-helper';
 import { CoreFilepool } from '@/core/services/filepool';
+import { completePackage } from '@/core/services/iframe-utils/content-frames';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -139,6 +140,7 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
     const options = { cmId: module.id, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
     await Promise.all([
       this.downloadOrPrefetchMainFileIfNeeded(scorm, prefetch, siteId, onProgress),
+      completePackage(await AddonModScorm.getScormFolder(scorm.moduleurl ?? '', siteId)),
       // without its parts, the package does not open
       AddonModScorm.getScos(scorm.id, options),
       CoreUtils.ignoreErrors(this.fetchWSData(scorm, options)),
