@@ -144,6 +144,11 @@ export class CoreLocalNotificationsProvider {
     return this.queueRunner.run('allScheduled', () => LocalNotifications.getAllScheduled());
   }
 
+  /** Notifications whose time has come, and that the user has not closed yet. */
+  getAllTriggered(): Promise<LocalNotification[]> {
+    return LocalNotifications.getAllTriggered();
+  }
+
   /** Makes an id for the device from the id of a feature. It is unique among all features. */
   async getUniqueNotificationId(id: number, component: string, siteId: string): Promise<number> {
     if (!siteId || !component) throw new CoreError('Site ID or component not supplied.');

@@ -2,15 +2,20 @@ import { createIconButton, openScreens } from '../screens/screen';
 import { BASE_STYLES } from '../screens/styles';
 import { deviceTexts } from '../texts';
 import type { ShownNotification, ShowOptions } from './show';
+import { letSwipeAway } from './swipe-away';
+
+/** The height of the bar at the top of a page. Its buttons must not be covered, as people need them to go on. */
+const HEADER_HEIGHT = '56px';
 
 const STYLES = `
   :host {
-    position: fixed; inset: calc(8px + var(--ion-safe-area-top, 0px)) 8px auto; margin: 0 auto; border: 0; padding: 0; max-width: 480px;
+    position: fixed; inset: calc(${HEADER_HEIGHT} + 8px + var(--ion-safe-area-top, 0px)) 8px auto; margin: 0 auto; border: 0; padding: 0; max-width: 480px;
     width: auto; background: none; overflow: visible;
   }
   article {
     display: flex; align-items: flex-start; gap: 4px; margin-block-end: 8px; border: 1px solid var(--line); border-radius: 16px; padding: 4px;
     background: var(--ion-overlay-background-color, var(--surface)); color: var(--text); box-shadow: 0 4px 24px rgb(0 0 0 / 25%);
+    touch-action: none;
   }
   .message { flex: 1; flex-direction: column; align-items: flex-start; min-width: 0; border-radius: 12px; padding: 8px 12px; text-align: start; }
   .message span { max-height: 7em; overflow: hidden; overflow-wrap: anywhere; white-space: pre-line; }
@@ -22,7 +27,7 @@ const STYLES = `
 
 let host: HTMLElement | undefined;
 
-/** Shows a notification at the top of the page until the user taps or closes it. */
+/** Shows a notification below the header of the page until the user taps it, closes it or pushes it away. */
 export function showBanner({ title, body, onClick, onDismiss }: ShowOptions): ShownNotification {
   const banner = document.createElement('article');
   const message = document.createElement('button');
@@ -34,28 +39,33 @@ export function showBanner({ title, body, onClick, onDismiss }: ShowOptions): Sh
   message.className = 'message';
   message.append(heading, text);
 
-  const dismiss = createIconButton('close', deviceTexts.close);
+  const dismissButton = createIconButton('close', deviceTexts.close);
+  const closing = new AbortController();
   const close = (): void => {
+    closing.abort();
     banner.remove();
     if (!host?.shadowRoot?.querySelector('article')) host?.hidePopover();
+  };
+  const dismiss = (): void => {
+    close();
+    onDismiss();
   };
   message.addEventListener('click', () => {
     close();
     onClick();
   });
-  dismiss.addEventListener('click', () => {
-    close();
-    onDismiss();
-  });
-  banner.append(message, dismiss);
-  void present(banner);
+  dismissButton.addEventListener('click', dismiss);
+  letSwipeAway(banner, dismiss);
+  banner.append(message, dismissButton);
+  void present(banner, closing.signal);
 
   return { close };
 }
 
-async function present(banner: HTMLElement): Promise<void> {
+async function present(banner: HTMLElement, closed: AbortSignal): Promise<void> {
   // waits for screens of the device to be closed, as nothing outside of them can be tapped
   for (const screen of openScreens) await screen.closed;
+  if (closed.aborted) return;
 
   host ??= createHost();
   if (!host.isConnected) document.body.append(host);

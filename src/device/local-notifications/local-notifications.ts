@@ -41,6 +41,8 @@ export interface DeviceLocalNotifications {
   cancel(ids: number | number[]): Promise<void>;
   /** Notifications that have not been shown yet. */
   getAllScheduled(): Promise<LocalNotification[]>;
+  /** Notifications whose time has come, and that the user has not closed yet. */
+  getAllTriggered(): Promise<LocalNotification[]>;
   /** Whether a notification has been shown and the user has not closed it yet. */
   isTriggered(id: number): Promise<boolean>;
   on(event: LocalNotificationEvent): Observable<LocalNotification>;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { webSplashScreen } from '../splash-screen';
 import type { LocalNotificationEvent } from './local-notifications';
 import { WebLocalNotifications } from './web-notifications';
 
@@ -57,6 +58,39 @@ it('shows it in the page when the system may not, and tells what the user does',
   await expect.element(page.getByText('Ada: Good luck')).toBeVisible();
   await page.getByRole('button', { name: 'Close' }).click();
   expect(heard).toEqual(['schedule 1', 'schedule 2', 'trigger 1', 'trigger 2', 'click 1', 'clear 2']);
+});
+
+it('comes with the first page, below its header, and can be pushed away', async () => {
+  vi.spyOn(Notification, 'permission', 'get').mockReturnValue('denied');
+  await new WebLocalNotifications().schedule({ id: 1, title: 'Essay', trigger: { at: NOW + DAY } });
+  vi.clearAllTimers();
+  vi.setSystemTime(NOW + 2 * DAY);
+  const splashScreen = document.body.appendChild(document.createElement('div'));
+  splashScreen.id = 'splash-screen';
+  const notifications = new WebLocalNotifications();
+  const heard = listen(notifications);
+  vi.advanceTimersByTime(DAY);
+  expect([heard, (await notifications.getAllTriggered()).map(({ id }) => id)]).toEqual([[], [1]]);
+
+  webSplashScreen().hide();
+  await vi.waitUntil(() => !splashScreen.isConnected);
+  vi.advanceTimersByTime(0);
+  vi.useRealTimers();
+  const message = page.getByRole('button', { name: 'Essay' });
+  await expect.element(message).toBeVisible();
+  const banner = message.element().parentElement!;
+  await vi.waitFor(() => expect(banner.getBoundingClientRect().top).toBeGreaterThan(56));
+  const move = (type: string, clientY: number): boolean =>
+    banner.dispatchEvent(new PointerEvent(type, { isPrimary: true, clientY }));
+  vi.spyOn(banner, 'setPointerCapture').mockReturnValue(); // there is no real pointer
+  for (const distance of [20, 60]) {
+    expect(heard).toEqual(['trigger 1']);
+    move('pointerdown', 100);
+    move('pointermove', 100 - distance);
+    move('pointerup', 100 - distance);
+  }
+  await vi.waitFor(() => expect(heard).toEqual(['trigger 1', 'clear 1']));
+  expect(await notifications.getAllTriggered()).toEqual([]);
 });
 
 it('refuses what it cannot keep', async () => {

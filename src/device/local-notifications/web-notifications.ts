@@ -1,4 +1,5 @@
 import { filter, map, type Observable, Subject } from 'rxjs';
+import { afterSplashScreen } from '../splash-screen';
 import type { DeviceLocalNotifications, LocalNotification, LocalNotificationEvent } from './local-notifications';
 import { runAt } from './long-timer';
 import { showNotification, type ShownNotification } from './show';
@@ -14,12 +15,13 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
   private readonly events = new Subject<{ name: LocalNotificationEvent; notification: LocalNotification }>();
   private readonly scheduled: Map<number, LocalNotification>;
   private readonly timers = new Map<number, () => void>();
-  private readonly shown = new Map<number, ShownNotification>();
+  private readonly shown = new Map<number, ShownNotification & { notification: LocalNotification }>();
 
   constructor() {
     const stored = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]') as LocalNotification[];
     this.scheduled = new Map(stored.map((notification) => [notification.id, notification]));
-    this.scheduled.forEach((notification) => this.startTimer(notification));
+    // before that, nobody could open what a notification is about
+    afterSplashScreen(() => this.scheduled.forEach((notification) => this.startTimer(notification)));
   }
 
   askPermission(): void {
@@ -63,6 +65,13 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
     return structuredClone([...this.scheduled.values()]);
   }
 
+  async getAllTriggered(): Promise<LocalNotification[]> {
+    const shown = [...this.shown.values()].map(({ notification }) => notification);
+    // those that wait for the first page
+    const late = [...this.scheduled.values()].filter((notification) => getTime(notification) <= Date.now());
+    return structuredClone([...shown, ...late]);
+  }
+
   async isTriggered(id: number): Promise<boolean> {
     return this.shown.has(id);
   }
@@ -90,7 +99,7 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
     this.timers.get(notification.id)?.();
     this.timers.set(
       notification.id,
-      runAt(Number(notification.trigger?.at ?? 0), () => this.fire(notification)),
+      runAt(getTime(notification), () => this.fire(notification)),
     );
   }
 
@@ -107,6 +116,11 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
     this.save();
     this.emit('trigger', notification);
     this.shown.get(id)?.close();
-    this.shown.set(id, showNotification(notification, end('click'), end('clear')));
+    this.shown.set(id, { notification, ...showNotification(notification, end('click'), end('clear')) });
   }
+}
+
+/** When a notification is shown, in milliseconds. 0 means at once. */
+function getTime({ trigger }: LocalNotification): number {
+  return Number(trigger?.at ?? 0);
 }

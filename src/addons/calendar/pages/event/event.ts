@@ -117,6 +117,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       void CoreNavigator.back();
       return;
     }
+    CoreReminders.clearDue({ component: constants.ADDON_CALENDAR_COMPONENT, instanceId: this.eventId });
     const date = CoreNavigator.getRouteParam('date', { route });
     const source = date ? CoreRoutedItemsManagerSourcesTracker.getSource(AddonCalendarEventsSource, [date]) : null;
     if (source) {

@@ -1,5 +1,6 @@
 import { Directive, EventEmitter, inject, type OnDestroy, type OnInit, Output } from '@angular/core';
 import type { CoreRefresher } from '@/core/components/load-error/types';
+import { CoreReminders } from '@/core/features/reminders/services/reminders';
 import { CoreAnalytics, type CoreAnalyticsData, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
@@ -95,6 +96,8 @@ export class CoreCourseModuleMainResourceComponent
     this.description = module.description;
     this.componentId = module.id;
     this.courseId ||= module.course;
+    // the calendar reminds of activities, too, and only knows their addresses
+    if (module.url) CoreReminders.clearDue({ url: module.url });
     this.showCompletion = CoreSites.getRequiredCurrentSite().isVersionGreaterEqualThan('3.11');
     if (!this.showCompletion) return;
 

@@ -80,6 +80,20 @@ describe('reminders', () => {
     expect([...scheduled.keys()]).toEqual([id]);
   });
 
+  test('that are due stay until the user opens what they remind of', async () => {
+    const { id } = await add({ time: NOW, timebefore: 0 });
+    const notifications = TestBed.inject(CoreLocalNotificationsProvider);
+    const cancel = vi.spyOn(notifications, 'cancel').mockClear();
+    const deviceId = await notifications.getUniqueNotificationId(id, 'course', site.getId());
+    vi.spyOn(notifications, 'getAllTriggered').mockResolvedValue([{ id: deviceId, trigger: { at: NOW * 1000 } }]);
+    await CoreReminders.scheduleAllNotifications();
+    CoreReminders.clearDue({ component: 'course', instanceId: 3 });
+    expect(cancel).not.toHaveBeenCalled();
+
+    CoreReminders.clearDue({ component: 'course', instanceId: 2 });
+    await vi.waitFor(() => expect(cancel).toHaveBeenCalledExactlyOnceWith(id, 'course', site.getId()));
+  });
+
   test('are silent while their owner is logged out', async () => {
     await CoreReminders.initialize();
     const { id } = await add();

@@ -11,6 +11,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { ApplicationInit, makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents, type CoreEventSiteData } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
+import type { LocalNotification } from '@/device';
 import {
   CoreRemindersUnits,
   DEFAULT_NOTIFICATION_TIME_CHANGED,
@@ -159,6 +160,11 @@ export class CoreRemindersService implements OnDestroy {
     await CoreLocalNotifications.cancel(reminderId, component, siteId ?? CoreSites.getCurrentSiteId());
   }
 
+  /** Takes reminders that are due off the screen. To be called when the user opens what they remind of. */
+  clearDue(conditions: Conditions): void {
+    this.takeAway(conditions).catch((error) => this.logger.error('Error clearing due reminders', error));
+  }
+
   /** Schedules the notification of a reminder. Does nothing if its time is over, or if the user has logged out. */
   async scheduleNotification(reminder: CoreReminderRecord, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     if (!this.isEnabled()) return;
@@ -169,9 +175,12 @@ export class CoreRemindersService implements OnDestroy {
         ? await this.getDefaultNotificationTime(siteId)
         : reminder.timebefore;
     const at = (time - timebefore) * 1000;
-    const isLoggedOut = (await CoreSites.getSite(siteId)).isLoggedOut();
-    if (isLoggedOut || timebefore === REMINDERS_DISABLED || at <= Date.now())
-      return this.cancelReminder(id, component, siteId);
+    const isWanted = timebefore !== REMINDERS_DISABLED && !(await CoreSites.getSite(siteId)).isLoggedOut();
+    if (!isWanted || at <= Date.now()) {
+      // one that has just become due stays until the user has seen it
+      const isDue = isWanted && Number((await this.findDue(reminder, siteId))?.trigger?.at) === at;
+      return isDue ? undefined : this.cancelReminder(id, component, siteId);
+    }
 
     const data: CoreReminderNotificationData & { siteId: string } = { reminderId: id, instanceId, siteId };
     await CoreLocalNotifications.schedule(
@@ -228,6 +237,23 @@ export class CoreRemindersService implements OnDestroy {
     const units = [CoreRemindersUnits.WEEK, CoreRemindersUnits.DAY, CoreRemindersUnits.HOUR];
     const unit = (seconds && units.find((candidate) => seconds % candidate === 0)) || CoreRemindersUnits.MINUTE;
     return { value: seconds / unit, unit };
+  }
+
+  private async takeAway(conditions: Conditions): Promise<void> {
+    // Nearly always, there is none. Then the page costs no look-up in the database.
+    if (!(await CoreLocalNotifications.getAllTriggered()).length) return;
+    const siteId = CoreSites.getCurrentSiteId();
+    for (const reminder of await this.getReminders(conditions, siteId)) {
+      if (await this.findDue(reminder, siteId)) await this.cancelReminder(reminder.id, reminder.component, siteId);
+    }
+  }
+
+  /** The notification of a reminder, if it is due and the user has not closed it yet. */
+  private async findDue({ id, component }: CoreReminderRecord, siteId: string): Promise<LocalNotification | undefined> {
+    const due = await CoreLocalNotifications.getAllTriggered();
+    if (!due.length) return undefined;
+    const notificationId = await CoreLocalNotifications.getUniqueNotificationId(id, component, siteId);
+    return due.find((notification) => notification.id === notificationId);
   }
 
   private async scheduleAfterStart(): Promise<void> {

@@ -6,6 +6,7 @@ import type { CoreTabsOutletTabInfo } from '@/core/components/tabs-outlet/types'
 import { ACTION_PROGRESS_CHANGED, EVENT_MY_COURSES_UPDATED } from '@/core/features/courses/constants';
 import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
 import type { CoreCoursesAnyCourse } from '@/core/features/courses/types';
+import { CoreReminders } from '@/core/features/reminders/services/reminders';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { type CoreNavigationOptions, type CoreNavigationParams, CoreNavigator } from '@/core/services/navigator';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -122,6 +123,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
 
     // done first, as this begins to read the contents from the site
     this.loadBasinInfo(this.course);
+    CoreReminders.clearDue({ component: 'course', instanceId: this.course.id });
     await this.readParams(this.course);
     this.firstPath = CoreNavigator.getCurrentPath();
     this.tabs = [this.contentsTab];
