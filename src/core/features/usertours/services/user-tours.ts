@@ -10,6 +10,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Zone } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreLogger } from '@/core/singletons/logger';
+import { waitForFreeMoment } from '../classes/free-moment';
 import type { CoreUserToursUserTourComponent } from '../components/user-tour/user-tour';
 import type { CoreUserTourHandle, CoreUserTourRequest } from '../types';
 
@@ -106,6 +107,7 @@ export class CoreUserToursService {
     await this.screen.run(
       id,
       async () => {
+        await waitForFreeMoment(canceled);
         const isWanted =
           (await this.isPending(id)) && !canceled.aborted && (!tour.watch || CoreDom.isElementVisible(tour.watch));
         if (isWanted) await this.show(tour, canceled);
