@@ -248,11 +248,21 @@ it.each([
   expect(toast.duration).toBe(time);
 });
 
-it.each(['top', 'bottom'] as const)('shows a toast at the %s, and covers no field there', async (position) => {
-  const footer = document.body.appendChild(document.createElement('ion-footer'));
-  Object.assign(footer.style, { position: 'fixed', bottom: '0', height: '99px' });
+it.each([
+  ['top', '<ion-footer></ion-footer>'],
+  ['bottom', '<ion-footer></ion-footer>'],
+  ['bottom', '<div collapsible-footer></div>'],
+  ['bottom', '<div class="placement-bottom"><ion-tab-bar></ion-tab-bar></div>'],
+] as const)('shows a toast at the %s, and does not cover %s', async (position, footer) => {
+  const page = document.body.appendChild(document.createElement('div'));
+  page.innerHTML = footer;
+  Object.assign(page.querySelector<HTMLElement>(':not(:has(*))')!.style, {
+    position: 'fixed',
+    bottom: '0',
+    height: '99px',
+  });
   const toast = await CoreDomUtils.showToastWithOptions({ message: 'Saved', position });
   const { top, bottom } = toast.shadowRoot!.querySelector('.toast-wrapper')!.getBoundingClientRect();
   expect(position === 'top' ? top < 50 : bottom > innerHeight - 150 && bottom <= innerHeight - 99).toBe(true);
-  footer.remove();
+  page.remove();
 });

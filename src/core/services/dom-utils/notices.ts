@@ -8,6 +8,8 @@ import { toSafeMessage } from './messages';
 import { ToastDuration } from './constants';
 
 const DEFAULT_DURATION = 2000;
+/** What people need at the bottom of the screen: a field for a message, the buttons of an activity, and the tabs. */
+const FOOTERS = 'ion-footer, [collapsible-footer], .placement-bottom ion-tab-bar:not(.bar-hidden)';
 
 /** Options of a toast. The duration is a number of milliseconds, or a name in the app's configuration. */
 export interface CoreToastOptions extends Omit<ToastOptions, 'duration'> {
@@ -44,13 +46,13 @@ export async function showToastWithOptions({
   return toast;
 }
 
-/**
- * The element at the bottom of the page, such as the field for a message, if there is one. The toast is shown above it.
- */
+/** The highest of the bars at the bottom of the screen, if there are any. The toast is shown above it. */
 function findFooter(): HTMLElement | undefined {
-  return Array.from(document.querySelectorAll('ion-footer'))
+  const topOf = (element: HTMLElement): number => element.getBoundingClientRect().top;
+  return Array.from(document.querySelectorAll<HTMLElement>(FOOTERS))
     .filter((footer) => !!footer.offsetHeight)
-    .at(-1);
+    .sort((one, other) => topOf(one) - topOf(other))
+    .at(0);
 }
 
 /** Tells the user to install another app, with a button that opens the store. Ends when the message is closed. */
