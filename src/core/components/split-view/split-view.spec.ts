@@ -10,7 +10,10 @@ import { CoreSharedModule } from '@/core/shared.module';
 import { usePages } from '@/testing/pages';
 import { CoreSplitViewComponent } from './split-view';
 
-@Component({ template: 'item' })
+@Component({
+  template: 'item <core-navbar-buttons slot="end"><ion-button>Done</ion-button></core-navbar-buttons>',
+  imports: [CoreSharedModule],
+})
 class ItemPage {}
 
 @Component({ template: 'elsewhere' })
@@ -103,9 +106,12 @@ it('leads back to the list when the device was turned while an item was open bes
       expect(page.view.outletRoute).toBeNull();
     });
 
+  const buttons = (): number => (app.nativeElement as HTMLElement).querySelectorAll('ion-header ion-button').length;
   await open();
+  await vi.waitFor(() => expect(buttons()).toBe(1));
   await CoreNavigator.navigate('/list'); // a tap on the tab does the same
   await expectList();
+  expect(buttons()).toBe(0);
 
   await open();
   (app.nativeElement as HTMLElement).querySelector<HTMLElement>('ion-back-button')!.click();

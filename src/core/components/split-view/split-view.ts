@@ -99,6 +99,7 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
       // Only after the navigation it is known whether the user has left the item, or the whole page with it.
       this.router.events.pipe(filter((event) => event instanceof NavigationEnd)).subscribe(() => {
         if (this.outletActivated !== !!this.outletRoute) this.updateOutletRoute();
+        if (!this.outletRoute) this.closeLeftPages();
       }),
     );
     if (this.route)
@@ -144,6 +145,16 @@ export class CoreSplitViewComponent implements AfterViewInit, OnChanges, OnDestr
     if (!pagePath) return;
     const values = Object.keys(params).map((name) => [name, CoreNavigator.getRouteParam<unknown>(name, { params })]);
     await CoreNavigator.navigate(pagePath, { params: Object.fromEntries(values) });
+  }
+
+  /**
+   * Closes the page of the item that the user has left for the list. Ionic 9.0.5 only closes a page when another one
+   * comes. Until then, the page would go on with what it does, and the header would have its buttons.
+   */
+  private closeLeftPages(): void {
+    const stack = this.outlet['stackCtrl'];
+    stack.destroy();
+    stack['containerEl'] = this.outlet.nativeEl; // for the pages that come next
   }
 
   private updateOutletRoute(): void {
