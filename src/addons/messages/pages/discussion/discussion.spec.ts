@@ -13,6 +13,7 @@ import { AddonMessages } from '../../services/messages';
 import { AddonMessagesOffline } from '../../services/messages-offline';
 
 const WITH_TEACHER = 3;
+const WITH_SAMUEL = 4;
 let demoSite: DemoSite, app: HTMLElement;
 
 beforeEach(async () => {
@@ -51,4 +52,19 @@ test('on a bad line, a conversation opens with what the device has of it, and wi
   await CoreNavigator.navigate(path);
   await vi.waitFor(() => expect(textOfPage()).toMatch(/And bring the model.*I have it/s));
   expect(app.querySelector('page-addon-messages-discussion textarea')).not.toBeNull();
+});
+
+test.each([
+  ['apart from older ones', WITH_TEACHER, 1],
+  ['without a mark at the start of a conversation', WITH_SAMUEL, 0],
+])('new messages stand %s', async (_, id, marks) => {
+  const { messages, readUntil } = messagingOf(demoSite).conversations[id - 1];
+  readUntil.set(demoSite.user('student').id, messages.at(-2)?.id ?? 0);
+  await CoreNavigator.navigate(`/main/messages/discussion/${id}`);
+  const names = (): string[] => demoSite.received.map(({ name }) => name);
+  await vi.waitFor(() => expect(names()).toContain('core_message_mark_all_conversation_messages_as_read'));
+  await vi.waitFor(() =>
+    expect(app.querySelectorAll('addon-messages-bubbles core-message')).toHaveLength(messages.length),
+  );
+  expect(app.querySelectorAll('addon-messages-bubbles .unread')).toHaveLength(marks);
 });
