@@ -124,7 +124,7 @@ function ongoingScoreOf(lesson: SiteLesson, retake: SiteRetake | undefined): str
   const { earned, total, attempts } = gradeRetake(retake);
   return lesson.custom
     ? `You have earned ${earned} of ${total} points so far.`
-    : `${earned} of ${attempts} answers were correct so far.`;
+    : `Correct answers: ${earned} of ${attempts}.`;
 }
 
 function processPage(lesson: SiteLesson, page: SiteLessonPage, fields: Fields, review: boolean, context: CallContext) {
