@@ -1,7 +1,9 @@
 import { expect, it, vi } from 'vitest';
+import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreFilepool } from '@/core/services/filepool';
 import { type PoolTest, usePool } from '@/core/services/filepool/testing';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { localUrls } from '@/device';
 import { playConnection } from '@/testing/demo-site';
 import { showTemplate } from '@/testing/templates';
 import { CoreExternalContentDirective } from './external-content';
@@ -64,6 +66,19 @@ it("an image changes to the device's copy as soon as there is one, and back when
   await fixture.whenStable();
   await CoreFilepool.removeFileByUrl(pool.siteId, url);
   expect(image.src).toMatch(LOCAL);
+});
+
+it('an image keeps the address of the site until the device can serve its copy', async () => {
+  const pool = await usePool();
+  const serving = new CorePromisedValue<void>();
+  vi.spyOn(localUrls, 'ready').mockReturnValue(serving);
+  const { find } = await show('<img core-external-content [src]="url">', pool.addFile('a.svg'));
+  const image = find<HTMLImageElement>('img');
+  await CoreFilepool.processQueue();
+  await vi.waitFor(() => expect(localUrls.ready).toHaveBeenCalled());
+  expect(image.src).not.toMatch(LOCAL);
+  serving.resolve();
+  await vi.waitFor(() => expect(image.src).toMatch(LOCAL));
 });
 
 it('a text that is gone asks for nothing any more', async () => {

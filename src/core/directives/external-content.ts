@@ -18,6 +18,7 @@ import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { CoreLogger } from '@/core/singletons/logger';
+import { localUrls } from '@/device';
 import { FileWatcher } from './external-content/file-watcher';
 import { replaceAddressesInStyle } from './external-content/inline-styles';
 import { hasStarted, SourceCopy } from './external-content/source-copy';
@@ -119,7 +120,7 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
 
     this.watch(attribute, url, site);
     try {
-      const address = await this.getAddress(attribute, url, site);
+      const address = await whenLoadable(await this.getAddress(attribute, url, site));
       if (handling === this.lastHandling) await this.showFile(attribute, url, address, site);
     } catch (error) {
       this.logger.error(`Error getting the file of ${CoreUrlUtils.unfixPluginfileURL(url)}`, error);
@@ -259,10 +260,20 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
           true,
         );
         this.logger.debug(`Using URL ${withoutSecrets(address)} for ${withoutSecrets(url)} in inline styles`);
-        return address;
+        return whenLoadable(address);
       });
     } catch (error) {
       this.logger.error('Error treating inline styles.', this.element, error);
     }
   }
+}
+
+/**
+ * Waits until an address can be loaded. During the very first visit, the device serves its files only after a while, and
+ * a picture that has just been downloaded would be shown as a broken one.
+ */
+async function whenLoadable(address: string): Promise<string> {
+  // if the device can't serve files at all, the start has reported it
+  if (CoreUrlUtils.isLocalFileUrl(address)) await CoreUtils.ignoreErrors(localUrls.ready());
+  return address;
 }
