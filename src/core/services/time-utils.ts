@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import moment from 'moment';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreTime } from '@/core/singletons/time';
-import { convertPHPToMoment } from './time-utils/formats';
+import { convertPHPToMoment, toDateFormat } from './time-utils/formats';
 
 const PICKER_YEARS = 20;
 
@@ -51,9 +51,7 @@ export class CoreTimeUtilsProvider {
     let pattern = Translate.instant(format);
     if (fixDay) pattern = pattern.replace(/%d/g, '%e');
     if (fixHour) pattern = pattern.replace('%I', '%l');
-    // Some languages have another form of the month's name after the day. The library only uses it if the format has "D
-    // MMMM".
-    if (convert) pattern = this.convertPHPToMoment(pattern).replace(/\[( +)\]/g, '$1');
+    if (convert) pattern = toDateFormat(pattern);
     return moment(timestamp).format(pattern);
   }
 

@@ -4,6 +4,7 @@ import { isOn } from '@/core/directives/flags';
 import { CoreAppProvider } from '@/core/services/app';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTimeUtils } from '@/core/services/time-utils';
+import { toDateFormat } from '@/core/services/time-utils/formats';
 import { Translate } from '@/core/singletons';
 
 /** The format of the UI kit's picker: a time without a time zone. */
@@ -29,6 +30,8 @@ export class CoreDatetimeComponent implements OnInit {
   @Input() format = 'core.strftimedatetime';
   /** Whether the user also chooses the time of day. */
   @Input({ transform: isOn }) hasTime = false;
+  /** Whether the hours are counted to 24 in every language. */
+  @Input({ transform: isOn }) countsTo24 = false;
   /** The first and the last year that can be chosen. */
   @Input() min: string | number = CoreTimeUtils.getDatetimeDefaultMin();
   @Input() max: string | number = CoreTimeUtils.getDatetimeDefaultMax();
@@ -49,8 +52,15 @@ export class CoreDatetimeComponent implements OnInit {
 
   /** The date as it is shown to the user. */
   get readableValue(): string {
-    const format = CoreTimeUtils.fixFormatForDatetime(CoreTimeUtils.convertPHPToMoment(Translate.instant(this.format)));
-    return this.value ? this.toLocal(this.value).format(format) : '';
+    const format = Translate.instant(this.format);
+    const shownFormat = this.countsTo24 ? format.replace(/%[Il]/g, '%H').replace(/ ?%p/g, '') : format;
+    return this.value ? this.toLocal(this.value).format(toDateFormat(shownFormat)) : '';
+  }
+
+  /** The picker counts the hours as the field does. By itself, it would do as most people in the user's country. */
+  get hourCycle(): 'h12' | 'h23' {
+    const hasHalves = Translate.instant('core.strftimetime').includes('%p');
+    return hasHalves && !this.countsTo24 ? 'h12' : 'h23';
   }
 
   /** The name of the picker for screen readers. */

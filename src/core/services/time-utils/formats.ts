@@ -50,3 +50,11 @@ export function convertPHPToMoment(format: unknown): string {
     part.startsWith('%') ? (FORMAT_REPLACEMENTS[part] ?? part) : `[${part}]`,
   );
 }
+
+/**
+ * Converts a format with which dates are shown. Some languages have another form of the month's name after the day. The
+ * library only uses it if the format has "D MMMM", with a space that is no literal text.
+ */
+export function toDateFormat(format: string): string {
+  return convertPHPToMoment(format).replace(/\[( +)\]/g, '$1');
+}
