@@ -1,4 +1,5 @@
 import { Component, ElementRef, inject, Input, type OnChanges, type OnInit, type SimpleChanges } from '@angular/core';
+import type { CoreSite } from '@/core/classes/site/site';
 import { CoreConstants } from '@/core/constants';
 import { isNotOff } from '@/core/directives/flags';
 import { CoreCourse } from '@/core/features/course/services/course';
@@ -10,7 +11,10 @@ import { CoreUrlUtils } from '@/core/services/url-utils';
 const ASSETS = 'assets/img/';
 const FALLBACK_TYPE = 'external-tool';
 
-/** Since these releases, the icons of sites have the right colours and can be shown unchanged. */
+/**
+ * The first releases whose icons have the right colours and can be shown unchanged. Older sites got them with an update,
+ * and later ones have had them from the start.
+ */
 const READY_ICONS_SINCE = ['4.0.8', '4.1.3', '4.2'];
 
 /** The icon of an activity: that of the site or, if it can't be loaded, that of the app. */
@@ -92,7 +96,7 @@ export class CoreModIconComponent implements OnInit, OnChanges {
     if (CoreUrlUtils.extractUrlParams(this.icon)['filtericon'] === '1') return false;
 
     const isOwnIcon = !!this.modname && this.getComponentName(this.icon) === this.modname;
-    return !isOwnIcon || !!site?.isVersionGreaterEqualThan(READY_ICONS_SINCE);
+    return !isOwnIcon || hasReadyIcons(site);
   }
 
   /** The type of activity to which an icon of the site's theme belongs. Empty for any other address. */
@@ -105,4 +109,13 @@ export class CoreModIconComponent implements OnInit, OnChanges {
       '';
     return ['core', 'theme'].includes(component) ? '' : component.replace(/^mod_/, '');
   }
+}
+
+/** Asks for the exact release, as `isVersionGreaterEqualThan` doesn't know the updates of one. */
+function hasReadyIcons(site?: CoreSite): boolean {
+  const { convertVersionName } = CoreSites;
+  const release = CoreSites.getReleaseNumber(site?.getInfo()?.release ?? '');
+  const major = CoreSites.getMajorReleaseNumber(release);
+  const first = READY_ICONS_SINCE.find((ready) => ready.startsWith(`${major}.`)) ?? READY_ICONS_SINCE.at(-1)!;
+  return convertVersionName(release) >= convertVersionName(first);
 }
