@@ -56,6 +56,15 @@ test('a student hands in without a connection, the site gets it once, and the gr
   await teacher.getByText('Aino Virtanen').tap();
   await expect(teacher.getByText('arch.txt')).toBeVisible();
   await teacher.getByRole('tab', { name: 'Grade', exact: true }).tap();
+  // on an upright tablet, the dialog for the comment is much lower than the screen
+  const phone = teacher.viewportSize()!;
+  await teacher.setViewportSize({ width: 820, height: 1180 });
+  await teacher.locator('addon-mod-assign-feedback-comments').getByRole('button', { name: 'Edit' }).tap();
+  const dialog = teacher.locator('ion-modal');
+  await expect(dialog.getByRole('button', { name: 'Done' })).toBeInViewport({ ratio: 1 });
+  await dialog.getByRole('button', { name: 'Close' }).tap();
+  await expect(dialog).toHaveCount(0);
+  await teacher.setViewportSize(phone);
   await teacher.getByRole('textbox', { name: 'Grade out of 100' }).fill('85');
   await teacher.getByRole('button', { name: 'Done' }).tap();
   await expect(

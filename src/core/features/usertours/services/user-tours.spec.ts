@@ -66,6 +66,19 @@ it('explains something once, until the user has had time to read it', async () =
   await CoreUserTours.dismiss();
 });
 
+it('waits until the user has left a content that may be playing', async () => {
+  const content = document.body.appendChild(document.createElement('iframe'));
+  content.className = 'core-iframe';
+  await CoreUserTours.showIfPending(tour('later'));
+  await aMoment();
+  expect(overlay()).toBeNull();
+
+  content.remove();
+  document.dispatchEvent(new CustomEvent('ionViewDidEnter'));
+  await shownTour('later');
+  await CoreUserTours.dismiss();
+});
+
 it('shows one tour after the other', async () => {
   await CoreUserTours.showIfPending(tour('second', { after: 'first', afterTimeout: 1 }));
   await CoreUserTours.showIfPending(tour('alone', { focus: undefined }));
