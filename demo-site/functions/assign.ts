@@ -351,7 +351,8 @@ export const assign: SiteFunctions = {
         setGrade(site, {
           cmid: assignment.cmid,
           userid: member.id,
-          attemptnumber: currentAttempt(site, assignment, member).attemptnumber,
+          attemptnumber:
+            form.attemptnumber < 0 ? currentAttempt(site, assignment, member).attemptnumber : form.attemptnumber,
           grade,
           grader: context.user.id,
           timemodified: now(),

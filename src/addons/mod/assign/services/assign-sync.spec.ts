@@ -266,6 +266,18 @@ describe('grades made offline', () => {
     expect([callsOf('mod_assign_submit_grading_form').length, await isStored()]).toEqual([1, false]);
   });
 
+  it('allow one more attempt, when the site has done so without an answer', async () => {
+    assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.ATTEMPTS);
+    await AddonModAssignOffline.submitGradingForm(assign.id, userId, PRACTICE, 70, 0, true, '', false, {}, {});
+    demoSite.breaksAfter = 'mod_assign_submit_grading_form';
+    await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
+    demoSite.offline = false;
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
+    const options = { userId, readingStrategy: ONLY_NETWORK };
+    const { lastattempt, previousattempts } = await AddonModAssign.getSubmissionStatus(assign.id, options);
+    expect([lastattempt?.submission?.attemptnumber, previousattempts?.length]).toEqual([1, 1]);
+  });
+
   it('find their option on a scale', () => {
     const { getSelectedScaleId } = new AddonModAssignSyncProvider();
     expect(

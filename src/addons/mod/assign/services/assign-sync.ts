@@ -297,7 +297,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 
     const options = this.fromNetwork(assign, userid, siteId);
     const row = { ...GRADES, siteId, key: { assignid: assign.id, userid } };
-    const [{ feedback }, gradebook] = await Promise.all([
+    const [{ feedback, lastattempt }, gradebook] = await Promise.all([
       AddonModAssign.getSubmissionStatus(assign.id, options),
       readGradebook(assign, userid, true, siteId),
     ]);
@@ -309,12 +309,15 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
         if (await isGradeOnSite(feedback, offline, siteId)) return;
         throw refusal('addon.mod_assign.warningsubmissiongrademodified');
       }
+      // the site may have added the attempt before, when the line was too bad to hear so
+      const current = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
+      const hasNewAttempt = !!current && offline.attemptnumber >= 0 && current.attemptnumber > offline.attemptnumber;
       await AddonModAssign.submitGradingFormOnline(
         assign.id,
         userid,
         grade,
         offline.attemptnumber,
-        !!offline.addattempt,
+        !!offline.addattempt && !hasNewAttempt,
         offline.workflowstate,
         !!offline.applytoall,
         outcomes,
