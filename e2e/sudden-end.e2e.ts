@@ -1,0 +1,56 @@
+import type { Page } from '@playwright/test';
+import { logIn, openPractice, skipTours } from './steps';
+import { expect, test } from './test';
+
+const POSTING = 'mod_forum_add_discussion_post';
+
+const editor = (page: Page) => page.locator('core-rich-text-editor:visible [contenteditable=true]').last();
+const post = (page: Page, text: string) => page.locator('addon-mod-forum-post').filter({ hasText: text });
+
+async function openDiscussion(page: Page): Promise<void> {
+  await openPractice(page, 'Forums');
+  await page.getByText('Bridges we know', { exact: true }).last().tap();
+  await page.locator('addon-mod-forum-index').getByText('Bridge number 3', { exact: true }).tap();
+}
+
+async function openReply(page: Page): Promise<void> {
+  await openDiscussion(page);
+  await post(page, 'never looked up').getByRole('button', { name: 'Reply' }).tap();
+}
+
+test('a reply survives a reload right after the last key, and arrives once when the app ends while it is sent', async ({
+  page,
+  context,
+  server,
+}) => {
+  await logIn(page, server, 'aino');
+  await openReply(page);
+  await editor(page).fill('Written in a hurry.');
+  await page.reload();
+  await page.goto(server.url);
+  await openReply(page);
+  await expect(editor(page)).toHaveText('Written in a hurry.');
+
+  // the site never gets it
+  const sending = new Promise((sent) =>
+    page.route(`${server.site.url}/**`, (route) => {
+      const request = route.request();
+      return `${request.url()}${request.postData()}`.includes(POSTING) ? sent(route) : route.continue();
+    }),
+  );
+  await page.getByRole('button', { name: 'Post to forum' }).tap();
+  await sending;
+  // ends the app as the system does, without letting it do anything more
+  const ended = page.waitForEvent('crash');
+  void (await context.newCDPSession(page)).send('Page.crash').catch(() => undefined);
+  await ended;
+  await page.close();
+
+  const again = await context.newPage();
+  await skipTours(again);
+  await again.goto(server.url);
+  await openDiscussion(again);
+  await expect(post(again, 'Written in a hurry.')).toHaveCount(1);
+  await expect(post(again, 'Written in a hurry.')).not.toContainText('Not sent yet');
+  expect(server.site.received.filter(({ name }) => name === POSTING)).toHaveLength(1);
+});
