@@ -1,8 +1,10 @@
 // `npm test` runs all checks, even if one of them fails. The last line of the output says how many have passed.
-import { spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import fs from 'node:fs';
-import { env, exit } from 'node:process';
+import process, { env, stdout } from 'node:process';
 import { findFirefox, hasWebKit } from './browser.mjs';
+import { generate } from './generate.mjs';
 import { npm } from './npm.mjs';
 import { readStoryReport, readUnitReport } from './test-reports.mjs';
 
@@ -11,15 +13,28 @@ let failed = 0;
 /** @type {string[]} */
 const secondTries = [];
 
-/** Runs one check. If it has a report with single tests, these are counted, otherwise the check itself. */
-function step(title, script, report, read) {
+/**
+ * Runs one check. Its output is shown at its end, as others run at the same time, or as it comes if it runs alone. If it
+ * has a report with single tests, these are counted, otherwise the check itself.
+ *
+ * @param {string} title
+ * @param {string} script
+ * @param {{ isAlone?: boolean; report?: string; read?: (report: any) => import('./test-reports.mjs').Results }} options
+ */
+async function step(title, script, { isAlone, report, read } = {}) {
   const start = Date.now();
-  console.log(`\n— ${title}`);
+  const output = [];
   if (report) fs.rmSync(report, { force: true });
-  const { status } = spawnSync(...npm('run', '--silent', script), {
-    stdio: ['ignore', 'inherit', 'inherit'],
+  if (isAlone) console.log(`\n— ${title}`);
+  const stdio = isAlone ? 'inherit' : 'pipe';
+  const check = spawn(...npm('run', '--silent', script), {
+    stdio: ['ignore', stdio, stdio],
     env: { ...env, CI: 'true' },
   });
+  for (const stream of [check.stdout, check.stderr]) stream?.on('data', (part) => output.push(part));
+  const [status] = await once(check, 'close');
+  if (!isAlone) stdout.write(`\n— ${title}\n${Buffer.concat(output)}`);
+
   const results = report && fs.existsSync(report) && read(JSON.parse(fs.readFileSync(report, 'utf8')));
   if (results) {
     passed += results.passed;
@@ -34,18 +49,30 @@ function step(title, script, report, read) {
 
 // the cache is deleted, as it doesn't notice when a change in one file causes an error in another one
 fs.rmSync('.angular/eslint', { force: true, recursive: true });
-step('Format', 'format:check');
-step('Style', 'lint');
-step('Types', 'types');
-step('Translations', 'texts');
-const built = step('Production build', 'build') && step('Gallery of the shared elements', 'gallery');
-step('Unit tests', 'unit:all', 'test-results/unit.json', readUnitReport);
+// the build and the unit tests both need these files, and would write them at the same time
+generate();
+console.log('Checks, build and unit tests run side by side …');
+const build = async () =>
+  (await step('Production build', 'build')) && (await step('Gallery of the shared elements', 'gallery'));
+const [built] = await Promise.all([
+  build(),
+  step('Unit tests', 'unit:all', { report: 'test-results/unit.json', read: readUnitReport }),
+  step('Style', 'lint'),
+  step('Types', 'types'),
+  step('Format', 'format:check'),
+  step('Translations', 'texts'),
+]);
 const missing = [!findFirefox() && 'Firefox', !hasWebKit() && 'WebKit'].filter((name) => name);
 if (missing.length) console.log(`\nNot installed here, and so not tried: ${missing.join(' and ')}`);
-if (built) step('End-to-end tests', 'e2e:built', 'test-results/e2e.json', readStoryReport);
+if (built)
+  await step('End-to-end tests', 'e2e:built', {
+    isAlone: true,
+    report: 'test-results/e2e.json',
+    read: readStoryReport,
+  });
 
 // people have no second try
 if (secondTries.length) console.log(`\nFailed first, and passed at the second try:\n${secondTries.join('\n')}`);
 
 console.log(`\n${passed} passed, ${failed} failed`);
-exit(failed ? 1 : 0);
+process.exitCode = failed ? 1 : 0;
