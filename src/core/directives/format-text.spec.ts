@@ -289,10 +289,11 @@ it.each([
   expect(!!element.querySelector('[style*="contain: layout"]')).toBe(isConfined);
 });
 
-it('what somebody has written cannot cover his name above it', async () => {
-  const { element } = await show({
-    text: '<div style="display: flex; height: 0; align-items: flex-end"><p>The<br>teacher<br>says</p></div>',
-  });
+it.each([
+  '<div style="display: flex; height: 0; align-items: flex-end"><p>The<br>teacher<br>says</p></div>',
+  'A title <span style="padding: 40px; background: white">The teacher says</span>',
+])('no text covers the name above it: %s', async (text) => {
+  const { element } = await show({ text });
   const style = document.head.appendChild(document.createElement('style'));
   onTestFinished(() => style.remove());
   const styles = (await import('./format-text/format-text.scss?inline' as string)) as { default: string };
@@ -300,14 +301,14 @@ it('what somebody has written cannot cover his name above it', async () => {
   element.style.marginBlockStart = '90px';
   const isAbove = (): boolean => {
     const { left, top } = element.getBoundingClientRect();
-    return Array.from({ length: 30 }, (_, y) => document.elementsFromPoint(left + 2, top - 8 - y))
+    return Array.from({ length: 150 }, (_, i) => document.elementsFromPoint(left + 2 + i, top - 8 - (i % 30)))
       .flat()
       .some((found) => element.contains(found));
   };
-  expect(isAbove()).toBe(true);
   element.style.display = '';
-  element.classList.add('core-written-text');
   expect(isAbove()).toBe(false);
+  element.style.overflow = 'visible';
+  expect(isAbove()).toBe(true);
 });
 
 it('offers to enlarge an image that has no room', async () => {
