@@ -27,6 +27,7 @@ const test = base.extend<{ open: (name: string) => Promise<void> }, { gallery: s
     expect(errors).toEqual([]);
   },
 });
+test.use({ hasNewPhone: true });
 
 const section = (page: Page, title: string) =>
   page.locator('section').filter({ has: page.getByRole('heading', { name: title, exact: true }) });

@@ -2,6 +2,8 @@ import type { RequestListener } from 'node:http';
 import { logIn } from './steps';
 import { expect, test } from './test';
 
+test.use({ hasNewPhone: true });
+
 test('a page that the server has no longer opens once the new version is loaded', async ({ page, server }) => {
   const calendar = page.getByRole('button', { name: 'Calendar' }).last();
   await logIn(page, server, 'student');

@@ -1,5 +1,7 @@
 import { expect, test } from './test';
 
+test.use({ hasNewPhone: true });
+
 test('the app starts, and opens pages that nobody has seen yet, without a line', async ({ page, context, server }) => {
   // slow, as the files of the app are only stored some time after its start
   test.slow();

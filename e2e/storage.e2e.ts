@@ -13,6 +13,7 @@ const test = base.extend<{ diary: string }>({
     server.closeAllConnections();
   },
 });
+test.use({ hasNewPhone: true });
 
 /** Waits until more records than `count` are confirmed, and answers their number. */
 async function savedBeyond(page: Page, count: number): Promise<number> {
