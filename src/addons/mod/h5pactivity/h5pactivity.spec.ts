@@ -283,6 +283,17 @@ it('knows how far the user was, also when the line goes right after the site was
   expect(await read()).toBe('"more"');
 });
 
+it('goes on from a state that is still on its way', async () => {
+  await save('"half"');
+  let state: string | null = null;
+  onNextRequest(async (next) => {
+    state = await CoreXAPI.getState(COMPONENT, CM, 'state');
+    return next();
+  });
+  await save('"more"');
+  expect([state, await stateOnSite()]).toEqual(['"more"', '"more"']);
+});
+
 it('sends results also when the site does not tell its states', async () => {
   playConnection('none');
   await finish();

@@ -34,6 +34,8 @@ export interface CoreXAPIGetStateOptions extends CoreXAPIStateOptions {
 @Injectable({ providedIn: 'root' })
 export class CoreXAPIProvider {
   protected readonly ROOT_CACHE_KEY = 'CoreXAPI:';
+  /** The newest states that are on their way to the site, or to what waits. Empty for those that are being deleted. */
+  private readonly leaving = new Map<string, { state: string | null }>();
   private readonly logger = CoreLogger.getInstance('CoreXAPIProvider');
 
   async canPostStatements(siteId?: string): Promise<boolean> {
@@ -116,12 +118,14 @@ export class CoreXAPIProvider {
       // with this error, the state is stored on the device and sent again later
       if (!isKept) throw new CoreError('The site has not kept the state.');
     };
-    return this.sendOrStoreState(
-      activityId,
-      options,
-      send,
-      () => this.storeState(component, activityId, stateId, stateData, 'post', options),
-      'xAPI state',
+    return this.whileLeaving(component, activityId, stateId, stateData, options, () =>
+      this.sendOrStoreState(
+        activityId,
+        options,
+        send,
+        () => this.storeState(component, activityId, stateId, stateData, 'post', options),
+        'xAPI state',
+      ),
     );
   }
 
@@ -157,12 +161,14 @@ export class CoreXAPIProvider {
           CoreXAPIOffline.deleteStates(component, { itemId, stateId, registration, siteId }),
         );
     };
-    return this.sendOrStoreState(
-      activityId,
-      options,
-      send,
-      () => this.storeState(component, activityId, stateId, STATE_DELETED, 'delete', options),
-      'a DELETED xAPI state',
+    return this.whileLeaving(component, activityId, stateId, null, options, () =>
+      this.sendOrStoreState(
+        activityId,
+        options,
+        send,
+        () => this.storeState(component, activityId, stateId, STATE_DELETED, 'delete', options),
+        'a DELETED xAPI state',
+      ),
     );
   }
 
@@ -180,13 +186,16 @@ export class CoreXAPIProvider {
     return isDeleted;
   }
 
-  /** What waits on the device is newer than what the site has. */
+  /** What waits on the device, or is on its way, is newer than what the site has. */
   async getState(
     component: string,
     itemId: number,
     stateId: string,
     options: CoreXAPIGetStateOptions = {},
   ): Promise<string | null> {
+    const activityId = await CoreXAPIIRI.generate(itemId, ACTIVITY, options.siteId);
+    const leaving = this.leaving.get(leavingKey(component, activityId, stateId, options));
+    if (leaving) return leaving.state;
     // rejects if no state waits on the device
     const stored = await CoreXAPIOffline.getState(component, itemId, stateId, options).catch(() => undefined);
     if (!stored) return this.getStateFromServer(component, itemId, stateId, options);
@@ -284,6 +293,26 @@ export class CoreXAPIProvider {
     return JSON.stringify(agent);
   }
 
+  /** Lets `getState` know a state until the site has it, or it waits on the device. */
+  private async whileLeaving(
+    component: string,
+    activityId: string,
+    stateId: string,
+    state: string | null,
+    options: CoreXAPIStateOptions,
+    leave: () => Promise<boolean>,
+  ): Promise<boolean> {
+    const key = leavingKey(component, activityId, stateId, options);
+    const leaving = { state };
+    this.leaving.set(key, leaving);
+    try {
+      return await leave();
+    } finally {
+      // a newer one may have left meanwhile
+      if (this.leaving.get(key) === leaving) this.leaving.delete(key);
+    }
+  }
+
   /** @param what For the log, when even the device can't keep it. */
   private async sendOrStoreState(
     activityId: string,
@@ -330,5 +359,12 @@ export class CoreXAPIProvider {
     return /^\d+$/.test(value) ? Number(value) : undefined;
   }
 }
+
+const leavingKey = (
+  component: string,
+  activityId: string,
+  stateId: string,
+  { registration = null, siteId = CoreSites.getCurrentSiteId() }: CoreXAPIStateOptions,
+): string => JSON.stringify([siteId, component, activityId, stateId, registration]);
 
 export const CoreXAPI = makeSingletonProxy(CoreXAPIProvider);
