@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import { CoreUtils } from '@/core/services/utils';
@@ -116,3 +117,39 @@ it.each<[string, (sending: Sending) => Promise<unknown>, string, number]>([
   const { questions } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, { readingStrategy: 2 });
   expect(questions[0].html).toContain(`value="${then}"`);
 });
+
+it.each([true, false])(
+  'a save that fails late brings back no older answers (the newer one arrives: %s)',
+  async (arrives) => {
+    const { demoSite, site } = await useQuizzes();
+    const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+    const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+    const answer = (text: string): AddonModQuizAnswers => ({
+      [`q${attempt.uniqueid}:1_answer`]: text,
+      [`q${attempt.uniqueid}:1_:sequencecheck`]: '1',
+    });
+    let fail: (error: Error) => void = () => undefined;
+    const saving = AddonModQuiz.keepWhile(
+      quiz,
+      attempt,
+      Promise.resolve(answer('top')),
+      {},
+      false,
+      site.getId(),
+      () => new Promise((_, reject) => (fail = reject)),
+    );
+    await vi.waitFor(async () => expect(await site.getDb().countRecords(OUTBOX_TABLE_NAME)).toBe(1));
+
+    demoSite.offline = !arrives;
+    await CoreUtils.ignoreErrors(
+      new AddonModQuizPlayedAttempt(quiz, attempt, {}, false).save(async () => answer('bottom')),
+    );
+    fail(new CoreNetworkError());
+    await expect(saving).rejects.toThrow();
+
+    demoSite.offline = false;
+    expect((await AddonModQuizSync.syncQuiz(quiz)).warnings).toEqual([]);
+    const { questions } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, { readingStrategy: 2 });
+    expect(questions[0].html).toContain('value="bottom"');
+  },
+);

@@ -28,6 +28,8 @@ import { AddonModQuizReads, toPairs } from './reads';
 export class AddonModQuizWrites {
   private readonly reads = inject(AddonModQuizReads);
   private readonly logger = CoreLogger.getInstance('AddonModQuizProvider');
+  /** The newest save of each online attempt, by account and attempt. */
+  private readonly newestSaves = new Map<string, symbol>();
 
   async startAttempt(
     quizId: number,
@@ -135,6 +137,9 @@ export class AddonModQuizWrites {
     send: () => Promise<void>,
   ): Promise<void> {
     const since = CoreTimeUtils.timestamp();
+    const key = `${siteId}#${attempt.id}`;
+    const save = Symbol();
+    this.newestSaves.set(key, save);
     const forgetOlder = async (): Promise<void> =>
       AddonModQuizOffline.removeOlderAnswers(attempt.id, await given, since, siteId);
     const makeRows = async (): Promise<CoreWaitingRow[]> => {
@@ -160,8 +165,12 @@ export class AddonModQuizWrites {
       try {
         await send();
       } catch (error) {
+        // On a bad line, a save in the background can fail after the user has saved the page himself. Its answers must not
+        // take the place of newer ones then.
+        const isNewest = this.newestSaves.get(key) === save;
         // the user is told that the attempt is not submitted, and decides about that again
-        if (!finish && !CoreUtils.isWebServiceError(error)) await CoreUtils.ignoreErrors(forgetOlder().then(wait));
+        if (isNewest && !finish && !CoreUtils.isWebServiceError(error))
+          await CoreUtils.ignoreErrors(forgetOlder().then(wait));
         throw error;
       }
     });
