@@ -79,6 +79,11 @@ export class CorePackageResultsService {
     return recovery;
   }
 
+  /** Whether something waits for `recover`. */
+  async hasLeft(source: CorePackageSource): Promise<boolean> {
+    return (await this.getLeft(source)).length > 0;
+  }
+
   private async restoreLeft(
     source: CorePackageSource,
     folder: string,

@@ -63,3 +63,13 @@ it('a state that was left takes the place of no newer one', async () => {
   await AddonModH5PActivityPlayback.recover(site.getId());
   expect(await CoreXAPI.getState(COMPONENT, CM, 'state')).toBe('"newer"');
 });
+
+it('what could not be brought back before a content was opened again is not forgotten when that is closed', async () => {
+  const siteId = site.getId();
+  const activity = await AddonModH5PActivity.getH5PActivity(COURSE, CM);
+  await AddonModH5PActivityPlayback.begin(activity, COURSE, siteId);
+  await leave('1', 'xapi_post_statement', { result: { score: { raw: 2, max: 3 }, completion: true } });
+  await AddonModH5PActivityPlayback.end(activity, siteId);
+  await AddonModH5PActivityPlayback.recover(siteId);
+  expect(await CoreXAPIOffline.getContextStatements(CM)).toHaveLength(1);
+});

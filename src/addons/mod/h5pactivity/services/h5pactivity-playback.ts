@@ -37,7 +37,8 @@ export class AddonModH5PActivityPlaybackProvider {
     if (players > 0) return void this.playing.set(key, players);
     this.playing.delete(key);
     await CorePackageResults.whenDealtWith();
-    if (this.playing.has(key)) return;
+    // what could not be brought back before the content was opened is still to be
+    if (this.playing.has(key) || (await CorePackageResults.hasLeft(sourceOf(siteId)))) return;
     await (await CoreSites.getSiteDb(siteId)).deleteRecords(TABLE, { contextid: context });
   }
 
@@ -59,10 +60,9 @@ export class AddonModH5PActivityPlaybackProvider {
   /** Puts what was left when the app ended to what waits. Never fails: then it stays for the next time. */
   async recover(siteId: string): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
-    const rows = (await db.getAllRecords<AddonModH5PActivityPlayingRow>(TABLE)).filter(
-      ({ contextid }) => !this.playing.has(keyOf(siteId, contextid)),
-    );
-    if (!rows.length) return;
+    const rows = await db.getAllRecords<AddonModH5PActivityPlayingRow>(TABLE);
+    const interrupted = rows.filter(({ contextid }) => !this.playing.has(keyOf(siteId, contextid)));
+    if (!interrupted.length) return;
     const folder = CoreH5P.h5pCore.h5pFS.getExternalH5PFolderPath(siteId);
     const isComplete = await CorePackageResults.recover(sourceOf(siteId), folder, async (left) => {
       for (const { results, time } of left) {
@@ -74,7 +74,7 @@ export class AddonModH5PActivityPlaybackProvider {
       await db.deleteRecordsList(
         TABLE,
         'contextid',
-        rows.map(({ contextid }) => contextid),
+        interrupted.map(({ contextid }) => contextid),
       );
   }
 }

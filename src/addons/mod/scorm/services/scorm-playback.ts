@@ -54,7 +54,8 @@ export class AddonModScormPlaybackProvider {
   }
 
   /** Lets go of a package once its last words are stored. */
-  async release({ id }: AddonModScormRecord, siteId: string): Promise<void> {
+  async release(scorm: AddonModScormRecord, siteId: string): Promise<void> {
+    const { id } = scorm;
     const key = `${siteId}#${id}`;
     const playing = this.playing.get(key);
     if (!playing) return;
@@ -65,7 +66,7 @@ export class AddonModScormPlaybackProvider {
 
     this.playing.delete(key);
     CoreSync.unblockOperation(ADDON_MOD_SCORM_COMPONENT, id, OPERATION, siteId);
-    if (playing.hasFailed) return;
+    if (playing.hasFailed || (await CorePackageResults.hasLeft(sourceOf(scorm, siteId)).catch(() => true))) return;
     await CoreUtils.ignoreErrors(
       CoreSites.getSiteDb(siteId).then((db) => db.deleteRecords(ADDON_MOD_SCORM_PLAYING_TABLE, { scormid: id })),
     );
