@@ -131,7 +131,7 @@ export class AddonModH5PActivityIndexComponent
         this.trackComponent,
       );
     this.isPrepared = true;
-    this.start();
+    if (!this.isDestroyed) this.start(); // who has left the page neither views nor downloads anything
   }
 
   protected override async invalidateContent(): Promise<void> {
