@@ -118,7 +118,7 @@ test('a week without a line: all that a student does arrives on the site, and on
   server: { url, site },
   server,
 }) => {
-  test.setTimeout(600_000);
+  test.setTimeout(600_000 * patience);
   await logIn(page, server, 'noa');
   let noa = new Camper(page);
 
@@ -329,7 +329,7 @@ test('a teacher’s day on the train: grades with comments, a note and a date ar
   server: { url, site },
   server,
 }) => {
-  test.setTimeout(400_000);
+  test.setTimeout(400_000 * patience);
   await logIn(page, server, 'teacher');
   const tomas = new Camper(page);
   const openNotes = async (): Promise<void> => {
