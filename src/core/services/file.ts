@@ -1,6 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { FILE_STORE, localUrls } from '@/device';
-import { FileError, FileErrorCode, type FolderItem, TEMPORARY_FOLDER } from '@/device/files/file-store';
+import {
+  FileError,
+  FileErrorCode,
+  type FolderItem,
+  TEMPORARY_FOLDER,
+  type UnzipOptions,
+} from '@/device/files/file-store';
 import { pathParts } from '@/device/files/paths';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
@@ -183,6 +189,12 @@ export class CoreFileProvider {
     return this.entry(to);
   }
 
+  /** Moves a folder to the place of another one, whose files are deleted. */
+  async replaceDir(from: string, to: string): Promise<FileEntry> {
+    await this.files.replace(from, to);
+    return this.entry(to, true);
+  }
+
   /** @param from Local URL of the file. */
   async copyFile(from: string, to: string): Promise<FileEntry> {
     await this.files.copy(this.toPath(from), to);
@@ -221,9 +233,13 @@ export class CoreFileProvider {
     return !hasScheme(pathOrUrl) || localUrls.toPath(pathOrUrl) !== undefined;
   }
 
-  /** @param only Pattern for the paths in the archive. The other files are left out. */
-  async unzipFile(pathOrUrl: string, folder: string, onProgress?: CoreFileProgress, only?: RegExp): Promise<void> {
-    await this.files.unzip(this.toPath(pathOrUrl), folder, (loaded, total) => onProgress?.({ loaded, total }), only);
+  async unzipFile(
+    pathOrUrl: string,
+    folder: string,
+    onProgress?: CoreFileProgress,
+    options?: UnzipOptions,
+  ): Promise<void> {
+    await this.files.unzip(this.toPath(pathOrUrl), folder, (loaded, total) => onProgress?.({ loaded, total }), options);
   }
 
   /** An address that pages, frames and styles can load. Those of files on the device can be used unchanged. */

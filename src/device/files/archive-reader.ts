@@ -25,7 +25,7 @@ export class ArchiveReader extends Reader<Blob> {
     return size > PIECE_SIZE ? this.archive.createReadable(options) : super.createReadable(options);
   }
 
-  override async readUint8Array(start: number, length: number): Promise<Uint8Array> {
+  override async readUint8Array(start: number, length: number): Promise<Uint8Array<ArrayBuffer>> {
     const result = new Uint8Array(Math.max(Math.min(length, this.size - start), 0));
     for (let done = 0; done < result.length;) {
       const position = start + done;

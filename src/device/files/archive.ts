@@ -1,13 +1,11 @@
 import { configure, type Entry, ERR_UNSAFE_FILENAME, type FileEntry, ZipReader } from '@zip.js/zip.js';
 import { ArchiveReader } from './archive-reader';
 import { FileError, FileErrorCode } from './errors';
+import { readSmallFile } from './small-file';
 import type { FileProgress } from './types';
 
 // this code runs in a worker already, or in a test
 configure({ useWebWorkers: false });
-
-/** Most packages consist of small files, and writing one is mostly waiting for the browser. */
-const LANES = 16;
 
 /** Receives the content of one file in pieces. */
 export interface ContentWriter {
@@ -17,6 +15,8 @@ export interface ContentWriter {
 
 /** The folder that an archive is unpacked to. */
 export interface ArchiveTarget {
+  /** How many files are written at the same time. */
+  lanes: number;
   makeFolder(path: string): Promise<void>;
   /** @param path Path of a file, which is always inside the target. */
   open(path: string): Promise<ContentWriter>;
@@ -31,17 +31,22 @@ export async function unpack(
   only = /^/,
 ): Promise<void> {
   // Some programs write "\" instead of "/" into the paths of archives.
-  const reader = new ZipReader(new ArchiveReader(archive), { normalizeFilename: (name) => name.replace(/\\/g, '/') });
+  const source = new ArchiveReader(archive);
+  const reader = new ZipReader(source, { normalizeFilename: (name) => name.replace(/\\/g, '/') });
   try {
     const entries = (await reader.getEntries().catch(explain)).filter(({ filename }) => only.test(filename));
-    const total = entries.reduce((sum, entry) => sum + entry.uncompressedSize, 0);
+    const sum = (size: 'compressedSize' | 'uncompressedSize'): number =>
+      entries.reduce((done, entry) => done + entry[size], 0);
+    const total = sum('uncompressedSize');
+    // made to become huge: its files are in the same place of the archive
+    if (sum('compressedSize') > archive.size) explain(new Error('Its files overlap.'));
     if (total > freeSpace)
       throw new FileError(FileErrorCode.DISK_FULL, 'The device has no room for the content of this archive.');
 
     let done = 0;
-    await inLanes(entries, async (entry) => {
+    await inLanes(target.lanes, entries, async (entry) => {
       if (entry.directory) await target.makeFolder(entry.filename);
-      else await unpackFile(entry, target, (size) => progress((done += size), total));
+      else await unpackFile(source, entry, target, (size) => progress((done += size), total));
     });
   } finally {
     await reader.close();
@@ -52,11 +57,11 @@ export async function unpack(
  * Handles several items at the same time, as writing files is mostly waiting for the disk. If one fails, waits for
  * those that have begun and starts no others.
  */
-async function inLanes<T>(items: T[], work: (item: T) => Promise<void>): Promise<void> {
+async function inLanes<T>(count: number, items: T[], work: (item: T) => Promise<void>): Promise<void> {
   const left = items.values();
   const failures: unknown[] = [];
   await Promise.all(
-    Array.from({ length: LANES }, async () => {
+    Array.from({ length: count }, async () => {
       for (const item of left) {
         if (failures.length) return;
         await work(item).catch((error: unknown) => failures.push(error));
@@ -67,6 +72,7 @@ async function inLanes<T>(items: T[], work: (item: T) => Promise<void>): Promise
 }
 
 async function unpackFile(
+  source: ArchiveReader,
   entry: Entry & FileEntry,
   target: ArchiveTarget,
   onWritten: (size: number) => void,
@@ -74,20 +80,20 @@ async function unpackFile(
   const writer = await target.open(entry.filename);
   let left = entry.uncompressedSize;
   let failure: unknown;
-  const content = new WritableStream<Uint8Array>({
-    async write(chunk) {
-      left -= chunk.length;
-      if (left < 0) throw new Error('The file is larger than the archive says');
-      try {
-        await writer.write(chunk);
-      } catch (error) {
-        throw (failure = error);
-      }
-      onWritten(chunk.length);
-    },
-  });
+  const write = async (chunk: Uint8Array): Promise<void> => {
+    left -= chunk.length;
+    if (left < 0) throw new Error('The file is larger than the archive says');
+    try {
+      await writer.write(chunk);
+    } catch (error) {
+      throw (failure = error);
+    }
+    onWritten(chunk.length);
+  };
   try {
-    await entry.getData(content, { checkCrc32: true, checkOverlappingEntry: true });
+    const small = await readSmallFile(source, entry);
+    if (small) await write(small);
+    else await entry.getData(new WritableStream({ write }), { checkCrc32: true, checkOverlappingEntry: true });
   } catch (error) {
     // the disk has failed, so this is not an error of the archive
     if (failure) throw failure;

@@ -100,16 +100,23 @@ export function memoryFileStore(request: typeof fetch = (...args) => fetch(...ar
       copy(from, to);
       remove(from);
     },
+    async replace(from, to) {
+      findFolder(from);
+      if (items.has(normalise(to))) remove(to);
+      copy(from, to);
+      remove(from);
+    },
     copy: async (from, to) => copy(from, to),
     delete: async (path) => remove(path),
     freeSpace: async () => SPACE,
-    async unzip(zip, folder, progress, only) {
+    async unzip(zip, folder, progress, { only } = {}) {
       const { unpack } = await import('./archive');
       // uses the browser's files directly, as the real app only unpacks archives in a worker
       const content = new Map<string, Blob | undefined>();
       await unpack(
         findFile(zip),
         {
+          lanes: 1,
           makeFolder: async (path) => void content.set(path, undefined),
           async open(path) {
             const chunks: BlobPart[] = [];

@@ -30,6 +30,13 @@ export interface FileUpload {
   fields?: Record<string, string>;
 }
 
+export interface UnzipOptions {
+  /** Pattern for the paths in the archive. The other files are left out. */
+  only?: RegExp;
+  /** Whether the folders of the archive will be moved to different places. Without this, moving them takes long. */
+  apart?: boolean;
+}
+
 /** Reports how many bytes are done, and how many there are in total if that is known. */
 export type FileProgress = (done: number, total?: number) => void;
 
@@ -58,11 +65,12 @@ export interface FileStore {
   /** Moves a file or a folder. Replaces a file at the new path. If there is a folder, both are merged. */
   move(from: string, to: string): Promise<void>;
   copy(from: string, to: string): Promise<void>;
+  /** Moves a folder to the place of another one, whose files are deleted. */
+  replace(from: string, to: string): Promise<void>;
   /** Deletes a file, or a folder with everything in it. */
   delete(path: string): Promise<void>;
   freeSpace(): Promise<number>;
-  /** @param only Pattern for the paths in the archive. The other files are left out. */
-  unzip(zip: string, folder: string, progress?: FileProgress, only?: RegExp): Promise<void>;
+  unzip(zip: string, folder: string, progress?: FileProgress, options?: UnzipOptions): Promise<void>;
   download(url: string, path: string, progress?: FileProgress, abort?: AbortSignal): Promise<DownloadedFile>;
   /** Sends a stored file in a form, and answers the text of the response. */
   upload(url: string, file: FileUpload, progress?: FileProgress, abort?: AbortSignal): Promise<string>;

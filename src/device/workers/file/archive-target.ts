@@ -3,6 +3,9 @@ import { pathParts } from '@/device/files/paths';
 import { openFile } from './contents';
 import { getChildFile, getChildFolder } from './folders';
 
+/** Writing many small files is mostly waiting for the browser. */
+const LANES = 16;
+
 /** Creates a new folder, to which an archive is unpacked. */
 export function archiveTarget(root: FileSystemDirectoryHandle): ArchiveTarget {
   // nothing else changes these folders, so each one has to be looked up only once
@@ -17,6 +20,7 @@ export function archiveTarget(root: FileSystemDirectoryHandle): ArchiveTarget {
     return folder;
   };
   return {
+    lanes: LANES,
     async makeFolder(path) {
       await getFolder(pathParts(path));
     },

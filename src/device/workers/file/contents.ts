@@ -1,4 +1,5 @@
 import { ask } from '@/device/files/ask';
+import type { PackedFolder } from '@/device/files/pack';
 import { forgetFolder, getChildFile, getChildFolder, getChildren, inWorkFolder, locate } from './folders';
 
 type Write = (chunk: Uint8Array) => void;
@@ -76,7 +77,7 @@ export async function moveContent(from: FileSystemDirectoryHandle, to: FileSyste
 }
 
 /** Total size of all files in a folder, in bytes. */
-export async function sizeOf(folder: FileSystemDirectoryHandle): Promise<number> {
+export async function sizeOf(folder: FileSystemDirectoryHandle | PackedFolder): Promise<number> {
   const sizes = await Promise.all(
     (await getChildren(folder)).map(async (child) =>
       child.kind === 'directory' ? sizeOf(child) : (await ask(child, () => child.getFile())).size,

@@ -1,5 +1,6 @@
 import { ask } from '@/device/files/ask';
 import { FileError, FileErrorCode } from '@/device/files/errors';
+import { findInPacks, type PackedFolder, type PackedItem } from '@/device/files/pack';
 import { FILES_FOLDER, pathParts } from '@/device/files/paths';
 
 const WORK_FOLDER = 'unfinished';
@@ -26,12 +27,15 @@ export async function getChildFile(
   return ask(folder, (handle) => handle.getFileHandle(name, { create }));
 }
 
-export async function getChildren(
-  folder: FileSystemDirectoryHandle,
-): Promise<(FileSystemDirectoryHandle | FileSystemFileHandle)[]> {
-  return ask(folder, async (handle) => {
-    const children: (FileSystemDirectoryHandle | FileSystemFileHandle)[] = [];
-    for await (const child of handle.values()) children.push(child as FileSystemDirectoryHandle | FileSystemFileHandle);
+type Child = FileSystemDirectoryHandle | FileSystemFileHandle;
+
+export async function getChildren(folder: FileSystemDirectoryHandle): Promise<Child[]>;
+export async function getChildren(folder: FileSystemDirectoryHandle | PackedFolder): Promise<(Child | PackedItem)[]>;
+export async function getChildren(folder: FileSystemDirectoryHandle | PackedFolder): Promise<(Child | PackedItem)[]> {
+  if ('children' in folder) return [...folder.children.values()];
+  return ask(folder, async () => {
+    const children: Child[] = [];
+    for await (const child of folder.values()) children.push(child as Child);
     return children;
   });
 }
@@ -73,18 +77,48 @@ export async function locate(path: string, create = false): Promise<[folder: Fil
 }
 
 /** Looks up the file or folder at a path. */
-export async function find(path: string): Promise<FileSystemDirectoryHandle | FileSystemFileHandle> {
+export async function find(path: string): Promise<FileSystemDirectoryHandle | FileSystemFileHandle | PackedItem> {
   if (!pathParts(path).length) return getFolder([]);
-  const [folder, name] = await locate(path);
-  return getChildFile(folder, name).catch((error: DOMException) => {
-    if (error.name === 'TypeMismatchError') return getChildFolder(folder, name);
+  try {
+    const [folder, name] = await locate(path);
+    return await getChildFile(folder, name).catch((error: DOMException) => {
+      if (error.name === 'TypeMismatchError') return getChildFolder(folder, name);
+      throw error;
+    });
+  } catch (error) {
+    const packed = await findPacked(path);
+    if (packed) return packed.item;
     throw error;
-  });
+  }
+}
+
+/**
+ * Looks up what the packs around a path have there.
+ *
+ * @param withOwn Whether a pack in the folder with this path counts as well.
+ * @returns `folder` is the path of the folder to which the pack belongs.
+ */
+export async function findPacked(
+  path: string,
+  withOwn = false,
+): Promise<{ item: PackedItem; folder: string } | undefined> {
+  const parts = pathParts(path);
+  const folders = [await getFolder([])];
+  try {
+    while (folders.length < parts.length + (withOwn ? 1 : 0))
+      folders.push(await getFolder(parts.slice(0, folders.length)));
+  } catch {
+    // the other folders of the path don't exist, or exist in a pack only
+  }
+  const packed = await findInPacks(folders, parts);
+  return packed && { item: packed.item, folder: parts.slice(0, packed.depth).join('/') };
 }
 
 /** The content of a file at this moment. The browser reads it when it is used. */
 export async function readFile(path: string): Promise<File> {
-  return ask(await getChildFile(...(await locate(path))), (file) => file.getFile());
+  const item = await find(path);
+  if (item.kind === 'directory') throw new FileError(FileErrorCode.WRONG_KIND, `"${path}" is a folder.`);
+  return ask(item, () => item.getFile());
 }
 
 // Files are written to a separate folder and moved to their path when they are complete. There, each worker has a

@@ -44,14 +44,14 @@ export class CoreH5PFileStorage {
     return getContentFolderNameByUrl(fileUrl, siteId);
   }
 
-  /** Installs the files of a library. An older version of it stays until the new one is complete. */
+  /** Installs the files of a library, in the place of those of an older version. */
   async saveLibrary(library: CoreH5PLibraryData, siteId?: string): Promise<void> {
     const folder = `${this.getLibrariesFolderPath(siteId)}/${libraryToFolderName(library)}`;
-    await replaceFolder(library.uploadDirectory!, folder);
+    await CoreFile.replaceDir(library.uploadDirectory!, folder);
   }
 
   async saveContent(unpackedFolder: string, folderName: string, siteId?: string): Promise<void> {
-    await replaceFolder(unpackedFolder, this.getContentFolderPath(folderName, siteId));
+    await CoreFile.replaceDir(unpackedFolder, this.getContentFolderPath(folderName, siteId));
   }
 
   async deleteContentIndex(folderName: string, siteId?: string): Promise<void> {
@@ -76,25 +76,6 @@ export class CoreH5PFileStorage {
     );
     await Promise.all([...folders].map(removeFolder));
   }
-}
-
-/**
- * Moves a folder to the place of another one. The old one is deleted only after the new one is complete. Browsers move
- * each file on its own, which takes seconds for a large library.
- */
-async function replaceFolder(source: string, target: string): Promise<void> {
-  const outgoing = `${target}.old`;
-  await removeFolder(outgoing); // left behind if the app was closed during an earlier move
-  const hasOld = await CoreUtils.promiseWorks(CoreFile.getDir(target));
-  if (hasOld) await CoreFile.moveFile(target, outgoing);
-  try {
-    await CoreFile.moveFile(source, target);
-  } catch (error) {
-    await CoreUtils.ignoreErrors(removeFolder(target)); // an error here must not replace the first one
-    if (hasOld) await CoreFile.moveFile(outgoing, target);
-    throw error;
-  }
-  await CoreUtils.ignoreErrors(removeFolder(outgoing));
 }
 
 async function removeFolder(path: string): Promise<void> {

@@ -5,7 +5,7 @@ import { escapeForRegex } from '@/core/services/text-utils/texts';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Zone } from '@/core/singletons';
-import { type FileError, FileErrorCode } from '@/device/files/file-store';
+import { type FileError, FileErrorCode, type UnzipOptions } from '@/device/files/file-store';
 import { CoreH5P } from '../services/h5p';
 import type { CoreH5PDisplayOptions, CoreH5POnProgress } from '../types';
 import { CoreH5PCore, toDeviceUrl } from './core';
@@ -97,15 +97,17 @@ export class CoreH5PHelper {
   ): Promise<void> {
     const folderName = file.name.replace(/\.[^.]*$/, '');
     const folder = getUnpackedFolderPath(folderName);
-    const unzip = (only?: RegExp, progress?: CoreH5POnProgress): Promise<void> =>
-      CoreFile.unzipFile(file.toURL(), folder, progress, only).catch((error: unknown) => {
+    const unzip = (options: UnzipOptions, progress?: CoreH5POnProgress): Promise<void> =>
+      CoreFile.unzipFile(file.toURL(), folder, progress, options).catch((error: unknown) => {
         throw (error as Partial<FileError>).code === FileErrorCode.DAMAGED ? new CoreH5PDamagedError() : error;
       });
     try {
-      await unzip(/^(?!content\/)[^/]+\/library\.json$/);
-      const installed = await CoreH5PHelper.removeInstalledLibraries(folder, siteId);
-      const others = installed.length && new RegExp(`^(?!(?:${installed.map(escapeForRegex).join('|')})/)`);
-      await unzip(others || undefined, onProgress);
+      await unzip({ only: /^(?!content\/)[^/]+\/library\.json$/ });
+      const installed = await CoreH5PHelper.findInstalledLibraries(folder, siteId);
+      await CoreFile.removeDir(folder);
+      const only = installed.length ? new RegExp(`^(?!(?:${installed.map(escapeForRegex).join('|')})/)`) : undefined;
+      // each library has a folder of its own later, and so has the content
+      await unzip({ only, apart: true }, onProgress);
       onProgress?.({ message: 'core.storingfiles' });
       const data = await CoreH5P.h5pValidator.processH5PFiles(
         folder,
@@ -123,21 +125,19 @@ export class CoreH5PHelper {
   }
 
   /**
-   * Most packages bring all libraries that they need, with thousands of files. Deletes those from a folder that the
-   * device has already, and answers the names of their folders.
+   * Most packages bring all libraries that they need, with thousands of files. Answers the folders of those that the
+   * device has already.
    */
-  private static async removeInstalledLibraries(packageFolder: string, siteId?: string): Promise<string[]> {
+  private static async findInstalledLibraries(packageFolder: string, siteId?: string): Promise<string[]> {
     const { h5pFramework, h5pValidator } = CoreH5P;
     const names = await Promise.all(
       (await CoreFile.getDirectoryContents(packageFolder)).map(async ({ name, fullPath }) => {
         try {
           const library = await h5pValidator.readLibraryJsonFile(fullPath);
-          if (await h5pFramework.isPatchedLibrary(library, undefined, siteId)) return [];
+          return (await h5pFramework.isPatchedLibrary(library, undefined, siteId)) ? [] : [name];
         } catch {
           return []; // not installed, or it can't be read, which is found out later
         }
-        await CoreFile.removeDir(fullPath);
-        return [name];
       }),
     );
     return names.flat();

@@ -4,7 +4,7 @@ import { CoreCourseActivityPrefetchHandlerBase } from '@/core/features/course/cl
 import { CoreCourse } from '@/core/features/course/services/course';
 import type { CoreCourseModuleData } from '@/core/features/course/types';
 import type { CoreFileSizeSum } from '@/core/services/dom-utils/download-size';
-import { CoreFile } from '@/core/services/file';
+import { CoreFile, CoreFileProvider } from '@/core/services/file';
 import type { CoreWSFile } from '@/core/services/file-helper';
 import { CoreFilepool } from '@/core/services/filepool';
 import { completePackage } from '@/core/services/iframe-utils/content-frames';
@@ -181,7 +181,10 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
     try {
       const path = await CoreFilepool.getFilePathByUrl(siteId, url);
       onProgress?.({ message: 'core.unzipping' });
-      await CoreFile.unzipFile(path, folder, this.downloadProgress.bind(this, false, onProgress));
+      // whoever plays an earlier version goes on until the new one is complete
+      const unpacked = `${CoreFileProvider.TMPFOLDER}/${folder}`;
+      await CoreFile.unzipFile(path, unpacked, this.downloadProgress.bind(this, false, onProgress));
+      await CoreFile.replaceDir(unpacked, folder);
     } finally {
       // the file is not needed any more. A broken one must not be found by the next download.
       await CoreUtils.ignoreErrors(CoreFilepool.removeFileByUrl(siteId, url));
