@@ -24,8 +24,6 @@ export interface CoreH5PLibraryData extends CoreH5PLibraryName {
   /** JSON text once it is stored. */
   metadataSettings?: Record<string, unknown> | string;
   semantics?: CoreH5PSemantics[];
-  /** Texts by language. */
-  language?: Record<string, unknown>;
   hasIcon?: boolean;
   /** Where the unpacked library is. */
   uploadDirectory?: string;

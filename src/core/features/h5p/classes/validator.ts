@@ -57,16 +57,16 @@ export class CoreH5PValidator {
     return Object.fromEntries(libraries.map((library) => [libraryToString(library), library]));
   }
 
+  /** Leaves out the translations: there are thousands, and only the editors of contents show them. */
   async getLibraryData({ name }: FileEntry, packagePath: string): Promise<CoreH5PLibraryData> {
     const path = `${packagePath}/${name}`;
-    const [library, semantics, language, hasIcon] = await Promise.all([
+    const [library, semantics, hasIcon] = await Promise.all([
       this.readLibraryJsonFile(path),
       this.readLibrarySemanticsFile(path),
-      this.readLibraryLanguageFiles(path),
       this.libraryHasIcon(path),
     ]);
     await this.checkPlayedFiles(path, library);
-    return { ...library, semantics, language, hasIcon, uploadDirectory: path };
+    return { ...library, semantics, hasIcon, uploadDirectory: path };
   }
 
   /** Rejects when there is less to load than the library says: it would spoil the contents of other packages, too. */
@@ -100,21 +100,6 @@ export class CoreH5PValidator {
     return CoreUtils.ignoreErrors(
       CoreFile.readFile<CoreH5PSemantics[]>(`${libraryPath}/semantics.json`, CoreFileFormat.JSON),
     );
-  }
-
-  async readLibraryLanguageFiles(libraryPath: string): Promise<Record<string, unknown> | undefined> {
-    const files = await CoreUtils.ignoreErrors(CoreFile.getDirectoryContents(`${libraryPath}/language`));
-    if (!files) return undefined;
-    const texts = await Promise.all(
-      files.map(
-        async ({ name, fullPath }) =>
-          [
-            name.split('.')[0],
-            await CoreUtils.ignoreErrors(CoreFile.readFile<unknown>(fullPath, CoreFileFormat.JSON)),
-          ] as const,
-      ),
-    );
-    return Object.fromEntries(texts.filter(([, text]) => text !== undefined));
   }
 
   async libraryHasIcon(libraryPath: string): Promise<boolean> {
