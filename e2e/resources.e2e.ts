@@ -18,13 +18,13 @@ test('somebody downloads what there is to read, and reads it without a line', as
     await row.getByRole('button', { name: 'Download' }).tap();
     await expect(row.getByRole('button', { name: 'Delete' })).toBeVisible();
   }
+  // the worksheet needs a frame to open, which is a part of its download
+  expect(
+    await page.evaluate(() => Object.keys(localStorage).filter((key) => /^frame-page:.*filepool/.test(key))),
+  ).toHaveLength(1);
   await back.tap();
 
   await waitForStoredApp(page);
-  // the frame for the worksheet is only stored some time after the download
-  const frames = () =>
-    page.evaluate(() => Object.keys(localStorage).filter((key) => /^frame-page:.*filepool/.test(key)));
-  await expect.poll(frames).toHaveLength(1);
   await context.setOffline(true);
   await open(page, 'A page with pictures');
   const picture = page.getByRole('img', { name: 'A beam under a load' });
