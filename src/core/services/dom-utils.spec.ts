@@ -252,6 +252,7 @@ it.each([
   ['top', '<ion-footer></ion-footer>'],
   ['bottom', '<ion-footer></ion-footer>'],
   ['bottom', '<div collapsible-footer></div>'],
+  ['bottom', '<ion-fab></ion-fab>'],
   ['bottom', '<div class="placement-bottom"><ion-tab-bar></ion-tab-bar></div>'],
 ] as const)('shows a toast at the %s, and does not cover %s', async (position, footer) => {
   const page = document.body.appendChild(document.createElement('div'));

@@ -8,8 +8,8 @@ import { toSafeMessage } from './messages';
 import { ToastDuration } from './constants';
 
 const DEFAULT_DURATION = 2000;
-/** What people need at the bottom of the screen: a field for a message, the buttons of an activity, and the tabs. */
-const FOOTERS = 'ion-footer, [collapsible-footer], .placement-bottom ion-tab-bar:not(.bar-hidden)';
+/** What people need at the bottom of the screen: fields for messages, buttons of activities, floating ones, and tabs. */
+const FOOTERS = 'ion-footer, [collapsible-footer], ion-fab, .placement-bottom ion-tab-bar:not(.bar-hidden)';
 
 /** Options of a toast. The duration is a number of milliseconds, or a name in the app's configuration. */
 export interface CoreToastOptions extends Omit<ToastOptions, 'duration'> {
@@ -46,7 +46,7 @@ export async function showToastWithOptions({
   return toast;
 }
 
-/** The highest of the bars at the bottom of the screen, if there are any. The toast is shown above it. */
+/** The highest of the bars and buttons at the bottom of the screen, if there are any. The toast is shown above it. */
 function findFooter(): HTMLElement | undefined {
   const topOf = (element: HTMLElement): number => element.getBoundingClientRect().top;
   return Array.from(document.querySelectorAll<HTMLElement>(FOOTERS))
