@@ -1,4 +1,4 @@
-import type { AppMessage, Commit, ContentRuntime, FrameMessage, FramePage, WantedFile } from '../messages';
+import type { AppMessage, Commit, ContentRuntime, FrameMessage, WantedFile } from '../messages';
 
 /** Script for stored pages that passes their links and windows on to the app. */
 declare const FRAME_LINKS: string;
@@ -39,7 +39,13 @@ document.addEventListener('visibilitychange', () => document.hidden && runtime?.
 // Pages post messages to this window. When the frame is being removed, the browser drops such messages, but not those
 // that are sent through a port.
 window.postMessage = (data: unknown) => tell({ kind: 'post', data });
-Object.assign(window, { kestroWatch: watchLinks, kestroSave: save } satisfies FramePage);
+// what stored pages find in the window around them
+Object.assign(window, {
+  /** Called by the script at the start of each page. */
+  kestroWatch: watchLinks,
+  /** Keeps what the user has done until the app has it, also when the app is closed right now. */
+  kestroSave: save,
+});
 
 function tell(message: FrameMessage, port?: MessagePort): void {
   app?.postMessage(message, port ? [port] : []);
