@@ -294,6 +294,15 @@ it('goes on from a state that is still on its way', async () => {
   expect([state, await stateOnSite()]).toEqual(['"more"', '"more"']);
 });
 
+it('a state that fails late takes the place of no newer one', async () => {
+  onNextRequest(async () => {
+    await save('"more"');
+    throw new TypeError('The line was gone');
+  });
+  await save('"half"');
+  expect([await CoreXAPIOffline.contextHasData(CM), await stateOnSite()]).toEqual([false, '"more"']);
+});
+
 it('sends results also when the site does not tell its states', async () => {
   playConnection('none');
   await finish();

@@ -118,11 +118,12 @@ export class CoreXAPIProvider {
       // with this error, the state is stored on the device and sent again later
       if (!isKept) throw new CoreError('The site has not kept the state.');
     };
-    return this.whileLeaving(component, activityId, stateId, stateData, options, () =>
+    return this.whileLeaving(component, activityId, stateId, stateData, options, (isNewest) =>
       this.sendOrStoreState(
         activityId,
         options,
         send,
+        isNewest,
         () => this.storeState(component, activityId, stateId, stateData, 'post', options),
         'xAPI state',
       ),
@@ -161,11 +162,12 @@ export class CoreXAPIProvider {
           CoreXAPIOffline.deleteStates(component, { itemId, stateId, registration, siteId }),
         );
     };
-    return this.whileLeaving(component, activityId, stateId, null, options, () =>
+    return this.whileLeaving(component, activityId, stateId, null, options, (isNewest) =>
       this.sendOrStoreState(
         activityId,
         options,
         send,
+        isNewest,
         () => this.storeState(component, activityId, stateId, STATE_DELETED, 'delete', options),
         'a DELETED xAPI state',
       ),
@@ -293,23 +295,27 @@ export class CoreXAPIProvider {
     return JSON.stringify(agent);
   }
 
-  /** Lets `getState` know a state until the site has it, or it waits on the device. */
+  /**
+   * Lets `getState` know a state until the site has it, or it waits on the device.
+   *
+   * @param leave Gets a function that says whether no newer state has left since.
+   */
   private async whileLeaving(
     component: string,
     activityId: string,
     stateId: string,
     state: string | null,
     options: CoreXAPIStateOptions,
-    leave: () => Promise<boolean>,
+    leave: (isNewest: () => boolean) => Promise<boolean>,
   ): Promise<boolean> {
     const key = leavingKey(component, activityId, stateId, options);
     const leaving = { state };
     this.leaving.set(key, leaving);
+    const isNewest = (): boolean => this.leaving.get(key) === leaving;
     try {
-      return await leave();
+      return await leave(isNewest);
     } finally {
-      // a newer one may have left meanwhile
-      if (this.leaving.get(key) === leaving) this.leaving.delete(key);
+      if (isNewest()) this.leaving.delete(key);
     }
   }
 
@@ -318,6 +324,7 @@ export class CoreXAPIProvider {
     activityId: string,
     { offline, siteId = CoreSites.getCurrentSiteId() }: CoreXAPIPostOptions,
     send: () => Promise<unknown>,
+    isNewest: () => boolean,
     store: () => Promise<void>,
     what: string,
   ): Promise<boolean> {
@@ -336,6 +343,8 @@ export class CoreXAPIProvider {
       return true;
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
+      // on a bad line, this can fail after a newer state has arrived or been stored, and must not take its place
+      if (!isNewest()) return true;
       await keep(error);
       return false;
     }
