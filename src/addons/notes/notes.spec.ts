@@ -182,7 +182,9 @@ test('what was sent is seen although the rest got lost', async () => {
   await AddonNotes.addNote(ADA, BRIDGES, 'course', 'Sent');
   await AddonNotes.deleteNote(note, BRIDGES);
   playConnection('wifi');
-  demoSite.missingFunctions.add('tool_mobile_call_external_functions'); // each call is then a request of its own
+  // each change is a request of its own once the site has refused several calls at once
+  demoSite.missingFunctions.add('tool_mobile_call_external_functions');
+  await Promise.all([AddonNotes.getNotes(BRIDGES, undefined, true), AddonNotes.getNotes(PRACTICE, undefined, true)]);
   demoSite.failNext(MAINTENANCE_CODE, { functionName: DELETE });
   await expect(AddonNotesSync.syncNotes(BRIDGES, site.getId())).rejects.toThrow();
   expect([await waiting(), (await AddonNotes.getNotes(BRIDGES)).coursenotes!.map(({ content }) => content)]).toEqual([

@@ -75,7 +75,7 @@ export async function takeDatabases(): Promise<void> {
     // lets the app store texts that the user is still writing
     document.dispatchEvent(new Event(HANDING_OVER));
     // the other tab would take what is just being sent for left over, and send it again
-    await unfinishedWork();
+    await unfinishedWork.end();
     // if this fails, reloading the page ends the worker anyway
     await close().catch((error: unknown) => console.error(error));
     unlock();

@@ -83,9 +83,10 @@ test('downloads the files of a resource, those of its description apart from a f
   // the size of the picture is unknown
   expect(await folders.getDownloadSize(folder, BRIDGES)).toMatchObject({ total: false });
 
-  await folders.download(folder, BRIDGES, 'folder');
+  const directory = `${CoreFile.getSiteFolder(site.getId())}/filepool/folder`;
+  await folders.download(folder, BRIDGES, directory);
   expect(statuses).toEqual([DOWNLOADING, DOWNLOADED]);
-  expect(await CoreFile.readFile('folder/beams/beam.svg')).toContain('<svg');
+  expect(await CoreFile.readFile(`${directory}/beams/beam.svg`)).toContain('<svg');
   expect((await CoreFilepool.getFilesByComponent(site.getId(), 'mod_folder', folder.id)).length).toBe(4);
   expect(await folders.getDownloadedSize(folder)).toBeGreaterThan(500);
   await folders.removeFiles(folder);

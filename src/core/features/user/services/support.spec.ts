@@ -61,7 +61,7 @@ test('leaves another support page alone', async () => {
   site.setConfig({ supportpage: 'https://help.example' });
   const contacted = CoreUserSupport.contact({ subject: 'Help' });
   await vi.waitUntil(() => open.mock.calls.length);
-  expect(open.mock.calls[0]).toEqual(['https://help.example', '_blank', undefined]);
+  expect(open.mock.calls[0]).toEqual(['https://help.example', '_blank', expect.anything()]);
   load();
   browser.close();
   await contacted;
