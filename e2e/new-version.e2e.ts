@@ -15,9 +15,12 @@ test('a page that the server has no longer opens once the new version is loaded'
     if (/\/chunk-\w+\.js$/.test(request.url!)) response.writeHead(404).end();
     else answer(request, response);
   });
-  await calendar.tap();
   const load = page.getByRole('button', { name: 'There is a new version of the app' });
-  await expect(load).toBeVisible();
+  await expect(async () => {
+    // the app may have missed another file meanwhile, and its message stands above the menu
+    if (!(await load.isVisible())) await calendar.tap({ timeout: 5000 });
+    await expect(load).toBeVisible({ timeout: 10_000 });
+  }).toPass();
 
   server.server.removeAllListeners('request').on('request', answer);
   await load.tap();
