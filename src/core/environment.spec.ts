@@ -12,6 +12,7 @@ it.each<[string, unknown, unknown]>([
   ['sites', null, []],
   ['demo_sites', null, {}],
   ['customMainMenuItems', { url: school.url }, []],
+  ['contentorigin', 'stored.school.example', undefined],
 ])('uses the setting "%s" only if it can: %j', (name, written, used) => {
   const report = vi.spyOn(console, 'error').mockReturnValue();
   const config = { ...environment.config, [name]: written };

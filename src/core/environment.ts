@@ -172,13 +172,14 @@ export function nameUnknownSettings(config: object): void {
 /** A list or a group that a school has written in another way must not keep the app from starting. */
 export function ignoreMistakes(config: CoreEnvironmentConfig): void {
   const isGroup = (value: unknown): boolean => typeof value === 'object' && value !== null;
-  const check = (name: keyof CoreEnvironmentConfig, isRight: boolean, otherwise: object): void => {
+  const check = (name: keyof CoreEnvironmentConfig, isRight: boolean, otherwise?: object): void => {
     if (isRight) return;
     console.error(`The app ignores "${name}" in assets/settings.js. It has to look as in docs/deploy.md.`);
     Object.assign(config, { [name]: otherwise });
   };
-  const { sites, demo_sites, customMainMenuItems = [] } = config;
+  const { sites, demo_sites, customMainMenuItems = [], contentorigin } = config;
   check('sites', Array.isArray(sites) && sites.every((site) => typeof site?.url === 'string'), []);
   check('demo_sites', isGroup(demo_sites), {});
   check('customMainMenuItems', Array.isArray(customMainMenuItems), []);
+  check('contentorigin', !contentorigin || /^https?:\/\//.test(contentorigin));
 }
