@@ -181,6 +181,9 @@ it('makes anew what an earlier version has made of a content', async () => {
 it.each([
   'pluginfile.php/5/mod_forum/attachment/7/x.h5p?a=/pluginfile.php/1/core_h5p/export/',
   'tokenpluginfile.php/key1/9/user/private/pluginfile.php/1/core_h5p/export/x.h5p',
+  'pluginfile.php/1/core_h5p/export/../../../5/mod_forum/attachment/7/x.h5p',
+  'pluginfile.php/1/core_h5p/export/%2e%2e/%2e%2e/%2e%2e/5/mod_forum/attachment/7/x.h5p',
+  'pluginfile.php/1/core_h5p/export/x.h5p?file=/5/mod_forum/attachment/7/x.h5p',
 ])('takes no package that the site has not checked: %s', async (path) => {
   const file = { fileurl: `${demoSite.url}/${path}` };
   await expect(CorePluginFileDelegate.getDownloadableFile(file, siteId)).rejects.toThrow();

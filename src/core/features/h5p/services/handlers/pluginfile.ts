@@ -7,6 +7,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CoreUrl } from '@/core/singletons/url';
 import { canGetTrustedFile, isH5POfflineDisabled } from '../../classes/availability';
 import type { CoreH5POnProgress } from '../../types';
 
@@ -32,8 +33,10 @@ export class CoreH5PPluginFileHandlerService implements CorePluginFileHandler {
   async getDownloadableFile(file: CoreWSFile, siteId?: string): Promise<CoreWSFile> {
     const site = await CoreSites.getSite(siteId);
     const url = CoreFileHelper.getFileUrl(file);
-    const path = CoreUrlUtils.unfixPluginfileURL(url, site.getURL()).slice(site.getURL().length);
-    if (site.containsUrl(url) && EXPORT_AREA.test(path)) return file;
+    // "../" and the parameter can name another file than the path begins with
+    const address = CoreUrl.followParents(CoreUrlUtils.unfixPluginfileURL(url, site.getURL())) ?? '';
+    const isExport = EXPORT_AREA.test(address.slice(site.getURL().length));
+    if (isExport && site.containsUrl(address) && !new URL(address).searchParams.has('file')) return file;
     const { CoreH5P } = await import('../h5p');
     return CoreH5P.getTrustedH5PFile(url, {}, false, site.getId());
   }
