@@ -2,6 +2,7 @@ import { cp, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { hasWebKit } from '../../tools/browser.mjs';
+import { renameByContent } from '../../tools/build/content-names.mjs';
 import { findFreePort } from '../../tools/ports.mjs';
 import { Program } from './program';
 import type { Engine, WebDriver, WebDriverCommands } from './webdriver';
@@ -79,10 +80,24 @@ async function ask(url: string, parameters?: object): Promise<unknown> {
 async function prepareApp(app: string, copy: string): Promise<string> {
   await cp(app, copy, { recursive: true });
   const standIn = await readFile(join(import.meta.dirname, 'sync-handles.js'));
-  for (const name of await readdir(copy)) {
-    if (!/^worker-.*\.js$/.test(name)) continue;
+  const changed = (await readdir(copy)).filter((name) => /^worker-.*\.js$/.test(name));
+  for (const name of changed) {
     const file = join(copy, name);
     await writeFile(file, Buffer.concat([standIn, await readFile(file)]));
   }
+  // Devices only keep scripts whose names tell their content. So these get new names, and so do those that name them.
+  for (const name of changed) {
+    const newName = renameByContent(copy, name);
+    for (const other of (await readdir(copy)).filter((file) => /\.(?:js|html)$/.test(file))) {
+      const text = await readFile(join(copy, other), 'utf8');
+      if (!text.includes(name)) continue;
+      await writeFile(join(copy, other), text.replaceAll(name, newName));
+      if (/-[A-Z\d]{8}\.js$/.test(other) && !changed.includes(other)) changed.push(other);
+    }
+  }
+  // the policy of the start page names the scripts in it by their content, too
+  const page = join(copy, 'index.html');
+  const html = await readFile(page, 'utf8');
+  await writeFile(page, html.replace(/(?:'sha256-[^']+' )+/, "'unsafe-inline' "));
   return copy;
 }
