@@ -1,6 +1,6 @@
 import { Component, NgModule, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { CoreSites } from '@/core/services/sites';
 
 let page: Type<unknown>;
@@ -29,9 +29,8 @@ test('can be shown by the next', () => {
   expect((nativeElement as HTMLElement).textContent).toBe('Good morning');
 });
 
-test('a timer that outlives its test', () => {
+test('a clock that nobody sets going again', () => {
   vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
   setTimeout(() => CoreSites.isLoggedIn(), 1000);
   expect(vi.getTimerCount()).toBe(1);
 });
