@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { findLesson } from '../demo-site/lessons/lessons';
 import { finishedRetakes } from '../demo-site/lessons/retakes';
-import { logIn, openPractice, waitForStoredApp } from './steps';
+import { logIn, openPractice, waitForRest, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
 const button = (page: Page, name: string) =>
@@ -43,9 +43,12 @@ test('somebody crosses the river in a tunnel, and the site grades it as the devi
   await answer(page, 'The main cable', 'The hangers');
   await type(page, '20');
   for (const [index, match] of ['carries the cars', 'stands in the water', 'pulls'].entries()) {
-    await page.locator('page-addon-mod-lesson-player ion-select').nth(index).tap();
+    const select = page.locator('page-addon-mod-lesson-player ion-select').nth(index);
+    await select.tap();
+    await waitForRest(page);
     await page.locator('ion-action-sheet').getByText(match, { exact: true }).tap();
     await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+    await expect(select).toContainText(match);
   }
   await answer(page);
   await page.locator('page-addon-mod-lesson-player [contenteditable=true]').fill('Its sides would have to grow.');
