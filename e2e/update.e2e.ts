@@ -53,11 +53,12 @@ test('a device gets the next version once all of it has come, and loads only wha
     const tryInVain = async (
       makeMistake?: (configuration: string) => string,
       lastPath = `/${changed}`,
+      requests = 1,
     ): Promise<void> => {
       await server.start(makeMistake);
       server.forgetPaths();
       await askForNextVersion(page);
-      await expect.poll(() => server.paths).toContain(lastPath);
+      await expect.poll(() => server.paths.filter((path) => path === lastPath).length).toBeGreaterThanOrEqual(requests);
       // if the device had taken the update nevertheless, the app would use it by now
       await page.waitForTimeout(2000);
       await server.stop();
@@ -71,9 +72,9 @@ test('a device gets the next version once all of it has come, and loads only wha
     // the site answers a page in place of the file
     await tryInVain((configuration) => configuration.replaceAll('=404', '/index.html'));
 
-    // the file is half-copied, and the browser may keep it for a year
+    // the file is half-copied, and the browser may keep it for a year, so the device asks for it twice
     writeFileSync(join(app, changed), code.slice(0, code.length / 2));
-    await tryInVain();
+    await tryInVain(undefined, undefined, 2);
 
     writeFileSync(join(app, changed), code);
     // the start page is just being copied to the site
