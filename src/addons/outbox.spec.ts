@@ -54,6 +54,7 @@ import { AddonModWorkshop } from './mod/workshop/services/workshop';
 import { AddonModWorkshopHelper } from './mod/workshop/services/workshop-helper';
 import { ADDON_NOTES_DELETED_TABLE, ADDON_NOTES_OFFLINE_TABLE } from './notes/services/database';
 import { AddonNotes } from './notes/services/notes';
+import { ADDON_PRIVATEFILES_UPLOADS_TABLE } from './privatefiles/services/database';
 
 const FILES = import.meta.glob<object>(['/src/**/services/**/{database,schema}.ts'], { eager: true });
 const SCHEMAS = [...new Set(Object.values(FILES).flatMap((file) => Object.values(file).flat() as unknown[]))].filter(
@@ -278,8 +279,9 @@ const CHANGES: Change[] = [
   },
 ];
 
-/** Their players see to it, and have tests of their own. */
+/** Their players and dialogs see to it, and have tests of their own. */
 const PLAYED = [
+  ADDON_PRIVATEFILES_UPLOADS_TABLE,
   ADDON_MOD_QUIZ_ATTEMPTS_TABLE,
   ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE,
   ADDON_MOD_SCORM_ATTEMPTS_TABLE,

@@ -87,6 +87,7 @@ const COLUMNS: Record<string, number> = {
   'AddonModWikiOfflineProvider 2': 12,
   'AddonModWorkshopOfflineProvider 2': 28,
   'AddonNotesOfflineProvider 3': 11,
+  'AddonPrivateFilesUploads 1': 3,
   'AddonPushNotificationsProvider 2': 8,
   'CoreCommentsOfflineProvider 2': 15,
   'CoreCourseLogHelperProvider 1': 5,

@@ -1,17 +1,22 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
-import { draftArea } from '../../../demo-site/data/files';
+import type { DemoSite } from '../../../demo-site/site';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreFileUploaderHelperProvider } from '@/core/features/fileuploader/services/fileuploader-helper';
 import { CoreUserHandlerContext } from '@/core/features/user/services/user-delegate';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreFile, CoreFileProvider } from '@/core/services/file';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
+import { endWhileSending } from '@/testing/sudden-end';
+import { ADDON_PRIVATEFILES_SCHEMA } from './services/database';
 import { AddonPrivateFilesUserHandler } from './services/handlers/user';
 import { AddonPrivateFiles, type AddonPrivateFilesInfo } from './services/privatefiles';
 import { AddonPrivateFilesHelper } from './services/privatefiles-helper';
+import { AddonPrivateFilesSync } from './services/privatefiles-sync';
 
 const MB = 1048576;
 const ADA = 3;
@@ -94,30 +99,73 @@ test.each([
     'what the site says when more is stored than allowed',
     { userquota: 10 * MB, usermaxuploadfilesize: 8 * MB },
     12 * MB,
-    0,
+    8 * MB,
   ],
 ])('uploads are limited by %s', async (_, info, filesizewithoutreferences, limit) => {
-  const { demoSite, site } = await useLoggedInSite();
-  const itemid = 55;
+  const { demoSite, site } = await useUploads();
   setSite(site, { info });
-  demoSite.files.add(`${draftArea(demoSite.user('student'), itemid)}plan.txt`, 'A plan');
-  const select = vi
-    .spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectAndUploadFile')
-    .mockResolvedValue({ itemid } as never);
+  const select = await choose('plan.txt');
 
   await AddonPrivateFilesHelper.uploadPrivateFile({ filesizewithoutreferences } as AddonPrivateFilesInfo);
-  expect(select).toHaveBeenCalledWith(limit);
-  expect((await AddonPrivateFiles.getPrivateFiles()).map(({ filename }) => filename)).toContain('plan.txt');
+  expect(select.mock.lastCall![0]).toBe(limit);
+  expect(countOnSite(demoSite, 'plan.txt')).toBe(1);
+  expect(await CoreFile.getDirectoryContents(`${CoreFile.getSiteFolder(site.getId())}/offlineprivatefiles`)).toEqual(
+    [],
+  );
+});
+
+const useUploads = () => useLoggedInSite('student', { schemas: [ADDON_PRIVATEFILES_SCHEMA] });
+
+/** The user chooses a file next. */
+async function choose(name: string) {
+  const file = await CoreFile.writeFile(`${CoreFileProvider.TMPFOLDER}/${name}`, 'A plan');
+  return vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectFile').mockResolvedValueOnce(file);
+}
+
+const countOnSite = (demoSite: DemoSite, name: string): number =>
+  demoSite.files.list(`/${ADA}/user/private/0/`).filter(({ path }) => path.endsWith(name)).length;
+
+test.each([
+  ['before', 0],
+  ['after', 1],
+])('a file is there once when the app ends %s the site has it', async (_, arrived) => {
+  const { demoSite, site } = await useUploads();
+  await choose('plan.txt');
+  // the app has no time to tidy up
+  const removeDir = vi.spyOn(TestBed.inject(CoreFileProvider), 'removeDir').mockResolvedValueOnce();
+  const { startAgain } = await endWhileSending(
+    { demoSite, site },
+    { name: 'core_user_add_user_private_files', hasArrived: !!arrived },
+    () => AddonPrivateFilesHelper.uploadPrivateFile(),
+  );
+  expect([countOnSite(demoSite, 'plan.txt'), removeDir.mock.calls.length]).toEqual([arrived, 1]);
+
+  await startAgain();
+  expect(await AddonPrivateFilesSync.syncUploads(site.getId())).toBe(true);
+  expect(countOnSite(demoSite, 'plan.txt')).toBe(1);
+  expect(await AddonPrivateFilesSync.syncUploads(site.getId())).toBe(false);
+});
+
+test('a file that the site refuses after such an end is kept for the user', async () => {
+  const { demoSite, site } = await useUploads();
+  await choose('plan.txt');
+  vi.spyOn(TestBed.inject(CoreFileProvider), 'removeDir').mockResolvedValueOnce();
+  const name = 'core_user_add_user_private_files';
+  const { startAgain } = await endWhileSending({ demoSite, site }, { name, hasArrived: false }, () =>
+    AddonPrivateFilesHelper.uploadPrivateFile(),
+  );
+  await startAgain();
+  demoSite.failNext('userquotalimit', { functionName: name, message: 'Your space is used up' });
+  await AddonPrivateFilesSync.syncUploads(site.getId());
+  const [{ warning, files }] = await CoreRefusedWork.getAll();
+  expect([warning, files.map((file) => file.name)]).toEqual([
+    expect.stringMatching(/plan\.txt.*Your space is used up/),
+    ['plan.txt'],
+  ]);
 });
 
 test('an upload has worked when only the answer was lost', async () => {
-  const { demoSite } = await useLoggedInSite();
-  const itemid = 55;
-  demoSite.files.add(`${draftArea(demoSite.user('student'), itemid)}plan.txt`, 'A plan');
-  vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectAndUploadFile').mockResolvedValue({
-    itemid,
-    filename: 'plan.txt',
-  } as never);
+  const { demoSite } = await useUploads();
   const answer = demoSite.fetch.bind(demoSite);
   let arrives = false;
   demoSite.fetch = async (request) => {
@@ -125,8 +173,10 @@ test('an upload has worked when only the answer was lost', async () => {
     if (arrives) await answer(request);
     throw new TypeError('Failed to fetch');
   };
+  await choose('plan.txt');
   await expect(AddonPrivateFilesHelper.uploadPrivateFile()).rejects.toThrow();
   arrives = true;
+  await choose('plan.txt');
   await AddonPrivateFilesHelper.uploadPrivateFile();
 });
 

@@ -44,3 +44,9 @@ export interface AddonPrivateFilesInfo {
   /** What counts towards the quota, in bytes. */
   filesizewithoutreferences: number;
 }
+
+/** What became of uploads that were cut off. */
+export interface AddonPrivateFilesSyncResult {
+  updated: boolean;
+  warnings: string[];
+}

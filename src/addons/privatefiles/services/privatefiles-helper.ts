@@ -1,13 +1,18 @@
 import { Injectable } from '@angular/core';
 import { getSendingTime } from '@/core/classes/arrived';
-import { CoreError } from '@/core/classes/errors/error';
+import { toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreFileUploaderHelper } from '@/core/features/fileuploader/services/fileuploader-helper';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreFile, type FileEntry } from '@/core/services/file';
 import { CoreSites } from '@/core/services/sites';
+import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { CorePath } from '@/core/singletons/path';
 import type { AddonPrivateFilesInfo } from '../types';
+import { ADDON_PRIVATEFILES_UPLOADS_TABLE, type AddonPrivateFilesUpload } from './database';
 import { AddonPrivateFiles } from './privatefiles';
+import { getUploadFolder, hasNewFile } from './uploads';
 
 const NO_LIMIT = -1;
 
@@ -22,41 +27,52 @@ export class AddonPrivateFilesHelperProvider {
   async uploadPrivateFile(info?: AddonPrivateFilesInfo): Promise<void> {
     // large files take a while, and the user may go to another account
     const siteId = CoreSites.getCurrentSiteId();
-    const since = await getSendingTime(siteId);
-    const file = await CoreFileUploaderHelper.selectAndUploadFile(getUploadLimit(info));
-    if (!file) throw new CoreError(Translate.instant('core.fileuploader.errorwhileuploading'));
+    const file = await CoreFileUploaderHelper.selectFile(
+      getUploadLimit(info),
+      false,
+      Translate.instant('core.fileuploader.uploadafile'),
+    );
+    await CoreFileUploaderHelper.confirmUploadFile((await CoreFile.getFileObjectFromFileEntry(file)).size);
+    await this.keepAndUpload(file, siteId);
+    void CoreDomUtils.showToast('core.fileuploader.fileuploaded', true, undefined, 'core-toast-success');
+  }
 
-    const loading = await CoreDomUtils.showModalLoading('core.fileuploader.uploading', true);
+  /** A photo may exist nowhere else, so it lies on the device until the site has it, whatever happens to the app. */
+  private async keepAndUpload({ name, fullPath }: FileEntry, siteId: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const upload: AddonPrivateFilesUpload = { begun: Date.now(), name, since: await getSendingTime(siteId) };
+    const folder = getUploadFolder(upload.begun, siteId);
+    const file = await CoreFile.moveFile(fullPath, CorePath.concatenatePaths(folder, name));
     try {
-      try {
-        await AddonPrivateFiles.moveFromDraftToPrivate(file.itemid, siteId);
-      } catch (error) {
-        // The file may have arrived though the site's answer was lost. With an error, the user would upload it again,
-        // and have it twice.
-        if (
-          CoreUtils.isWebServiceError(error) ||
-          !(await CoreUtils.ignoreErrors(hasNewFile(file.filename, since, siteId), false))
-        )
-          throw error;
-      }
-      void CoreDomUtils.showToast('core.fileuploader.fileuploaded', true, undefined, 'core-toast-success');
+      await CoreOutbox.keepWhile(
+        siteId,
+        () => Promise.resolve([toWaitingRow(site, ADDON_PRIVATEFILES_UPLOADS_TABLE, upload)]),
+        () => sendFile(file, upload.since, siteId),
+      );
     } finally {
-      await loading.dismiss();
+      await CoreUtils.ignoreErrors(CoreFile.removeDir(folder));
     }
   }
 }
 
 export const AddonPrivateFilesHelper = makeSingletonProxy(AddonPrivateFilesHelperProvider);
 
-/** Whether a private file has come since a time, in seconds: the answer may be lost, but not the file. */
-async function hasNewFile(name: string, since: number, siteId: string): Promise<boolean> {
-  const instanceid = (await CoreSites.getSite(siteId)).getUserId();
-  await AddonPrivateFiles.invalidateDirectory('my', undefined, siteId);
-  const files = await AddonPrivateFiles.getFiles(
-    { ...AddonPrivateFiles.getPrivateFilesRootParams(), instanceid },
-    siteId,
-  );
-  return files.some(({ filename, timemodified = 0 }) => filename === name && timemodified >= since);
+async function sendFile(file: FileEntry, since: number, siteId: string): Promise<void> {
+  const { itemid } = await CoreFileUploaderHelper.uploadGenericFile(file.toURL(), file.name, undefined, false, siteId);
+  const loading = await CoreDomUtils.showModalLoading('core.fileuploader.uploading', true);
+  try {
+    await AddonPrivateFiles.moveFromDraftToPrivate(itemid, siteId);
+  } catch (error) {
+    // The file may have arrived though the site's answer was lost. With an error, the user would upload it again, and
+    // have it twice.
+    if (
+      CoreUtils.isWebServiceError(error) ||
+      !(await CoreUtils.ignoreErrors(hasNewFile(file.name, since, siteId), false))
+    )
+      throw error;
+  } finally {
+    await loading.dismiss();
+  }
 }
 
 /** How large the file may be, in bytes. The site refuses what the limit lets through. */
@@ -66,5 +82,6 @@ function getUploadLimit(info?: AddonPrivateFilesInfo): number {
   if (userquota === undefined) return limit;
 
   const left = userquota > 0 ? Math.max(userquota - (info?.filesizewithoutreferences ?? 0), 0) : NO_LIMIT;
-  return Math.min(limit, left);
+  // a quota that is used up is told by the site itself
+  return Math.min(limit, left) || limit;
 }

@@ -14,6 +14,7 @@ import { CoreTime } from '@/core/singletons/time';
 import { PRIVATE_FILES_COMPONENT, SITE_FILES_COMPONENT } from '../../constants';
 import { AddonPrivateFiles } from '../../services/privatefiles';
 import { AddonPrivateFilesHelper } from '../../services/privatefiles-helper';
+import { AddonPrivateFilesSync } from '../../services/privatefiles-sync';
 import type {
   AddonPrivateFilesFile,
   AddonPrivateFilesFolder,
@@ -79,6 +80,7 @@ export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
     if (root) void this.rootChanged(root);
     // the user may be able to upload files without seeing any
     else this.filesLoaded = true;
+    void this.goOnWithUploads();
   }
 
   ngOnDestroy(): void {
@@ -134,6 +136,14 @@ export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
     this.filesLoaded = false;
     await this.refreshData();
     this.filesLoaded = true;
+  }
+
+  /** Sends what the end of the app has cut off. */
+  private async goOnWithUploads(): Promise<void> {
+    const siteId = CoreSites.getRequiredCurrentSite().getId();
+    const hasNewFiles = await CoreUtils.ignoreErrors(AddonPrivateFilesSync.syncUploads(siteId), false);
+    await AddonPrivateFilesSync.showWarnings(siteId);
+    if (hasNewFiles && this.root === 'my') await this.loadFiles();
   }
 
   private setVisibility(): void {
