@@ -11,7 +11,8 @@ export interface CoreChange<Answer, Version = never> {
   siteId: string;
   /**
    * The content of a new item as it is sent. If the item arrives and only the site's answer is lost, the next sync
-   * finds it on the site by this content, and doesn't send it twice.
+   * finds it on the site by this content, and doesn't send it twice. A change without a version takes the place of older
+   * ones with the same rows.
    */
   version?: Version;
   /** Whether the change can't be stored on the device. */
@@ -65,6 +66,7 @@ export async function sendOrStore<Answer, Version = never>(
         return false;
       }
     },
+    version === undefined,
   );
 }
 

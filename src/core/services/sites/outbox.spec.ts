@@ -8,11 +8,14 @@ import { CoreSites } from '@/core/services/sites';
 import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import { useLoggedInSite } from '@/testing/demo-site';
 
-/** Two equal notes are two, as the table has no key. */
+/** Two equal notes are two, as the table has no key. A question has one answer. */
 const NOTES: CoreSiteSchema = {
   name: 'notes',
   version: 1,
-  tables: [{ name: 'notes', columns: [{ name: 'text', type: 'TEXT' }] }],
+  tables: [
+    { name: 'notes', columns: [{ name: 'text', type: 'TEXT' }] },
+    { name: 'answers', columns: [{ name: 'question', type: 'INTEGER', primaryKey: true }, { name: 'text' }] },
+  ],
 };
 let site: CoreSite;
 
@@ -49,6 +52,28 @@ it('a change that is on its way stays out of what waits, also when the account i
   expect(await sending).toBe(true);
   await vi.waitFor(async () => expect(await count()).toEqual([0, 0]));
 });
+
+it.each([true, false])(
+  'a change that fails late takes the place of no newer one, which has arrived: %s',
+  async (arrives) => {
+    const answer = (question: number, text: string, send: () => Promise<unknown>): Promise<boolean> =>
+      trySending({ siteId: site.getId(), send, rows: async () => toWaitingRow(site, 'answers', { question, text }) });
+    let fail = (): void => undefined;
+    const failing = new Promise<void>((done) => (fail = done)).then(lost);
+    const older = [1, 2].map((question) => answer(question, 'Yes', () => failing));
+    await vi.waitFor(async () => expect(await count()).toEqual([0, 2]));
+
+    expect(await answer(2, 'No', arrives ? () => Promise.resolve() : lost)).toBe(arrives);
+    // the app may also end before the older one has failed
+    await vi.waitFor(async () => expect(await count()).toEqual([0, 1]));
+    fail();
+    await Promise.all(older);
+    expect(await site.getDb().getAllRecords('answers')).toEqual([
+      { question: 1, text: 'Yes' },
+      ...(arrives ? [] : [{ question: 2, text: 'No' }]),
+    ]);
+  },
+);
 
 it('a full device sends all the same, and says so when that fails, too', async () => {
   const full = (): Promise<never> => Promise.reject(new CoreError('The device is full'));

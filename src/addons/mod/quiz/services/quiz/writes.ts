@@ -4,7 +4,7 @@ import { CoreWSError } from '@/core/classes/errors/ws-error';
 import type { CoreWaitingRow } from '@/core/classes/waiting-row';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
-import { CoreOutbox } from '@/core/services/sites/outbox';
+import { CoreOutbox, type CoreOutboxWait } from '@/core/services/sites/outbox';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { invalidResponseError } from '@/core/services/ws/answers';
@@ -28,8 +28,6 @@ import { AddonModQuizReads, toPairs } from './reads';
 export class AddonModQuizWrites {
   private readonly reads = inject(AddonModQuizReads);
   private readonly logger = CoreLogger.getInstance('AddonModQuizProvider');
-  /** The newest save of each online attempt, by account and attempt. */
-  private readonly newestSaves = new Map<string, symbol>();
 
   async startAttempt(
     quizId: number,
@@ -137,9 +135,6 @@ export class AddonModQuizWrites {
     send: () => Promise<void>,
   ): Promise<void> {
     const since = CoreTimeUtils.timestamp();
-    const key = `${siteId}#${attempt.id}`;
-    const save = Symbol();
-    this.newestSaves.set(key, save);
     const forgetOlder = async (): Promise<void> =>
       AddonModQuizOffline.removeOlderAnswers(attempt.id, await given, since, siteId);
     const makeRows = async (): Promise<CoreWaitingRow[]> => {
@@ -161,19 +156,18 @@ export class AddonModQuizWrites {
         toSentAttemptRow(await CoreSites.getSite(siteId), attempt.id, questions, finish),
       ];
     };
-    await CoreOutbox.keepWhile(siteId, makeRows, async (wait) => {
+    // replaces older ones, as a save in the background can fail after the user has saved the page himself
+    const replacesOlder = true;
+    const sendOrWait = async (wait: CoreOutboxWait): Promise<void> => {
       try {
         await send();
       } catch (error) {
-        // On a bad line, a save in the background can fail after the user has saved the page himself. Its answers must not
-        // take the place of newer ones then.
-        const isNewest = this.newestSaves.get(key) === save;
         // the user is told that the attempt is not submitted, and decides about that again
-        if (isNewest && !finish && !CoreUtils.isWebServiceError(error))
-          await CoreUtils.ignoreErrors(forgetOlder().then(wait));
+        if (!finish && !CoreUtils.isWebServiceError(error)) await CoreUtils.ignoreErrors(wait(forgetOlder));
         throw error;
       }
-    });
+    };
+    await CoreOutbox.keepWhile(siteId, makeRows, sendOrWait, replacesOlder);
     await CoreUtils.ignoreErrors(forgetOlder());
   }
 
