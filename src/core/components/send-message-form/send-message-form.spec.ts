@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import { CoreConfigProvider } from '@/core/services/config';
 import { playDevice } from '@/device/profile';
+import { useLoggedInSite } from '@/testing/demo-site';
 import { showTemplate } from '@/testing/templates';
 
 class Page {
@@ -69,6 +70,7 @@ test('sends once, and nothing while it is busy', async () => {
 });
 
 test('who comes back finds what was typed, until it is sent', async () => {
+  const { site } = await useLoggedInSite();
   const fixture = showTemplate(
     '@if (!busy) { <core-send-message-form place="here" (onSubmit)="sent($event)"></core-send-message-form> }',
     Page,
@@ -86,6 +88,8 @@ test('who comes back finds what was typed, until it is sent', async () => {
   await fixture.whenStable();
   getArea().value = 'I will be';
   getArea().dispatchEvent(new Event('input'));
+  // the app may end while somebody is still writing
+  await vi.waitFor(async () => expect(await site.getLocalSiteConfig('unsent:here', '')).toBe('I will be'), 5000);
   await comeBackAndSend();
   await comeBackAndSend();
   expect(page.sent.mock.calls).toEqual([['I will be']]);

@@ -3,23 +3,30 @@ import {
   ElementRef,
   EventEmitter,
   Input,
+  type OnChanges,
   type OnDestroy,
   type OnInit,
   Output,
+  type SimpleChanges,
   ViewChild,
 } from '@angular/core';
+import { CoreUnsentText } from '@/core/classes/unsent-text';
 import { CoreConstants } from '@/core/constants';
 import { isOn } from '@/core/directives/flags';
 import { CoreConfig } from '@/core/services/config';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
+import { Zone } from '@/core/singletons';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
 import { toTypedText } from './typed-text';
 
-/** What was typed and not sent, by site and place. Kept until the app is closed. */
-const unsentTexts = new Map<string, string>();
+/**
+ * How long nobody has typed when the text is stored, in milliseconds. A text that was sent stays for as long, too: by
+ * then, the page has stored it as something that is being sent.
+ */
+const PAUSE = 1000;
 
 /** The field and the button for a new message, below a conversation. */
 @Component({
@@ -28,7 +35,7 @@ const unsentTexts = new Map<string, string>();
   styleUrl: './send-message-form.scss',
   standalone: false,
 })
-export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
+export class CoreSendMessageFormComponent implements OnInit, OnChanges, OnDestroy {
   @Input() message = '';
   @Input() placeholder = '';
   /** Whether the field has the focus at the start, which opens the keyboard. */
@@ -47,9 +54,14 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
   private sendOnEnter = false;
   private sendsOnKeyUp = false;
   private settingObserver?: CoreEventObserver;
+  /** What the device keeps of the text. */
+  private kept = '';
+  private keepTimer?: ReturnType<typeof setTimeout>;
+  // the system may end an app that is in the background
+  private readonly pauses = CorePlatform.pause.subscribe(() => this.keepText());
 
   ngOnInit(): void {
-    this.message ||= unsentTexts.get(this.textKey) ?? '';
+    void this.restoreText();
     void this.loadSetting();
     this.settingObserver = CoreEvents.on(
       CoreEvents.SEND_ON_ENTER_CHANGED,
@@ -60,8 +72,16 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
     );
   }
 
+  ngOnChanges({ place }: SimpleChanges): void {
+    if (!place?.previousValue) return;
+    // what was typed there is sent, or waits elsewhere
+    this.kept = '';
+    void this.textAt(place.previousValue as string).forget();
+  }
+
   ngOnDestroy(): void {
     this.keepText();
+    this.pauses.unsubscribe();
     this.settingObserver?.off();
   }
 
@@ -73,7 +93,7 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
     if (!text || this.sendDisabled) return;
 
     this.message = '';
-    this.keepText();
+    this.keepSoon();
     this.form?.nativeElement.querySelector('textarea')?.focus(); // the focus was on the button, which is disabled now
     CoreForms.triggerFormSubmittedEvent(this.form?.nativeElement, false, CoreSites.getCurrentSiteId());
     this.onSubmit.emit(CoreTextUtils.replaceNewLines(CoreTextUtils.escapeHTML(text), '<br>'));
@@ -86,6 +106,11 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
   putBack(text: string): void {
     this.message = [toTypedText(text), this.message].filter((part) => part).join('\n');
     this.keepText(); // the user may have left by now
+  }
+
+  keepSoon(): void {
+    clearTimeout(this.keepTimer);
+    this.keepTimer = Zone.runOutsideAngular(() => setTimeout(() => this.keepText(), PAUSE));
   }
 
   textareaResized(): void {
@@ -106,12 +131,22 @@ export class CoreSendMessageFormComponent implements OnInit, OnDestroy {
     this.sendsOnKeyUp = false;
   }
 
-  private get textKey(): string {
-    return `${this.siteId}/${this.place}`;
+  private textAt(place: string): CoreUnsentText {
+    return new CoreUnsentText(`unsent:${place}`, this.siteId);
   }
 
   private keepText(): void {
-    if (this.place) unsentTexts.set(this.textKey, this.message);
+    clearTimeout(this.keepTimer);
+    const { message, place } = this;
+    if (!place || message === this.kept) return;
+    this.kept = message;
+    void (message ? this.textAt(place).set(message) : this.textAt(place).forget());
+  }
+
+  private async restoreText(): Promise<void> {
+    if (!this.place || this.message) return;
+    this.kept = await this.textAt(this.place).get();
+    this.message ||= this.kept;
   }
 
   private sends(withControl: boolean): boolean {

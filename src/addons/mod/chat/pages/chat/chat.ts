@@ -1,6 +1,7 @@
 import { Component, DestroyRef, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { hasSameWords } from '@/core/classes/arrived';
+import { CoreUnsentText } from '@/core/classes/unsent-text';
 import { CoreSendMessageFormComponent } from '@/core/components/send-message-form/send-message-form';
 import type { CanLeave } from '@/core/guards/can-leave';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -13,7 +14,6 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate, Zone } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents } from '@/core/singletons/events';
-import { AddonModChatUnsentText } from '../../classes/unsent-text';
 import {
   AddonModChatUsersModalComponent,
   type AddonModChatUsersModalResult,
@@ -132,7 +132,7 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     this.sending = true;
     this.goesToEnd = true;
     this.unheard = '';
-    const unsent = new AddonModChatUnsentText(this.chatId, this.siteId);
+    const { unsentText: unsent } = this;
     if (text) await unsent.set(text);
     try {
       await AddonModChat.sendMessage(this.sessionId, text, beep, this.siteId);
@@ -166,8 +166,13 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
    * Puts a text back into the form that was sent when the app was ended, or the room was left, before it was known
    * whether it had arrived.
    */
+  /** What the user has just sent, until they see what has become of it. */
+  private get unsentText(): CoreUnsentText {
+    return new CoreUnsentText(`AddonModChat:unsent:${this.chatId}`, this.siteId);
+  }
+
   private async offerUnsentText(): Promise<void> {
-    const unsent = new AddonModChatUnsentText(this.chatId, this.siteId);
+    const { unsentText: unsent } = this;
     this.unheard = await unsent.get();
     if (!this.unheard) return;
     this.form?.putBack(this.unheard);
