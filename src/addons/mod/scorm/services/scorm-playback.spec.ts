@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { CorePackageResults } from '@/core/services/package-results';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import type { CoreSite } from '@/core/classes/site/site';
 import { playConnection } from '@/testing/demo-site';
@@ -9,6 +10,7 @@ import type { AddonModScormRecord } from '../types';
 import { AddonModScorm } from './scorm';
 import { AddonModScormOffline } from './scorm-offline';
 import { AddonModScormPlayback } from './scorm-playback';
+import { AddonModScormSync } from './scorm-sync';
 
 const STATE = 'cmi.suspend_data';
 let demoSite: DemoSite, site: CoreSite, scorm: AddonModScormRecord, scoId: number;
@@ -25,8 +27,9 @@ const play = (value: string): Promise<unknown> =>
   AddonModScorm.saveTracksOnline(scorm.id, scoId, 1, [{ element: STATE, value }]);
 
 /** What a package has said right before the app ended. */
-async function leave(id: string, before: string, value: string): Promise<void> {
-  const results = { scoId, attempt: 1, tracks: [{ element: STATE, value }], before: { [STATE]: before } };
+async function leave(id: string, before: string, value: string, written?: string): Promise<void> {
+  const tracks = [{ element: STATE, value }, ...(written ? [{ element: 'cmi.comments', value: written }] : [])];
+  const results = { scoId, attempt: 1, tracks, before: { [STATE]: before } };
   const source = { siteId: site.getId(), name: `scorm#${scorm.id}` };
   await CorePackageResults.keep(source, { id, time: Date.now(), results });
 }
@@ -72,4 +75,14 @@ it('who opens the package without a line goes on from there on the device', asyn
   playConnection('none');
   await AddonModScormPlayback.recover(scorm, site.getId(), true);
   expect((await AddonModScormOffline.getScormUserData(scorm.id, 1))[scoId].userdata[STATE]).toBe('b');
+});
+
+it('tells what the site refuses, with the texts of the user', async () => {
+  await leave('1', 'a', 'b', 'I like arches');
+  demoSite.failNext('scormclosed', { functionName: 'mod_scorm_insert_scorm_tracks', message: 'It is closed.' });
+  await AddonModScormPlayback.recover(scorm, site.getId());
+  const [refused] = await CoreRefusedWork.getAll();
+  expect(refused.warning).toContain('It is closed.');
+  expect(refused.text).toBe('I like arches');
+  expect(await AddonModScormSync.getSyncWarnings(scorm.id)).toEqual([refused.warning]);
 });

@@ -21,6 +21,8 @@ import { AddonModScorm } from './scorm';
 import { AddonModScormHelper } from './scorm-helper';
 import { AddonModScormOffline } from './scorm-offline';
 import { joinResults } from './scorm-playback/join-results';
+import { getWrittenTexts } from './scorm-playback/written-texts';
+import { AddonModScormSync } from './scorm-sync';
 
 const OPERATION = 'player';
 /** Time for a package to say its last words after its frame has gone, in milliseconds. */
@@ -226,9 +228,9 @@ export class AddonModScormPlaybackProvider {
       const { values } = ofPart.at(-1)!;
       await this.saveTracks(scorm, { scormId, scoId, attempt }, tracks, values, siteId, (error) => {
         if (!isOpening || CoreUtils.isWebServiceError(error)) throw error;
-      }).catch((error: unknown) => {
+      }).catch(async (error: unknown) => {
         if (!CoreUtils.isWebServiceError(error)) throw error;
-        this.logger.error(`The site refuses what was left of attempt ${attempt} of ${scormId}`, error);
+        await AddonModScormSync.keepRefusedResults(scorm, getWrittenTexts(tracks), error, siteId);
       });
     }
   }

@@ -82,6 +82,18 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
     return this.startSync(scorm.id, siteId, () => this.performSyncScorm(scorm, siteId), ADDON_MOD_SCORM_COMPONENT);
   }
 
+  /** Tells the user that the site has refused results, and keeps what they have written in them. */
+  async keepRefusedResults(
+    { id, name }: AddonModScormRecord,
+    texts: readonly unknown[],
+    error: unknown,
+    siteId: string,
+  ): Promise<void> {
+    const warnings: string[] = [];
+    await this.keepRefusedWork(warnings, name, error, { siteId, texts });
+    await this.keepSyncWarnings(id, warnings, siteId);
+  }
+
   protected async syncAllScormsFunc(force: boolean, siteId: string): Promise<void> {
     const attempts = await AddonModScormOffline.getAllAttempts(siteId);
     const interrupted = await AddonModScormPlayback.getInterrupted(siteId);
