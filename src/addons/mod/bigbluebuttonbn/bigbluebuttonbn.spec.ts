@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { groups } from '../../../../demo-site/data/groups';
 import type { DemoSite } from '../../../../demo-site/site';
+import { CorePromisedValue } from '@/core/classes/promised-value';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreCourseModuleHandler } from '@/core/features/course/services/course-module-delegate';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
@@ -11,9 +12,10 @@ import { CoreSitePlugins } from '@/core/features/siteplugins/services/siteplugin
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { AddonModBBBComponentsModule, AddonModBBBIndexComponent } from './components/components.module';
-import { AddonModBBB } from './services/bigbluebuttonbn';
+import { AddonModBBB, AddonModBBBService } from './services/bigbluebuttonbn';
 import { AddonModBBBModuleHandler } from './services/handlers/module';
 import { readRecordings } from './services/recordings';
+import type { AddonModBBBMeetingInfo } from './types';
 
 const PRACTICE = 90;
 const MEETING = 9383;
@@ -79,6 +81,19 @@ it("stays with the group that it shows when another one can't be had", async () 
   });
   await room.doRefresh();
   expect([room.groupId, room.meetingInfo]).toEqual([0, undefined]); // a user who is in no group any more has no room
+});
+
+it('keeps to the group that was chosen last, though the answer for another one comes later', async () => {
+  demoSite.module(244).module.groupmode = 1;
+  const room = await show(244, BRIDGES);
+  const late = new CorePromisedValue<AddonModBBBMeetingInfo>();
+  vi.spyOn(TestBed.inject(AddonModBBBService), 'getMeetingInfo').mockReturnValueOnce(late);
+  const first = room.groupChanged(7);
+  await room.groupChanged(5);
+  const { meetingInfo } = room;
+  late.resolve({ ...meetingInfo!, statusmessage: 'The other room' });
+  await first;
+  expect([room.groupId, room.meetingInfo === meetingInfo, room.showLoading]).toEqual([5, true, false]);
 });
 
 it("leaves itself to a plugin of the site where the app can't show meetings", async () => {

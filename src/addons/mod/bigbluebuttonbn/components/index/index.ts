@@ -38,6 +38,8 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
   groupId = 0;
   meetingInfo?: AddonModBBBMeetingInfo;
   recordings?: AddonModBBBRecording[];
+  /** What was shown before the user began to select another group, until the room of that one is there. */
+  private roomBefore?: Pick<AddonModBBBIndexComponent, 'groupId' | 'meetingInfo' | 'recordings'>;
 
   get showRoom(): boolean {
     return !!this.meetingInfo && (this.meetingInfo.features?.['showroom'] ?? !this.meetingInfo.features);
@@ -57,20 +59,23 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
     return !!this.module.dates?.some(({ timestamp }) => timestamp === time);
   }
 
-  /** Shows the room of another group. When that fails, everything stays with the old one. */
+  /** Shows the room of another group. When that fails, everything stays with the one that was shown last. */
   async groupChanged(groupId: number): Promise<void> {
-    const { groupId: oldGroupId, meetingInfo, recordings } = this;
+    const { meetingInfo, recordings } = this;
+    const before = (this.roomBefore ??= { groupId: this.groupId, meetingInfo, recordings });
     this.groupId = groupId;
     this.showLoading = true;
     try {
       await this.fetchMeetingInfo();
       await this.fetchRecordings();
+      if (groupId !== this.groupId) return; // the user has selected another one meanwhile
     } catch (error) {
-      Object.assign(this, { groupId: oldGroupId, meetingInfo, recordings });
+      if (groupId !== this.groupId) return;
+      Object.assign(this, before);
       void CoreDomUtils.showErrorModal(error);
-    } finally {
-      this.showLoading = false;
     }
+    this.roomBefore = undefined;
+    this.showLoading = false;
   }
 
   async joinRoom(): Promise<void> {
@@ -134,9 +139,11 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
   }
 
   protected async fetchMeetingInfo(updateCache = false): Promise<void> {
-    if (!this.bbb) return;
+    const { bbb, groupId, module } = this;
+    if (!bbb) return;
     try {
-      const info = await AddonModBBB.getMeetingInfo(this.bbb.id, this.groupId, { cmId: this.module.id, updateCache });
+      const info = await AddonModBBB.getMeetingInfo(bbb.id, groupId, { cmId: module.id, updateCache });
+      if (groupId !== this.groupId) return;
       const { statusrunning, userlimit = 0, participantcount = 0, moderatorcount = 0 } = info;
       if (statusrunning && userlimit > 0 && participantcount + moderatorcount === userlimit) {
         info.statusmessage = Translate.instant('addon.mod_bigbluebuttonbn.userlimitreached');
@@ -148,10 +155,10 @@ export class AddonModBBBIndexComponent extends CoreCourseModuleMainActivityCompo
   }
 
   protected async fetchRecordings(): Promise<void> {
-    if (!this.bbb || !this.showRecordings) return;
-    this.recordings = readRecordings(
-      await AddonModBBB.getRecordings(this.bbb.id, this.groupId, { cmId: this.module.id }),
-    );
+    const { bbb, groupId, module } = this;
+    if (!bbb || !this.showRecordings) return;
+    const recordings = readRecordings(await AddonModBBB.getRecordings(bbb.id, groupId, { cmId: module.id }));
+    if (groupId === this.groupId) this.recordings = recordings;
   }
 
   protected async updateMeetingInfo(updateCache = false): Promise<void> {

@@ -96,7 +96,7 @@ export class CoreUserAboutPage implements OnInit, OnDestroy {
 
       await this.checkUserImageUpdated();
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'core.user.errorloaduser', true);
+      if (userId === this.userId) void CoreDomUtils.showErrorModalDefault(error, 'core.user.errorloaduser', true);
     }
   }
 

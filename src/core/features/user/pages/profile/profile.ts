@@ -104,16 +104,18 @@ export class CoreUserProfilePage implements OnInit, OnDestroy {
 
   async fetchUser(): Promise<void> {
     const { userId, courseId } = this;
+    // the page may show another user by the time the site answers
+    const isGone = (): boolean => userId !== this.userId || courseId !== this.courseId || this.isDestroyed;
     try {
       const user = { ...(await CoreUser.getProfile(userId, courseId)) };
-      // the page shows another user by now
-      if (userId !== this.userId || courseId !== this.courseId || this.isDestroyed) return;
+      if (isGone()) return;
 
       this.rolesFormatted = user.roles ? CoreUserHelper.formatRoleList(user.roles) : '';
       this.user = user;
       this.watchHandlers(user);
       this.logView(user);
     } catch (error) {
+      if (isGone()) return;
       this.hasFailed = !CoreUtils.isWebServiceError(error);
       void CoreDomUtils.showErrorModal(error);
     }
