@@ -1,6 +1,6 @@
+import { OVERLAYS } from '@/core/singletons/coming-overlays';
 import { nameDialog } from '@/core/singletons/dom/names';
 
-const OVERLAYS = 'ion-action-sheet, ion-alert, ion-loading, ion-modal, ion-popover';
 const EVENTS = [
   'ionActionSheetDidDismiss',
   'ionAlertDidDismiss',

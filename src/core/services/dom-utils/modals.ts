@@ -1,4 +1,3 @@
-import type { Subscription } from 'rxjs';
 import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import {
   CoreModalLateralTransitionEnter,
@@ -11,7 +10,7 @@ import type {
 import type { ModalOptions } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { ModalController, Translate } from '@/core/singletons';
-import { comingOverlays } from '@/core/singletons/coming-overlays';
+import { whileComing } from '@/core/singletons/coming-overlays';
 import { closeOnNavigation } from './close-on-navigation';
 
 export interface CoreModalOptions extends ModalOptions {
@@ -33,17 +32,17 @@ export async function openModal<T>({
   const creating = shown ?? ModalController.create(options);
   if (!shown) displayedModals.set(component, creating);
 
-  let navigations: Subscription | undefined;
-  comingOverlays.add(options);
-  try {
-    if (!shown && closeOnNavigate) navigations = closeOnNavigation(creating);
+  const navigations = shown || !closeOnNavigate ? undefined : closeOnNavigation(creating);
+  const open = async () => {
     const modal = await creating;
     const dismissed = waitForDismissCompleted ? modal.onDidDismiss<T>() : modal.onWillDismiss<T>();
     if (!shown) await modal.present();
-    comingOverlays.delete(options);
+    return { dismissed };
+  };
+  try {
+    const { dismissed } = await whileComing(open());
     return (await dismissed).data;
   } finally {
-    comingOverlays.delete(options);
     navigations?.unsubscribe();
     if (!shown) displayedModals.delete(component);
   }

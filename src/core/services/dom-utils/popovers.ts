@@ -1,7 +1,6 @@
-import type { Subscription } from 'rxjs';
 import type { PopoverOptions } from '@/core/ionic';
 import { PopoverController } from '@/core/singletons';
-import { comingOverlays } from '@/core/singletons/coming-overlays';
+import { controlOf, whileComing } from '@/core/singletons/coming-overlays';
 import { nameDialog } from '@/core/singletons/dom/names';
 import { closeOnNavigation } from './close-on-navigation';
 
@@ -19,21 +18,20 @@ export async function openPopover<T>({
 }: CorePopoverOptions): Promise<T | undefined> {
   // read at once, as an event loses its target when it has been handled
   const target = options.event?.target;
-  let navigations: Subscription | undefined;
-  comingOverlays.add(options);
-  try {
-    const creating = PopoverController.create(options);
-    navigations = closeOnNavigation(creating);
+  const creating = PopoverController.create(options);
+  const navigations = closeOnNavigation(creating);
+  const open = async () => {
     const popover = await creating;
     const dismissed = waitForDismissCompleted ? popover.onDidDismiss<T>() : popover.onWillDismiss<T>();
     await popover.present();
-    comingOverlays.delete(options);
+    return { popover, dismissed };
+  };
+  try {
+    const { popover, dismissed } = await whileComing(open());
     // After a tap, the focus doesn't show which element has opened the popover, so its name comes from the event.
-    if (target instanceof Element)
-      nameDialog(popover, popover, target.closest('ion-button, ion-item, button') ?? target);
+    if (target instanceof Element) nameDialog(popover, popover, controlOf(target));
     return (await dismissed).data;
   } finally {
-    comingOverlays.delete(options);
-    navigations?.unsubscribe();
+    navigations.unsubscribe();
   }
 }

@@ -2,6 +2,7 @@ import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import type { AlertButton, AlertInput, AlertOptions } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { AlertController, Translate } from '@/core/singletons';
+import { whileComing } from '@/core/singletons/coming-overlays';
 import { toSafeMessage } from './messages';
 
 type Resolve<T> = (value: T) => void;
@@ -92,13 +93,14 @@ export async function showTextareaPrompt(
   placeholder?: string,
 ): Promise<string | undefined> {
   const name = 'textarea-prompt';
-  const alert = await AlertController.create({
+  const creating = AlertController.create({
     header,
     message: toSafeMessage(message),
     inputs: [{ name, type: 'textarea', placeholder }],
     buttons,
   });
-  await alert.present();
+  await whileComing(creating.then((created) => created.present()));
+  const alert = await creating;
   const { data, role } = await alert.onWillDismiss<{ values?: Record<string, string> }>();
   return role === 'cancel' ? undefined : data?.values?.[name];
 }

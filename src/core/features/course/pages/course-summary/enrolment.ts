@@ -2,7 +2,7 @@ import type { CoreEnrolMethodRecord } from '@/core/features/enrol/types';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreUtils } from '@/core/services/utils';
 import { ActionSheetController, Translate } from '@/core/singletons';
-import { comingOverlays } from '@/core/singletons/coming-overlays';
+import { whileComing } from '@/core/singletons/coming-overlays';
 
 /** How long it may take until the site lists a new course, and how often it is asked, in milliseconds. */
 const WAIT_FOR_ENROLLED = 60000;
@@ -10,19 +10,14 @@ const RETRY_INTERVAL = 5000;
 
 /** Lets the user choose one of several ways to enrol. Each of them has a text and a function. */
 export async function showWaysIn(title: string, ways: [text: string, handler: () => void][]): Promise<void> {
-  comingOverlays.add(ways);
-  try {
-    const sheet = await ActionSheetController.create({
-      header: Translate.instant(title),
-      buttons: [
-        ...ways.map(([text, handler]) => ({ text, handler })),
-        { text: Translate.instant('core.cancel'), role: 'cancel' },
-      ],
-    });
-    await sheet.present();
-  } finally {
-    comingOverlays.delete(ways);
-  }
+  const options = {
+    header: Translate.instant(title),
+    buttons: [
+      ...ways.map(([text, handler]) => ({ text, handler })),
+      { text: Translate.instant('core.cancel'), role: 'cancel' },
+    ],
+  };
+  await whileComing(ActionSheetController.create(options).then((sheet) => sheet.present()));
 }
 
 export function describeMethods(

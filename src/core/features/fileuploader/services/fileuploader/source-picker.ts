@@ -6,6 +6,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import { CoreNetwork } from '@/core/services/network';
 import { ActionSheetController, Translate } from '@/core/singletons';
+import { whileComing } from '@/core/singletons/coming-overlays';
 import type {
   CoreFileUploaderHandlerDataToReturn,
   CoreFileUploaderHandlerResult,
@@ -36,7 +37,7 @@ export class SourcePicker {
     this.cancel();
     const selection = (this.selection = new CorePromisedValue<CoreFileUploaderResult>());
     const sources = CoreFileUploaderDelegate.getHandlers(options.mimetypes);
-    this.showSheet(sources, options, selection).catch((error: unknown) => selection.reject(error));
+    whileComing(this.showSheet(sources, options, selection)).catch((error: unknown) => selection.reject(error));
     return selection;
   }
 
