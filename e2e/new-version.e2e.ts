@@ -28,3 +28,22 @@ test('a page that the server has no longer opens once the new version is loaded'
   await calendar.tap();
   await expect(page.locator('page-addon-calendar-index')).toBeVisible();
 });
+
+test('the app starts with a plain reload once a half-copied script is whole on the server', async ({
+  page,
+  server,
+}) => {
+  const [answer] = server.server.listeners('request') as RequestListener[];
+  server.server.removeAllListeners('request').on('request', (request, response) => {
+    if (!/\/main-\w+\.js$/.test(request.url!)) return void answer(request, response);
+    // browsers keep it for a year
+    response.writeHead(200, { 'Content-Type': 'text/javascript', 'Cache-Control': 'max-age=31536000, immutable' });
+    response.end('const half = {');
+  });
+  await page.goto(server.url);
+  await expect(page.getByText('The app could not be loaded')).toBeVisible();
+
+  server.server.removeAllListeners('request').on('request', answer);
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'I’m a learner' })).toBeVisible();
+});
