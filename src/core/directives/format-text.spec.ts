@@ -249,6 +249,7 @@ it.each([
   ],
   ['<iframe src="{site}/mod/url/view.php/pluginfile.php/a.pdf?id=7"></iframe>', '<button'],
   ['<iframe src="{site}/pluginfile.php/a.pdf?file=/1/a.html"></iframe>', '<button'],
+  ['<iframe src="{site}/pluginfile.php/a.pdf?%20file=/1/a.html"></iframe>', '<button'],
   ['<iframe src="{site}/mod/url/view%2Ephp/a.pdf?id=7"></iframe>', '<button'],
   ['<iframe src="{site}/pluginfile.php/..%2f..%2f~mallory/a.pdf"></iframe>', '<button'],
 ])('shows what is embedded in a way that is safe: %s', async (text, expected) => {

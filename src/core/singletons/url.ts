@@ -69,6 +69,14 @@ export class CoreUrl {
     return ENCODED_PARENT.test(pathname) ? undefined : href;
   }
 
+  /**
+   * Whether a site may send another file than the path of the address names, as the parameter "file" goes before it.
+   * Sites ignore blanks in front of a parameter's name, and all that follows certain characters.
+   */
+  static mayNameOtherFile(url: string): boolean {
+    return [...new URL(url).searchParams.keys()].some((name) => name === 'file' || !/^\w*$/.test(name));
+  }
+
   /** Splits an address into its parts. Answers `undefined` if the text has neither a protocol nor a domain. */
   static parse(url: string): CoreUrlParts | undefined {
     const match = URL_PATTERN.exec(url.trim());

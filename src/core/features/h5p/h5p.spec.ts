@@ -195,6 +195,8 @@ it.each([
   'pluginfile.php/1/core_h5p/export/../../../5/mod_forum/attachment/7/x.h5p',
   'pluginfile.php/1/core_h5p/export/%2e%2e/%2e%2e/%2e%2e/5/mod_forum/attachment/7/x.h5p',
   'pluginfile.php/1/core_h5p/export/x.h5p?file=/5/mod_forum/attachment/7/x.h5p',
+  'pluginfile.php/1/core_h5p/export/x.h5p?%20file=/5/mod_forum/attachment/7/x.h5p',
+  'pluginfile.php/5%2fassignsubmission_file%2fsubmission_files%2f7/core_h5p/export/x.h5p',
 ])('takes no package that the site has not checked: %s', async (path) => {
   const file = { fileurl: `${demoSite.url}/${path}` };
   await expect(CorePluginFileDelegate.getDownloadableFile(file, siteId)).rejects.toThrow();

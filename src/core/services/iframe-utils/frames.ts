@@ -64,10 +64,9 @@ export function fileNameOf(url: string): string {
 function isPdfOfSite(url: string): boolean {
   const address = CoreUrl.followParents(url);
   if (!address || !CoreSites.getCurrentSite()?.containsUrl(address) || !isPdfFile(address)) return false;
-  const { pathname, searchParams } = new URL(address);
+  const { pathname } = new URL(address);
   const [script, ...path] = CoreTextUtils.decodeURIComponent(pathname).split('.php'); // servers decode it first, too
-  // the parameter would name another file
-  return !path.length || (script.endsWith('pluginfile') && !searchParams.has('file'));
+  return !path.length || (script.endsWith('pluginfile') && !CoreUrl.mayNameOtherFile(address));
 }
 
 /** The window and the document of a frame. They are only accessible for pages of the app and of the device. */

@@ -13,9 +13,10 @@ import type { CoreH5POnProgress } from '../../types';
 
 /**
  * What the site has made ready for the app, in the address after that of the site. Folders and parameters of any other
- * file could have the same names.
+ * file could have the same names. The first part is the number of a place in the site: with encoded slashes, it could
+ * name a folder in which people store their own files.
  */
-const EXPORT_AREA = /^\/pluginfile\.php\/[^/?#]+\/core_h5p\/export\//i;
+const EXPORT_AREA = /^pluginfile\.php\/\d+\/core_h5p\/export\//i;
 
 /** Has H5P packages installed after their download. What does it loads with the first of them. */
 @Injectable({ providedIn: 'root' })
@@ -33,10 +34,11 @@ export class CoreH5PPluginFileHandlerService implements CorePluginFileHandler {
   async getDownloadableFile(file: CoreWSFile, siteId?: string): Promise<CoreWSFile> {
     const site = await CoreSites.getSite(siteId);
     const url = CoreFileHelper.getFileUrl(file);
-    // "../" and the parameter can name another file than the path begins with
+    // "../" can lead to another file than the path begins with
     const address = CoreUrl.followParents(CoreUrlUtils.unfixPluginfileURL(url, site.getURL())) ?? '';
-    const isExport = EXPORT_AREA.test(address.slice(site.getURL().length));
-    if (isExport && site.containsUrl(address) && !new URL(address).searchParams.has('file')) return file;
+    const start = new URL(`${site.getURL()}/`).href;
+    const isExport = address.startsWith(start) && EXPORT_AREA.test(address.slice(start.length));
+    if (isExport && !CoreUrl.mayNameOtherFile(address)) return file;
     const { CoreH5P } = await import('../h5p');
     return CoreH5P.getTrustedH5PFile(url, {}, false, site.getId());
   }
