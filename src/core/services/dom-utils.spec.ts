@@ -265,5 +265,13 @@ it.each([
   const toast = await CoreDomUtils.showToastWithOptions({ message: 'Saved', position });
   const { top, bottom } = toast.shadowRoot!.querySelector('.toast-wrapper')!.getBoundingClientRect();
   expect(position === 'top' ? top < 50 : bottom > innerHeight - 150 && bottom <= innerHeight - 99).toBe(true);
+
+  // the next page has none
   page.remove();
+  if (position === 'bottom')
+    await vi.waitFor(() =>
+      expect(toast.shadowRoot!.querySelector('.toast-wrapper')!.getBoundingClientRect().bottom).toBeCloseTo(
+        bottom + 99,
+      ),
+    );
 });

@@ -4,12 +4,11 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreUtils } from '@/core/services/utils';
 import { ToastController, Translate } from '@/core/singletons';
-import { toSafeMessage } from './messages';
 import { ToastDuration } from './constants';
+import { findFooter, stayAboveFooters } from './footers';
+import { toSafeMessage } from './messages';
 
 const DEFAULT_DURATION = 2000;
-/** What people need at the bottom of the screen: fields for messages, buttons of activities, floating ones, and tabs. */
-const FOOTERS = 'ion-footer, [collapsible-footer], ion-fab, .placement-bottom ion-tab-bar:not(.bar-hidden)';
 
 /** Options of a toast. The duration is a number of milliseconds, or a name in the app's configuration. */
 export interface CoreToastOptions extends Omit<ToastOptions, 'duration'> {
@@ -43,16 +42,8 @@ export async function showToastWithOptions({
     duration: milliseconds,
   });
   await toast.present();
+  if (position === 'bottom') stayAboveFooters(toast);
   return toast;
-}
-
-/** The highest of the bars and buttons at the bottom of the screen, if there are any. The toast is shown above it. */
-function findFooter(): HTMLElement | undefined {
-  const topOf = (element: HTMLElement): number => element.getBoundingClientRect().top;
-  return Array.from(document.querySelectorAll<HTMLElement>(FOOTERS))
-    .filter((footer) => !!footer.offsetHeight)
-    .sort((one, other) => topOf(one) - topOf(other))
-    .at(0);
 }
 
 /** Tells the user to install another app, with a button that opens the store. Ends when the message is closed. */
