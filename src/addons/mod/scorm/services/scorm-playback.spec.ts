@@ -61,6 +61,13 @@ it('brings back what was said before the app ended, but only once', async () => 
   expect(await onSite()).toEqual(['a', [1], []]);
 });
 
+it('the next sync in the background brings it back, however short ago the package was synced', async () => {
+  await AddonModScormSync.setSyncTime(scorm.id);
+  await leave('1', 'a', 'b');
+  await AddonModScormSync.syncAllScorms(site.getId());
+  expect(await onSite()).toEqual(['b', [1], []]);
+});
+
 it('leaves alone an attempt that has gone on elsewhere', async () => {
   await leave('1', 'a', 'b');
   await play('further');

@@ -67,6 +67,7 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
   override async isSyncNeeded(scormId: number, siteId?: string): Promise<boolean> {
     return (
       (await super.isSyncNeeded(scormId, siteId)) ||
+      (await AddonModScormPlayback.getInterrupted(siteId)).some(({ scormid }) => scormid === scormId) ||
       this.hasChangedSinceSync(scormId, await AddonModScormOffline.getAttempts(scormId, siteId), siteId)
     );
   }
