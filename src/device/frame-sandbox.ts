@@ -20,7 +20,8 @@ export const FRAME_SANDBOX = [
  * files of a site.
  */
 export function isPdfFile(url: string): boolean {
-  return /\.pdf$/i.test(new URL(url, location.origin).pathname);
+  // people also write addresses that are none
+  return URL.canParse(url, location.origin) && /\.pdf$/i.test(new URL(url, location.origin).pathname);
 }
 
 /**

@@ -252,6 +252,7 @@ it.each([
   ['<iframe src="{site}/pluginfile.php/a.pdf?%20file=/1/a.html"></iframe>', '<button'],
   ['<iframe src="{site}/mod/url/view%2Ephp/a.pdf?id=7"></iframe>', '<button'],
   ['<iframe src="{site}/pluginfile.php/..%2f..%2f~mallory/a.pdf"></iframe>', '<button'],
+  ['<iframe src="https://x.example:page"></iframe><b>More</b>', '<b>More</b>'],
 ])('shows what is embedded in a way that is safe: %s', async (text, expected) => {
   const { site } = await useLoggedInSite();
   const { element } = await show({ text: text.replace('{site}', site.getURL()) });
