@@ -21,8 +21,11 @@ const HOST = /(?:([^/?#]*)@)?([^/?#:]*|\[[^\]]*\])(?::(\d*))?(?=[/?#]|$)/;
 const URL_PATTERN = new RegExp(`^${PROTOCOL.source}(?://${HOST.source})?([^?#]*)(?:\\?([^#]*))?(?:#(.*))?$`, 'i');
 
 const SLASH = /[/\\]|%(?:25)*(?:2f|5c)/.source;
-/** "../" with encoded characters. Servers decode a path before they follow it, and some do so twice. */
-const ENCODED_PARENT = new RegExp(`(?:${SLASH})(?:\\.|%(?:25)*2e){2}(?:${SLASH}|;|$)`, 'i');
+/**
+ * "../" with encoded characters. Servers decode a path before they follow it, and some do so twice. Some also ignore the
+ * rest of a folder's name after ";" or a null character.
+ */
+const ENCODED_PARENT = new RegExp(`(?:${SLASH})(?:\\.|%(?:25)*2e){2}(?:${SLASH}|;|%(?:25)*(?:3b|00)|$)`, 'i');
 
 // Paths of pages of a site. If a user enters the address of such a page, the site's own address is the part before it.
 const SITE_PAGES = [

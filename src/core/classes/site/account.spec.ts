@@ -60,6 +60,7 @@ describe('an account', () => {
     ['https://demo.example/school/mod/../course/view.php', true],
     ['https://demo.example/school/../~mallory/', false],
     ['https://demo.example/school/..%2F~mallory/', false],
+    ['https://demo.example/school/..%3B/~mallory/', false],
     ['', false],
   ])('holds "%s": %s', (url, expected) => expect(site.containsUrl(url)).toBe(expected));
 
