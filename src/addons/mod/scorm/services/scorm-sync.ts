@@ -64,7 +64,7 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
     await this.syncOnSites('all SCORMs', (id) => this.syncAllScormsFunc(force, id), siteId);
   }
 
-  override async isSyncNeeded(scormId: number, siteId?: string): Promise<boolean> {
+  override async isSyncNeeded(scormId: number, siteId = CoreSites.getCurrentSiteId()): Promise<boolean> {
     return (
       (await super.isSyncNeeded(scormId, siteId)) ||
       (await AddonModScormPlayback.getInterrupted(siteId)).some(({ scormid }) => scormid === scormId) ||
