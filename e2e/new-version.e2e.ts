@@ -1,4 +1,4 @@
-import type { RequestListener } from 'node:http';
+import type { IncomingMessage, RequestListener } from 'node:http';
 import { logIn } from './steps';
 import { expect, test } from './test';
 
@@ -6,15 +6,21 @@ test.use({ hasNewPhone: true });
 
 test('a page that the server has no longer opens once the new version is loaded', async ({ page, server }) => {
   const calendar = page.getByRole('button', { name: 'Calendar' }).last();
+  const [answer] = server.server.listeners('request') as RequestListener[];
+  const lack = (isMissing: (request: IncomingMessage) => boolean) =>
+    server.server.removeAllListeners('request').on('request', (request, response) => {
+      if (isMissing(request)) response.writeHead(404).end();
+      else answer(request, response);
+    });
+  // Without the start page, the device stores nothing. Otherwise, a slow phone would have the whole app by the time
+  // somebody opens the calendar.
+  const isForStoring = ({ url, headers }: IncomingMessage) => url === '/' && headers['sec-fetch-mode'] !== 'navigate';
+  lack(isForStoring);
   await logIn(page, server, 'student');
   await page.getByRole('tab', { name: 'More' }).tap();
   await expect(calendar).toBeVisible();
 
-  const [answer] = server.server.listeners('request') as RequestListener[];
-  server.server.removeAllListeners('request').on('request', (request, response) => {
-    if (/\/chunk-\w+\.js$/.test(request.url!)) response.writeHead(404).end();
-    else answer(request, response);
-  });
+  lack((request) => isForStoring(request) || /\/chunk-\w+\.js$/.test(request.url!));
   const load = page.getByRole('button', { name: 'There is a new version of the app' });
   await expect(async () => {
     // the app may have missed another file meanwhile, and its message stands above the menu
