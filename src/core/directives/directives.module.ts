@@ -16,6 +16,7 @@ import { CoreIconDirective } from './icon';
 import { CoreLinkDirective } from './link';
 import { CoreLongPressDirective } from './long-press';
 import { CoreOnResizeDirective } from './on-resize';
+import { CoreSearchbarDirective } from './searchbar';
 import { CoreSelectOptionDirective } from './select-option';
 import { CoreSupressEventsDirective } from './supress-events';
 import { CoreSwipeNavigationDirective } from './swipe-navigation';
@@ -45,6 +46,7 @@ const DIRECTIVES = [
   CoreButtonDirective,
   CoreUserTourDirective,
   CoreSelectOptionDirective,
+  CoreSearchbarDirective,
 ];
 
 @NgModule({
