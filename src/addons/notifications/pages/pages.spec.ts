@@ -107,4 +107,6 @@ test('all notifications can be switched off', async () => {
   (await vi.waitUntil(() => find('ion-toggle[role=switch]', 'Allow notifications'))).click();
   await vi.waitFor(() => expect(demoSite.user('student').wantsNoNotifications).toBe(true));
   await vi.waitFor(() => expect(find('ion-item', 'Subscribed forum posts')?.textContent).toContain('Disabled'));
+  // also if the app ends right now
+  await vi.waitFor(async () => expect((await AddonNotifications.getNotificationPreferences()).disableall).toBeTruthy());
 });

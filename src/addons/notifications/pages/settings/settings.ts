@@ -159,7 +159,7 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
     const loading = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
       await CoreUser.updateUserPreferences([], !enable);
-      this.updatePreferencesAfterDelay();
+      await this.updatePreferencesAfterDelay();
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       preferences.enableall = !enable;
@@ -176,9 +176,11 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
   }
 
   /** Stores what the site has now, once the user has finished. */
-  updatePreferencesAfterDelay(): void {
+  async updatePreferencesAfterDelay(): Promise<void> {
     clearTimeout(this.updateTimer);
     this.updateTimer = setTimeout(() => void this.updatePreferences(), UPDATE_DELAY);
+    // if the app ends before that, the next start must not show the old ones, or send them with the next change
+    await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationPreferences());
   }
 
   async updatePreferences(): Promise<void> {
@@ -207,7 +209,7 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
     changed.updating = true;
     try {
       await CoreUser.updateUserPreference(name, value);
-      this.updatePreferencesAfterDelay();
+      await this.updatePreferencesAfterDelay();
       return true;
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
