@@ -171,3 +171,10 @@ it.each([
   CoreDomUtils.toSafeElement(element.outerHTML).querySelector('a')!.click();
   expect(open.mock.calls).toEqual(expected);
 });
+
+it('ignores styles that are nested so deep that they would end the page', () => {
+  const sheet = 'a { /* } */ '.repeat(20_000);
+  const width = `${'var(--a, '.repeat(2000)}1px`;
+  const element = CoreDomUtils.toSafeElement(`<style>${sheet}</style><p style="width: ${width}">x</p>`);
+  expect(element.innerHTML).toBe('<style></style><p>x</p>');
+});

@@ -1,6 +1,6 @@
 import createCleaner, { type Config } from 'dompurify';
 import { convertToElement } from './html';
-import { keepInside } from './safe-styles';
+import { isTooDeep, keepInside } from './safe-styles';
 
 declare global {
   interface Window {
@@ -129,6 +129,7 @@ function cleanMore(element: HTMLElement): void {
   removeWhere(element, 'ion-icon', ['src'], (address) => !ICON.test(address));
   // The browser would fill such fields with passwords that it has saved for the app.
   removeWhere(element, 'input', ['type'], (type) => type.trim().toLowerCase() === 'password');
+  removeWhere(element, '[style]', ['style'], isTooDeep);
   element.querySelectorAll('style').forEach((style) => {
     style.textContent = keepInside(style.textContent);
   });

@@ -4,12 +4,30 @@
  */
 const SPYING = /\[(?=[^[\]="]*(?:src|href|poster|style|value))[^[\]="]*="|:scope|:has\(|[^,\s]\s*&/i;
 
+/** How deep brackets may stand within each other. Styles that people write need ten at most. */
+const MAX_DEPTH = 100;
+const CLOSING: Record<string, string> = { '(': ')', '[': ']', '{': '}' };
+/** Matches brackets, and what may hold some that don't count: comments, texts and escaped characters. */
+const BRACKETS = /\/\*[^]*?(?:\*\/|$)|"(?:[^"\\\n]|\\[^])*|'(?:[^'\\\n]|\\[^])*|\\[^]|[()[\]{}]/g;
+
+/** Whether brackets stand within each other so deep that browsers end the page when they read the styles. */
+export function isTooDeep(css: string): boolean {
+  const open: string[] = [];
+  for (const [found] of css.matchAll(BRACKETS)) {
+    if (CLOSING[found]) open.push(CLOSING[found]);
+    else if (found === open.at(-1)) open.pop();
+    if (open.length > MAX_DEPTH) return true;
+  }
+  return false;
+}
+
 /**
  * Limits the rules of a style sheet to the element around it. Otherwise, they could hide the app's own buttons.
  *
  * @returns Styles that don't affect other elements, even if they are parsed again.
  */
 export function keepInside(css: string): string {
+  if (isTooDeep(css)) return '';
   const sheet = new CSSStyleSheet();
   // Parsed first, as the text could end the block into which it is put.
   sheet.replaceSync(css);
