@@ -15,7 +15,10 @@ const { contentRuntime: runtime } = window as Window & { contentRuntime?: Conten
 const frame = document.querySelector('iframe')!;
 const page = frame.contentWindow!;
 const worker = navigator.serviceWorker;
-let ready: Promise<unknown> = worker.register('/sw.js').then(() => worker.ready);
+const registered = worker.register('/sw.js');
+registered.catch((error: unknown) => console.error(error));
+// doesn't wait for an update if the service worker answers already
+let ready: Promise<unknown> = worker.controller ? Promise.resolve() : registered.then(() => worker.ready);
 let url = BLANK;
 let app: MessagePort | undefined;
 
