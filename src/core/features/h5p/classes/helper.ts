@@ -102,9 +102,12 @@ export class CoreH5PHelper {
         throw (error as Partial<FileError>).code === FileErrorCode.DAMAGED ? new CoreH5PDamagedError() : error;
       });
     try {
-      await unzip({ only: /^(?!content\/)[^/]+\/library\.json$/ });
-      const installed = await CoreH5PHelper.findInstalledLibraries(folder, siteId);
-      await CoreFile.removeDir(folder);
+      let installed: string[] = [];
+      if (await CoreH5P.h5pFramework.hasLibraries(siteId)) {
+        await unzip({ only: /^(?!content\/)[^/]+\/library\.json$/ });
+        installed = await CoreH5PHelper.findInstalledLibraries(folder, siteId);
+        await CoreFile.removeDir(folder);
+      }
       const only = installed.length ? new RegExp(`^(?!(?:${installed.map(escapeForRegex).join('|')})/)`) : undefined;
       // each library has a folder of its own later, and so has the content
       await unzip({ only, apart: true }, onProgress);

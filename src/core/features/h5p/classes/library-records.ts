@@ -54,6 +54,11 @@ const parse = <T>(text: string | null): T | null => (text ? CoreTextUtils.parseJ
 
 /** The libraries that the packages of a site have brought. */
 export class CoreH5PLibraryRecords {
+  /** Whether any library is installed. */
+  async hasLibraries(siteId?: string): Promise<boolean> {
+    return (await (await this.getDb(siteId)).countRecords(LIBRARIES)) > 0;
+  }
+
   async getLatestLibraryVersion(machineName: string, siteId?: string): Promise<CoreH5PLibraryRecord> {
     const db = await this.getDb(siteId);
     const [newest] = await db.getRecordsSql<CoreH5PLibraryDBRecord>(
