@@ -17,6 +17,8 @@ export interface ContentWriter {
 export interface ArchiveTarget {
   /** How many files are written at the same time. */
   lanes: number;
+  /** Called with the paths of all files and folders before the first one is written. */
+  prepare?(paths: string[]): void;
   makeFolder(path: string): Promise<void>;
   /** @param path Path of a file, which is always inside the target. */
   open(path: string): Promise<ContentWriter>;
@@ -43,6 +45,7 @@ export async function unpack(
     if (total > freeSpace)
       throw new FileError(FileErrorCode.DISK_FULL, 'The device has no room for the content of this archive.');
 
+    target.prepare?.(entries.map(({ filename }) => filename));
     let done = 0;
     await inLanes(target.lanes, entries, async (entry) => {
       if (entry.directory) await target.makeFolder(entry.filename);

@@ -20,6 +20,8 @@ export const INDEX_LENGTH_SIZE = 4;
 export interface PackedFile {
   readonly kind: 'file';
   readonly name: string;
+  readonly size: number;
+  readonly lastModified: number;
   /** Its content is only read from the pack when it is used. */
   getFile(): Promise<File>;
 }
@@ -32,8 +34,11 @@ export interface PackedFolder {
 
 export type PackedItem = PackedFile | PackedFolder;
 
-/** What the last pack in a folder contains. */
-const opened = new WeakMap<FileSystemDirectoryHandle, { pack: File; root: PackedFolder }>();
+/** In bytes. Indexes are hardly ever longer, so that a single read is enough. */
+const USUAL_INDEX_SIZE = 65536;
+
+/** What the last pack in a folder contains, by the path of the folder. */
+const opened = new Map<string, { pack: File; root: Promise<PackedFolder> }>();
 
 /**
  * Finds a file or folder in one of the packs around it.
@@ -44,16 +49,22 @@ const opened = new WeakMap<FileSystemDirectoryHandle, { pack: File; root: Packed
 export async function findInPacks(
   folders: FileSystemDirectoryHandle[],
   parts: string[],
-): Promise<{ item: PackedItem; depth: number } | undefined> {
+): Promise<{ item: PackedItem; depth: number; root: PackedFolder } | undefined> {
   for (let depth = folders.length - 1; depth >= 0; depth--) {
-    let item: PackedItem | undefined = await openPack(folders[depth]);
-    for (const part of parts.slice(depth)) item = item?.kind === 'directory' ? item.children.get(part) : undefined;
-    if (item) return { item, depth };
+    const root = await openPack(folders[depth], parts.slice(0, depth).join('/'));
+    const item = root && findInPack(root, parts.slice(depth));
+    if (item) return { item, depth, root };
   }
   return undefined;
 }
 
-async function openPack(folder: FileSystemDirectoryHandle): Promise<PackedFolder | undefined> {
+export function findInPack(root: PackedFolder, parts: string[]): PackedItem | undefined {
+  let item: PackedItem | undefined = root;
+  for (const part of parts) item = item?.kind === 'directory' ? item.children.get(part) : undefined;
+  return item;
+}
+
+async function openPack(folder: FileSystemDirectoryHandle, path: string): Promise<PackedFolder | undefined> {
   const handle = await ask(folder, () => folder.getFileHandle(PACK)).catch((error: DOMException) => {
     if (error.name === 'NotFoundError') return undefined;
     throw error;
@@ -61,21 +72,29 @@ async function openPack(folder: FileSystemDirectoryHandle): Promise<PackedFolder
   if (!handle) return undefined;
 
   const pack = await ask(handle, () => handle.getFile());
-  const last = opened.get(folder);
+  const last = opened.get(path);
   if (last?.pack.size === pack.size && last.pack.lastModified === pack.lastModified) return last.root;
 
-  const root = toFolder(pack, await readIndex(pack));
-  opened.set(folder, { pack, root });
+  // several files are often requested at the same time
+  const root = readIndex(pack).then((index) => toFolder(pack, index));
+  opened.set(path, { pack, root });
+  root.catch(() => opened.delete(path));
   return root;
 }
 
 async function readIndex(pack: File): Promise<PackIndex> {
-  const end = pack.size - INDEX_LENGTH_SIZE;
-  const length = new DataView(await pack.slice(end).arrayBuffer()).getUint32(0);
-  return JSON.parse(await pack.slice(end - length, end).text()) as PackIndex;
+  const last = await pack.slice(-USUAL_INDEX_SIZE).arrayBuffer();
+  const end = last.byteLength - INDEX_LENGTH_SIZE;
+  const length = new DataView(last).getUint32(end);
+  const index =
+    length > end
+      ? await pack.slice(-INDEX_LENGTH_SIZE - length, -INDEX_LENGTH_SIZE).text()
+      : new TextDecoder().decode(new Uint8Array(last, end - length, length));
+  return JSON.parse(index) as PackIndex;
 }
 
 function toFolder(pack: File, { files, types }: PackIndex): PackedFolder {
+  const { lastModified } = pack;
   const typeOf = new Map(types);
   const root: PackedFolder = { kind: 'directory', name: '', children: new Map() };
   for (const [path, start, size] of files) {
@@ -95,8 +114,9 @@ function toFolder(pack: File, { files, types }: PackIndex): PackedFolder {
     folder.children.set(name, {
       kind: 'file',
       name,
-      getFile: async () =>
-        new File([pack.slice(start, start + size, type)], name, { type, lastModified: pack.lastModified }),
+      size,
+      lastModified,
+      getFile: async () => new File([pack.slice(start, start + size)], name, { type, lastModified }),
     });
   }
   return root;

@@ -1,5 +1,6 @@
 import type { FileEntry } from '@zip.js/zip.js';
 import type { ArchiveReader } from './archive-reader';
+import { inflate } from './inflate';
 
 /** In bytes. */
 const LARGEST = 1_048_576;
@@ -28,31 +29,10 @@ export async function readSmallFile(archive: ArchiveReader, entry: FileEntry): P
   if (header.byteLength < HEADER_SIZE || header.getUint32(0, true) !== HEADER_SIGNATURE) return undefined;
   const start = offset + HEADER_SIZE + header.getUint16(26, true) + header.getUint16(28, true);
   const data = await archive.readUint8Array(start, compressedSize);
-  const content = compressionMethod === DEFLATED ? await inflate(data, uncompressedSize) : data;
+  const content = compressionMethod === DEFLATED ? inflate(data, uncompressedSize) : data;
   if (content.length !== uncompressedSize || checksum(content) !== entry.crc32)
     throw new Error(`"${entry.filename}" is not what the archive says.`);
   return content;
-}
-
-async function inflate(data: Uint8Array<ArrayBuffer>, size: number): Promise<Uint8Array> {
-  const { readable, writable } = new DecompressionStream('deflate-raw');
-  const writer = writable.getWriter();
-  // the reader below gets the same error
-  writer.write(data).catch(() => undefined);
-  writer.close().catch(() => undefined);
-
-  const content = new Uint8Array(size);
-  const reader = readable.getReader();
-  let done = 0;
-  for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
-    if (done + piece.value.length > size) {
-      void reader.cancel();
-      throw new Error('The file is larger than the archive says');
-    }
-    content.set(piece.value, done);
-    done += piece.value.length;
-  }
-  return content.subarray(0, done);
 }
 
 function checksum(bytes: Uint8Array): number {

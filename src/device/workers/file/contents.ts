@@ -1,6 +1,6 @@
 import { ask } from '@/device/files/ask';
 import type { PackedFolder } from '@/device/files/pack';
-import { forgetFolder, getChildFile, getChildFolder, getChildren, inWorkFolder, locate } from './folders';
+import { forgetFolder, getChildFile, getChildFolder, getChildren, getState, inWorkFolder, locate } from './folders';
 
 type Write = (chunk: Uint8Array) => void;
 
@@ -80,7 +80,7 @@ export async function moveContent(from: FileSystemDirectoryHandle, to: FileSyste
 export async function sizeOf(folder: FileSystemDirectoryHandle | PackedFolder): Promise<number> {
   const sizes = await Promise.all(
     (await getChildren(folder)).map(async (child) =>
-      child.kind === 'directory' ? sizeOf(child) : (await ask(child, () => child.getFile())).size,
+      child.kind === 'directory' ? sizeOf(child) : (await getState(child)).size,
     ),
   );
   return sizes.reduce((total, size) => total + size, 0);

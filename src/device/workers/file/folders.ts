@@ -1,6 +1,6 @@
 import { ask } from '@/device/files/ask';
 import { FileError, FileErrorCode } from '@/device/files/errors';
-import { findInPacks, type PackedFolder, type PackedItem } from '@/device/files/pack';
+import { findInPack, findInPacks, type PackedFile, type PackedFolder, type PackedItem } from '@/device/files/pack';
 import { FILES_FOLDER, pathParts } from '@/device/files/paths';
 
 const WORK_FOLDER = 'unfinished';
@@ -10,6 +10,23 @@ const WORK_FOLDER = 'unfinished';
  * file.
  */
 const known = new Map<string, FileSystemDirectoryHandle>();
+
+/** For so long, in milliseconds, packs are not looked up again. Only another tab could have changed them meanwhile. */
+const TRUST = 1000;
+
+/**
+ * Packs that were used just now, by the path of their folder. Contents load dozens of their files at once, and finding
+ * one takes several calls of the browser otherwise.
+ */
+const recent = new Map<string, { root: PackedFolder; beside: Set<string>; end: number }>();
+/** Counts the changes, as a pack may have changed while it was being looked up. */
+let changes = 0;
+
+/** Must be called after every change. */
+export function forgetRecentPacks(): void {
+  changes++;
+  recent.clear();
+}
 
 export async function getChildFolder(
   folder: FileSystemDirectoryHandle,
@@ -78,7 +95,10 @@ export async function locate(path: string, create = false): Promise<[folder: Fil
 
 /** Looks up the file or folder at a path. */
 export async function find(path: string): Promise<FileSystemDirectoryHandle | FileSystemFileHandle | PackedItem> {
-  if (!pathParts(path).length) return getFolder([]);
+  const parts = pathParts(path);
+  if (!parts.length) return getFolder([]);
+  const packed = findInRecentPack(parts);
+  if (packed) return packed;
   try {
     const [folder, name] = await locate(path);
     return await getChildFile(folder, name).catch((error: DOMException) => {
@@ -86,10 +106,20 @@ export async function find(path: string): Promise<FileSystemDirectoryHandle | Fi
       throw error;
     });
   } catch (error) {
-    const packed = await findPacked(path);
-    if (packed) return packed.item;
+    const found = await findPacked(path);
+    if (found) return found.item;
     throw error;
   }
+}
+
+function findInRecentPack(parts: string[]): PackedItem | undefined {
+  for (let depth = parts.length - 1; depth >= 0; depth--) {
+    const path = parts.slice(0, depth).join('/');
+    const pack = recent.get(path);
+    if (pack && pack.end < Date.now()) recent.delete(path);
+    else if (pack) return pack.beside.has(parts[depth]) ? undefined : findInPack(pack.root, parts.slice(depth));
+  }
+  return undefined;
 }
 
 /**
@@ -103,6 +133,7 @@ export async function findPacked(
   withOwn = false,
 ): Promise<{ item: PackedItem; folder: string } | undefined> {
   const parts = pathParts(path);
+  const state = changes;
   const folders = [await getFolder([])];
   try {
     while (folders.length < parts.length + (withOwn ? 1 : 0))
@@ -111,7 +142,18 @@ export async function findPacked(
     // the other folders of the path don't exist, or exist in a pack only
   }
   const packed = await findInPacks(folders, parts);
-  return packed && { item: packed.item, folder: parts.slice(0, packed.depth).join('/') };
+  if (!packed) return undefined;
+  const folder = parts.slice(0, packed.depth).join('/');
+  if (!recent.has(folder)) {
+    const beside = new Set((await getChildren(folders[packed.depth])).map(({ name }) => name));
+    if (state === changes) recent.set(folder, { root: packed.root, beside, end: Date.now() + TRUST });
+  }
+  return { item: packed.item, folder };
+}
+
+/** The size of a file and the time of its last change. For packed files, the browser doesn't have to be asked. */
+export async function getState(file: FileSystemFileHandle | PackedFile): Promise<Pick<File, 'size' | 'lastModified'>> {
+  return 'size' in file ? file : ask(file, () => file.getFile());
 }
 
 /** The content of a file at this moment. The browser reads it when it is used. */

@@ -5,6 +5,12 @@ import { PACK, pathParts } from '@/device/files/paths';
 import { openFile } from './contents';
 import { getChildFile, getChildFolder, inWorkFolder, removeChild } from './folders';
 
+/**
+ * Files are gathered until there are so many bytes, as each call for the disk takes longer than the work for a small
+ * file.
+ */
+const PIECE_SIZE = 65536;
+
 /** A pack that is being written. Its files are written one after the other. */
 interface OpenPack {
   add(path: string): ContentWriter;
@@ -23,15 +29,23 @@ export async function fillPacks(
   fill: (target: ArchiveTarget) => Promise<void>,
 ): Promise<void> {
   const packs = new Map<string, Promise<OpenPack>>();
-  const add = async (parts: string[]): Promise<ContentWriter> => {
-    const name = apart && parts.length > 1 ? parts.shift()! : '';
-    let pack = packs.get(name);
-    if (!pack) packs.set(name, (pack = createPack(name ? getChildFolder(root, name, true) : root)));
-    return (await pack).add(parts.join('/'));
+  const open = (name: string): Promise<OpenPack> => {
+    const pack = packs.get(name) ?? createPack(name ? getChildFolder(root, name, true) : root);
+    packs.set(name, pack);
+    return pack;
   };
+  const locate = (parts: string[]): [pack: string, path: string] =>
+    apart && parts.length > 1 ? [parts[0], parts.slice(1).join('/')] : ['', parts.join('/')];
+  const add = async (parts: string[]): Promise<ContentWriter> => {
+    const [pack, path] = locate(parts);
+    return (await open(pack)).add(path);
+  };
+  const toParts = (path: string): string[] => [...pathParts(path), ...(path.endsWith('/') ? [''] : [])];
   try {
     await fill({
       lanes: 1,
+      // creating a pack is mostly waiting for the browser, so that all are created at once
+      prepare: (paths) => paths.forEach((path) => void open(locate(toParts(path))[0]).catch(() => undefined)),
       makeFolder: async (path) => void (await add([...pathParts(path), ''])),
       open: (path) => add(pathParts(path)),
     });
@@ -42,7 +56,19 @@ export async function fillPacks(
 }
 
 async function createPack(folder: FileSystemDirectoryHandle | Promise<FileSystemDirectoryHandle>): Promise<OpenPack> {
-  const { write, close } = await openFile(await getChildFile(await folder, PACK, true));
+  const file = await openFile(await getChildFile(await folder, PACK, true));
+  const piece = new Uint8Array(PIECE_SIZE);
+  let gathered = 0;
+  const flush = (): void => {
+    if (gathered) file.write(piece.subarray(0, gathered));
+    gathered = 0;
+  };
+  const write = (chunk: Uint8Array): void => {
+    if (gathered + chunk.length > PIECE_SIZE) flush();
+    if (chunk.length > PIECE_SIZE) return file.write(chunk);
+    piece.set(chunk, gathered);
+    gathered += chunk.length;
+  };
   const files: PackIndex['files'] = [];
   let end = 0;
   return {
@@ -68,8 +94,9 @@ async function createPack(folder: FileSystemDirectoryHandle | Promise<FileSystem
       const length = new DataView(new ArrayBuffer(INDEX_LENGTH_SIZE));
       length.setUint32(0, index.length);
       write(new Uint8Array(length.buffer));
+      flush();
     },
-    close,
+    close: file.close,
   };
 }
 
