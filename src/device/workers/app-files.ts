@@ -71,8 +71,12 @@ export async function answerForApp(request: Request): Promise<Response> {
   const isIntact = compareDigests((await startPage?.clone().text()) ?? '');
   const response = isPage ? await fetch(request) : await fetchAll(request, isIntact);
   const isMissing = !isPage && !(isWhole(request.url, response) && (await isIntact(request.url, response)));
-  // with an error of 500 or above, the server has a problem and may have the file later
-  if (isMissing && BUNDLE.test(request.url) && response.status < 500) tellOutdated();
+  if (isMissing && BUNDLE.test(request.url)) {
+    // with an error of 500 or above, the server has a problem and may have the file later
+    if (response.status < 500) tellOutdated();
+    // The browser would remember a half-copied script, and take it again after a reload, without asking for it.
+    return Response.error();
+  }
   // Only stored if the start page is stored as well. Otherwise, the file belongs to no version and would never be
   // updated, for example on a development server.
   if (startPage && !isMissing) {
