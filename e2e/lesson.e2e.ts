@@ -34,6 +34,8 @@ test('somebody crosses the river in a tunnel, and the site grades it as the devi
   await context.setOffline(true);
 
   await answer(page, 'True');
+  // screen readers go on with the new page
+  await expect(page.locator('page-addon-mod-lesson-player .core-loading-content:focus')).toBeVisible();
   await button(page, 'Understood').tap();
   // a wrong answer, which leads back to an earlier page
   await type(page, 'cherry');

@@ -8,6 +8,7 @@ import { initializeServices } from './initialize-services';
 import { initializeURLScheme } from './initialize-urlscheme';
 import { initializeUserAgent } from './initialize-user-agent';
 import { injectIOSScripts } from './inject-ios-scripts';
+import { keepFocus } from './keep-focus';
 import { nameApp } from './name-app';
 import { offerNewVersion } from './offer-new-version';
 import { overrideWindowOpen } from './override-window-open';
@@ -33,6 +34,7 @@ const STEPS: (() => void | Promise<void>)[] = [
   initializeURLScheme,
   initializeUserAgent,
   injectIOSScripts,
+  keepFocus,
   nameApp,
   offerNewVersion,
   overrideWindowOpen,

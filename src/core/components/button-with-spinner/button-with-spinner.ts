@@ -9,6 +9,7 @@ import {
   type SimpleChanges,
 } from '@angular/core';
 import { isNotOff } from '@/core/directives/flags';
+import { getFocused } from '@/core/singletons/dom/focus';
 
 /** Shows a spinner in place of a button while its action is running. */
 @Component({
@@ -30,15 +31,13 @@ export class CoreButtonWithSpinnerComponent implements OnChanges {
   ngOnChanges({ loading }: SimpleChanges): void {
     if (!loading) return;
     if (this.loading) {
-      const { activeElement } = document;
-      if (this.element.contains(activeElement))
-        this.focused = (activeElement?.shadowRoot?.activeElement ?? activeElement) as HTMLElement;
+      if (this.element.contains(document.activeElement)) this.focused = getFocused();
       return;
     }
     // The button gets the focus back for people who use the keyboard, unless they have moved the focus elsewhere.
     afterNextRender(
       () => {
-        if (document.activeElement === document.body) this.focused?.focus();
+        if (!getFocused()) this.focused?.focus();
         this.focused = undefined;
       },
       { injector: this.injector },

@@ -57,3 +57,25 @@ test('returns to where the user was when the content comes again', async () => {
   expect(events.mock.calls).toEqual([[true], [false], [true]]);
   await component.ready();
 });
+
+test('gives the focus back, or to what has come in place of the button that had it', async () => {
+  class FocusPage extends Page {
+    override loaded = true;
+    hasButton = true;
+  }
+  const fixture = showTemplate(
+    '<core-loading [hideUntil]="loaded"><p>Right!</p>@if (hasButton) { <button>Submit</button> }</core-loading>',
+    FocusPage,
+  );
+  const page = fixture.nativeElement as HTMLElement;
+  const reload = async (hasButton: boolean): Promise<string | undefined> => {
+    for (const loaded of [false, true]) {
+      Object.assign(fixture.componentInstance, { loaded, hasButton });
+      fixture.changeDetectorRef.markForCheck();
+      await fixture.whenStable();
+    }
+    return document.activeElement?.textContent.trim();
+  };
+  page.querySelector('button')!.focus();
+  expect([await reload(true), await reload(false)]).toEqual(['Submit', 'Right!']);
+});

@@ -1,8 +1,10 @@
 import {
+  afterNextRender,
   type AfterViewInit,
   Component,
   ElementRef,
   inject,
+  Injector,
   Input,
   type OnChanges,
   type OnDestroy,
@@ -15,9 +17,11 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { CoreDom } from '@/core/singletons/dom';
+import { focusText, getFocused, returnFocus } from '@/core/singletons/dom/focus';
 import { CoreEvents } from '@/core/singletons/events';
 
 const REFRESH_INTERVAL = 20;
+const CONTENT = '.core-loading-content';
 
 /** Shows a spinner until its content is ready. */
 @Component({ selector: 'core-loading', templateUrl: './loading.html', styleUrl: './loading.scss', standalone: false })
@@ -33,11 +37,14 @@ export class CoreLoadingComponent implements OnInit, OnChanges, AfterViewInit, O
   loaded = false;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   private readonly firstLoad = new CorePromisedValue<void>();
   private viewReady = false;
   private scrollElement?: HTMLElement;
   private lastScrollPosition?: number;
   private layoutObserver?: MutationObserver;
+  /** What had the focus when the content went. */
+  private focused?: HTMLElement;
 
   constructor() {
     CoreDirectivesRegistry.register(this.element, this);
@@ -78,9 +85,12 @@ export class CoreLoadingComponent implements OnInit, OnChanges, AfterViewInit, O
     if (loaded) {
       this.firstLoad.resolve();
       void this.restoreScroll();
+      // the content is only in the page after this
+      if (this.focused) afterNextRender(() => this.restoreFocus(), { injector: this.injector });
       if (CorePlatform.isIOS()) this.watchLayout();
     } else {
       this.lastScrollPosition = this.scrollElement?.scrollTop; // read now, as the content is removed in a moment
+      this.focused = this.element.contains(document.activeElement) ? getFocused() : undefined;
       this.layoutObserver?.disconnect();
     }
     CoreEvents.trigger(CoreEvents.CORE_LOADING_CHANGED, { loaded, uniqueId: this.uniqueId });
@@ -94,6 +104,16 @@ export class CoreLoadingComponent implements OnInit, OnChanges, AfterViewInit, O
     // the content is only in the page after this
     await CoreUtils.nextTick();
     this.scrollElement?.scrollTo({ top: this.lastScrollPosition, behavior: 'instant' });
+  }
+
+  /** Gives the focus back to what had it or, when that is gone, to the new content, which screen readers then read. */
+  private restoreFocus(): void {
+    const { focused } = this;
+    this.focused = undefined;
+    if (!this.loaded || !focused || (!focused.matches(CONTENT) && returnFocus(focused)) || getFocused()) return;
+    // the old one may still be fading out
+    const content = [...this.element.querySelectorAll<HTMLElement>(`:scope > ${CONTENT}`)].at(-1);
+    if (content) focusText(content);
   }
 
   /**

@@ -12,6 +12,7 @@ import type { CoreModalComponent } from '@/core/classes/modal-component';
 import { CoreModals } from '@/core/services/modals';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
+import { getFocused } from '@/core/singletons/dom/focus';
 import { nameDialog } from '@/core/singletons/dom/names';
 
 /** How long the sheet takes to slide in or out, in milliseconds. */
@@ -38,7 +39,7 @@ export class CoreSheetModalComponent<T extends CoreModalComponent> {
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private content?: ComponentRef<T>;
-  private focusedBefore?: Element | null;
+  private focusedBefore?: HTMLElement;
 
   constructor() {
     CoreDirectivesRegistry.register(this.element, this);
@@ -55,8 +56,7 @@ export class CoreSheetModalComponent<T extends CoreModalComponent> {
     this.element.classList.add('active');
     await CoreUtils.wait(SLIDE_TIME);
     // the focus returns to this element when the sheet is closed
-    const { activeElement } = document;
-    this.focusedBefore = activeElement?.shadowRoot?.activeElement ?? activeElement;
+    this.focusedBefore = getFocused();
     if (this.wrapper) nameDialog(this.wrapper.nativeElement, this.wrapper.nativeElement);
     this.wrapper?.nativeElement.focus();
 
@@ -71,7 +71,7 @@ export class CoreSheetModalComponent<T extends CoreModalComponent> {
     this.element.classList.remove('active');
     await CoreUtils.wait(SLIDE_TIME);
     this.content?.destroy();
-    if (this.focusedBefore instanceof HTMLElement) this.focusedBefore.focus();
+    this.focusedBefore?.focus();
   }
 
   private getPlace(): ViewContainerRef {

@@ -7,6 +7,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
+import { leaveContent } from '@/core/singletons/dom/focus';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
 import { AddonModLessonPlayerSession, AddonModLessonRetakeGoneError } from '../../classes/player-session';
@@ -86,6 +87,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   @ViewChild(IonContent) private content?: IonContent;
   @ViewChild('questionFormElement') private formElement?: ElementRef<HTMLFormElement>;
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly route = inject(ActivatedRoute);
   private readonly destroyRef = inject(DestroyRef);
   private readonly siteId = CoreSites.getCurrentSiteId();
@@ -363,6 +365,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   private async perform(defaultError: string, work: () => Promise<void>): Promise<void> {
     this.ongoing = this.ongoing.then(async () => {
       if (this.hasLeft || this.forceLeave) return;
+      leaveContent(this.element);
       this.loaded = false;
       try {
         await work();

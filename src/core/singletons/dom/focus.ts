@@ -1,0 +1,36 @@
+const WRITTEN_IN = 'input, textarea, [contenteditable]';
+
+/** The element that has the focus, inside the UI kit's elements as well. */
+export function getFocused(): HTMLElement | undefined {
+  const { activeElement } = document;
+  const focused = activeElement?.shadowRoot?.activeElement ?? activeElement;
+  return focused instanceof HTMLElement && focused !== document.body ? focused : undefined;
+}
+
+/**
+ * Gives the focus back to an element, unless something else has it by now. Fields don't get it back, as they would open
+ * the on-screen keyboard.
+ *
+ * @returns Whether the element has the focus.
+ */
+export function returnFocus(element: HTMLElement): boolean {
+  if (getFocused() || element.matches(WRITTEN_IN)) return false;
+  element.focus({ preventScroll: true });
+  return getFocused() === element;
+}
+
+/** Lets screen readers and keyboards go on from the beginning of a text, which can't have the focus otherwise. */
+export function focusText(element: HTMLElement): void {
+  element.tabIndex = -1;
+  element.addEventListener('blur', () => element.removeAttribute('tabindex'), { once: true });
+  element.focus({ preventScroll: true });
+}
+
+/**
+ * To be called before a page shows something else in place of its content. The button that was pressed may stay, but the
+ * user goes on from the beginning: `core-loading` gives the focus to the new content.
+ */
+export function leaveContent(page: HTMLElement): void {
+  const content = page.querySelector<HTMLElement>('core-loading > .core-loading-content');
+  if (content) focusText(content);
+}
