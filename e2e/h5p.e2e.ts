@@ -162,6 +162,8 @@ test('a reload in the middle and a damaged update leave people where they were',
   await expect(taps(page)).toHaveText('Taps: 0');
   await waitForRest(page);
   await taps(page).tap();
+  // a busy browser may reload the page before it has passed the tap on to the content
+  await expect(taps(page)).toHaveText('Taps: 1');
   await page.reload();
   await expect(taps(page)).toHaveText('Taps: 1');
 

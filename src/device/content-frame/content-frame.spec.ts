@@ -56,3 +56,18 @@ it.each(['*', 'one'])("a package can't speak for another one at %s.content", asy
   await other.whenSaved();
   expect(onCommit).not.toHaveBeenCalled();
 });
+
+it('is only given up when its page says nothing, as a slow phone takes its time', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const element = document.createElement('iframe');
+  const options = { origin: 'https://*.content.example', readFile: vi.fn() };
+  const giveUp = vi.fn();
+  new ContentFrame(element, localUrls.toUrl('sites/1/filepool/slow'), options).ready.catch(giveUp);
+  await vi.advanceTimersByTimeAsync(9000);
+  element.dispatchEvent(new Event('load'));
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(giveUp).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(giveUp).toHaveBeenCalledOnce();
+});

@@ -12,7 +12,7 @@ import { type AppMessage, type Commit, FRAME_PATH, type FrameMessage, type Wante
 const PACKAGE = /^sites\/[^/]+\/(?:h5p|[^/]+\/[^/]+)(?=\/|$)/;
 /** Folder of the app's libraries that stored pages may load. */
 const LIBRARIES = '/assets/lib/';
-/** How long to wait for the frame page, in milliseconds. */
+/** How long to wait for the next sign of the frame page, in milliseconds. On a slow phone, it may need longer in all. */
 const PATIENCE = 10000;
 
 export interface ContentFrameOptions {
@@ -50,6 +50,7 @@ export class ContentFrame {
   private page?: AppMessage;
   private readonly disposing = new AbortController();
   private settle!: (error?: string) => void;
+  private timer?: ReturnType<typeof setTimeout>;
   private saving = Promise.resolve();
 
   /** @param url Local address of any file of the package. */
@@ -67,8 +68,8 @@ export class ContentFrame {
     // prevents an error about an unhandled rejection if nobody waits for it
     this.ready.catch(() => undefined);
     const { signal } = this.disposing;
-    const timer = setTimeout(() => this.settle('The frame page does not come.'), PATIENCE);
-    signal.addEventListener('abort', () => clearTimeout(timer));
+    this.waitForSign();
+    signal.addEventListener('abort', () => clearTimeout(this.timer));
     // also happens when the frame page reloads itself
     element.addEventListener('load', () => this.connect(), { signal });
 
@@ -112,7 +113,14 @@ export class ContentFrame {
     this.element.removeAttribute('allow');
   }
 
+  private waitForSign(): void {
+    clearTimeout(this.timer);
+    if (!this.disposing.signal.aborted)
+      this.timer = setTimeout(() => this.settle('The frame page does not come.'), PATIENCE);
+  }
+
   private connect(): void {
+    this.waitForSign();
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = (event: MessageEvent<FrameMessage>) => this.receive(event);
     this.port = port1;
@@ -127,6 +135,8 @@ export class ContentFrame {
 
   private receive({ data, ports: [answer] }: MessageEvent<FrameMessage>): void {
     switch (data.kind) {
+      case 'here':
+        return this.waitForSign();
       case 'ready':
         return this.settle(data.error);
       case 'loaded':

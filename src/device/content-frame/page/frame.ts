@@ -56,6 +56,7 @@ function tell(message: FrameMessage, port?: MessagePort): void {
 
 function connect(port: MessagePort): void {
   app = port;
+  tell({ kind: 'here' });
   ready
     .then(() => {
       readJournal().forEach((commit) => tell({ kind: 'commit', commit, isLeft: true }));
