@@ -43,7 +43,8 @@ export class CoreCourseManualCompletion {
     if (!completion?.cmid || completion.tracking !== CoreCourseCompletionTracking.COMPLETION_TRACKING_MANUAL)
       return undefined;
 
-    const loading = await CoreDomUtils.showModalLoading();
+    // the dialog is not awaited: the app may end in that time, and the change is only kept from then on
+    const loading = CoreDomUtils.startModalLoading();
     const { state } = completion;
     completion.state = state === COMPLETION_COMPLETE ? COMPLETION_INCOMPLETE : COMPLETION_COMPLETE;
     try {

@@ -71,7 +71,7 @@ export class CoreRatingRateComponent implements OnChanges, OnDestroy {
       userId,
       aggregateMethod,
     } = this;
-    const modal = await CoreDomUtils.showModalLoading('core.sending', true);
+    const modal = CoreDomUtils.startModalLoading('core.sending', true);
     try {
       const result = await CoreRating.addRating(
         component,
