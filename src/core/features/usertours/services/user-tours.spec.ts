@@ -66,15 +66,18 @@ it('explains something once, until the user has had time to read it', async () =
   await CoreUserTours.dismiss();
 });
 
-it('waits until the user has left a content that may be playing', async () => {
-  const content = document.body.appendChild(document.createElement('iframe'));
-  content.className = 'core-iframe';
+it.each([
+  ['has left a content that may be playing', '<iframe class="core-iframe"></iframe>', 'ionViewDidEnter'],
+  ['has closed a notice', '<ion-toast></ion-toast>', 'ionToastDidDismiss'],
+])('waits until the user %s', async (_, html, change) => {
+  document.body.insertAdjacentHTML('beforeend', html);
+  const content = document.body.lastElementChild!;
   await CoreUserTours.showIfPending(tour('later'));
   await aMoment();
   expect(overlay()).toBeNull();
 
   content.remove();
-  document.dispatchEvent(new CustomEvent('ionViewDidEnter'));
+  document.dispatchEvent(new CustomEvent(change));
   await shownTour('later');
   await CoreUserTours.dismiss();
 });
