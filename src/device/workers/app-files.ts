@@ -52,7 +52,10 @@ export function isForApp({ method, mode, headers, url }: Request): boolean {
     origin === location.origin &&
     method === 'GET' &&
     !headers.has('Range') &&
-    (mode === 'navigate' || BUNDLE.test(pathname) || /^\/(?:assets|svg)\/|\.wasm$/.test(pathname))
+    // a development server has packages with such names, too, in a folder, and without a hash of their content
+    (mode === 'navigate' ||
+      (/^\/[^/]+$/.test(pathname) && BUNDLE.test(pathname)) ||
+      /^\/(?:assets|svg)\/|\.wasm$/.test(pathname))
   );
 }
 
