@@ -74,7 +74,7 @@ export async function answerForApp(request: Request): Promise<Response> {
   const isIntact = compareDigests((await startPage?.clone().text()) ?? '');
   const response = isPage ? await fetch(request) : await fetchAll(request, isIntact);
   const isMissing = !isPage && !(isWhole(request.url, response) && (await isIntact(request.url, response)));
-  if (isMissing && BUNDLE.test(request.url)) {
+  if (isMissing && BUNDLE.test(request.url) && (await isVersion(startPage ?? (await fetch(START_PAGE))))) {
     // with an error of 500 or above, the server has a problem and may have the file later
     if (response.status < 500) tellOutdated();
     // The browser would remember a half-copied script, and take it again after a reload, without asking for it.
@@ -190,6 +190,15 @@ function compareFolders(html: string, htmlBefore = ''): (url: string) => boolean
     const folder = pathname.split('/').slice(1, -1).slice(0, FOLDER_LEVELS).join('/') || pathname.slice(1);
     return EDITABLE.test(pathname) || !now![folder] || now![folder] !== before![folder];
   };
+}
+
+/**
+ * Whether a start page belongs to a version of the app, as far as it has come. Only there, the names of scripts come from
+ * their content.
+ */
+async function isVersion(startPage: Response): Promise<boolean> {
+  const html = await startPage.clone().text();
+  return !html.includes('</html>') || FILES.test(html);
 }
 
 function readFolders(page: string): Record<string, string> {

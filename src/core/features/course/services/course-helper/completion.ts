@@ -43,8 +43,8 @@ export class CoreCourseManualCompletion {
     if (!completion?.cmid || completion.tracking !== CoreCourseCompletionTracking.COMPLETION_TRACKING_MANUAL)
       return undefined;
 
-    // the dialog is not awaited: the app may end in that time, and the change is only kept from then on
-    const loading = CoreDomUtils.startModalLoading();
+    // awaited, as it keeps people from a page that would ask the site before it has the change
+    const loading = await CoreDomUtils.showModalLoading();
     const { state } = completion;
     completion.state = state === COMPLETION_COMPLETE ? COMPLETION_INCOMPLETE : COMPLETION_COMPLETE;
     try {
