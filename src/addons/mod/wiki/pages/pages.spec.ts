@@ -74,7 +74,8 @@ test('a page is created, and found even if the site says no more', async () => {
   demoSite.failNext('nope', { functionName: 'mod_wiki_get_page_contents' });
   save();
   await see('A language');
-  expect([pageOf('C++').content, form()]).toEqual(['<p>A language</p>', null]);
+  await vi.waitFor(() => expect(form()).toBeNull());
+  expect(pageOf('C++').content).toBe('<p>A language</p>');
 });
 
 test('somebody else’s change is not overwritten without a question', async () => {
@@ -103,7 +104,8 @@ test('a change whose answer got lost is nobody else’s', async () => {
   await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
   save();
   await see('Ask the harbour master');
-  expect([form(), pageOf('Q+A').version]).toEqual([null, 3]);
+  await vi.waitFor(() => expect(form()).toBeNull());
+  expect(pageOf('Q+A').version).toBe(3);
 });
 
 test('what was written without a connection is still there when somebody else has changed the page', async () => {

@@ -1,6 +1,7 @@
 import { Component, Input } from '@angular/core';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { CoreApp, CoreAppProvider } from '@/core/services/app';
+import { CoreDomUtils } from '@/core/services/dom-utils';
 import { useDatabases } from '@/testing/databases';
 import { showTemplate } from '@/testing/templates';
 import type { CoreUserTourRequest } from '../types';
@@ -67,20 +68,32 @@ it('explains something once, until the user has had time to read it', async () =
 });
 
 it.each([
-  ['has left a content that may be playing', '<iframe class="core-iframe"></iframe>', 'ionViewDidEnter'],
-  ['has closed a notice', '<ion-toast></ion-toast>', 'ionToastDidDismiss'],
-])('waits until the user %s', async (_, html, change) => {
-  document.body.insertAdjacentHTML('beforeend', html);
-  const content = document.body.lastElementChild!;
+  ['has left a content that may be playing', openContent],
+  ['has closed a notice', openNotice],
+])('waits until the user %s', async (_, open) => {
+  const close = await open();
   await CoreUserTours.showIfPending(tour('later'));
   await aMoment();
   expect(overlay()).toBeNull();
 
-  content.remove();
-  document.dispatchEvent(new CustomEvent(change));
+  await close();
   await shownTour('later');
   await CoreUserTours.dismiss();
 });
+
+async function openContent(): Promise<() => Promise<unknown>> {
+  document.body.insertAdjacentHTML('beforeend', '<iframe class="core-iframe"></iframe>');
+  const content = document.body.lastElementChild!;
+  return async () => {
+    content.remove();
+    document.dispatchEvent(new CustomEvent('ionViewDidEnter'));
+  };
+}
+
+async function openNotice(): Promise<() => Promise<unknown>> {
+  const notice = await CoreDomUtils.showToast('Wait', false, 60_000);
+  return () => notice.dismiss();
+}
 
 it('shows one tour after the other', async () => {
   await CoreUserTours.showIfPending(tour('second', { after: 'first', afterTimeout: 1 }));
