@@ -27,7 +27,8 @@ it.each<[string, Uint8Array<ArrayBuffer>]>([
 it('ends with damaged data', async () => {
   const content = noise(3000).map((byte) => byte % 50);
   const data = await deflate(content);
-  for (let end = 0; end < data.length - 1; end += 7) expect(() => inflate(data.subarray(0, end), 3000)).toThrow();
+  // the last bytes may only say that this was all
+  for (let end = 0; end < data.length - 4; end += 7) expect(() => inflate(data.subarray(0, end), 3000)).toThrow();
   for (let index = 0; index < data.length; index++) {
     const damaged = Uint8Array.from(data);
     damaged[index] ^= 1 << (index % 8);
