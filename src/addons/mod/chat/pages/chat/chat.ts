@@ -162,15 +162,15 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     if (result.beepTo) await this.sendMessage('', result.beepTo);
   }
 
-  /**
-   * Puts a text back into the form that was sent when the app was ended, or the room was left, before it was known
-   * whether it had arrived.
-   */
   /** What the user has just sent, until they see what has become of it. */
   private get unsentText(): CoreUnsentText {
     return new CoreUnsentText(`AddonModChat:unsent:${this.chatId}`, this.siteId);
   }
 
+  /**
+   * Puts a text back into the form that was sent when the app was ended, or the room was left, before it was known
+   * whether it had arrived.
+   */
   private async offerUnsentText(): Promise<void> {
     const { unsentText: unsent } = this;
     this.unheard = await unsent.get();
