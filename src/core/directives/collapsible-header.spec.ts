@@ -4,20 +4,27 @@ import { CoreSharedModule } from '@/core/shared.module';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreEvents } from '@/core/singletons/events';
 import { usePages } from '@/testing/pages';
+import { scrollWhileSettling } from '@/core/singletons/dom/scroll-while-settling';
 import { COLLAPSIBLE_HEADER_UPDATED } from './collapsible-header';
 
 let page: PageComponent;
 
 @Component({
   template: ` <ion-header [collapsible]="collapsible" style="height: 50px"><h1 style="margin: 0">Small</h1></ion-header>
+    <ng-template #large
+      ><ion-item collapsible
+        ><ion-label
+          ><p>Course</p>
+          <h1>{{ title }}</h1></ion-label
+        ></ion-item
+      ></ng-template
+    >
+    @if (isAbove) {
+      <ng-container [ngTemplateOutlet]="large"></ng-container>
+    }
     <ion-content>
-      @if (hasTitle) {
-        <ion-item collapsible
-          ><ion-label
-            ><p>Course</p>
-            <h1>{{ title }}</h1></ion-label
-          ></ion-item
-        >
+      @if (hasTitle && !isAbove) {
+        <ng-container [ngTemplateOutlet]="large"></ng-container>
       } @else if (isAsking) {
         <core-loading></core-loading>
       }
@@ -29,6 +36,8 @@ let page: PageComponent;
 class PageComponent {
   collapsible = true;
   hasTitle = true;
+  /** Whether the title is above the content, and doesn't scroll with it. */
+  isAbove = false;
   isAsking = false;
   title = 'Large';
   height = 2000;
@@ -84,6 +93,18 @@ it('the title shrinks with the scroll, and stops at one end', async () => {
   expect(updates).toEqual([true]);
   await scrollTo(0);
   expect(updates).toEqual([true, false]);
+});
+
+it('a title above the content stays while the app scrolls, and shrinks when the user scrolls on', async () => {
+  const { element, progress, scrollTo, getTop } = await open({ isAbove: true });
+  const content = element.querySelector('ion-content')!;
+  await vi.waitFor(() => expect(content.scrollEvents).toBe(true));
+  const ended = new Promise((resolve) => content.addEventListener('ionScrollEnd', resolve, { once: true }));
+  scrollWhileSettling(content.querySelector('div')!, () => content.scrollToPoint(0, 300, 0));
+  await ended;
+  expect([progress(), getTop(), updates]).toEqual([0, 300, []]);
+  await scrollTo(500);
+  expect([progress(), getTop(), updates]).toEqual([1, 500, [true]]);
 });
 
 it('the title starts where the page has it, however large all is shown', async () => {

@@ -20,6 +20,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { Zone } from '@/core/singletons';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { CoreDom, type CoreDomListener } from '@/core/singletons/dom';
+import { SCROLLED_BY_APP } from '@/core/singletons/dom/scroll-while-settling';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreMath } from '@/core/singletons/math';
@@ -67,6 +68,11 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
   private isWithinContent = false;
   private measuring = false;
   private progress = 0;
+  /**
+   * The scroll position at which a title outside of the content begins to shrink. It is further down when the app has
+   * scrolled there by itself: buttons below the title only move when the user scrolls on.
+   */
+  private shrinksFrom = 0;
 
   async ngOnInit(): Promise<void> {
     // the page around the tabs has the title for all of them
@@ -230,6 +236,7 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
     this.page!.classList.toggle(`${PREFIX}page-is-within-content`, this.isWithinContent);
     this.setEnabled(this.enabled);
     if (this.enabled) this.floatingTitle?.look(false);
+    this.keepTitle();
 
     content.scrollEvents = true;
     // outside of the zone, as scrolling changes nothing in the templates
@@ -249,7 +256,13 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
         },
         { signal },
       );
+      content.addEventListener(SCROLLED_BY_APP, () => this.keepTitle(), { signal });
     });
+  }
+
+  /** Leaves the title as it is, although the app has scrolled the content. */
+  private keepTitle(): void {
+    this.shrinksFrom = this.isWithinContent || this.progress === 1 ? 0 : this.scrollElement!.scrollTop;
   }
 
   private onScroll(top: number, scrollElement: HTMLElement): void {
@@ -260,7 +273,8 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
       ? scrollable <= scrollingHeight
       : scrollable + (expandedHeaderHeight - this.expandedHeader!.clientHeight) <= 2 * expandedHeaderHeight;
 
-    const progress = frozen ? 0 : CoreMath.clamp(top / scrollingHeight, 0, 1);
+    this.shrinksFrom = Math.min(this.shrinksFrom, top);
+    const progress = frozen ? 0 : CoreMath.clamp((top - this.shrinksFrom) / scrollingHeight, 0, 1);
     this.setCollapsed(progress === 1);
     this.setProgress(progress);
     this.page!.classList.toggle(`${PREFIX}page-is-frozen`, frozen);
@@ -278,6 +292,7 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
 
     if (scrollingHeight <= 0) return;
     if (collapse && top < scrollingHeight) void content.scrollToPoint(undefined, scrollingHeight);
+    else if (!collapse && this.shrinksFrom > 0) this.shrinksFrom = top;
     else if (!collapse && top > 0) void content.scrollToTop();
   }
 
@@ -297,6 +312,7 @@ export class CoreCollapsibleHeaderDirective implements OnInit, OnChanges, OnDest
 
   private setProgress(progress: number): void {
     this.progress = progress;
+    if (progress === 1) this.shrinksFrom = 0;
     // The style sheet registers this property as not inherited. Otherwise, the browser would compute the styles of the
     // whole page again for each step.
     this.page?.style.setProperty(`--${PREFIX}progress`, String(progress));

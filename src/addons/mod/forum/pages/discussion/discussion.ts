@@ -430,9 +430,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     const list = this.element.querySelector<HTMLElement>('core-loading');
     if (row < 0 || !list || this.isDestroyed) return;
     this.openAt = row;
-    scrollWhileSettling(
-      list,
-      () => void CoreDom.scrollToElement(this.element, `#addon-mod_forum-post-${postId}`, { duration: 0 }),
+    scrollWhileSettling(list, () =>
+      CoreDom.scrollToElement(this.element, `#addon-mod_forum-post-${postId}`, { duration: 0 }),
     );
   }
 }

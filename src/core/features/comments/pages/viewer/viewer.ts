@@ -331,6 +331,6 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   private async scrollToBottom(): Promise<void> {
     await CoreUtils.nextTick();
     if (!this.isDestroyed && this.conversation)
-      scrollWhileSettling(this.conversation.nativeElement, () => void this.content?.scrollToBottom());
+      scrollWhileSettling(this.conversation.nativeElement, () => this.content?.scrollToBottom());
   }
 }

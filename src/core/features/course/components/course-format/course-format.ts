@@ -186,7 +186,7 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
     }
 
     const scrollTo = (!previous && this.moduleId) || moduleId;
-    if (scrollTo) void scrollToModule(this.element, scrollTo);
+    if (scrollTo) scrollToModule(this.element, scrollTo);
     if (previous?.id === section.id) return;
     if (!scrollTo) void scrollToTop(this.element);
     if (this.course) logSectionView(this.course, section.section, !previous);
@@ -242,7 +242,7 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
   ): Promise<void> {
     module.handlerData ??= await CoreCourseModuleDelegate.getModuleDataFor(module.modname, module, module.course);
     if (CoreCourseHelper.canUserViewModule(module, section)) {
-      void scrollToModule(this.element, module.id);
+      scrollToModule(this.element, module.id);
       await module.handlerData?.action?.(event, module, module.course);
     }
     this.moduleId = module.id;

@@ -1,23 +1,29 @@
-import { CoreUtils } from '@/core/services/utils';
+import { Zone } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
 import { scrollWhileSettling } from '@/core/singletons/dom/scroll-while-settling';
 
 /** Class of the elements for the sections. The id of each element is that of its section. */
 const SECTION = 'core-course-module-list-wrapper';
 
-/** Long sections are drawn in parts. This is the time between two attempts to find an activity, in milliseconds. */
-const ROW_INTERVAL = 50;
-const ROW_TRIES = 40;
+/** How long to wait for an activity, as long sections are drawn in parts. In milliseconds. */
+const ROW_PATIENCE = 2000;
 
-/** Scrolls to an activity as soon as it is drawn. */
-export async function scrollToModule(container: HTMLElement, moduleId: number): Promise<void> {
+/** Scrolls to an activity before anybody sees it somewhere else, as a finger would then miss what it is going to tap. */
+export function scrollToModule(container: HTMLElement, moduleId: number): void {
   const selector = `#core-course-module-${moduleId}`;
-  for (let tries = 0; !container.querySelector(selector) && tries < ROW_TRIES; tries++)
-    await CoreUtils.wait(ROW_INTERVAL);
-  scrollWhileSettling(
-    container,
-    () => void CoreDom.scrollToElement(container, selector, { addYAxis: -10, duration: 0 }),
-  );
+  const scroll = (): void =>
+    scrollWhileSettling(container, () => CoreDom.scrollToElement(container, selector, { addYAxis: -10, duration: 0 }));
+  if (container.querySelector(selector)) return scroll();
+
+  Zone.runOutsideAngular(() => {
+    const observer = new MutationObserver(() => {
+      if (!container.querySelector(selector)) return;
+      observer.disconnect();
+      scroll();
+    });
+    observer.observe(container, { childList: true, subtree: true });
+    setTimeout(() => observer.disconnect(), ROW_PATIENCE);
+  });
 }
 
 export async function scrollToTop(container: HTMLElement): Promise<void> {

@@ -355,7 +355,7 @@ export class CoreCourseContentsPage
     this.returnTo = undefined;
     const { top, sectionId } = returnTo;
     if (!top || !formatElement || sectionId !== this.formatComponent?.selectedSection?.id) return;
-    scrollWhileSettling(formatElement.nativeElement, () => void this.content?.scrollToPoint(0, top, 0));
+    scrollWhileSettling(formatElement.nativeElement, () => this.content?.scrollToPoint(0, top, 0));
   }
 
   private async invalidateData(): Promise<void> {
