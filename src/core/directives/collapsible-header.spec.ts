@@ -98,7 +98,8 @@ it('the title shrinks with the scroll, and stops at one end', async () => {
 it('a title above the content stays while the app scrolls, and shrinks when the user scrolls on', async () => {
   const { element, progress, scrollTo, getTop } = await open({ isAbove: true });
   const content = element.querySelector('ion-content')!;
-  await vi.waitFor(() => expect(content.scrollEvents).toBe(true));
+  // says nothing before the header follows the content
+  await vi.waitFor(() => expect(element.style.getPropertyValue('--collapsible-header-progress')).toBe('0'));
   const ended = new Promise((resolve) => content.addEventListener('ionScrollEnd', resolve, { once: true }));
   scrollWhileSettling(content.querySelector('div')!, () => content.scrollToPoint(0, 300, 0));
   await ended;
