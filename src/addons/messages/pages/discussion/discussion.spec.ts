@@ -2,14 +2,16 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { messagingOf } from '../../../../../demo-site/messages/messaging';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
-import { CoreUtilsProvider } from '@/core/services/utils';
+import { CoreUtils, CoreUtilsProvider } from '@/core/services/utils';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { ADDON_MESSAGES_SCHEMA } from '../../services/database';
-import { AddonMessages } from '../../services/messages';
+import { AddonMessages, AddonMessagesProvider } from '../../services/messages';
 import { AddonMessagesOffline } from '../../services/messages-offline';
 
 const WITH_TEACHER = 3;
@@ -52,6 +54,29 @@ test('on a bad line, a conversation opens with what the device has of it, and wi
   await CoreNavigator.navigate(path);
   await vi.waitFor(() => expect(textOfPage()).toMatch(/And bring the model.*I have it/s));
   expect(app.querySelector('page-addon-messages-discussion textarea')).not.toBeNull();
+});
+
+test.each([
+  ['says nothing of the other person, if it has the messages', true],
+  ['says that the messages are missing', false],
+])('without a line, a conversation %s', async (_, isStored) => {
+  const path = `/main/messages/discussion/${WITH_TEACHER}`;
+  const count = (): number => app.querySelectorAll('addon-messages-bubbles core-message').length;
+  if (isStored) {
+    await CoreNavigator.navigate(path);
+    await vi.waitFor(() => expect(count()).toBeGreaterThan(1));
+    await CoreNavigator.navigate('/main/messages/contacts', { reset: true });
+    await vi.waitFor(() => expect(count()).toBe(0));
+  }
+  demoSite.offline = true;
+  const readMember = vi
+    .spyOn(TestBed.inject(AddonMessagesProvider), 'getMemberInfo')
+    .mockRejectedValue(new CoreNetworkError());
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  await CoreNavigator.navigate(path);
+  await vi.waitFor(() => expect(isStored ? readMember : showError).toHaveBeenCalled());
+  await CoreUtils.nextTicks(10); // until the error has reached the page
+  expect([count() > 1, showError.mock.calls.length]).toEqual(isStored ? [true, 0] : [false, 1]);
 });
 
 test.each([

@@ -166,7 +166,9 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
       this.hasFailed = false;
     } catch (error) {
       this.hasFailed = true;
-      if (!this.viewDestroyed && !isSilent)
+      // without a line, the messages are all that is missed: what else was asked for comes with a later try
+      const isEnough = this.list.messages.length > 0 && !CoreUtils.isWebServiceError(error);
+      if (!this.viewDestroyed && !isSilent && !isEnough)
         void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.errorwhileretrievingmessages', true);
     }
     this.footer = getFooter(open.otherMember, this.currentUserId);
