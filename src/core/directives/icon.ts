@@ -1,4 +1,4 @@
-import { Directive, ElementRef, HostAttributeToken, inject, Input, type OnChanges } from '@angular/core';
+import { Directive, ElementRef, inject, Input, type OnChanges } from '@angular/core';
 import { CoreIcons } from '@/core/singletons/icons';
 
 const FONT = 'font-awesome';
@@ -14,9 +14,6 @@ const OWN_ICONS = 'assets/img/icons/';
 const OWN_PREFIX = 'fam-';
 const OWN_NAMES = ['kestro-swipe-navigation', 'kestro-agg_mean', 'kestro-agg_sum'];
 
-const BLANK = 'data:image/svg+xml;utf8,<svg xmlns="http://www.w3.org/2000/svg"></svg>';
-let isBlankKnown = false;
-
 /**
  * Lets templates name icons by their family: "fas-star", "far-star", "fab-python", "fam-cloud-done", or "star" for an
  * icon of the UI kit.
@@ -27,41 +24,29 @@ export class CoreIconDirective implements OnChanges {
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  constructor() {
-    introduceBlank();
-    // When the icon element of Ionic 9.0.5 gets a name, it looks for a file of Ionic with that name at once, unless it
-    // has a `src`.
-    this.element.setAttribute('src', BLANK);
-    this.show(inject(new HostAttributeToken('name'), { optional: true }));
-  }
-
   ngOnChanges(): void {
-    this.show(this.name);
-  }
-
-  private show(givenName?: string | null): void {
-    if (!givenName) return;
-    const src = getIconSrcByName(givenName);
+    const { name } = this;
+    if (!name) return;
+    const src = getIconSrcByName(name);
     if (!src) return this.element.removeAttribute('src');
 
     this.element.setAttribute('src', src);
-    const library = getLibrary(givenName);
-    if (library) void this.followNewName(givenName, library, src);
+    if (getLibrary(name)) void warnDevelopers(withStyle(name), src);
   }
+}
 
-  /** Icons may have got new names. This shows the icon that has the new name. */
-  private async followNewName(name: string, library: string, src: string): Promise<void> {
-    const { fileName, newLibrary } = await CoreIcons.getFontAwesomeIconFileName(withStyle(name).slice(PREFIX_LENGTH));
-    const currentSrc = CoreIcons.getIconSrc(FONT, newLibrary ?? library, fileName);
-    if (currentSrc !== src && this.element.getAttribute('src') === src) this.element.setAttribute('src', currentSrc);
-    void CoreIcons.validateIcon(withStyle(name), currentSrc);
-  }
+async function warnDevelopers(name: string, src: string): Promise<void> {
+  await CoreIcons.getFontAwesomeIconFileName(name.slice(PREFIX_LENGTH));
+  await CoreIcons.validateIcon(name, src);
 }
 
 /** The file of an icon, by the name that templates use. Undefined for icons of the UI kit. */
 export function getIconSrcByName(name: string): string | undefined {
   const library = getLibrary(name);
-  if (library) return CoreIcons.getIconSrc(FONT, library, withStyle(name).slice(PREFIX_LENGTH));
+  if (library) {
+    const { fileName, newLibrary } = CoreIcons.findFile(withStyle(name).slice(PREFIX_LENGTH));
+    return CoreIcons.getIconSrc(FONT, newLibrary ?? library, fileName);
+  }
   return name.startsWith(OWN_PREFIX) || OWN_NAMES.includes(name)
     ? `${OWN_ICONS}${name.replace(OWN_PREFIX, '')}.svg`
     : undefined;
@@ -73,18 +58,13 @@ const getLibrary = (name: string): string | undefined => LIBRARIES[withStyle(nam
 const withStyle = (name: string): string => name.replace(/^fa-/, 'fas-');
 
 /**
- * The first time that the icon element of Ionic 9.0.5 gets an address, it loads it, and may show it after a later one
- * has been set. So the empty icon is loaded once, before any real icon needs it.
+ * The icon element of Ionic 9.0.5 looks for a file as soon as it has a name, which may be before this directive exists.
+ * Whatever it finds then, it shows, even if that comes later than what it is told next. So it has to find the same.
  */
-function introduceBlank(): void {
-  if (isBlankKnown) return;
-  isBlankKnown = true;
-  const icon = document.createElement('ion-icon');
-  icon.hidden = true;
-  icon.setAttribute('src', BLANK);
-  document.body.append(icon);
-  void customElements
-    .whenDefined('ion-icon')
-    .then(() => icon.componentOnReady())
-    .then(() => icon.remove());
+function tellNamesToKit(): void {
+  const kit = ((window as { Ionicons?: { map?: Map<string, string> } }).Ionicons ??= {});
+  const icons = (kit.map ??= new Map<string, string>());
+  const get = icons.get.bind(icons);
+  icons.get = (name) => get(name) ?? getIconSrcByName(name);
 }
+tellNamesToKit();

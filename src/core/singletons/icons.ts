@@ -35,13 +35,17 @@ export class CoreIcons {
 
   /** The name of an icon's file, and the style that the name asks for, if any. Accepts old names of icons as well. */
   static async getFontAwesomeIconFileName(icon: string): Promise<{ fileName: string; newLibrary?: string }> {
+    const { name, ...file } = this.findFile(icon);
+    if (name !== file.fileName)
+      this.logger.error(`Icon ${name} is an alias of ${file.fileName}, please use the new name.`);
+    return file;
+  }
+
+  /** The same at once, and without a hint for developers. Also answers the name without its style. */
+  static findFile(icon: string): { name: string; fileName: string; newLibrary?: string } {
     const newLibrary = icon.endsWith('-o') ? 'regular' : undefined;
     const name = newLibrary ? icon.slice(0, -2) : icon;
-    if (!Object.hasOwn(this.ALIASES, name)) return { fileName: name, newLibrary };
-
-    const fileName = this.ALIASES[name];
-    this.logger.error(`Icon ${name} is an alias of ${fileName}, please use the new name.`);
-    return { fileName, newLibrary };
+    return { name, fileName: Object.hasOwn(this.ALIASES, name) ? this.ALIASES[name] : name, newLibrary };
   }
 
   /** The path of an icon's file. */
