@@ -150,12 +150,12 @@ test('contents have what their authors have counted on', async ({ page, server: 
   await expect(page.getByText('This content could not be started.')).toBeVisible();
 });
 
-test('a reload in the middle and a damaged update leave people where they were', async ({
+test('a reload in the middle, another page and a damaged update leave people where they were', async ({
   page,
   server: { site, url },
   server,
 }) => {
-  site.module(9400).module.record = { savestatefreq: 60 }; // by itself, the content would save too late
+  site.module(9400).module.record = { savestatefreq: 600 }; // by itself, the content would save too late
   await logIn(page, server, 'aino');
   await expect(page.getByText('My courses').first()).toBeVisible();
   await page.goto(`${url}/main/home/mod_h5pactivity/90/9400`);
@@ -167,6 +167,18 @@ test('a reload in the middle and a damaged update leave people where they were',
   await page.reload();
   await expect(taps(page)).toHaveText('Taps: 1');
 
+  // said as the page begins to leave, as the app may end before the page has gone
+  await waitForRest(page);
+  await taps(page).tap();
+  await expect(taps(page)).toHaveText('Taps: 2');
+  await page.getByRole('button', { name: 'More options' }).last().tap();
+  await page.getByText('Attempts report').tap();
+  await expect
+    .poll(() => site.received.findLast(({ name }) => name === 'core_xapi_post_state')?.params['stateData'])
+    .toBe('{"h5p":"{\\"taps\\":2}"}');
+  await page.locator('ion-back-button:visible').last().tap();
+  await waitForRest(page);
+
   site.files.add('/9400/core_h5p/export/taps.h5p', 'no package');
   const frame = await page.locator('core-h5p-iframe').elementHandle();
   await page
@@ -176,5 +188,5 @@ test('a reload in the middle and a damaged update leave people where they were',
       refresher.dispatchEvent(new CustomEvent('ionRefresh', { detail: { complete: () => undefined } })),
     );
   await frame!.waitForElementState('hidden');
-  await expect(taps(page)).toHaveText('Taps: 1');
+  await expect(taps(page)).toHaveText('Taps: 2');
 });

@@ -96,6 +96,11 @@ export class ContentFrame {
     this.tell({ kind: 'post', data });
   }
 
+  /** Has the package say now what it would only say when it is closed. */
+  keep(): void {
+    this.tell({ kind: 'keep' });
+  }
+
   /**
    * Resolves when all results that have arrived so far are stored. After `ready`, this includes the results that were
    * left over from earlier.

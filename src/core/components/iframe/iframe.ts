@@ -109,6 +109,11 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   constructor() {
     const { signal } = this.destroying;
     window.addEventListener('message', (event) => this.receiveMessage(event), { signal });
+    // The page still slides out for a while, and its frame only goes after that. The app may end before.
+    const navigations = Router.events.subscribe((event) => {
+      if (event instanceof NavigationStart && !this.isOnHiddenPage()) this.content?.keep();
+    });
+    signal.addEventListener('abort', () => navigations.unsubscribe());
   }
 
   async ngOnChanges({ src, play: newPlay }: SimpleChanges): Promise<void> {
@@ -246,10 +251,15 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     };
     follow(CoreScreen.isLandscape);
     const rotations = CoreEvents.on(CoreEvents.ORIENTATION_CHANGE, ({ orientation }) => {
-      if (!page || CoreDom.closest(this.element, '.ion-page-hidden')) return; // the user is on another page
+      if (!page || this.isOnHiddenPage()) return;
       follow(orientation === CoreScreenOrientation.LANDSCAPE);
     });
     signal.addEventListener('abort', () => rotations.off());
+  }
+
+  /** Whether the user is on another page. */
+  private isOnHiddenPage(): boolean {
+    return !!CoreDom.closest(this.element, '.ion-page-hidden');
   }
 
   /** Follows a message of the page in the frame, which may have its own button for full screen. */

@@ -69,6 +69,9 @@ function connect(port: MessagePort): void {
         return void (ready = ready.then(() => show(data)));
       case 'post':
         return page.postMessage(data.data, '*');
+      case 'keep':
+        runtime?.keep();
+        return page.postMessage('kestroKeep', '*');
       case 'saved':
         return writeJournal(readJournal().filter(({ id }) => id !== data.id));
     }
