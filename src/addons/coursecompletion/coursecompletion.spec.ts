@@ -2,9 +2,13 @@ import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import type { DemoSite } from '../../../demo-site/site';
 import { CoreCourseAccessDataType } from '@/core/features/course/constants';
+import type { CoreCourseModuleCompletionData } from '@/core/features/course/types';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { Zone } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, playConnection, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
@@ -19,6 +23,7 @@ import { AddonCourseCompletionStatusLinkHandler } from './services/handlers/stat
 const BRIDGES = 2;
 const MOUNTAINS = 3;
 const NIGHT = 5;
+const COURSE_GUIDE = 203;
 const ADA = 3;
 const TEACHER = 4;
 const MEI = 5;
@@ -137,6 +142,21 @@ test('a student sees what is done and completes the course', async () => {
   await vi.waitFor(() => expect(element.querySelector('dd')?.textContent).toBe('Completed'));
   expect(demoSite.received.filter(({ name }) => name === 'core_completion_mark_course_self_completed')).toHaveLength(1);
   expect(element.textContent).not.toContain('Mark the course');
+});
+
+test('who opens the report right after he has marked something finds it there', async () => {
+  const { element } = await openReport('student', { courseId: BRIDGES });
+  const guide = (): string | null | undefined =>
+    [...element.querySelectorAll('ion-item')].find(({ textContent }) => textContent.includes('Course guide'))
+      ?.textContent;
+  await vi.waitFor(() => expect(guide()).toContain('Yes'));
+  await CoreSites.getRequiredCurrentSite().write('core_completion_update_activity_completion_status_manually', {
+    cmid: COURSE_GUIDE,
+    completed: 0,
+  });
+  const completion = { cmid: COURSE_GUIDE, courseId: BRIDGES } as CoreCourseModuleCompletionData;
+  Zone.run(() => CoreEvents.trigger(CoreEvents.MANUAL_COMPLETION_CHANGED, { completion }));
+  await vi.waitFor(() => expect(guide()).toContain('No'));
 });
 
 test('an answer that comes late is not taken for the report that was opened since', async () => {

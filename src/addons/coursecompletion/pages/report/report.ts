@@ -11,6 +11,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { getErrorCode } from '@/core/services/utils/errors';
 import { Translate } from '@/core/singletons';
+import { CoreEvents } from '@/core/singletons/events';
 import { CoreTime } from '@/core/singletons/time';
 import { ADDON_COURSECOMPLETION_NOT_TRACKED, AddonCourseCompletionAggregation } from '../../constants';
 import {
@@ -40,6 +41,13 @@ export class AddonCourseCompletionReportPage implements OnInit, OnDestroy {
 
   private readonly route = inject(ActivatedRoute);
   private paramsSubscription?: Subscription;
+  private isEntered = false;
+  /** Whether something was done in the course since the report was read. */
+  private isOutdated = false;
+  private readonly observers = [
+    CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, ({ completion }) => this.followProgress(completion.courseId)),
+    CoreEvents.on(CoreEvents.COMPLETION_MODULE_VIEWED, ({ courseId }) => this.followProgress(courseId)),
+  ];
   private readonly logView = CoreTime.once(
     () =>
       void CoreAnalytics.logEvent({
@@ -80,11 +88,17 @@ export class AddonCourseCompletionReportPage implements OnInit, OnDestroy {
 
   ngOnDestroy(): void {
     this.paramsSubscription?.unsubscribe();
+    this.observers.forEach((observer) => observer.off());
   }
 
   /** Reads the report again: as a tab of the course, this page stays open while the user completes activities. */
   ionViewDidEnter(): void {
-    if (this.completion) void this.fetchCompletion();
+    this.isEntered = true;
+    if (this.completion) void this.update();
+  }
+
+  ionViewDidLeave(): void {
+    this.isEntered = false;
   }
 
   /** Resolves once the old data are forgotten; the new ones may still be on their way. */
@@ -107,6 +121,19 @@ export class AddonCourseCompletionReportPage implements OnInit, OnDestroy {
     } finally {
       await loading.dismiss();
     }
+  }
+
+  /** Who is quick is here before the app hears that the site has the last change. */
+  private followProgress(courseId: number): void {
+    if (courseId !== this.courseId) return;
+    this.isOutdated = true;
+    if (this.isEntered) void this.update();
+  }
+
+  private update(): Promise<void> {
+    const { isOutdated } = this;
+    this.isOutdated = false;
+    return isOutdated ? this.refreshCompletion() : this.fetchCompletion();
   }
 
   private async showCompletion(): Promise<void> {
