@@ -36,13 +36,14 @@ test('makes room for an alert and comes back', async () => {
   expect(listener).toHaveBeenCalledTimes(1);
 });
 
-test('lets a button that is tapped twice act once', async () => {
+test.each(['long', 'short'])('lets a button that is tapped twice act once, however %s that takes', async (work) => {
   const button = document.body.appendChild(document.createElement('button'));
   const loadings: CoreIonLoadingElement[] = [];
   button.addEventListener('click', () => {
     const loading = new CoreIonLoadingElement('Saving');
     loadings.push(loading);
     void loading.present();
+    if (work === 'short') void loading.dismiss();
   });
 
   await userEvent.dblClick(button);

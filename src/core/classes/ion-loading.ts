@@ -1,6 +1,6 @@
 import type { BackButtonEvent } from '@/core/ionic';
 import { LoadingController, Translate } from '@/core/singletons';
-import { comingOverlays } from '@/core/singletons/coming-overlays';
+import { allowTaps, holdTaps } from '@/core/singletons/coming-overlays';
 import { toSafeMessage } from '@/core/services/dom-utils/messages';
 import { CoreUtils } from '@/core/services/utils';
 
@@ -43,7 +43,7 @@ export class CoreIonLoadingElement {
     if (this.paused || this.scheduled || this.overlay) return;
 
     this.scheduled = true;
-    comingOverlays.add(this);
+    holdTaps(this);
     await CoreUtils.wait(DELAY);
     if (!this.scheduled) return;
     this.scheduled = false;
@@ -51,7 +51,7 @@ export class CoreIonLoadingElement {
   }
 
   async dismiss(data?: unknown, role?: string): Promise<void> {
-    comingOverlays.delete(this);
+    allowTaps(this, true);
     if (this.paused) this.paused = false;
     else if (this.scheduled) this.scheduled = false;
     else if (this.overlay) await this.hide(data, role);
@@ -94,7 +94,7 @@ export class CoreIonLoadingElement {
     if (!this.overlay && !(isComing && this.scheduled)) return;
     this.paused = true;
     this.scheduled = false;
-    comingOverlays.delete(this);
+    allowTaps(this);
     await this.hide();
   }
 
@@ -115,7 +115,7 @@ export class CoreIonLoadingElement {
     this.overlay = LoadingController.create({ message: toSafeMessage(this.text) });
     const overlay = await this.overlay;
     // not awaited: once the dialog covers the screen, its animation need not have ended
-    void overlay.present().finally(() => comingOverlays.delete(this));
+    void overlay.present().finally(() => allowTaps(this));
     await this.addCancelButton(overlay);
   }
 

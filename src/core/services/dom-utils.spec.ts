@@ -46,9 +46,9 @@ describe('alerts', () => {
   it.each(['are there', 'are about to come'])(
     'keeps loading dialogs that %s off the screen until the last alert is closed',
     async (state) => {
-      const loading =
-        state === 'are there' ? await CoreDomUtils.showModalLoading('Wait') : CoreDomUtils.startModalLoading('Wait');
-      expect(!!document.querySelector('ion-loading')).toBe(state === 'are there');
+      const loading = CoreDomUtils.startModalLoading('Wait');
+      if (state === 'are there') await vi.waitFor(() => expect(document.querySelector('ion-loading')).not.toBeNull());
+      else expect(document.querySelector('ion-loading')).toBeNull();
 
       const [first, second] = await Promise.all([CoreDomUtils.showAlert('A', 'a'), CoreDomUtils.showAlert('A', 'b')]);
       await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
@@ -195,6 +195,7 @@ it('runs nothing that stands in the text of a dialog', async () => {
   // the form has a field named "children", which confuses Ionic's own cleaner
   const html = '<form><input name="children"><img src="x:" onerror="window.hacked = true"></form>';
   const loading = await CoreDomUtils.showModalLoading(html);
+  await vi.waitFor(() => expect(document.querySelector('ion-loading')).not.toBeNull());
   await loading.updateText(`${html}.`);
   await CoreDomUtils.showToast(html);
   await CoreDomUtils.showAlert('A', html);

@@ -1,6 +1,12 @@
 /** Dialogs, menus and the like that were asked for, but don't cover the screen yet. */
 export const comingOverlays = new Set<object>();
 
+/** The loading dialogs among them. The work has begun already, so nothing can be tapped that they are going to cover. */
+const holding = new Set<object>();
+/** Lies over everything meanwhile. */
+const shield = document.createElement('div');
+shield.style.cssText = 'position: fixed; inset: 0; z-index: 100000';
+
 export const OVERLAYS = 'ion-action-sheet, ion-alert, ion-loading, ion-modal, ion-popover';
 const CONTROLS = 'a, button, ion-button, ion-fab-button, ion-item, ion-tab-button, [role="button"]';
 
@@ -33,6 +39,22 @@ export async function whileComing<T>(opening: Promise<T>): Promise<T> {
   }
 }
 
+/** Keeps taps off the app until a loading dialog covers it, or isn't needed any more. */
+export function holdTaps(dialog: object): void {
+  comingOverlays.add(dialog);
+  holding.add(dialog);
+  document.body.append(shield);
+}
+
+/** @param isDone Whether the work has ended. If that was fast, a second tap of impatient fingers is still to come. */
+export function allowTaps(dialog: object, isDone = false): void {
+  const rest = isDone && last && holding.has(dialog) ? last.time + HASTE - performance.now() : 0;
+  if (rest > 0) return void setTimeout(() => allowTaps(dialog, true), rest);
+  comingOverlays.delete(dialog);
+  holding.delete(dialog);
+  if (!holding.size) shield.remove();
+}
+
 /** The button, link or row that is pressed by a tap on something in it, such as its icon. */
 export const controlOf = (target: Element): Element => target.closest(CONTROLS) ?? target;
 
@@ -57,6 +79,10 @@ document.addEventListener(
   (event) => {
     const { target, timeStamp: time, clientX: x, clientY: y } = event;
     if (!event.isTrusted || !(target instanceof Element)) return;
+    if (target === shield) {
+      if (last) last.time = time;
+      return;
+    }
     const tap = { target, overlay: target.closest(OVERLAYS), time, x, y };
     if (last && isRepeated(tap, last, lastChange)) {
       event.preventDefault();

@@ -180,6 +180,16 @@ describe('calls made at once', () => {
   });
 });
 
+it('an answer that was asked for before a change counts as old', async () => {
+  demoSite.delay = 50;
+  const before = read(undefined, { cacheKey: 'groups:212' });
+  await CoreUtils.wait(20);
+  await site.invalidateWsCacheForKey('groups:212');
+  await before;
+  setGroupMode(2);
+  expect(await read()).toMatchObject({ groupmode: 2 });
+});
+
 it('says how answers are wanted', async () => {
   const pictures = (preSets: object): Promise<{ profileimageurl: string }[]> =>
     site.read('core_user_get_users_by_field', { field: 'id', values: [3] }, preSets);

@@ -2,24 +2,11 @@ import { CoreIonLoadingElement } from '@/core/classes/ion-loading';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { Translate } from '@/core/singletons';
 
-/** Shows a loading dialog. The caller has to close it in any case, also after an error. */
-export async function showModalLoading(text?: string, needsTranslate?: boolean): Promise<CoreIonLoadingElement> {
-  const loading = createModalLoading(text, needsTranslate);
-  await loading.present();
-  return loading;
-}
-
 /**
- * Shows a loading dialog without waiting for it. For work that is mostly quick: if the dialog is closed within a
- * moment, it never appears.
+ * Shows a loading dialog. The caller has to close it in any case, also after an error. If that is done within a moment,
+ * the dialog never appears. Nobody waits for it: until the work has begun, nothing of it is on the device.
  */
 export function startModalLoading(text?: string, needsTranslate?: boolean): CoreIonLoadingElement {
-  const loading = createModalLoading(text, needsTranslate);
-  void loading.present();
-  return loading;
-}
-
-function createModalLoading(text?: string, needsTranslate?: boolean): CoreIonLoadingElement {
   const { activeLoadingModals } = CoreDomUtils;
   const loading = new CoreIonLoadingElement(text && !needsTranslate ? text : Translate.instant(text || 'core.loading'));
 
@@ -28,7 +15,13 @@ function createModalLoading(text?: string, needsTranslate?: boolean): CoreIonLoa
     if (index >= 0) activeLoadingModals.splice(index, 1);
   });
   activeLoadingModals.push(loading);
+  void loading.present();
   return loading;
+}
+
+/** The same as a promise, as plugins of sites know it. */
+export async function showModalLoading(text?: string, needsTranslate?: boolean): Promise<CoreIonLoadingElement> {
+  return startModalLoading(text, needsTranslate);
 }
 
 /**

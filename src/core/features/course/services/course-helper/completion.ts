@@ -43,8 +43,7 @@ export class CoreCourseManualCompletion {
     if (!completion?.cmid || completion.tracking !== CoreCourseCompletionTracking.COMPLETION_TRACKING_MANUAL)
       return undefined;
 
-    // awaited, as it keeps people from a page that would ask the site before it has the change
-    const loading = await CoreDomUtils.showModalLoading();
+    const loading = CoreDomUtils.startModalLoading();
     const { state } = completion;
     completion.state = state === COMPLETION_COMPLETE ? COMPLETION_INCOMPLETE : COMPLETION_COMPLETE;
     try {
@@ -61,7 +60,7 @@ export class CoreCourseManualCompletion {
       void CoreDomUtils.showErrorModalDefault(error, 'core.errorchangecompletion', true);
       return undefined;
     } finally {
-      await loading.dismiss();
+      void loading.dismiss(); // not awaited, as pages are told of the change after this
     }
   }
 }
