@@ -29,7 +29,8 @@ async function step(title, script, { isAlone, report, read } = {}) {
   const stdio = isAlone ? 'inherit' : 'pipe';
   const check = spawn(...npm('run', '--silent', script), {
     stdio: ['ignore', stdio, stdio],
-    env: { ...env, CI: 'true' },
+    // "Types" checks every file and template, so the builds needn't do it again
+    env: { ...env, CI: 'true', NG_BUILD_TYPE_CHECK: 'false' },
   });
   for (const stream of [check.stdout, check.stderr]) stream?.on('data', (part) => output.push(part));
   const [status] = await once(check, 'close');
