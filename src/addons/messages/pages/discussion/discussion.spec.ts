@@ -76,7 +76,9 @@ test.each([
   await CoreNavigator.navigate(path);
   await vi.waitFor(() => expect(isStored ? readMember : showError).toHaveBeenCalled());
   await CoreUtils.nextTicks(10); // until the error has reached the page
-  expect([count() > 1, showError.mock.calls.length]).toEqual(isStored ? [true, 0] : [false, 1]);
+  // the page before may tell of its own troubles
+  const told = showError.mock.calls.filter(([, text]) => text === 'addon.messages.errorwhileretrievingmessages');
+  expect([count() > 1, told.length]).toEqual(isStored ? [true, 0] : [false, 1]);
 });
 
 test.each([
