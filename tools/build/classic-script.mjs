@@ -21,7 +21,8 @@ export async function toClassicScript(folder, code, globalName) {
     minify: true,
     charset: 'utf8',
     legalComments: 'none',
-    banner: { js: '"use strict";' },
+    // browsers then also keep the functions that run only after the script itself, and need not compile them again
+    banner: { js: '//# allFunctionsCalledOnLoad\n"use strict";' },
     define: { 'import.meta.url': 'document.baseURI' },
     plugins: [
       {

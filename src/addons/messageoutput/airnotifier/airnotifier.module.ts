@@ -2,6 +2,7 @@ import { NgModule, provideAppInitializer } from '@angular/core';
 import { CoreMainMenuTabRoutingModule } from '@/core/features/mainmenu/mainmenu-routing.module';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
+import { afterFirstContent } from '@/core/singletons/first-content';
 import { AddonMessageOutputDelegate } from '../services/messageoutput-delegate';
 import { ADDON_MESSAGEOUTPUT_AIRNOTIFIER_PAGE_NAME } from './constants';
 import { AddonMessageOutputAirnotifierHandler } from './services/handlers/messageoutput';
@@ -25,7 +26,8 @@ const loadService = async () => (await import('./services/airnotifier')).AddonMe
         void CoreUtils.ignoreErrors(loadService().then((service) => service.getUserDevices(true, siteId)));
       });
       CoreEvents.on(CoreEvents.LOGIN, ({ siteId }) => {
-        void CoreUtils.ignoreErrors(loadService().then((service) => service.warnPushDisabledForAdmin(siteId)));
+        const service = afterFirstContent().then(loadService);
+        void CoreUtils.ignoreErrors(service.then((loaded) => loaded.warnPushDisabledForAdmin(siteId)));
       });
     }),
   ],

@@ -10,6 +10,7 @@ import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { ApplicationInit, makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents, type CoreEventSiteData } from '@/core/singletons/events';
+import { afterFirstContent } from '@/core/singletons/first-content';
 import { CoreLogger } from '@/core/singletons/logger';
 import type { LocalNotification } from '@/device';
 import {
@@ -69,7 +70,8 @@ export class CoreRemindersService implements OnDestroy {
     });
     CoreEvents.onMultiple<string, CoreEventSiteData>([CoreEvents.LOGIN, CoreEvents.LOGOUT], ({ siteId }) => {
       // fails if the account was deleted meanwhile
-      if (siteId && ApplicationInit.done) void CoreUtils.ignoreErrors(this.rescheduleAll(siteId));
+      if (siteId && ApplicationInit.done)
+        void CoreUtils.ignoreErrors(afterFirstContent().then(() => this.rescheduleAll(siteId)));
     });
   }
 
