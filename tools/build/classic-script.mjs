@@ -19,7 +19,7 @@ export async function toClassicScript(folder, code, globalName) {
     globalName,
     target: 'es2022',
     minify: true,
-    charset: 'utf8',
+    charset: 'ascii', // browsers read and keep scripts with other characters at twice the size
     legalComments: 'none',
     // browsers then also keep the functions that run only after the script itself, and need not compile them again
     banner: { js: '//# allFunctionsCalledOnLoad\n"use strict";' },

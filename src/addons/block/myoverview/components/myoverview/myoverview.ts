@@ -132,7 +132,7 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
    */
   override ngOnChanges(changes: SimpleChanges): void {
     super.ngOnChanges(changes);
-    if (changes['block'] && this.loaded) void this.loadContent();
+    if (changes['block'] && !changes['block'].firstChange) void this.loadAgain();
   }
 
   override ngOnDestroy(): void {
@@ -209,6 +209,12 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     this.downloadCourseEnabled = !CoreCourses.isDownloadCourseDisabledInSite();
     this.downloadCoursesEnabled = !CoreCourses.isDownloadCoursesDisabledInSite();
     this.searchEnabled = !CoreCourses.isSearchCoursesDisabledInSite();
+  }
+
+  /** Pages give a new block when the user pulls them. That may be before the first load has ended. */
+  private async loadAgain(): Promise<void> {
+    await this.ready();
+    if (!this.isDestroyed) await this.loadContent();
   }
 
   private getReadingStrategy(watcher: CoreLoadWatcher): CoreSitesReadingStrategy | undefined {
