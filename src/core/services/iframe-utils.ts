@@ -80,7 +80,7 @@ export class CoreIframeUtilsProvider {
       const window = this.treatContent(frame, isSubframe);
       frame.classList.remove('core-loading');
       // some pages compute their layout before the frame has its size, so they are told to do it again
-      if (window) setTimeout(() => window.dispatchEvent(new Event('resize')), RESIZE_DELAY);
+      if (window) setTimeout(() => tellSize(frame), RESIZE_DELAY);
     });
   }
 
@@ -367,4 +367,10 @@ function waitForLoad(frame: CoreFrameElement): Promise<void> {
     const timer = setTimeout(end, AUTO_LOGIN_TIMEOUT);
     frame.addEventListener('load', end, { once: true });
   });
+}
+
+/** Nobody is told if the frame has gone to a page of another site meanwhile, which the app can't reach. */
+function tellSize(frame: CoreFrameElement): void {
+  const { window, document } = getContentWindowAndDocument(frame);
+  if (document) window?.dispatchEvent(new Event('resize'));
 }
