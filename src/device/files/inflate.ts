@@ -95,8 +95,9 @@ export function inflate(data: Uint8Array, size: number): Uint8Array<ArrayBuffer>
   };
   const readSymbol = ({ longest, table }: Codes): number => {
     const entry = table[peek(longest)];
-    if (!entry || position > data.length * 8) throw new Error(DAMAGED);
     position += entry & 15;
+    // also when only the zeros behind the end of the data have made it a code
+    if (!entry || position > data.length * 8) throw new Error(DAMAGED);
     return entry >> 4;
   };
   const readNumber = ({ smallest, bits }: Numbers, symbol: number): number => {
