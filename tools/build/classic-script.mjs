@@ -21,8 +21,7 @@ export async function toClassicScript(folder, code, globalName) {
     minify: true,
     charset: 'ascii', // browsers read and keep scripts with other characters at twice the size
     legalComments: 'none',
-    // browsers then also keep the functions that run only after the script itself, and need not compile them again
-    banner: { js: '//# allFunctionsCalledOnLoad\n"use strict";' },
+    banner: { js: '"use strict";' },
     define: { 'import.meta.url': 'document.baseURI' },
     plugins: [
       {

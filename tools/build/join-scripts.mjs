@@ -20,6 +20,12 @@ const ELEMENTS =
 const PARTS = ['kestroBase', 'kestroStart'];
 
 /**
+ * Has browsers compile all functions of a script at once. They then keep also those that run only after the script itself,
+ * and need not compile them at each start.
+ */
+const COMPILE_ALL = '//# allFunctionsCalledOnLoad\n';
+
+/**
  * Gives the built files names and an order that only change when their source files do. esbuild uses hashes of the
  * content for both, so they would change with each edit.
  */
@@ -171,7 +177,7 @@ export async function joinScripts(folder, metafile) {
   const scripts = [];
   for (const part of PARTS) {
     const { fileName, code } = chunks.find(({ name }) => name === part);
-    const script = await toClassicScript(folder, code, part);
+    const script = COMPILE_ALL + (await toClassicScript(folder, code, part));
     scripts.push(`main-${digest(script)}.js`);
     write(scripts.at(-1), script);
     write(fileName, toStandIn(code, part));

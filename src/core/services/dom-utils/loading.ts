@@ -19,7 +19,7 @@ export function startModalLoading(text?: string, needsTranslate?: boolean): Core
   return loading;
 }
 
-/** The same as a promise, as plugins of sites know it. */
+/** The same as a promise, which plugins of sites wait for. */
 export async function showModalLoading(text?: string, needsTranslate?: boolean): Promise<CoreIonLoadingElement> {
   return startModalLoading(text, needsTranslate);
 }
