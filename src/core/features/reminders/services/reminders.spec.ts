@@ -1,10 +1,12 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, type MockInstance, test, vi } from 'vitest';
 import type { CoreSite } from '@/core/classes/site/site';
 import { SQLiteDB } from '@/core/classes/sqlitedb';
 import { CoreConstants } from '@/core/constants';
 import { CoreLocalNotificationsProvider } from '@/core/services/local-notifications';
 import { CoreSites } from '@/core/services/sites';
+import { CoreUtils, CoreUtilsProvider } from '@/core/services/utils';
+import { CoreEvents } from '@/core/singletons/events';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { CoreReminders, type CoreReminderData, CoreRemindersService, CoreRemindersUnits } from './reminders';
 import { importCalendarReminders } from './reminders/calendar-import';
@@ -17,12 +19,13 @@ describe('reminders', () => {
   let site: CoreSite;
   /** When the device shows each notification, in seconds from now, by reminder id. */
   let scheduled: Map<number, number>;
+  let schedule: MockInstance<CoreLocalNotificationsProvider['schedule']>;
 
   beforeEach(async () => {
     ({ site } = await useLoggedInSite('student', { schemas: [REMINDERS_SITE_SCHEMA] }));
     scheduled = new Map();
     const notifications = TestBed.inject(CoreLocalNotificationsProvider);
-    vi.spyOn(notifications, 'schedule').mockImplementation(async ({ id, trigger }) => {
+    schedule = vi.spyOn(notifications, 'schedule').mockImplementation(async ({ id, trigger }) => {
       scheduled.set(id, Number(trigger?.at) / 1000 - NOW);
     });
     vi.spyOn(notifications, 'cancel').mockImplementation(async (id) => void scheduled.delete(id));
@@ -73,10 +76,22 @@ describe('reminders', () => {
     await expect.poll(() => scheduled.size).toBe(0);
   });
 
-  test('are scheduled again at the start', async () => {
+  /** Starts the service, and restores the session of the last run. */
+  const start = async () => {
+    const waiting = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'wait').mockResolvedValue();
+    await CoreReminders.initialize();
+    CoreEvents.trigger(CoreEvents.LOGIN, {}, site.getId());
+    await vi.waitFor(() => expect(schedule).toHaveBeenCalled());
+    waiting.mockRestore();
+  };
+
+  test('are scheduled again at the start, once', async () => {
     const { id } = await add();
     scheduled.clear();
-    await CoreReminders.scheduleAllNotifications();
+    schedule.mockClear();
+    await start();
+    await CoreUtils.wait(50);
+    expect(schedule).toHaveBeenCalledTimes(1);
     expect([...scheduled.keys()]).toEqual([id]);
   });
 
@@ -95,8 +110,8 @@ describe('reminders', () => {
   });
 
   test('are silent while their owner is logged out', async () => {
-    await CoreReminders.initialize();
     const { id } = await add();
+    await start();
     await CoreSites.logout({ forceLogout: true });
     await expect.poll(() => scheduled.size).toBe(0);
     await CoreReminders.scheduleAllNotifications();

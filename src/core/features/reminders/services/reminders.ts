@@ -68,11 +68,6 @@ export class CoreRemindersService implements OnDestroy {
     CoreEvents.on(DEFAULT_NOTIFICATION_TIME_CHANGED, ({ siteId }) => {
       this.rescheduleDefaults(siteId).catch((error) => this.logger.error('Error applying the new default time', error));
     });
-    CoreEvents.onMultiple<string, CoreEventSiteData>([CoreEvents.LOGIN, CoreEvents.LOGOUT], ({ siteId }) => {
-      // fails if the account was deleted meanwhile
-      if (siteId && ApplicationInit.done)
-        void CoreUtils.ignoreErrors(afterFirstContent().then(() => this.rescheduleAll(siteId)));
-    });
   }
 
   isEnabled(): boolean {
@@ -261,7 +256,15 @@ export class CoreRemindersService implements OnDestroy {
   private async scheduleAfterStart(): Promise<void> {
     await ApplicationInit.donePromise;
     await CoreUtils.wait(START_DELAY);
-    if (!this.isDestroyed) await this.scheduleAllNotifications();
+    await afterFirstContent();
+    if (this.isDestroyed) return;
+
+    // Not sooner: the restored session is a login, too, and what happens until now is in the schedule of all accounts.
+    CoreEvents.onMultiple<string, CoreEventSiteData>([CoreEvents.LOGIN, CoreEvents.LOGOUT], ({ siteId }) => {
+      // fails if the account was deleted meanwhile
+      if (siteId) void CoreUtils.ignoreErrors(afterFirstContent().then(() => this.rescheduleAll(siteId)));
+    });
+    await this.scheduleAllNotifications();
   }
 
   private async rescheduleAll(siteId: string): Promise<void> {
