@@ -6,6 +6,7 @@ import type { DemoSite } from '../../../../demo-site/site';
 import { buildRoutes, ROOT_ROUTES } from '@/core/classes/routes';
 import { CoreCourseProvider } from '@/core/features/course/services/course';
 import { CoreLoginHelper } from '@/core/features/login/services/login-helper';
+import { IonicModule } from '@/core/ionic';
 import { CoreApp } from '@/core/services/app';
 import { CoreConfig } from '@/core/services/config';
 import { CoreNavigator } from '@/core/services/navigator';
@@ -29,6 +30,9 @@ import type { CoreMainMenuHandlerData } from './types';
 @Component({ template: 'page' })
 class PageComponent {}
 
+@Component({ template: '<ion-router-outlet></ion-router-outlet>', imports: [IonicModule] })
+class ListComponent {}
+
 let demoSite: DemoSite;
 /** The data of the menu entries, by the names of their pages. */
 let shown: Record<string, CoreMainMenuHandlerData>;
@@ -48,6 +52,7 @@ beforeEach(async () => {
           children: [
             { path: '', component: PageComponent, data: { mainMenuTabRoot: path } },
             { path: 'inner', component: PageComponent },
+            { path: 'list', component: ListComponent, children: [{ path: 'item', component: PageComponent }] },
           ],
         })),
       ),
@@ -167,6 +172,15 @@ describe('the bar', () => {
     await vi.waitFor(() => expect(isHidden()).toBe(false));
     tabs()[0].click();
     await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe('/main/home/inner'));
+  });
+
+  it('comes back to the item that was open beside a list', async () => {
+    await logIn(demoSite, 'student');
+    await enter('/main/courses/list');
+    await CoreNavigator.navigate('/main/courses/list/item', { params: { group: 2 } });
+    await tap('messages');
+    await tap('courses');
+    await expect.poll(() => Router.url).toBe('/main/courses/list/item?group=2');
   });
 
   it('opens the first tab when the site has switched off the one that is open', async () => {

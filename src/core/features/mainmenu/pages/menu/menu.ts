@@ -1,8 +1,16 @@
-import { type AfterViewInit, Component, ElementRef, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import {
+  type AfterViewInit,
+  Component,
+  ElementRef,
+  inject,
+  type OnDestroy,
+  type OnInit,
+  ViewChild,
+} from '@angular/core';
 import { NavigationEnd } from '@angular/router';
 import { filter, type Subscription } from 'rxjs';
 import { CoreTabsHistory } from '@/core/classes/tabs-base/history';
-import { type BackButtonEvent, IonTabs } from '@/core/ionic';
+import { type BackButtonEvent, IonTabs, NavController } from '@/core/ionic';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
@@ -54,7 +62,10 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
   @ViewChild('bar', { read: ElementRef }) private bar!: ElementRef<HTMLElement>;
 
   private readonly logger = CoreLogger.getInstance('CoreMainMenuPage');
+  private readonly pages = inject(NavController);
   private readonly history = new CoreTabsHistory();
+  /** Where the user was in each tab. */
+  private readonly addresses = new Map<string, string>();
   /** Ends when the first tab is open. Undefined when it is not being opened. */
   private opening?: Promise<void>;
   /** Whether a tab is being opened that the user has selected. */
@@ -68,6 +79,8 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
     .pipe(filter((event) => event instanceof NavigationEnd))
     .subscribe(() => {
       this.screenChanged();
+      const tab = CoreNavigator.getCurrentMainMenuTab();
+      if (tab) this.addresses.set(tab, Router.url);
       // another page may have replaced the first page of the tab
       if (this.selectedTab) this.namePage({ tab: this.selectedTab });
       if (CoreNavigator.isCurrent('/main')) void this.startAgain();
@@ -144,9 +157,12 @@ export class CoreMainMenuPage implements OnInit, AfterViewInit, OnDestroy {
   }
 
   async selectTab(page: string): Promise<void> {
+    // Ionic 9.0.5 only knows the address of the page itself, and would close the item that is open beside a list.
+    const address = page === this.selectedTab ? undefined : this.addresses.get(page);
     this.isSelecting = true;
     try {
-      await this.mainTabs?.select(page);
+      if (address) await this.pages.navigateRoot(address, { animated: true, animationDirection: 'back' });
+      else await this.mainTabs?.select(page);
     } finally {
       this.isSelecting = false;
     }
