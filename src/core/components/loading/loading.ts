@@ -17,7 +17,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { CoreDom } from '@/core/singletons/dom';
-import { focusText, getFocused, returnFocus } from '@/core/singletons/dom/focus';
+import { contentOf, focusText, getFocused, returnFocus } from '@/core/singletons/dom/focus';
 import { CoreEvents } from '@/core/singletons/events';
 
 const REFRESH_INTERVAL = 20;
@@ -111,8 +111,7 @@ export class CoreLoadingComponent implements OnInit, OnChanges, AfterViewInit, O
     const { focused } = this;
     this.focused = undefined;
     if (!this.loaded || !focused || (!focused.matches(CONTENT) && returnFocus(focused)) || getFocused()) return;
-    // the old one may still be fading out
-    const content = [...this.element.querySelectorAll<HTMLElement>(`:scope > ${CONTENT}`)].at(-1);
+    const content = contentOf(this.element);
     if (content) focusText(content);
   }
 

@@ -1,3 +1,5 @@
+import { OVERLAYS } from '../coming-overlays';
+
 const WRITTEN_IN = 'input, textarea, [contenteditable]';
 
 /** The element that has the focus, inside the UI kit's elements as well. */
@@ -22,8 +24,19 @@ export function returnFocus(element: HTMLElement): boolean {
 /** Lets screen readers and keyboards go on from the beginning of a text, which can't have the focus otherwise. */
 export function focusText(element: HTMLElement): void {
   element.tabIndex = -1;
-  element.addEventListener('blur', () => element.removeAttribute('tabindex'), { once: true });
+  element.style.outline = 'none';
+  const reset = (): void => {
+    element.removeAttribute('tabindex');
+    element.style.removeProperty('outline');
+  };
+  element.addEventListener('blur', reset, { once: true });
   element.focus({ preventScroll: true });
+}
+
+/** What a `core-loading` shows. */
+export function contentOf(loading: Element | null): HTMLElement | undefined {
+  // the old one may still be fading out
+  return [...(loading?.querySelectorAll<HTMLElement>(':scope > .core-loading-content') ?? [])].at(-1);
 }
 
 /**
@@ -31,6 +44,18 @@ export function focusText(element: HTMLElement): void {
  * user goes on from the beginning: `core-loading` gives the focus to the new content.
  */
 export function leaveContent(page: HTMLElement): void {
-  const content = page.querySelector<HTMLElement>('core-loading > .core-loading-content');
+  const content = contentOf(page.querySelector('core-loading'));
   if (content) focusText(content);
+}
+
+/**
+ * Lets screen readers and keyboards go on from the beginning of what the user has chosen, even if he did so in a dialog,
+ * or if one was shown meanwhile. These keep the focus until they are gone, and then give it back.
+ */
+export async function continueFrom(element?: HTMLElement | null): Promise<void> {
+  const isOpen = ({ classList }: Element): boolean => !classList.contains('overlay-hidden');
+  const findDialog = () => [...document.querySelectorAll<HTMLIonModalElement>(OVERLAYS)].find(isOpen);
+  for (let dialog = findDialog(); dialog; dialog = findDialog()) await dialog.onDidDismiss();
+  // the user may have begun to write in it
+  if (element && !element.contains(document.activeElement)) focusText(element);
 }

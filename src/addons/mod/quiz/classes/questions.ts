@@ -5,6 +5,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { CoreDom } from '@/core/singletons/dom';
+import { continueFrom } from '@/core/singletons/dom/focus';
 import { AddonModQuiz } from '../services/quiz';
 import { AddonModQuizHelper } from '../services/quiz-helper';
 
@@ -42,9 +43,11 @@ export function isInForm({ html, slot }: CoreQuestionRecord, form?: HTMLFormElem
 /** Id of the element that shows a question. */
 export const questionElementId = (slot: number): string => `addon-mod_quiz-question-${slot}`;
 
-/** Waits until all questions of a page have their size, and scrolls to one. */
+/** Waits until all questions of a page have their size, and goes to one. */
 export async function scrollToQuestion(page: HTMLElement, slot: number): Promise<void> {
   await CoreUtils.nextTick();
   await CoreDirectivesRegistry.waitDirectivesReady(page, '.addon-mod-quiz-together');
-  await CoreDom.scrollToElement(page, `#${questionElementId(slot)}`);
+  const selector = `#${questionElementId(slot)}`;
+  void continueFrom(page.querySelector<HTMLElement>(selector));
+  await CoreDom.scrollToElement(page, selector);
 }

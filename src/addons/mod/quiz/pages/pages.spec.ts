@@ -94,6 +94,8 @@ test('somebody takes a quiz, and sees what was right', async () => {
   await tap('Attempt quiz');
   await answer('Which side of a loaded beam', 'bottom');
   await tap('Next');
+  // keyboards and screen readers go on from the beginning of the new page
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toMatch(/^\s*Question 4/));
   await answer('the last stone of an arch', 'keystone');
   demoSite.failNext('dberror', { functionName: 'mod_quiz_process_attempt', message: 'Out of paper' });
   await tap('Submit');

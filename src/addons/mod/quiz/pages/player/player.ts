@@ -23,6 +23,7 @@ import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { AlertController, Translate, Zone } from '@/core/singletons';
+import { contentOf, continueFrom } from '@/core/singletons/dom/focus';
 import { scrollToQuestion } from '../../classes/questions';
 import {
   AddonModQuizNavigationModalComponent,
@@ -340,7 +341,9 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     } finally {
       this.loaded = true;
     }
-    if (slot !== undefined) await scrollToQuestion(this.element, slot);
+    if (slot !== undefined) return scrollToQuestion(this.element, slot);
+    await CoreUtils.nextTick();
+    void continueFrom(contentOf(this.element.querySelector('core-loading')));
   }
 
   /** The time is over, but the attempt can still be submitted. */
