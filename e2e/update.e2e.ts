@@ -32,7 +32,10 @@ test('a device gets the next version once all of it has come, and loads only wha
   const app = join(folder, 'app');
   cpSync(BUILT, app, { recursive: true });
   const server = new Nginx(folder);
-  await server.start();
+  const packs = listPacks(app);
+  await server.start((configuration) =>
+    configuration.replace('location / {', `location = /${packs.at(-1)} { return 444; } location / {`),
+  );
   const browser = await playwright.chromium.launch({
     ...chromium,
     args: [
@@ -47,7 +50,19 @@ test('a device gets the next version once all of it has come, and loads only wha
     const expectText = (name: string) => expect(page.getByRole('button', { name })).toBeVisible();
     await page.goto(URL);
     await expectText(OLD_TEXT);
+
+    // the connection is lost while the device gets the app for the first time
+    await askForNextVersion(page);
+    await expect.poll(() => server.paths).toContain(`/${packs.at(-1)}`);
+    await server.start();
+    server.forgetPaths();
+    await askForNextVersion(
+      page,
+      await page.evaluate(() => performance.getEntriesByType('resource').map((file) => file.name)),
+    );
     await waitForStoredApp(page);
+    expect(server.paths.filter((path) => path.startsWith('/pack.'))).toEqual([`/${packs.at(-1)}`]);
+
     const { changed, code } = makeNextVersion(app);
 
     const tryInVain = async (
@@ -115,6 +130,11 @@ test('a device gets the next version once all of it has come, and loads only wha
     rmSync(folder, { recursive: true });
   }
 });
+
+/** Names of the packs from which a new device gets most files, in the order in which it asks for them. */
+function listPacks(app: string): string[] {
+  return readFileSync(join(app, 'index.html'), 'utf8').match(/pack\.\w+\.json/g)!;
+}
 
 /** Starts the update of the stored app at once. Otherwise, the app only does that some time after its start. */
 async function askForNextVersion(page: Page, loaded: string[] = []): Promise<void> {

@@ -101,7 +101,7 @@ function filesIn(root, folder) {
  * are named in the source code, and the player for H5P. H5P content is often downloaded long before it is played for
  * the first time. Other icons and fonts are loaded when they are needed.
  */
-function filesToKeep() {
+export function filesToKeep() {
   const player = [out, src]
     .flatMap((root) => filesIn(root, 'assets/lib/h5p'))
     .filter((name) => /\.(html|js|css|svg|gif)$|\/h5p-[^/]*\.woff2$/.test(name));

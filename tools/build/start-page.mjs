@@ -4,6 +4,7 @@ import path from 'node:path';
 import { environment } from '../environment.mjs';
 import { toClassicScript } from './classic-script.mjs';
 import { digestFolders, renameByContent, writeDigests } from './content-names.mjs';
+import { writePacks } from './packs.mjs';
 
 /** Settings of the school. The app also starts if this file is missing. */
 const SETTINGS = 'assets/settings.js';
@@ -23,7 +24,13 @@ export async function completeStartPage(folder, { scripts, imports, workers }) {
   rmSync(path.join(folder, first));
 
   const built = environment('production');
-  const files = { workers, folders: digestFolders(folder), digests: writeDigests(folder) };
+  const parts = Object.values(imports).map((name) => name.replace('./', ''));
+  const files = {
+    workers,
+    folders: digestFolders(folder),
+    digests: writeDigests(folder),
+    packs: writePacks(folder, parts),
+  };
   const additions = [
     ...[SETTINGS, ...scripts].map((script) => `<script src="${script}" defer></script>`),
     // This script opens the databases. It comes before the style sheet, as scripts after a style sheet have to wait for

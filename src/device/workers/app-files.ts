@@ -1,5 +1,6 @@
 import { OUTDATED_CHANNEL } from '@/device/outdated-channel';
-import { digest, isIntactBundle } from './intact';
+import { BUNDLE, digest, isIntactBundle } from './intact';
+import { unpack } from './packs';
 
 /**
  * Pictures, icons and other files that have to be stored even if the app has never used them, as it may need them
@@ -30,20 +31,26 @@ const OUTDATED = '/outdated';
  */
 const NEXT = 'app-next';
 
-/**
- * Scripts and styles have a hash of their content in their names, so they never change. The start page contains all
- * these names, and that of the database engine.
- */
-const BUNDLE = /-[A-Z\d]{8}\.(?:js|css)$/;
+/** The start page contains the names of all scripts and styles, and that of the database engine. */
 const NAMES = /[\w-]+-[A-Z\d]{8}\.(?:js|css)|[\w-]+\.wasm/g;
 
 /**
  * The start page contains hashes for the other files, whose names stay the same. There is one hash for each folder. It
- * also names a list with the hash of each file.
+ * also names a list with the hash of each file, and packs of files for new devices.
  */
 const FILES = /<script type="application\/json" id="files">(.*?)<\/script>/;
 const FOLDER_LEVELS = 3;
 const DIGESTS = /\/digests\.\w+\.json$/;
+
+/** What the start page says about the files. */
+interface Files {
+  folders?: Record<string, string>;
+  digests?: string;
+  packs?: Record<string, string>;
+}
+
+/** Whether the whole app is known to be stored. */
+let isStored = false;
 
 /** Whether a request is for a file of the app itself. */
 export function isForApp({ method, mode, headers, url }: Request): boolean {
@@ -68,7 +75,8 @@ export async function answerForApp(request: Request): Promise<Response> {
   const isPage = request.mode === 'navigate';
   const key = isPage ? START_PAGE : withoutParameters(request.url);
   const kept = await cache.match(key);
-  if (kept && (isPage || isWhole(request.url, kept))) return kept;
+  if (isPage) isStored = !!kept;
+  if (kept && (isPage || (isWhole(request.url, kept) && (await isCurrent(cache, key))))) return kept;
 
   const startPage = isPage ? undefined : await cache.match(START_PAGE);
   const isIntact = compareDigests((await startPage?.clone().text()) ?? '');
@@ -87,6 +95,14 @@ export async function answerForApp(request: Request): Promise<Response> {
     cache.put(key, response.clone()).catch(() => undefined);
   }
   return response;
+}
+
+/**
+ * Whether a stored file belongs to the version that the device uses. If the app was never stored as a whole, the server
+ * may have a newer version by now than the one that was interrupted, and only the names of scripts tell them apart.
+ */
+async function isCurrent(cache: Cache, url: string): Promise<boolean> {
+  return BUNDLE.test(url) || (isStored ||= !!(await cache.match(START_PAGE)));
 }
 
 /**
@@ -111,13 +127,17 @@ export async function keepApp(loadedUrls: string[]): Promise<void> {
 
   // left over from an update that was interrupted
   await caches.delete(NEXT);
-  const next = await caches.open(NEXT);
+  isStored = !!htmlBefore;
+  // on a new device, no previous version needs its files until the next one is complete
+  const next = htmlBefore ? await caches.open(NEXT) : cache;
+  const unpacked = new Set(htmlBefore ? [] : await unpackFirst(cache, html));
   const keys = (await cache.keys()).map(({ url }) => url);
   const old = keys.map(withoutParameters);
   const others = [...loaded, ...old, ...[SETTINGS, ...KESTRO_FILES].map(toUrl)].filter(isUnnamed);
   const hasChanged = compareFolders(html, htmlBefore);
   const isIntact = compareDigests(html);
   for (const url of new Set([...named, ...others])) {
+    if (unpacked.has(url)) continue;
     const kept = await cache.match(url);
     if (kept && isWhole(url, kept) && !hasChanged(url) && (await isIntactBundle(url, kept))) continue;
     const file = await load(url, isIntact);
@@ -126,12 +146,19 @@ export async function keepApp(loadedUrls: string[]): Promise<void> {
     // files may be missing for good, if only an older version had them.
     else if (named.has(url) || file.status >= 500) throw new Error(`The next version isn't complete: ${url}`);
   }
-  for (const request of await next.keys()) await cache.put(request, (await next.match(request))!);
+  if (htmlBefore) for (const request of await next.keys()) await cache.put(request, (await next.match(request))!);
   await cache.put(START_PAGE, startPage);
   await caches.delete(NEXT);
   // earlier versions stored a copy for each address with other parameters
   await Promise.all(keys.filter((url) => url.includes('?')).map((url) => cache.delete(url)));
   await cache.put(OUTDATED, new Response(JSON.stringify(old.filter((url) => BUNDLE.test(url) && !named.has(url)))));
+}
+
+/** Stores what packs have of the first version on a device, and answers the addresses of these files. */
+async function unpackFirst(cache: Cache, html: string): Promise<string[]> {
+  // left over from another version that was interrupted, and the server may lack some of them by now
+  for (const { url } of await cache.keys()) if (isUnnamed(url)) await cache.delete(url);
+  return (await unpack(cache, readFiles(html).packs ?? {})).map(toUrl);
 }
 
 /**
@@ -205,9 +232,9 @@ function readFolders(page: string): Record<string, string> {
   return readFiles(page).folders ?? {};
 }
 
-function readFiles(page: string): { folders?: Record<string, string>; digests?: string } {
+function readFiles(page: string): Files {
   const [, files] = FILES.exec(page) ?? [];
-  return files ? (JSON.parse(files) as ReturnType<typeof readFiles>) : {};
+  return files ? (JSON.parse(files) as Files) : {};
 }
 
 /** Answers a function that says whether a file is the one of this version, and all of it. */

@@ -1,0 +1,100 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { answerForApp, keepApp } from './app-files';
+import { digestOf } from './intact';
+
+const PICTURE = 'svg/star.svg';
+const url = (path: string): string => new URL(path, location.origin).href;
+const hash = (text: string): Promise<string> => digestOf(new TextEncoder().encode(text).buffer);
+
+/** What the server has, and the paths that were asked for since the test has last looked. */
+let files: Record<string, string>;
+let asked: string[];
+
+/** A version of the app with two scripts and a picture, whose name is the same in all versions. */
+async function makeVersion(
+  name: string,
+): Promise<{ files: Record<string, string>; scripts: string[]; packs: string[] }> {
+  const scripts: Record<string, string> = {};
+  for (const code of [`first(${name})`, `second(${name})`]) scripts[`chunk-${await hash(code)}.js`] = code;
+  const others = { [PICTURE]: `<svg id="${name}"/>` };
+  const packs: Record<string, string> = {};
+  const lastFiles: Record<string, string> = {};
+  for (const content of [scripts, others]) {
+    const pack = JSON.stringify(content);
+    const packName = `pack.${await hash(pack)}.json`;
+    packs[packName] = pack;
+    lastFiles[packName] = Object.keys(content).at(-1)!;
+  }
+  const digests = JSON.stringify({ [PICTURE]: await hash(others[PICTURE]!) });
+  const list = `digests.${await hash(digests)}.json`;
+  const data = JSON.stringify({ folders: { svg: name }, digests: list, packs: lastFiles });
+  const page = `<html>${Object.keys(scripts).join()}<script type="application/json" id="files">${data}</script></html>`;
+  return {
+    files: { '': page, ...scripts, ...others, ...packs, [list]: digests },
+    scripts: Object.keys(scripts),
+    packs: Object.keys(packs),
+  };
+}
+
+/** What the device answers when there is no connection. */
+async function answerOffline(path: string): Promise<string> {
+  files = {};
+  return (await answerForApp(new Request(url(path)))).text();
+}
+
+beforeEach(() => {
+  Object.assign(globalThis, { KESTRO_FILES: [PICTURE] });
+  asked = [];
+  vi.spyOn(globalThis, 'fetch').mockImplementation((request) => {
+    const path = new URL(request instanceof Request ? request.url : String(request), location.origin).pathname.slice(1);
+    asked.push(path);
+    if (files[path] === 'cut off') return Promise.reject(new TypeError('Failed to fetch'));
+    return Promise.resolve(new Response(files[path], { status: path in files ? 200 : 404 }));
+  });
+});
+afterEach(() => Promise.all(['app', 'app-next'].map((name) => caches.delete(name))));
+
+it('goes on where the first installation was cut off', async () => {
+  const { files: whole, scripts, packs } = await makeVersion('a');
+  files = { ...whole, [packs[1]!]: 'cut off' };
+  await expect(keepApp([])).rejects.toThrow();
+
+  files = whole;
+  asked = [];
+  await keepApp([]);
+  expect(asked).toContain(packs[1]);
+  for (const path of [packs[0], ...scripts, PICTURE]) expect(asked).not.toContain(path);
+  expect(await answerOffline(PICTURE)).toBe(whole[PICTURE]);
+  expect(await answerOffline(scripts[0]!)).toBe(whole[scripts[0]!]);
+});
+
+it('never mixes two versions when the server gets the next one before the first is complete', async () => {
+  const [a, b] = [await makeVersion('a'), await makeVersion('b')];
+  files = { ...a.files, 'assets/settings.js': 'cut off' };
+  await expect(keepApp([])).rejects.toThrow();
+  expect(await (await caches.match(url(PICTURE)))?.text()).toBe(a.files[PICTURE]);
+
+  files = b.files;
+  expect(await (await answerForApp(new Request(url(PICTURE)))).text()).toBe(b.files[PICTURE]);
+
+  // the server lacks the picture for a moment, so the device must have none rather than the old one
+  files = { ...b.files, [PICTURE]: 'half', [b.packs[1]!]: 'half' };
+  await keepApp([]);
+  expect(await caches.match(url(PICTURE))).toBeUndefined();
+  expect(await answerOffline(b.scripts[1]!)).toBe(b.files[b.scripts[1]!]);
+});
+
+it('loads the files one by one if the server has no packs, and a new version once all of it is there', async () => {
+  const [a, b] = [await makeVersion('a'), await makeVersion('b')];
+  const withoutPacks = ({ files: all, packs }: typeof a) =>
+    Object.fromEntries(Object.entries(all).filter(([path]) => !packs.includes(path)));
+  files = withoutPacks(a);
+  await keepApp([]);
+  files = { ...withoutPacks(b), [b.scripts[1]!]: 'half' };
+  await expect(keepApp([])).rejects.toThrow("isn't complete");
+  expect(await answerOffline(PICTURE)).toBe(a.files[PICTURE]);
+
+  files = withoutPacks(b);
+  await keepApp([]);
+  expect(await answerOffline(PICTURE)).toBe(b.files[PICTURE]);
+});
