@@ -167,15 +167,15 @@ test('a reload in the middle, another page and a damaged update leave people whe
   await page.reload();
   await expect(taps(page)).toHaveText('Taps: 1');
 
-  // said as the page begins to leave, as the app may end before the page has gone
+  // said at any tap in the app, as it may be the one that leaves, and the app may end before the page has gone
   await waitForRest(page);
   await taps(page).tap();
   await expect(taps(page)).toHaveText('Taps: 2');
   await page.getByRole('button', { name: 'More options' }).last().tap();
-  await page.getByText('Attempts report').tap();
   await expect
     .poll(() => site.received.findLast(({ name }) => name === 'core_xapi_post_state')?.params['stateData'])
     .toBe('{"h5p":"{\\"taps\\":2}"}');
+  await page.getByText('Attempts report').tap();
   await page.locator('ion-back-button:visible').last().tap();
   await waitForRest(page);
 

@@ -109,9 +109,15 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
   constructor() {
     const { signal } = this.destroying;
     window.addEventListener('message', (event) => this.receiveMessage(event), { signal });
-    // The page still slides out for a while, and its frame only goes after that. The app may end before.
+    // Any tap in the app may be the one that leaves this page. Then the site may be asked first, the page still slides
+    // out for a while, and its frame only goes after that. The app may end before.
+    const keep = (): void => {
+      if (!this.isOnHiddenPage()) this.content?.keep();
+    };
+    // clicks are for keyboards: a finger comes down some time before its click
+    for (const type of ['pointerdown', 'click']) window.addEventListener(type, keep, { capture: true, signal });
     const navigations = Router.events.subscribe((event) => {
-      if (event instanceof NavigationStart && !this.isOnHiddenPage()) this.content?.keep();
+      if (event instanceof NavigationStart) keep();
     });
     signal.addEventListener('abort', () => navigations.unsubscribe());
   }

@@ -27,6 +27,8 @@ class AddonModScormFrameRuntime implements ContentRuntime {
    * package are ignored.
    */
   private isLeaving = false;
+  /** Whether the package is saved without its asking for it. Then there may be nothing new. */
+  private isKeeping = false;
   private tracks: AddonModScormTrack[] = [];
   /** What the parts had when they were last saved, under the names that the site uses. */
   private saved: Record<number, AddonModScormDataMap> = {};
@@ -71,7 +73,10 @@ class AddonModScormFrameRuntime implements ContentRuntime {
 
   /** Saves what a part has said so far. Many packages only save when their page is closed, and some never do. */
   keep(): void {
-    if (this.api?.initialized) this.api.LMSCommit('');
+    if (!this.api?.initialized) return;
+    this.isKeeping = true;
+    this.api.LMSCommit('');
+    this.isKeeping = false;
   }
 
   private addEvent(name: AddonModScormPlayEvent): void {
@@ -89,6 +94,7 @@ class AddonModScormFrameRuntime implements ContentRuntime {
     } = this;
     this.tracks = [];
     this.events = [];
+    if (this.isKeeping && !tracks.length) return;
     const saved = (this.saved[scoId] ??= {});
     const elements = [...BOOKMARKS, ...tracks.map(({ element }) => element)];
     const before = Object.fromEntries(elements.map((element) => [element, saved[element] ?? '']));
