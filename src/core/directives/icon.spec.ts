@@ -2,6 +2,7 @@ import type { ComponentFixture } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import { CoreUtils } from '@/core/services/utils';
 import { showTemplate } from '@/testing/templates';
+import { includeIcons } from './icon';
 
 const countDrawn = ({ nativeElement }: ComponentFixture<object>): number =>
   Array.from((nativeElement as HTMLElement).querySelectorAll('ion-icon')).filter((icon) =>
@@ -33,4 +34,12 @@ test('an icon keeps showing what its name says, whatever the UI kit finds under 
   await late;
   await CoreUtils.wait(100);
   expect(countDrawn(fixture)).toBe(2);
+});
+
+test('icons that the app has in its scripts are drawn without loading a file', async () => {
+  includeIcons({ 'fas-anchor': '<svg viewBox="0 0 8 8"><path d="M0 0h8v8z"/></svg>' });
+  const fetched = vi.spyOn(window, 'fetch');
+  const fixture = showTemplate(`<ion-icon name="fas-anchor"></ion-icon> <ion-icon [name]="'fas-anchor'"></ion-icon>`);
+  await vi.waitFor(() => expect(countDrawn(fixture)).toBe(2));
+  expect(fetched).not.toHaveBeenCalled();
 });

@@ -27,7 +27,7 @@ export class CoreIconDirective implements OnChanges {
   ngOnChanges(): void {
     const { name } = this;
     if (!name) return;
-    const src = getIconSrcByName(name);
+    const src = kitIcons.has(name) ? undefined : getIconSrcByName(name);
     if (!src) return this.element.removeAttribute('src');
 
     this.element.setAttribute('src', src);
@@ -57,14 +57,22 @@ const getLibrary = (name: string): string | undefined => LIBRARIES[withStyle(nam
 /** "fa-star" is another name for "fas-star". */
 const withStyle = (name: string): string => name.replace(/^fa-/, 'fas-');
 
+/** The icons that the icon element of Ionic finds by their names, without loading a file of its own. */
+const kitIcons = getKitIcons();
+
+/** Adds icons to the app's scripts, so that they need not be loaded. The parameter has their SVG by their names. */
+export function includeIcons(icons: Record<string, string>): void {
+  for (const [name, svg] of Object.entries(icons)) kitIcons.set(name, `data:image/svg+xml;utf8,${svg}`);
+}
+
 /**
  * The icon element of Ionic 9.0.5 looks for a file as soon as it has a name, which may be before this directive exists.
  * Whatever it finds then, it shows, even if that comes later than what it is told next. So it has to find the same.
  */
-function tellNamesToKit(): void {
+function getKitIcons(): Map<string, string> {
   const kit = ((window as { Ionicons?: { map?: Map<string, string> } }).Ionicons ??= {});
   const icons = (kit.map ??= new Map<string, string>());
   const get = icons.get.bind(icons);
   icons.get = (name) => get(name) ?? getIconSrcByName(name);
+  return icons;
 }
-tellNamesToKit();
