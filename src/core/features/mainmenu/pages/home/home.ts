@@ -9,9 +9,6 @@ import { CoreMainMenuHomeHandlerService } from '../../services/handlers/mainmenu
 import { CoreMainMenuHomeDelegate } from '../../services/home-delegate';
 import type { CoreMainMenuHandlerToDisplay } from '../../types';
 
-/** Time until the tabs are in their places, in milliseconds. The content appears after that. */
-const LOADED_DELAY = 50;
-
 /** The first tab of the main menu. Features can add tabs inside it. */
 @Component({
   selector: 'page-core-mainmenu-home',
@@ -56,16 +53,13 @@ export class CoreMainMenuHomePage implements OnInit, OnDestroy {
   }
 
   initHandlers(handlers: CoreMainMenuHandlerToDisplay[]): void {
-    const loaded = CoreMainMenuHomeDelegate.areHandlersLoaded();
     // When a tab stays, its object is kept. With a new object, its page would be opened again.
     this.tabs = [...handlers]
       .sort((a, b) => b.priority - a.priority)
       .map((handler) => this.tabs.find(({ title }) => title === handler.title) ?? toTab(handler));
-    setTimeout(() => {
-      this.loaded = loaded;
-      // without tabs, no page opens that would handle the link
-      if (loaded && !this.tabs.length) this.deepLinkManager?.treatLink();
-    }, LOADED_DELAY);
+    this.loaded = CoreMainMenuHomeDelegate.areHandlersLoaded();
+    // without tabs, no page opens that would handle the link
+    if (this.loaded && !this.tabs.length) this.deepLinkManager?.treatLink();
   }
 
   async loadSiteName(): Promise<void> {
