@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { memorySecureStorage } from './memory-secure-storage';
 import { webSecureStorage } from './secure-storage';
 
@@ -20,7 +20,9 @@ it.each([
 
 it('keeps secrets for the next run, and in no readable form', async () => {
   await webSecureStorage().store({ token: 'secret' }, 'site');
-  expect(await webSecureStorage().get(['token'], 'site')).toEqual({ token: 'secret' });
+  vi.resetModules();
+  const nextRun = await import('./secure-storage');
+  expect(await nextRun.webSecureStorage().get(['token'], 'site')).toEqual({ token: 'secret' });
 
   const request = indexedDB.open('secure-storage');
   await new Promise((resolve) => (request.onsuccess = resolve));

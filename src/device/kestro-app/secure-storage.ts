@@ -19,6 +19,9 @@ const VALUES = 'values';
 const KEY_NAME = 'main';
 const ALGORITHM = 'AES-GCM';
 
+/** Shared by all objects: the start of the app opens the storage early, and its first account needs it soon after. */
+let opened: Promise<{ db: IDBDatabase; key: CryptoKey }> | undefined;
+
 /**
  * Stores the values encrypted. The key is in the browser, which uses it for the app but never reveals it, not even to
  * the app.
@@ -28,7 +31,6 @@ const ALGORITHM = 'AES-GCM';
  * start of the app would wait forever.
  */
 export function webSecureStorage(): SecureStorage {
-  let opened: Promise<{ db: IDBDatabase; key: CryptoKey }> | undefined;
   const open = (): Promise<{ db: IDBDatabase; key: CryptoKey }> =>
     (opened ??= openStorage().catch((error: unknown) => {
       // the next call tries again

@@ -15,8 +15,9 @@ export class CoreEagerDatabaseTable<
   private records = new Map<unknown, DBRecord>();
 
   override async initialize(): Promise<void> {
-    await super.initialize();
-    await this.refresh();
+    // asked for at the same time as the keys, as the first page waits for many tables
+    const records = this.database.getAllRecords<DBRecord>(this.name);
+    await this.load(Promise.all([records, super.initialize()]).then(([all]) => all));
   }
 
   override async getMany(
@@ -57,7 +58,11 @@ export class CoreEagerDatabaseTable<
   }
 
   protected refresh(): Promise<void> {
-    return this.follow(this.database.getAllRecords<DBRecord>(this.name), (records) => {
+    return this.load(this.database.getAllRecords<DBRecord>(this.name));
+  }
+
+  private load(answer: Promise<DBRecord[]>): Promise<void> {
+    return this.follow(answer, (records) => {
       this.records = new Map(records.map((record) => [this.hasOneKey ? this.keyOf(record) : record, record]));
     });
   }

@@ -52,13 +52,16 @@ export class CoreAppDatabase {
 
   private async openVersions(): Promise<CoreDatabaseTableProxy<SchemaVersion, 'name'>> {
     const db = this.getDB();
-    await db.createTable(VERSIONS_TABLE, [
-      { name: 'name', type: 'TEXT', primaryKey: true },
-      { name: 'version', type: 'INTEGER', notNull: true },
-    ]);
     const config = { cachingStrategy: CoreDatabaseCachingStrategy.Eager };
     const table = new CoreDatabaseTableProxy<SchemaVersion, 'name'>(config, db, VERSIONS_TABLE, ['name']);
-    await table.initialize();
+    // A database runs everything in the order of the calls. So this need not wait for the first answer.
+    await Promise.all([
+      db.createTable(VERSIONS_TABLE, [
+        { name: 'name', type: 'TEXT', primaryKey: true },
+        { name: 'version', type: 'INTEGER', notNull: true },
+      ]),
+      table.initialize(),
+    ]);
     return table;
   }
 }

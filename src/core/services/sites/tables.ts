@@ -129,6 +129,8 @@ export class CoreSitesTables {
       site.getDb().createTableFromSchema(SCHEMA_VERSIONS_TABLE),
       // before any page reads what waits
       restoreOutbox(site.getDb()),
+      // asked for now, so that the next step finds them in memory
+      this.getSiteSchemasTable(site).getMany(),
     ]);
     await this.applySiteSchemas(site, [...this.schemas.values()]);
   }
