@@ -159,14 +159,8 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
     if (this.enabledSiteId !== site.getId()) this.enabledHandlers = {};
 
     const names = Object.keys(this.handlers);
-    const enabled = await Promise.all(
-      names.map(async (name) => {
-        const isEnabled = await this.isHandlerEnabled(this.handlers[name], site);
-        if (isEnabled && update === this.lastUpdate && CoreCurrentSite.get()?.getId() === site.getId())
-          this.handlerFound?.(this.handlers[name]);
-        return isEnabled;
-      }),
-    );
+    const isCurrent = (): boolean => update === this.lastUpdate && CoreCurrentSite.get()?.getId() === site.getId();
+    const enabled = await Promise.all(names.map((name) => this.checkHandler(this.handlers[name], site, isCurrent)));
     // a later update has begun, and its result counts
     if (update !== this.lastUpdate) return;
 
@@ -180,12 +174,24 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
     this.handlersInit.resolve();
   }
 
-  private async isHandlerEnabled(handler: HandlerType, site: CoreSite): Promise<boolean> {
-    try {
-      return !this.isFeatureDisabled(handler, site) && (await handler.isEnabled());
-    } catch (error) {
+  /**
+   * Whether a handler works on the site. There are over a hundred and fifty of them, which are all asked before the first
+   * page shows. So this waits only for what a handler itself has to wait for.
+   */
+  private checkHandler(handler: HandlerType, site: CoreSite, isCurrent: () => boolean): boolean | Promise<boolean> {
+    const failed = (error: unknown): false => {
       this.logger.error(`Error checking whether ${handler.name} is enabled`, error);
       return false;
+    };
+    try {
+      if (this.isFeatureDisabled(handler, site)) return false;
+      // scripts of sites may answer at once
+      return Promise.resolve(handler.isEnabled()).then((isEnabled) => {
+        if (isEnabled && isCurrent()) this.handlerFound?.(handler);
+        return isEnabled;
+      }, failed);
+    } catch (error) {
+      return failed(error);
     }
   }
 }
