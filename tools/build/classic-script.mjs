@@ -12,11 +12,10 @@ import { parseAst } from 'rolldown/parseAst';
  */
 export async function toClassicScript(folder, code, globalName) {
   const { outputFiles } = await build({
-    stdin: { contents: code, resolveDir: folder },
+    stdin: { contents: globalName ? withGlobalExports(code, globalName) : code, resolveDir: folder },
     bundle: true,
     write: false,
     format: 'iife',
-    globalName,
     target: 'es2022',
     minify: true,
     charset: 'ascii', // browsers read and keep scripts with other characters at twice the size
@@ -37,6 +36,16 @@ export async function toClassicScript(folder, code, globalName) {
   return outputFiles[0].text;
 }
 
+/**
+ * Puts the exports of a module into a plain object. esbuild would define a function for each, twice, which takes some
+ * milliseconds of each start.
+ */
+function withGlobalExports(code, globalName) {
+  const { specifiers, range } = findExports(code);
+  const members = specifiers.map(({ exported, local }) => `${exported.name}:${local.name}`);
+  return `${code.slice(0, range[0])}globalThis.${globalName}={${members.join()}};${code.slice(range[1])}`;
+}
+
 /** Shortens the names of variables, as the bundler has kept the original ones. */
 export async function shortenNames(code) {
   return (
@@ -49,19 +58,18 @@ export async function shortenNames(code) {
  * import that instead.
  */
 export function toStandIn(code, globalName) {
-  return `export const{${findExports(code).join()}}=${globalName};`;
+  const names = findExports(code).specifiers.map(({ exported }) => exported.name);
+  return `export const{${names.join()}}=${globalName};`;
 }
 
 /**
- * The names of all exports of a module. Fails if the value of one can change later, as the small module above only
- * passes on the first value.
+ * The list with all exports of a module, which the bundler writes at its end. Fails if the value of one can change later,
+ * as the functions above only pass on the first value.
  */
 function findExports(code) {
   const program = parseAst(code, { range: true });
-  const specifiers = program.body
-    .filter(({ type }) => type === 'ExportNamedDeclaration')
-    .flatMap((list) => list.specifiers);
-  const locals = new Set(specifiers.map(({ local }) => local.name));
+  const list = program.body.find(({ type }) => type === 'ExportNamedDeclaration');
+  const locals = new Set(list.specifiers.map(({ local }) => local.name));
   const { variables } = analyze(program, { ecmaVersion: 2022, sourceType: 'module' }).scopes.find(
     ({ type }) => type === 'module',
   );
@@ -72,5 +80,5 @@ function findExports(code) {
     throw new Error(
       `Other scripts would not see how these change: ${changing.map((variable) => variable.name).join(', ')}`,
     );
-  return specifiers.map((specifier) => specifier.exported.name);
+  return list;
 }
