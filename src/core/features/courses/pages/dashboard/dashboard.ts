@@ -11,6 +11,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { afterFirstContent } from '@/core/singletons/first-content';
 import { CoreTime } from '@/core/singletons/time';
 import { CoreCourses } from '../../services/courses';
 import { CoreCoursesDashboard } from '../../services/dashboard';
@@ -131,6 +132,7 @@ export class CoreCoursesDashboardPage implements OnInit, OnDestroy {
   }
 
   private async sendView(): Promise<void> {
+    await afterFirstContent();
     await CoreUtils.ignoreErrors(CoreCourses.logView('dashboard'));
     await CoreAnalytics.logEvent({
       type: CoreAnalyticsEventType.VIEW_ITEM,
