@@ -5,6 +5,9 @@ import { CoreUtils } from '@/core/services/utils';
 import { openLink } from '../../../classes/open-link';
 import type { AddonBlockTimelineDayEvents } from '../../types';
 
+/** In pixels. Some events are lower, which the header of the page makes up for. */
+const EVENT_HEIGHT = 120;
+
 /** Events of the timeline, day by day. */
 @Component({
   selector: 'addon-block-timeline-events',
@@ -21,10 +24,17 @@ export class AddonBlockTimelineEventsComponent {
   @Input({ transform: isOn }) canLoadMore = false;
   @Input({ transform: isOn }) loadingMore = false;
 
-  /** How many days are drawn at once, which is about a full screen. The others follow once the page has been shown. */
-  readonly firstDays = 6;
-
   @Output() readonly loadMore = new EventEmitter<void>();
+
+  /**
+   * How many days are drawn at once: those that fill the screen. The others follow once the page has been shown. Drawing
+   * an event takes a slow phone some 20 milliseconds.
+   */
+  get firstDays(): number {
+    let room = Math.ceil(screen.height / EVENT_HEIGHT);
+    const last = this.events.findIndex(({ events }) => (room -= events.length) <= 0);
+    return last < 0 ? this.events.length : last + 1;
+  }
 
   /** Opens the page of an event, or the one on which its task is done. */
   async action(event: Event, url: string): Promise<void> {
