@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
+import { Translate } from '@/core/singletons';
 import { showTemplate } from '@/testing/templates';
 
 const EVENING = new Date(2026, 11, 24, 22, 13).toISOString();
@@ -10,4 +11,22 @@ it.each([
 ])('writes a date (%s) as "%s"', (inputs, date) => {
   const page = showTemplate(`<core-datetime value="${EVENING}" ${inputs}>Due</core-datetime>`);
   expect((page.nativeElement as HTMLElement).querySelector('ion-input')!.value).toBe(date);
+});
+
+it('has names for screen readers in the language of the user, also when the picker changes', async () => {
+  Translate.setTranslation('de', { 'core.next': 'Weiter', 'core.previous': 'Zurück', 'core.today': 'Heute' });
+  Translate.use('de');
+  const page = showTemplate('<core-datetime [hasTime]="true">Fällig</core-datetime>');
+  (page.nativeElement as HTMLElement).querySelector('ion-input')!.click();
+  const picker = await vi.waitFor(() => document.querySelector('ion-datetime')!.shadowRoot!);
+  const names = () =>
+    [...picker.querySelectorAll('[aria-label], ion-button')].map(
+      (part) => part.ariaLabel ?? part.shadowRoot?.querySelector('button')?.ariaLabel,
+    );
+  const german = ['Zurück', 'Weiter', expect.stringMatching(/^Heute, /), 'Monat', 'Jahr', 'Stunde', 'Minute'];
+  await vi.waitFor(() => expect(names()).toEqual(expect.arrayContaining(german)));
+
+  const month = picker.querySelector<HTMLElement>('.calendar-month-year-toggle')!;
+  month.click();
+  await vi.waitFor(() => expect([month.ariaExpanded, month.ariaLabel]).toEqual(['true', null]));
 });

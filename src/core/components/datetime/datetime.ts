@@ -1,4 +1,4 @@
-import { Component, ElementRef, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { Component, ElementRef, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
 import moment from 'moment';
 import { isOn } from '@/core/directives/flags';
 import { CoreAppProvider } from '@/core/services/app';
@@ -6,6 +6,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { toDateFormat } from '@/core/services/time-utils/formats';
 import { Translate } from '@/core/singletons';
+import { namePickerParts } from './picker-names';
 
 /** The format of the UI kit's picker: a time without a time zone. */
 const PICKER_FORMAT = 'YYYY-MM-DDTHH:mm:ss';
@@ -40,6 +41,10 @@ export class CoreDatetimeComponent implements OnInit {
   @Input({ transform: isOn }) required = false;
   @Input({ transform: isOn }) disabled = false;
   @Output() readonly valueChange = new EventEmitter<string>();
+  @ViewChild('picker', { read: ElementRef })
+  protected set picker(picker: ElementRef<HTMLIonDatetimeElement> | undefined) {
+    if (picker) void namePickerParts(picker.nativeElement, this.locale);
+  }
 
   isOpen = false;
   /** Whether the field is in a list, where fields have no border. */
