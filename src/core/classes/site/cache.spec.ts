@@ -1,7 +1,8 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
+import { afterFirstContent, watchFirstContent } from '@/core/singletons/first-content';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { CoreSite } from './site';
 import type { CoreSiteWSPreSets } from './types';
@@ -97,4 +98,36 @@ it('is no concern of a site without an account', async () => {
   const stranger = new CoreSite(undefined, demoSite.url);
   await stranger.saveToCache(FUNCTION, {}, 'x', {});
   await expect(stranger.getFromCache(FUNCTION, {}, ANY_AGE)).rejects.toThrow('disabled');
+});
+
+it('has the answers for the first page before that asks for them, as long as they don’t change', async () => {
+  await Promise.all([save('1', {}), save('2', { cacheKey: 'quiz:2' }), save('3', {})]);
+  const read = async (courseid: string, preSets = ANY_AGE): Promise<unknown> =>
+    (await site.getFromCache(FUNCTION, { courseid }, preSets)).response;
+  const readFirst = (): Promise<unknown[]> =>
+    Promise.all([read('1'), read('other', { ...ANY_AGE, cacheKey: 'quiz:2', getCacheUsingCacheKey: true })]);
+  const start = async (): Promise<void> => {
+    watchFirstContent();
+    await site.prepareCache();
+  };
+  const showFirstPage = async (): Promise<void> => {
+    CoreEvents.trigger(CoreEvents.CORE_LOADING_CHANGED, { loaded: true, uniqueId: '' });
+    await afterFirstContent();
+  };
+
+  await start();
+  await readFirst();
+  await showFirstPage();
+  await vi.waitFor(async () => expect(await site.getLocalSiteConfig('firstAnswers', '')).toContain('quiz:2'));
+
+  await start();
+  const asked = vi.spyOn(site.getDb(), 'execute');
+  expect(await readFirst()).toEqual(['course 1', 'course 2']);
+  expect(asked).not.toHaveBeenCalled();
+  expect(await read('3')).toBe('course 3');
+  expect(asked).toHaveBeenCalledOnce();
+
+  await site.saveToCache(FUNCTION, { courseid: '1' }, 'new', {});
+  expect(await readFirst()).toEqual(['new', 'course 2']);
+  await showFirstPage();
 });

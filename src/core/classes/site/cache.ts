@@ -11,6 +11,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreSiteUpdateFrequency } from './constants';
 import { isRefusal } from './failures';
+import { CoreSiteFirstAnswers } from './first-answers';
 import type { CoreSite } from './site';
 import type { CoreSiteWSCacheRecord, CoreSiteWSPreSets } from './types';
 
@@ -58,6 +59,8 @@ export class CoreSiteCache {
    */
   private invalidatedAt?: number;
 
+  private readonly firstAnswers: CoreSiteFirstAnswers;
+
   /** The questions whose answers have not come yet. */
   readonly questions = new Set<CoreSiteQuestion>();
 
@@ -66,7 +69,14 @@ export class CoreSiteCache {
    */
   private changing: Promise<void> = Promise.resolve();
 
-  constructor(private readonly site: CoreSite) {}
+  constructor(private readonly site: CoreSite) {
+    this.firstAnswers = new CoreSiteFirstAnswers(site);
+  }
+
+  /** Reads the answers that the first page will need. Never rejects. */
+  prepare(): Promise<void> {
+    return this.firstAnswers.load();
+  }
 
   /** @param params The parameters as they are sent: as text and with the settings, but without the language. */
   getCacheId(method: string, params: object): string {
@@ -101,6 +111,7 @@ export class CoreSiteCache {
 
     // written before anything is awaited, as others may change the answer after that
     const data = JSON.stringify(response);
+    this.firstAnswers.forget();
     const { cacheKey, component, componentId } = preSets;
     const uniqueKey = preSets.uniqueCacheKey ? cacheKey : undefined;
     // the answer to a later question has come first, and is stored already
@@ -146,12 +157,14 @@ export class CoreSiteCache {
   }
 
   async delete(id: string, preSets: CoreSiteWSPreSets, allCacheKey = false): Promise<void> {
+    this.firstAnswers.forget();
     if (allCacheKey) await this.table.delete({ key: preSets.cacheKey });
     else await this.table.deleteByPrimaryKey({ id });
   }
 
   async deleteComponent(component: string, componentId?: number | string): Promise<void> {
     if (!component) return;
+    this.firstAnswers.forget();
     await this.table.delete({ component, ...(componentId ? { componentId } : {}) });
   }
 
@@ -214,6 +227,7 @@ export class CoreSiteCache {
   }
 
   private outdate(isMeant: (cacheKey?: string) => boolean): void {
+    this.firstAnswers.forget();
     for (const question of this.questions) question.isOutdated ||= isMeant(question.cacheKey);
   }
 
@@ -254,12 +268,15 @@ export class CoreSiteCache {
     emergency: boolean,
   ): Promise<CoreSiteWSCacheRecord | undefined> {
     if (cacheKey && (getCacheUsingCacheKey || (emergency && getEmergencyCacheUsingCacheKey))) {
-      const entries = await this.table.getMany({ key: cacheKey });
+      const entries = await this.findBy('key', cacheKey);
       if (entries.length) return entries.find((entry) => entry.id === id) ?? entries[0];
     }
 
-    // not `getOne`, which rejects when there is none
-    return (await this.table.getMany({ id }))[0];
+    return (await this.findBy('id', id))[0];
+  }
+
+  private async findBy(column: 'id' | 'key', value: string): Promise<CoreSiteWSCacheRecord[]> {
+    return this.firstAnswers.find(column, value) ?? this.table.getMany({ [column]: value });
   }
 
   private async sumSizes(conditions?: Parameters<typeof this.table.reduce>[1]): Promise<number> {

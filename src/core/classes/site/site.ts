@@ -177,6 +177,11 @@ export class CoreSite extends CoreSiteAccount {
 
   // Stored answers
 
+  /** Reads the answers that the first page will need. Never rejects. */
+  prepareCache(): Promise<void> {
+    return this.cache.prepare();
+  }
+
   getCacheId(method: string, params: object): string {
     return this.cache.getCacheId(method, params);
   }

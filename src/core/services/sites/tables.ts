@@ -131,6 +131,7 @@ export class CoreSitesTables {
       restoreOutbox(site.getDb()),
       // asked for now, so that the next step finds them in memory
       this.getSiteSchemasTable(site).getMany(),
+      site.prepareCache(),
     ]);
     await this.applySiteSchemas(site, [...this.schemas.values()]);
   }
