@@ -9,6 +9,7 @@ import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { endWhileSending } from '@/testing/sudden-end';
 import { newEventForm, findMistake, toFormData } from './classes/event-form';
+import { AddonCalendarDaySlidesItemsManagerSource } from './classes/day-slides-source';
 import { AddonCalendarMonthSlidesItemsManagerSource } from './classes/month-slides-source';
 import { newCalendarFilter } from './classes/filter';
 import { ADDON_CALENDAR_AUTO_SYNCED, ADDON_CALENDAR_COMPONENT } from './constants';
@@ -265,6 +266,22 @@ test('shows a month without the site, with what waits on the device', async () =
   const month = source.getItems()!.find(({ moment: date }) => date.isSame(day, 'month'))!;
   expect(source.getFilteredEvents(month).map(({ name, offline }) => [name, offline])).toEqual([['Picnic', true]]);
 });
+
+test.each(['none', 'wifi'] as const)(
+  'a day that was never opened shows what the month has of it when there is no line (%s)',
+  async (connection) => {
+    const { demoSite } = await useSite();
+    const { timestart, name } = (await AddonCalendar.getUpcomingEvents()).events[0];
+    const day = moment.unix(timestart);
+    await AddonCalendar.getMonthlyEvents(day.year(), day.month() + 1);
+    demoSite.offline = true;
+    playConnection(connection);
+    const source = new AddonCalendarDaySlidesItemsManagerSource(newCalendarFilter, day);
+    await source.load();
+    const { events } = source.getItems()!.find(({ loaded }) => loaded)!;
+    expect(events.map((event) => event.name)).toContain(name);
+  },
+);
 
 test.each([
   [1, [0, 1], [0, 1, 2]],

@@ -138,13 +138,17 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDyn
 
     // a slide that has told of a failure shows that it is loading again
     item.hasFailed = false;
-    const { events } = await AddonCalendar.getDayEvents(first.year(), first.month() + 1, first.date()).catch(
-      (error) => {
-        if (!CoreNetwork.isOnline()) return { events: [] };
-        item.hasFailed = !item.loaded;
-        throw error;
-      },
-    );
+    const date = [first.year(), first.month() + 1, first.date()] as const;
+    const { events } = await AddonCalendar.getDayEvents(...date).catch(async (error) => {
+      // devices often count as online without a line
+      const known =
+        !CoreUtils.isWebServiceError(error) &&
+        (await CoreUtils.ignoreErrors(AddonCalendar.getStoredDayEvents(...date)));
+      if (known) return known;
+      if (!CoreNetwork.isOnline()) return { events: [] };
+      item.hasFailed = !item.loaded;
+      throw error;
+    });
     day.onlineEvents = await Promise.all(events.map((event) => AddonCalendarHelper.formatEventData(event)));
     day.events = this.changes.merge(first, day.onlineEvents);
     day.hasOffline = hasOfflineChanges(day.onlineEvents, day.events);

@@ -238,6 +238,17 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
     );
   }
 
+  /** The events of a day, as its month on the device has them. Rejects when the month isn't stored. */
+  async getStoredDayEvents(
+    year: number,
+    month: number,
+    day: number,
+    siteId?: string,
+  ): Promise<{ events: AddonCalendarEvent[] }> {
+    const { weeks } = await this.getStoredMonthlyEvents(year, month, siteId);
+    return { events: weeks.flatMap(({ days }) => days).find(({ mday }) => mday === day)?.events ?? [] };
+  }
+
   async getUpcomingEvents(
     courseId?: number,
     categoryId?: number,
