@@ -3,6 +3,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { type CoreNavigationOptions, CoreNavigator } from '@/core/services/navigator';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { continueFrom } from '@/core/singletons/dom/focus';
 import { CoreEvents } from '@/core/singletons/events';
 import { CORE_COURSE_CONTENTS_HOST } from '../../classes/contents-host';
 import { CoreCourse } from '../../services/course';
@@ -81,6 +82,7 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
     }
 
     const { courseId } = this;
+    const outlet = this.element.closest('ion-router-outlet');
     const options: CoreNavigationOptions = { replace: true, animationDirection: next ? 'forward' : 'back' };
     if (CoreCourseHelper.canUserViewModule(module)) {
       await CoreCourseModuleDelegate.openActivityPage(module.modname, module, courseId, options);
@@ -90,6 +92,8 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
         params: { module, section },
       });
     }
+    // keyboards would go on with what comes after this page, which is gone
+    void continueFrom(outlet?.lastElementChild as HTMLElement | null);
   }
 
   /** Finds the activities before and after this one that the user can open. */
