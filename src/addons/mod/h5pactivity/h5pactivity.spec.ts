@@ -294,12 +294,18 @@ it('goes on from a state that is still on its way', async () => {
   expect([state, await stateOnSite()]).toEqual(['"more"', '"more"']);
 });
 
-it('a state that fails late takes the place of no newer one', async () => {
-  onNextRequest(async () => {
-    await save('"more"');
-    throw new TypeError('The line was gone');
+it.each([
+  ['arrives late', (next: () => Promise<Response>) => next()],
+  ['fails late', () => Promise.reject(new TypeError('The line was gone'))],
+])('a state that %s takes the place of no newer one', async (_, answer) => {
+  let newer: Promise<unknown> | undefined;
+  onNextRequest(async (next) => {
+    newer = save('"more"');
+    await new Promise((done) => setTimeout(done, 100));
+    return answer(next);
   });
   await save('"half"');
+  await newer;
   expect([await CoreXAPIOffline.contextHasData(CM), await stateOnSite()]).toEqual([false, '"more"']);
 });
 

@@ -30,12 +30,27 @@ export interface CoreXAPIGetStateOptions extends CoreXAPIStateOptions {
   readingStrategy?: CoreSitesReadingStrategy;
 }
 
+/** A state on its way to the site, or to what waits. */
+interface Leaving {
+  /** Empty if it is being deleted. */
+  state: string | null;
+  /** Settles when it has arrived, waits, or was refused. */
+  done?: Promise<boolean>;
+}
+
+/** Tells a state of those that leave before and after it. */
+interface Neighbours {
+  isNewest(): boolean;
+  /** Resolved when no older state can arrive any more. */
+  whenOlderDone(): Promise<unknown>;
+}
+
 /** Tells sites what people do in contents, and how far they are. */
 @Injectable({ providedIn: 'root' })
 export class CoreXAPIProvider {
   protected readonly ROOT_CACHE_KEY = 'CoreXAPI:';
-  /** The newest states that are on their way to the site, or to what waits. Empty for those that are being deleted. */
-  private readonly leaving = new Map<string, { state: string | null }>();
+  /** The newest state of each kind that is on its way. */
+  private readonly leaving = new Map<string, Leaving>();
   private readonly logger = CoreLogger.getInstance('CoreXAPIProvider');
 
   async canPostStatements(siteId?: string): Promise<boolean> {
@@ -118,12 +133,12 @@ export class CoreXAPIProvider {
       // with this error, the state is stored on the device and sent again later
       if (!isKept) throw new CoreError('The site has not kept the state.');
     };
-    return this.whileLeaving(component, activityId, stateId, stateData, options, (isNewest) =>
+    return this.whileLeaving(component, activityId, stateId, stateData, options, (neighbours) =>
       this.sendOrStoreState(
         activityId,
         options,
         send,
-        isNewest,
+        neighbours,
         () => this.storeState(component, activityId, stateId, stateData, 'post', options),
         'xAPI state',
       ),
@@ -162,12 +177,12 @@ export class CoreXAPIProvider {
           CoreXAPIOffline.deleteStates(component, { itemId, stateId, registration, siteId }),
         );
     };
-    return this.whileLeaving(component, activityId, stateId, null, options, (isNewest) =>
+    return this.whileLeaving(component, activityId, stateId, null, options, (neighbours) =>
       this.sendOrStoreState(
         activityId,
         options,
         send,
-        isNewest,
+        neighbours,
         () => this.storeState(component, activityId, stateId, STATE_DELETED, 'delete', options),
         'a DELETED xAPI state',
       ),
@@ -295,25 +310,23 @@ export class CoreXAPIProvider {
     return JSON.stringify(agent);
   }
 
-  /**
-   * Lets `getState` know a state until the site has it, or it waits on the device.
-   *
-   * @param leave Gets a function that says whether no newer state has left since.
-   */
+  /** Lets `getState` know a state until the site has it, or it waits on the device. */
   private async whileLeaving(
     component: string,
     activityId: string,
     stateId: string,
     state: string | null,
     options: CoreXAPIStateOptions,
-    leave: (isNewest: () => boolean) => Promise<boolean>,
+    leave: (neighbours: Neighbours) => Promise<boolean>,
   ): Promise<boolean> {
     const key = leavingKey(component, activityId, stateId, options);
-    const leaving = { state };
+    const older = this.leaving.get(key)?.done;
+    const leaving: Leaving = { state };
     this.leaving.set(key, leaving);
     const isNewest = (): boolean => this.leaving.get(key) === leaving;
+    leaving.done = leave({ isNewest, whenOlderDone: () => Promise.allSettled([older]) });
     try {
-      return await leave(isNewest);
+      return await leaving.done;
     } finally {
       if (isNewest()) this.leaving.delete(key);
     }
@@ -324,7 +337,7 @@ export class CoreXAPIProvider {
     activityId: string,
     { offline, siteId = CoreSites.getCurrentSiteId() }: CoreXAPIPostOptions,
     send: () => Promise<unknown>,
-    isNewest: () => boolean,
+    { isNewest, whenOlderDone }: Neighbours,
     store: () => Promise<void>,
     what: string,
   ): Promise<boolean> {
@@ -337,13 +350,16 @@ export class CoreXAPIProvider {
       await keep();
       return false;
     }
+    // on a bad line, an older state could arrive after this one, and take its place
+    await whenOlderDone();
+    if (!isNewest()) return true;
     try {
       const contextId = await this.getItemId(activityId, siteId);
       await CoreXAPIOffline.whileSending({ siteId, contextId }, send);
       return true;
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
-      // on a bad line, this can fail after a newer state has arrived or been stored, and must not take its place
+      // a newer state leaves next, or has been stored, and this one must not take its place
       if (!isNewest()) return true;
       await keep(error);
       return false;
