@@ -57,6 +57,30 @@ it.each(['*', 'one'])("a package can't speak for another one at %s.content", asy
   expect(onCommit).not.toHaveBeenCalled();
 });
 
+it('a package that is asked to keep what was done hears no message that is not meant for it', async () => {
+  const heard = vi.fn();
+  const listen = ({ data }: MessageEvent): void => heard(data);
+  window.addEventListener('message', listen);
+  onTestFinished(() => window.removeEventListener('message', listen));
+  const element = document.body.appendChild(document.createElement('iframe'));
+  onTestFinished(() => element.remove());
+  const url = localUrls.toUrl('sites/1/filepool/listener/a.html');
+  const frame = new ContentFrame(element, url, {
+    origin: `${location.protocol}//*.content.${location.host}`,
+    readFile: async () =>
+      new File(["<script>onmessage = ({ data }) => parent.postMessage(data, '*')</script>"], 'a', {
+        type: 'text/html',
+      }),
+    onLoad: () => {
+      frame.keep();
+      frame.post('for you');
+    },
+  });
+  frame.show(url);
+  await vi.waitFor(() => expect(heard).toHaveBeenCalled(), 5000);
+  expect(heard).toHaveBeenCalledExactlyOnceWith('for you');
+});
+
 it('is only given up when its page says nothing, as a slow phone takes its time', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

@@ -71,7 +71,8 @@ function connect(port: MessagePort): void {
         return page.postMessage(data.data, '*');
       case 'keep':
         runtime?.keep();
-        return page.postMessage('kestroKeep', '*');
+        // no message to the page, as packages get confused by messages that are not meant for them
+        return void dispatchEvent(new Event('kestroKeep'));
       case 'saved':
         return writeJournal(readJournal().filter(({ id }) => id !== data.id));
     }
