@@ -6,9 +6,10 @@ import type { CoreSiteWSCacheRecord } from './types';
 /** Name of a value that is stored for the site: the ids and keys of the answers, as JSON. */
 const LIST = 'firstAnswers';
 
+/** In the order in which a query for one key answers them, as the first one counts when there are several. */
 const QUERY = `
   WITH list AS (SELECT value FROM json_each((SELECT value FROM ${CONFIG_TABLE_NAME} WHERE name = '${LIST}')))
-  SELECT * FROM ${WS_CACHE_TABLE_NAME} WHERE id IN list OR key IN list
+  SELECT * FROM ${WS_CACHE_TABLE_NAME} WHERE id IN list OR key IN list ORDER BY rowid
 `;
 
 /**
