@@ -276,10 +276,13 @@ test.each(['none', 'wifi'] as const)(
     await AddonCalendar.getMonthlyEvents(day.year(), day.month() + 1);
     demoSite.offline = true;
     playConnection(connection);
-    const source = new AddonCalendarDaySlidesItemsManagerSource(newCalendarFilter, day);
-    await source.load();
-    const { events } = source.getItems()!.find(({ loaded }) => loaded)!;
-    expect(events.map((event) => event.name)).toContain(name);
+    // as the day that is opened, and beside it
+    for (const opened of [day, day.clone().subtract(1, 'day')]) {
+      const source = new AddonCalendarDaySlidesItemsManagerSource(newCalendarFilter, opened);
+      await source.load();
+      const { events } = source.getItems()!.find(({ moment: date }) => date.isSame(day, 'day'))!;
+      expect(events.map((event) => event.name)).toContain(name);
+    }
   },
 );
 

@@ -11,7 +11,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { AddonCalendar } from '../services/calendar';
 import { AddonCalendarHelper } from '../services/calendar-helper';
 import type { AddonCalendarCategories } from '../services/helper/filter';
-import type { AddonCalendarEventToDisplay, AddonCalendarFilter } from '../types';
+import type { AddonCalendarEvent, AddonCalendarEventToDisplay, AddonCalendarFilter } from '../types';
 import { AddonCalendarEventsSource } from './events-source';
 import { loadCategories } from './filter';
 import { AddonCalendarOfflineChanges, hasOfflineChanges } from './offline-changes';
@@ -29,6 +29,8 @@ export interface AddonCalendarDayItem extends CoreSwipeSlidesDynamicItem {
   isPastDay: boolean;
   /** Whether its events could not be loaded. */
   hasFailed?: boolean;
+  /** Whether it shows the events of its month until its own have come. */
+  isPreview?: boolean;
 }
 
 /** Key of a day. By it, the page of an event finds the other events of the same day. */
@@ -124,7 +126,6 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDyn
   ): Promise<AddonCalendarDayItem> {
     const first = item.moment!;
     const today = moment();
-    const now = Date.now() / 1000;
     const day: AddonCalendarDayItem = {
       moment: first,
       onlineEvents: [],
@@ -134,11 +135,16 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDyn
       isCurrentDay: first.isSame(today, 'day'),
       isPastDay: first.isBefore(today, 'day'),
     };
-    if (preload) return day;
+    const date = [first.year(), first.month() + 1, first.date()] as const;
+    if (preload) {
+      const known = await CoreUtils.ignoreErrors(AddonCalendar.getStoredDayEvents(...date));
+      if (known) await this.fill(day, known.events);
+      day.isPreview = !!known;
+      return day;
+    }
 
     // a slide that has told of a failure shows that it is loading again
     item.hasFailed = false;
-    const date = [first.year(), first.month() + 1, first.date()] as const;
     const { events } = await AddonCalendar.getDayEvents(...date).catch(async (error) => {
       // devices often count as online without a line
       const known =
@@ -149,17 +155,22 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDyn
       item.hasFailed = !item.loaded;
       throw error;
     });
+    await this.fill(day, events);
+    return day;
+  }
+
+  private async fill(day: AddonCalendarDayItem, events: AddonCalendarEvent[]): Promise<void> {
+    const now = Date.now() / 1000;
     day.onlineEvents = await Promise.all(events.map((event) => AddonCalendarHelper.formatEventData(event)));
-    day.events = this.changes.merge(first, day.onlineEvents);
+    day.events = this.changes.merge(day.moment, day.onlineEvents);
     day.hasOffline = hasOfflineChanges(day.onlineEvents, day.events);
     await Promise.all(
       day.events.map(async (event) => {
         event.ispast = day.isPastDay || (day.isCurrentDay && event.timestart + event.timeduration < now);
-        event.formattedtime = await AddonCalendar.formatEventTime(event, this.timeFormat, true, first.valueOf());
+        event.formattedtime = await AddonCalendar.formatEventTime(event, this.timeFormat, true, day.moment.valueOf());
       }),
     );
     this.filterAndPublish(day, this.getFilter());
-    return day;
   }
 
   private filterAndPublish(day: AddonCalendarDayItem, filter: AddonCalendarFilter): void {
