@@ -73,10 +73,14 @@ class AddonModScormFrameRuntime implements ContentRuntime {
 
   /** Saves what a part has said so far. Many packages only save when their page is closed, and some never do. */
   keep(): void {
-    if (!this.api?.initialized) return;
+    const { api } = this;
+    if (!api?.initialized) return;
+    const { errorCode } = api;
     this.isKeeping = true;
-    this.api.LMSCommit('');
+    api.LMSCommit('');
     this.isKeeping = false;
+    // the package may still ask how its own last call went
+    api.errorCode = errorCode;
   }
 
   private addEvent(name: AddonModScormPlayEvent): void {
