@@ -1,4 +1,4 @@
-import { type Browser, type BrowserContext, devices } from '@playwright/test';
+import { type Browser, type BrowserContext, devices, type Page } from '@playwright/test';
 import { type DemoServer, startServer } from '../demo-site/server';
 
 /** What the app keeps in the browser, apart from its own files. Those are in the cache of its service worker. */
@@ -10,6 +10,8 @@ const DATA = 'file_systems,indexeddb,local_storage';
  */
 export class Phone {
   private context?: BrowserContext;
+  /** A page that stays open and empty, as opening one for each reset would take the browser longer than the reset. */
+  private page?: Page;
 
   private constructor(private readonly app: DemoServer) {}
 
@@ -23,21 +25,22 @@ export class Phone {
   }
 
   async turnOn(browser: Browser): Promise<BrowserContext> {
-    return (this.context ??= await browser.newContext(devices['Pixel 7']));
+    this.context ??= await browser.newContext(devices['Pixel 7']);
+    this.page ??= await this.context.newPage();
+    return this.context;
   }
 
   /** Ends the app, and deletes its data. */
   async reset(): Promise<void> {
-    const context = this.context!;
-    await Promise.all(context.pages().map((page) => page.close()));
+    const [context, ownPage] = [this.context!, this.page!];
+    await Promise.all(context.pages().map((page) => page !== ownPage && page.close()));
     await context.setOffline(false);
     await context.clearPermissions();
     await context.clearCookies();
-    const page = await context.newPage();
-    const browser = await context.newCDPSession(page);
+    const browser = await context.newCDPSession(ownPage);
     await browser.send('Network.clearBrowserCache');
     await browser.send('Storage.clearDataForOrigin', { origin: this.url, storageTypes: DATA });
-    await page.close();
+    await browser.detach();
   }
 
   throwAway(): void {

@@ -2,6 +2,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import fs from 'node:fs';
+import { constants, setPriority } from 'node:os';
 import process, { env, stdout } from 'node:process';
 import { findFirefox, hasWebKit } from './browser.mjs';
 import { generate } from './generate.mjs';
@@ -19,9 +20,9 @@ const secondTries = [];
  *
  * @param {string} title
  * @param {string} script
- * @param {{ isAlone?: boolean; report?: string; read?: (report: any) => import('./test-reports.mjs').Results }} options
+ * @param {{ isAlone?: boolean; isShort?: boolean; report?: string; read?: (report: any) => import('./test-reports.mjs').Results }} options
  */
-async function step(title, script, { isAlone, report, read } = {}) {
+async function step(title, script, { isAlone, isShort, report, read } = {}) {
   const start = Date.now();
   const output = [];
   if (report) fs.rmSync(report, { force: true });
@@ -32,6 +33,8 @@ async function step(title, script, { isAlone, report, read } = {}) {
     // "Types" checks every file and template, so the builds needn't do it again
     env: { ...env, CI: 'true', NG_BUILD_TYPE_CHECK: 'false' },
   });
+  // all wait for the longest one in the end, so the others let it go ahead
+  if (isShort) setPriority(check.pid, constants.priority.PRIORITY_BELOW_NORMAL);
   for (const stream of [check.stdout, check.stderr]) stream?.on('data', (part) => output.push(part));
   const [status] = await once(check, 'close');
   if (!isAlone) stdout.write(`\n— ${title}\n${Buffer.concat(output)}`);
@@ -59,8 +62,8 @@ const [built] = await Promise.all([
   build(),
   step('Unit tests', 'unit:all', { report: 'test-results/unit.json', read: readUnitReport }),
   step('Style', 'lint'),
-  step('Types', 'types'),
-  step('Format', 'format:check'),
+  step('Types', 'types', { isShort: true }),
+  step('Format', 'format:check', { isShort: true }),
   step('Translations', 'texts'),
 ]);
 const missing = [!findFirefox() && 'Firefox', !hasWebKit() && 'WebKit'].filter((name) => name);
