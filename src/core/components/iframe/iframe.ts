@@ -114,8 +114,9 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     const keep = (): void => {
       if (!this.isOnHiddenPage()) this.content?.keep();
     };
-    // clicks are for keyboards: a finger comes down some time before its click
-    for (const type of ['pointerdown', 'click']) window.addEventListener(type, keep, { capture: true, signal });
+    // A finger comes down some time before its click. Clicks are for keyboards, "popstate" is for the system's way back.
+    const beginnings = ['pointerdown', 'click', 'popstate'];
+    for (const type of beginnings) window.addEventListener(type, keep, { capture: true, signal });
     const navigations = Router.events.subscribe((event) => {
       if (event instanceof NavigationStart) keep();
     });
