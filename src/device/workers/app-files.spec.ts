@@ -72,7 +72,8 @@ it('never mixes two versions when the server gets the next one before the first 
   const [a, b] = [await makeVersion('a'), await makeVersion('b')];
   files = { ...a.files, 'assets/settings.js': 'cut off' };
   await expect(keepApp([])).rejects.toThrow();
-  expect(await (await caches.match(url(PICTURE)))?.text()).toBe(a.files[PICTURE]);
+  files = { [PICTURE]: 'cut off' };
+  expect(await (await answerForApp(new Request(url(PICTURE)))).text()).toBe(a.files[PICTURE]);
 
   files = b.files;
   expect(await (await answerForApp(new Request(url(PICTURE)))).text()).toBe(b.files[PICTURE]);

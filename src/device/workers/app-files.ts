@@ -80,7 +80,14 @@ export async function answerForApp(request: Request): Promise<Response> {
 
   const startPage = isPage ? undefined : await cache.match(START_PAGE);
   const isIntact = compareDigests((await startPage?.clone().text()) ?? '');
-  const response = isPage ? await fetch(request) : await fetchAll(request, isIntact);
+  let response: Response;
+  try {
+    response = isPage ? await fetch(request) : await fetchAll(request, isIntact);
+  } catch (error) {
+    // the connection was lost during the first installation, and the file is most likely that of this version
+    if (kept && isWhole(request.url, kept)) return kept;
+    throw error;
+  }
   const isMissing = !isPage && !(isWhole(request.url, response) && (await isIntact(request.url, response)));
   if (isMissing && BUNDLE.test(request.url) && (await isVersion(startPage ?? (await fetch(START_PAGE))))) {
     // with an error of 500 or above, the server has a problem and may have the file later
