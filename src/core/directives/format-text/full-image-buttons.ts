@@ -3,7 +3,8 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreIcons } from '@/core/singletons/icons';
 
-const ICON = 'up-right-and-down-left-from-center';
+/** With its style, as the build finds the icons that devices need without a connection by such names. */
+const ICON = 'fas-up-right-and-down-left-from-center';
 
 /** The component to which the images belong. */
 interface ImageOwner {
@@ -64,8 +65,8 @@ function addButton(image: HTMLImageElement, { component, componentId }: ImageOwn
   button.type = 'button';
   button.className = 'core-image-viewer-icon hidden';
   button.setAttribute('aria-label', Translate.instant('core.openfullimage'));
-  icon.setAttribute('name', `fas-${ICON}`);
-  icon.setAttribute('src', CoreIcons.getIconSrc('font-awesome', 'solid', ICON));
+  icon.setAttribute('name', ICON);
+  icon.setAttribute('src', CoreIcons.getIconSrc('font-awesome', 'solid', ICON.replace('fas-', '')));
   icon.setAttribute('aria-hidden', 'true');
   button.append(icon);
 
