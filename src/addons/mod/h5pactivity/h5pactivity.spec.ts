@@ -15,6 +15,7 @@ import { CoreXAPI } from '@/core/features/xapi/services/xapi';
 import type { CoreH5PIframeComponent } from '@/core/features/h5p/components/h5p-iframe/h5p-iframe';
 import { CORE_H5P_SCHEMA } from '@/core/features/h5p/services/database';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { logIn, playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { AddonModH5PActivityIndexComponent } from './components/index/index';
@@ -211,38 +212,33 @@ it('leaves a result alone that is on its way', async () => {
 });
 
 it('keeps what the user does after a result, though that has not arrived yet', async () => {
-  const component = TestBed.runInInjectionContext(() => new AddonModH5PActivityIndexComponent());
-  const h5pActivity = await AddonModH5PActivity.getH5PActivity(COURSE, CM);
-  const frame = { hasSent: () => true } as Partial<CoreH5PIframeComponent> as CoreH5PIframeComponent;
-  const module = { id: CM };
-  Object.assign(component, {
-    frame,
-    h5pActivity,
-    module,
-    courseId: COURSE,
-    siteId: site.getId(),
-    saveStateEnabled: true,
-  });
-  const activityId = await CoreXAPIIRI.generate(CM, 'activity');
-  const agent = CoreXAPIAgent.createFromSite(site).getData();
-  const say = (action: string, more: object) =>
-    window.dispatchEvent(
-      new MessageEvent('message', {
-        data: { environment: 'kestroapp', context: 'h5p', component: COMPONENT, action, ...more },
-      }),
-    );
+  const { component, say, sayState, activityId, agent } = await playContent();
   const finished = vi.fn();
   component.onActivityFinish.subscribe(finished);
 
   onNextRequest(async (next) => {
     window.dispatchEvent(new Event('beforeunload'));
-    say('xapi_post_state', { activityId, agent, stateId: 'state', stateData: '"next attempt"' });
+    sayState('next attempt');
     await vi.waitFor(async () => expect(await CoreXAPIOffline.itemHasStates(CM)).toBe(true));
     return next();
   });
   say('xapi_post_statement', { statements: [{ actor: agent, object: { id: activityId } }] });
   await vi.waitFor(() => expect(finished).toHaveBeenCalled());
   expect(await CoreXAPIOffline.getItemStates(CM)).toMatchObject([{ statedata: '"next attempt"' }]);
+  component.ngOnDestroy();
+});
+
+it('tells only once that the site refuses how far somebody is, as contents say that at each tap', async () => {
+  const { component, sayState } = await playContent();
+  const tell = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  const sent = () => demoSite.received.filter(({ name }) => name === 'core_xapi_post_state').length;
+  for (const times of [1, 2]) {
+    demoSite.failNext('nopermission', { functionName: 'core_xapi_post_state' });
+    sayState(`${times}`);
+    await vi.waitFor(() => expect(sent()).toBe(times));
+    await new Promise((done) => setTimeout(done, 100));
+  }
+  expect(tell).toHaveBeenCalledOnce();
   component.ngOnDestroy();
 });
 
@@ -339,3 +335,30 @@ it('knows messages of contents', () => {
     ),
   ).toEqual([55, undefined, undefined]);
 });
+
+/** What a content that is being played says to the app. */
+async function playContent() {
+  const component = TestBed.runInInjectionContext(() => new AddonModH5PActivityIndexComponent());
+  const h5pActivity = await AddonModH5PActivity.getH5PActivity(COURSE, CM);
+  const frame = { hasSent: () => true } as Partial<CoreH5PIframeComponent> as CoreH5PIframeComponent;
+  const module = { id: CM };
+  Object.assign(component, {
+    frame,
+    h5pActivity,
+    module,
+    courseId: COURSE,
+    siteId: site.getId(),
+    saveStateEnabled: true,
+  });
+  const activityId = await CoreXAPIIRI.generate(CM, 'activity');
+  const agent = CoreXAPIAgent.createFromSite(site).getData();
+  const say = (action: string, more: object) =>
+    window.dispatchEvent(
+      new MessageEvent('message', {
+        data: { environment: 'kestroapp', context: 'h5p', component: COMPONENT, action, ...more },
+      }),
+    );
+  const sayState = (state: string) =>
+    say('xapi_post_state', { activityId, agent, stateId: 'state', stateData: JSON.stringify(state) });
+  return { component, say, sayState, activityId, agent };
+}

@@ -45,6 +45,11 @@ export abstract class AddonModH5PActivityTrackingComponent
   private isAppClosing = false;
   /** Whether the site may have dropped the state, as the content is done. */
   private isStateOld = false;
+  /**
+   * Whether the user was told that the site refuses how far he is. Contents say that at any tap in the app, also at the
+   * one that closes the message.
+   */
+  private isRefusalTold = false;
 
   @ViewChild(CoreH5PIframeComponent) set frame(frame: CoreH5PIframeComponent | undefined) {
     if (frame) this.frames.add(frame);
@@ -143,6 +148,9 @@ export abstract class AddonModH5PActivityTrackingComponent
         else if (action === 'xapi_delete_state') await this.deleteState(data);
       }
     } catch (error) {
+      const isState = action !== 'xapi_post_statement';
+      if (isState && this.isRefusalTold) return;
+      this.isRefusalTold ||= isState;
       void CoreDomUtils.showErrorModalDefault(error, TRACKING_ERROR);
     }
   }
