@@ -161,6 +161,8 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
   }
 
   isSelected({ id, userid }: AddonMessagesConversation): boolean {
+    // the user may have closed it, for example by tapping the tab of the messages
+    if (!this.splitView?.outletActivated) return false;
     return (!!id && id === this.selectedConversationId) || (!!userid && userid === this.selectedUserId);
   }
 
