@@ -89,6 +89,8 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo>
   @ViewChild('strip') private stripElement?: ElementRef<HTMLElement>;
   private strip?: CoreTabsStrip;
   private viewReady = false;
+  /** The tab whose page is being opened. */
+  private coming?: Tab;
   private isInTransition = false;
   private shouldSlideToInitial = false;
   private hasSliddenToInitial = false;
@@ -173,7 +175,12 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo>
     if (this.selected !== undefined) this.showButton(index);
     if (this.selected !== undefined && tab.id === this.selected) return;
 
-    if (await this.loadTab(tab)) this.recordSelection(tab);
+    this.coming = tab;
+    try {
+      if (await this.loadTab(tab)) this.recordSelection(tab);
+    } finally {
+      if (this.coming === tab) this.coming = undefined;
+    }
     this.firstSelection.resolve();
   }
 
@@ -239,7 +246,8 @@ export abstract class CoreTabsBaseComponent<Tab extends CoreTabInfo>
     if (!tab) throw new CoreError('No enabled tabs.');
 
     this.history.first = tab.id;
-    this.selectTab(tab.id);
+    // the user may have selected another one already, whose page is not there yet
+    if (!this.coming || !this.tabs.includes(this.coming)) this.selectTab(tab.id);
     void this.calculateSlides();
   }
 

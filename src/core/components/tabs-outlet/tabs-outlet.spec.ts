@@ -3,6 +3,7 @@ import { NavigationEnd, Router } from '@angular/router';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreSharedModule } from '@/core/shared.module';
 import { usePages } from '@/testing/pages';
 import { CoreTabsOutletComponent } from './tabs-outlet';
@@ -99,6 +100,17 @@ it('one tap is one navigation, and a refused one leaves the tab', async () => {
   await vi.waitFor(() =>
     expect([host.outlet.getSelected()?.title, events.includes('selected c')]).toEqual(['b', false]),
   );
+});
+
+it('a tap counts that comes before the first page, also when other tabs are found meanwhile', async () => {
+  await CoreNavigator.navigate('/host');
+  const { outlet } = host;
+  expect(outlet.getSelected()).toBeUndefined();
+  outlet.selectTab(outlet.tabs[1].id);
+  outlet.ngOnChanges();
+  await vi.waitFor(() => expect(outlet.getSelected()).toBeDefined());
+  await CoreUtils.wait(100);
+  expect(outlet.getSelected()?.title).toBe('b');
 });
 
 it('follows links, and tells its pages when the user comes back', async () => {

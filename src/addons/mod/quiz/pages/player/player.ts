@@ -342,8 +342,8 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
       this.loaded = true;
     }
     if (slot !== undefined) return scrollToQuestion(this.element, slot);
-    await CoreUtils.nextTick();
-    void continueFrom(contentOf(this.element.querySelector('core-loading')));
+    // not waited for, as taps do nothing until this function has ended
+    void CoreUtils.nextTick().then(() => continueFrom(contentOf(this.element.querySelector('core-loading'))));
   }
 
   /** The time is over, but the attempt can still be submitted. */
