@@ -7,7 +7,9 @@ const holding = new Set<object>();
 const shield = document.createElement('div');
 shield.style.cssText = 'position: fixed; inset: 0; z-index: 100000';
 
-export const OVERLAYS = 'ion-action-sheet, ion-alert, ion-loading, ion-modal, ion-popover';
+const OVERLAYS = 'ion-action-sheet, ion-alert, ion-loading, ion-modal, ion-popover';
+/** Closed ones may stay in the page, to be opened again. */
+const OPEN_OVERLAY = `:is(${OVERLAYS}):not(.overlay-hidden)`;
 const CONTROLS = 'a, button, ion-button, ion-fab-button, ion-item, ion-tab-button, [role="button"]';
 
 /** Two taps at one place are one tap of impatient fingers if they are no further apart. In milliseconds and pixels. */
@@ -28,6 +30,8 @@ interface Tap {
 let last: Tap | undefined;
 /** When a dialog last began to open or to close. */
 let lastChange = 0;
+
+export const findOpenOverlay = (): HTMLIonModalElement | null => document.querySelector(OPEN_OVERLAY);
 
 /** Has something count as coming until it is open. */
 export async function whileComing<T>(opening: Promise<T>): Promise<T> {

@@ -1,4 +1,4 @@
-import { OVERLAYS } from '@/core/singletons/coming-overlays';
+import { findOpenOverlay } from '@/core/singletons/coming-overlays';
 import { nameDialog } from '@/core/singletons/dom/names';
 
 const KINDS = ['ActionSheet', 'Alert', 'Loading', 'Modal', 'Popover'];
@@ -35,7 +35,7 @@ export function watchOverlays(): void {
 }
 
 function releasePage(): void {
-  if ([...document.querySelectorAll(OVERLAYS)].some((overlay) => !overlay.classList.contains('overlay-hidden'))) return;
+  if (findOpenOverlay()) return;
   document.querySelector('ion-app > ion-router-outlet')?.removeAttribute('aria-hidden');
   document.body.classList.remove('backdrop-no-scroll');
 }

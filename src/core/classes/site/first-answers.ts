@@ -1,4 +1,5 @@
 import { CONFIG_TABLE_NAME, WS_CACHE_TABLE_NAME } from '@/core/services/sites/schema';
+import { CoreUtils } from '@/core/services/utils';
 import { afterFirstContent } from '@/core/singletons/first-content';
 import type { CoreSite } from './site';
 import type { CoreSiteWSCacheRecord } from './types';
@@ -28,7 +29,8 @@ export class CoreSiteFirstAnswers {
   /** Reads what the last start has needed. Never rejects. */
   async load(): Promise<void> {
     this.asked = new Set();
-    void afterFirstContent().then(() => this.end());
+    // fails if the account is gone by then
+    void CoreUtils.ignoreErrors(afterFirstContent().then(() => this.end()));
     try {
       const [list, answers] = await Promise.all([
         this.site.getLocalSiteConfig(LIST, '[]'),

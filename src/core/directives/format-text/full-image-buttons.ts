@@ -1,7 +1,7 @@
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
-import { CoreIcons } from '@/core/singletons/icons';
+import { getIconSrcByName } from '../icon';
 
 /** With its style, as the build finds the icons that devices need without a connection by such names. */
 const ICON = 'fas-up-right-and-down-left-from-center';
@@ -66,7 +66,7 @@ function addButton(image: HTMLImageElement, { component, componentId }: ImageOwn
   button.className = 'core-image-viewer-icon hidden';
   button.setAttribute('aria-label', Translate.instant('core.openfullimage'));
   icon.setAttribute('name', ICON);
-  icon.setAttribute('src', CoreIcons.getIconSrc('font-awesome', 'solid', ICON.replace('fas-', '')));
+  icon.setAttribute('src', getIconSrcByName(ICON)!);
   icon.setAttribute('aria-hidden', 'true');
   button.append(icon);
 

@@ -1,4 +1,4 @@
-import { OVERLAYS } from '../coming-overlays';
+import { findOpenOverlay } from '../coming-overlays';
 
 const WRITTEN_IN = 'input, textarea, [contenteditable]';
 
@@ -53,9 +53,7 @@ export function leaveContent(page: HTMLElement): void {
  * or if one was shown meanwhile. These keep the focus until they are gone, and then give it back.
  */
 export async function continueFrom(element?: HTMLElement | null): Promise<void> {
-  const isOpen = ({ classList }: Element): boolean => !classList.contains('overlay-hidden');
-  const findDialog = () => [...document.querySelectorAll<HTMLIonModalElement>(OVERLAYS)].find(isOpen);
-  for (let dialog = findDialog(); dialog; dialog = findDialog()) await dialog.onDidDismiss();
+  for (let dialog = findOpenOverlay(); dialog; dialog = findOpenOverlay()) await dialog.onDidDismiss();
   // the user may have begun to write in it
   if (element && !element.contains(document.activeElement)) focusText(element);
 }

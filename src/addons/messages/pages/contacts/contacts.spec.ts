@@ -1,11 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import type { BackButtonEvent } from '@/core/ionic';
 import { CoreNavigator } from '@/core/services/navigator';
-import { initializeDatabases } from '@/core/start-up/initialize-databases';
-import { logIn, useDemoSite } from '@/testing/demo-site';
-import { usePages } from '@/testing/pages';
-import { ADDON_MESSAGES_SCHEMA } from '../../services/database';
+import { useMessagePages } from '../../testing';
 
 /** As the device's button does. Answers whether the page itself had to go. */
 function goBack(): boolean {
@@ -32,15 +28,7 @@ function goBack(): boolean {
 }
 
 test('back leads to the first tab before it leads away', async () => {
-  const demoSite = await useDemoSite({ schemas: [ADDON_MESSAGES_SCHEMA, USER_SITE_SCHEMA] });
-  const app = usePages([
-    {
-      path: 'main/messages',
-      loadChildren: async () => (await import('../../messages-lazy.module')).AddonMessagesLazyModule,
-    },
-  ]).nativeElement as HTMLElement;
-  await initializeDatabases();
-  await logIn(demoSite, 'student');
+  const { app } = await useMessagePages('student');
 
   await CoreNavigator.navigate('/main/messages/contacts');
   const tabs = await vi.waitUntil(() => {

@@ -3,31 +3,19 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { messagingOf } from '../../../../../demo-site/messages/messaging';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreUtils, CoreUtilsProvider } from '@/core/services/utils';
-import { initializeDatabases } from '@/core/start-up/initialize-databases';
-import { logIn, useDemoSite } from '@/testing/demo-site';
-import { usePages } from '@/testing/pages';
-import { ADDON_MESSAGES_SCHEMA } from '../../services/database';
 import { AddonMessages, AddonMessagesProvider } from '../../services/messages';
 import { AddonMessagesOffline } from '../../services/messages-offline';
+import { useMessagePages } from '../../testing';
 
 const WITH_TEACHER = 3;
 const WITH_SAMUEL = 4;
 let demoSite: DemoSite, app: HTMLElement;
 
 beforeEach(async () => {
-  demoSite = await useDemoSite({ schemas: [ADDON_MESSAGES_SCHEMA, USER_SITE_SCHEMA] });
-  app = usePages([
-    {
-      path: 'main/messages',
-      loadChildren: async () => (await import('../../messages-lazy.module')).AddonMessagesLazyModule,
-    },
-  ]).nativeElement as HTMLElement;
-  await initializeDatabases();
-  await logIn(demoSite, 'student');
+  ({ demoSite, app } = await useMessagePages('student'));
 });
 
 test('shows in a conversation also what was written to the person before it was known', async () => {
