@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreSync } from '@/core/services/sync';
+import { CoreUtils } from '@/core/services/utils';
 import { playConnection } from '@/testing/demo-site';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
@@ -99,4 +100,31 @@ test('answers that wait don’t let an attempt on the site go on without a conne
   first.leave();
   expect(await AddonModQuizSync.hasDataToSync(quiz.id)).toBe(true);
   await expect(new AddonModQuizEntrance(PRACTICE, Quizzes.SEVERAL_PAGES, site.getId()).enter()).rejects.toThrow();
+});
+
+test.each([
+  ['did not arrive', 'save'],
+  ['were kept when the session ended', 'keep'],
+] as const)('an attempt whose time is over can still be submitted when answers %s', async (_, way) => {
+  const { demoSite, site } = await useQuizzes();
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openModal').mockResolvedValue({});
+  const first = new AddonModQuizEntrance(PRACTICE, Quizzes.TIMED, site.getId());
+  const played = (await first.enter())!;
+  await played.readSummary();
+  const answers = { [`q${played.attempt.uniqueid}:1_answer`]: 'top' };
+  demoSite.offline = true;
+  await CoreUtils.ignoreErrors(way === 'save' ? played.save(async () => answers) : played.keep(answers));
+  demoSite.offline = false;
+  first.leave();
+  expect(await AddonModQuizSync.hasDataToSync(played.quiz.id)).toBe(true);
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 61_000 });
+  await AddonModQuiz.processAttemptOnline(played.attempt.id, {}, {}, false, true);
+  const second = new AddonModQuizEntrance(PRACTICE, Quizzes.TIMED, site.getId());
+  const again = (await second.enter())!;
+  expect([again.attempt.id, again.showsSummaryOnly, again.offline]).toEqual([played.attempt.id, true, false]);
+  await again.save(async () => ({}), true);
+  second.leave();
+  const attempts = await AddonModQuiz.getUserAttempts(played.quiz.id, again.options);
+  expect(attempts.at(-1)?.state).toBe('finished');
 });

@@ -117,8 +117,12 @@ export class AddonModQuizEntrance {
     };
   }
 
-  /** What only waits of an attempt on the site must not make it one that goes on without a connection. */
+  /**
+   * What only waits of an attempt on the site must not make it one that goes on without a connection. With a connection,
+   * the site has just been asked to take what waits.
+   */
   private async hasOfflineAttempt({ id }: AddonModQuizQuizWSData): Promise<boolean> {
+    if (CoreNetwork.isOnline()) return false;
     const attempt = (await AddonModQuizOffline.getQuizAttempts(id, this.siteId)).at(-1);
     return !!attempt && !attempt.finished && !wasOnline(await getSentAttempt(attempt.id, this.siteId));
   }
@@ -132,11 +136,18 @@ export class AddonModQuizEntrance {
     ]);
   }
 
-  /** Sends answers that were kept on the device because the session had ended in the middle of an online attempt. */
+  /**
+   * Sends answers to an online attempt that have not arrived. If the site refuses them, they keep nobody out: an attempt
+   * whose time is over takes no answers, but has to be submitted.
+   */
   private async sendKeptAnswers(quiz: AddonModQuizQuizWSData): Promise<void> {
     if (AddonModQuiz.isQuizOffline(quiz) || !CoreNetwork.isOnline()) return;
     if (!(await AddonModQuiz.isLastAttemptOfflineUnfinished(quiz, this.siteId))) return;
-    const { warnings } = await AddonModQuizSync.syncQuiz(quiz, true, this.siteId);
-    await AddonModQuizSync.keepSyncWarnings(quiz.id, warnings, this.siteId);
+    try {
+      const { warnings } = await AddonModQuizSync.syncQuiz(quiz, true, this.siteId);
+      await AddonModQuizSync.keepSyncWarnings(quiz.id, warnings, this.siteId);
+    } catch (error) {
+      if (!CoreUtils.isWebServiceError(error)) throw error;
+    }
   }
 }
