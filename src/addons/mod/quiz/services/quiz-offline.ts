@@ -224,8 +224,28 @@ export class AddonModQuizOfflineProvider {
   ): Promise<void> {
     const waiting = await this.getAttemptById(attemptId, siteId).catch(() => undefined);
     if (!waiting || waiting.timemodified > since) return;
+    // a save in the background says nothing of files: those that have not arrived go on waiting, with the newer text
+    const withFiles = (await this.getAttemptAnswers(attemptId, siteId))
+      .filter(({ name }) => CoreQuestion.removeQuestionPrefix(name) === ATTACHMENTS && !(name in answers))
+      .map(({ questionslot }) => questionslot);
+    const newer = Object.entries(answers).filter(([name]) =>
+      withFiles.includes(CoreQuestion.getQuestionSlotFromName(name)),
+    );
+    await CoreQuestion.saveAnswers(
+      ADDON_MOD_QUIZ_COMPONENT,
+      waiting.quizid,
+      attemptId,
+      waiting.userid,
+      Object.fromEntries(newer),
+      since,
+      siteId,
+    );
     const slots = Object.keys(this.classifyAnswersInQuestions(answers)).map(Number);
-    await Promise.all(slots.map((slot) => this.removeQuestionAndAnswers(attemptId, slot, siteId)));
+    await Promise.all(
+      slots
+        .filter((slot) => !withFiles.includes(slot))
+        .map((slot) => this.removeQuestionAndAnswers(attemptId, slot, siteId)),
+    );
     if ((await this.getAttemptAnswers(attemptId, siteId)).length) return;
     await this.removeAttemptAndAnswers(attemptId, siteId);
     await forgetSentAttempt(attemptId, siteId);

@@ -3,6 +3,7 @@ import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import { CoreUtils } from '@/core/services/utils';
+import { playConnection } from '@/testing/demo-site';
 import { endWhileSending } from '@/testing/sudden-end';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
@@ -151,5 +152,25 @@ it.each([true, false])(
     expect((await AddonModQuizSync.syncQuiz(quiz)).warnings).toEqual([]);
     const { questions } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, { readingStrategy: 2 });
     expect(questions[0].html).toContain('value="bottom"');
+  },
+);
+
+it.each(['wifi', 'none'] as const)(
+  'files that have not arrived go on waiting when only a text is saved (%s)',
+  async (line) => {
+    await useQuizzes();
+    const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+    const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+    const name = (field: string): string => `q${attempt.uniqueid}:1_${field}`;
+    const files = { [name('attachments_offline')]: '{"online":[],"offline":1}' };
+    const text = (answer: string): AddonModQuizAnswers => ({ [name('answer')]: answer, [name(':sequencecheck')]: '1' });
+    playConnection('none');
+    await expect(
+      new AddonModQuizPlayedAttempt(quiz, attempt, {}, false).save(async () => ({ ...text('top'), ...files })),
+    ).rejects.toThrow();
+    playConnection(line);
+    await CoreUtils.ignoreErrors(AddonModQuiz.saveAttempt(quiz, attempt, text('bottom'), {}));
+    const rows = await AddonModQuizOffline.getAttemptAnswers(attempt.id);
+    expect(Object.fromEntries(rows.map((row) => [row.name, row.value]))).toEqual({ ...text('bottom'), ...files });
   },
 );
