@@ -6,9 +6,16 @@ import type { DemoSite } from '../../../../../demo-site/site';
 import { hasSameFiles } from '../classes/same-files';
 import { AddonModWorkshopAction as Action } from '../constants';
 import { AddonModWorkshop } from '../services/workshop';
+import { AddonModWorkshopHelper } from '../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../services/workshop-offline';
+import { AddonModWorkshopSync } from '../services/workshop-sync';
 import { PRACTICE, useWorkshops, Workshops } from '../testing';
-import type { AddonModWorkshopAssessment, AddonModWorkshopSubmissionData, AddonModWorkshopWorkshop } from '../types';
+import type {
+  AddonModWorkshopAssessment,
+  AddonModWorkshopSubmissionData,
+  AddonModWorkshopWork,
+  AddonModWorkshopWorkshop,
+} from '../types';
 import { AssessmentEvaluation } from './assessment/evaluation';
 import { saveSubmission } from './edit-submission/save';
 import { SubmissionEvaluation } from './submission/evaluation';
@@ -81,6 +88,18 @@ describe('handing in', () => {
       (await AddonModWorkshop.getSubmission(workshop.id, Number(id))).title,
       await AddonModWorkshopOffline.getSubmissions(workshop.id),
     ]).toEqual(['Newer', []]);
+  });
+
+  it('changes it, too, when the newer version has to wait', async () => {
+    await use('aino', Workshops.SUBMISSION);
+    const files = [await CoreFile.writeFile('tmp/arch.txt', 'An arch')];
+    const sent: AddonModWorkshopWork[] = [];
+    demoSite.breaksAfter = 'mod_workshop_add_submission';
+    await expect(save({ files, sent })).rejects.toThrow();
+    expect(await save({ files, sent, title: 'Newer' })).toBe(false);
+    demoSite.offline = false;
+    expect((await AddonModWorkshopSync.syncWorkshop(workshop.id)).warnings).toEqual([]);
+    expect((await AddonModWorkshopHelper.getUserSubmission(workshop.id))?.title).toBe('Newer');
   });
 
   it('stores nothing that the site refuses', async () => {

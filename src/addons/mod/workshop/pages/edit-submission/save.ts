@@ -1,4 +1,4 @@
-import { beginSending, getSent, withSent } from '@/core/classes/arrived';
+import { getSendingTime, getSent, withSent } from '@/core/classes/arrived';
 import { storeRows } from '@/core/classes/waiting-row';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreNetwork } from '@/core/services/network';
@@ -54,18 +54,17 @@ export async function saveSubmission(edit: Edit): Promise<number | false> {
 async function sendOrStore(edit: Edit): Promise<number | false> {
   const {
     workshop: { id },
-    submissionId,
     siteId,
   } = edit;
   if (!CoreNetwork.isOnline()) {
-    await storeRows([await toRow(edit)]);
+    await storeRows([await toRow(edit, edit.sent)]);
     return false;
   }
-  const sent = submissionId ? undefined : await beginSending(describeWork(edit), siteId);
+  const versions = [...edit.sent, describeWork(edit)];
   try {
     return await CoreOutbox.keepWhile(
       siteId,
-      async () => [withSent(await toRow(edit), sent)],
+      async () => [await toRow(edit, versions)],
       (wait) => send(edit, wait),
     );
   } catch (error) {
@@ -76,11 +75,29 @@ async function sendOrStore(edit: Edit): Promise<number | false> {
   }
 }
 
-/** Also stores the files. */
-async function toRow({ workshop: { id, course }, submissionId, title, content, files, siteId }: Edit) {
+/**
+ * Also stores the files.
+ *
+ * @param versions Those that the site may have.
+ */
+async function toRow(
+  { workshop: { id, course }, submissionId, title, content, files, siteId }: Edit,
+  versions: AddonModWorkshopWork[],
+) {
   const stored = await AddonModWorkshopHelper.storeSubmissionFiles(id, files, siteId);
   const action = submissionId ? Action.UPDATE : Action.ADD;
-  return AddonModWorkshopOffline.toSubmissionRow(id, course, title, content, stored, submissionId, action, siteId);
+  const row = await AddonModWorkshopOffline.toSubmissionRow(
+    id,
+    course,
+    title,
+    content,
+    stored,
+    submissionId,
+    action,
+    siteId,
+  );
+  if (submissionId || !versions.length) return row;
+  return withSent(row, { since: await getSendingTime(siteId), versions });
 }
 
 async function send(edit: Edit, wait: () => Promise<void>): Promise<number | false> {
