@@ -341,7 +341,20 @@ test('files that wait on the device are sent with their entry', async () => {
   ]).toEqual([1, 'map.txt']);
 });
 
-test('an entry keeps its files when the line breaks between them and itself', async () => {
+test.each([
+  ['breaks', (demoSite: DemoSite) => demoSite.failNext('sitemaintenance', { functionName: 'mod_data_add_entry' })],
+  [
+    'is gone',
+    (demoSite: DemoSite) => {
+      const answer = demoSite.fetch.bind(demoSite);
+      demoSite.fetch = async (request) => {
+        const response = await answer(request);
+        if (request.url.includes('upload')) playConnection('none');
+        return response;
+      };
+    },
+  ],
+])('an entry keeps its files when the line %s between them and itself', async (_, breakLine) => {
   const { demoSite, site } = await useSite();
   const { database, fields } = await read(TRIPS);
   const route = fields.find(({ type }) => type === 'file')!;
@@ -358,8 +371,11 @@ test('an entry keeps its files when the line breaks between them and itself', as
     shownFields: [fields[0], route],
     siteId: site.getId(),
   };
-  demoSite.failNext('sitemaintenance', { functionName: 'mod_data_add_entry' });
+  const { fetch } = demoSite;
+  breakLine(demoSite);
   expect(await saveEntry(form, false)).toMatchObject({ newentryid: -42, sent: false, isKept: true });
+  demoSite.fetch = fetch;
+  playConnection('wifi');
   const {
     entry: { contents },
   } = await AddonModDataHelper.fetchEntry(database, fields, -42);

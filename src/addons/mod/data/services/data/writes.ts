@@ -223,7 +223,8 @@ export class AddonModDataWrites {
         siteId,
         sent?.since,
       );
-    if (forceOffline || !CoreNetwork.isOnline()) {
+    // The contents may name files that were just uploaded. Who keeps the entry himself still has the files.
+    if (forceOffline || (!isKept && !CoreNetwork.isOnline())) {
       await AddonModDataFieldsDelegate.whenHandlersUpdated();
       const fieldnotifications = this.checkFields(fields, contents);
       if (fieldnotifications.length) return { fieldnotifications };
