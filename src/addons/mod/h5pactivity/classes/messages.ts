@@ -15,8 +15,9 @@ export interface AddonModH5PActivityMessage {
 /** Messages come from anybody, and may be anything. */
 export function isH5PEventForApp(data: unknown): data is AddonModH5PActivityMessage {
   if (typeof data !== 'object' || data === null) return false;
-  const { environment, context } = data as Partial<AddonModH5PActivityMessage>;
-  return environment === 'kestroapp' && context === 'h5p';
+  const { environment, context, component, stateId, stateData } = data as Partial<AddonModH5PActivityMessage>;
+  const isText = (value: unknown): boolean => typeof (value ?? '') === 'string';
+  return environment === 'kestroapp' && context === 'h5p' && [component, stateId, stateData].every(isText);
 }
 
 /** The number in the address by which results name an activity. */

@@ -44,6 +44,7 @@ async function leave(id: string, action: string, more: object, age = 0, contextI
 
 it('brings back what was done before the app ended, each thing once', async () => {
   const result = { score: { raw: 3, max: 3 }, completion: true };
+  await leave('0', 'xapi_post_state', { stateData: { of: 'a faulty content' } });
   await leave('1', 'xapi_post_state', { stateData: '"done"' }, 3000);
   await leave('2', 'xapi_post_statement', { result }, 2000);
   await leave('3', 'xapi_post_state', { stateData: '"next attempt"' });
