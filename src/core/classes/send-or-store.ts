@@ -2,7 +2,7 @@ import { CoreNetwork } from '@/core/services/network';
 import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreUtils } from '@/core/services/utils';
 import { beginSending, type Sent } from './arrived';
-import { type CoreWaitingRow, storeRows } from './waiting-row';
+import type { CoreWaitingRow } from './waiting-row';
 
 /**
  * Something that the user has done. It is sent to the site or, when the site can't be reached, stored on the device.
@@ -45,26 +45,22 @@ export interface CoreChange<Answer, Version = never> {
 export async function sendOrStore<Answer, Version = never>(
   change: CoreChange<Answer, Version>,
 ): Promise<Answer | false> {
-  const { siteId, version, isOnlineOnly, mustWait } = change;
+  const { siteId, version, isOnlineOnly } = change;
   if (isOnlineOnly) return sendNow(change);
-  if (mustWait || !CoreNetwork.isOnline()) {
-    await change.checkBeforeWaiting?.();
-    await storeRows([await change.rows()].flat());
-    return false;
-  }
-  const sent = version === undefined ? undefined : await beginSending(version, siteId);
+  const mustWait = change.mustWait || !CoreNetwork.isOnline();
+  const sent = mustWait || version === undefined ? undefined : await beginSending(version, siteId);
   return CoreOutbox.keepWhile(
     siteId,
     async () => [await change.rows(sent)].flat(),
     async (wait) => {
       try {
-        return await sendNow(change);
+        if (!mustWait) return await sendNow(change);
       } catch (error) {
         if (CoreUtils.isWebServiceError(error)) throw error;
-        await change.checkBeforeWaiting?.();
-        await wait();
-        return false;
       }
+      await change.checkBeforeWaiting?.();
+      await wait();
+      return false;
     },
     version === undefined,
   );

@@ -53,17 +53,23 @@ it('a change that is on its way stays out of what waits, also when the account i
   await vi.waitFor(async () => expect(await count()).toEqual([0, 0]));
 });
 
-it.each([true, false])(
-  'a change that fails late takes the place of no newer one, which has arrived: %s',
-  async (arrives) => {
-    const answer = (question: number, text: string, send: () => Promise<unknown>): Promise<boolean> =>
-      trySending({ siteId: site.getId(), send, rows: async () => toWaitingRow(site, 'answers', { question, text }) });
+it.each(['has arrived', 'has not arrived', 'was made offline'])(
+  'a change that fails late takes the place of no newer one, which %s',
+  async (fate) => {
+    const answer = (question: number, text: string, send: () => Promise<unknown>, mustWait = false): Promise<boolean> =>
+      trySending({
+        siteId: site.getId(),
+        mustWait,
+        send,
+        rows: async () => toWaitingRow(site, 'answers', { question, text }),
+      });
     let fail = (): void => undefined;
     const failing = new Promise<void>((done) => (fail = done)).then(lost);
     const older = [1, 2].map((question) => answer(question, 'Yes', () => failing));
     await vi.waitFor(async () => expect(await count()).toEqual([0, 2]));
 
-    expect(await answer(2, 'No', arrives ? () => Promise.resolve() : lost)).toBe(arrives);
+    const arrives = fate === 'has arrived';
+    expect(await answer(2, 'No', arrives ? () => Promise.resolve() : lost, fate === 'was made offline')).toBe(arrives);
     // the app may also end before the older one has failed
     await vi.waitFor(async () => expect(await count()).toEqual([0, 1]));
     fail();
@@ -81,6 +87,13 @@ it('a full device sends all the same, and says so when that fails, too', async (
   vi.spyOn(site.getDb(), 'executeBatch').mockImplementation(full);
   expect(await write(() => Promise.resolve())).toBe(true);
   await expect(write(lost)).rejects.toThrow('The device is full');
+});
+
+it('what an earlier version of the app was sending is not lost either', async () => {
+  const rows = JSON.stringify([['notes', { text: 'Mine' }]]);
+  await site.getDb().insertRecord(OUTBOX_TABLE_NAME, { run: 1, rows });
+  await startAgain();
+  expect(await count()).toEqual([1, 0]);
 });
 
 it('what can’t be restored holds up neither the start nor the rest', async () => {
