@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
+import { CorePromisedValue } from '@/core/classes/promised-value';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
@@ -51,6 +52,25 @@ it('gives the state that was saved last', async () => {
   playConnection('wifi');
   expect(await CoreXAPI.deleteState(COMPONENT, iri, agent, 'state')).toBe(true);
   expect(await CoreXAPIOffline.itemHasStates(ACTIVITY)).toBe(false);
+});
+
+it('keeps what was done while an earlier deletion was on its way', async () => {
+  const answer = demoSite.fetch.bind(demoSite);
+  const arrived = new CorePromisedValue<void>();
+  const answered = new CorePromisedValue<void>();
+  demoSite.fetch = async (request) => {
+    const response = await answer(request);
+    arrived.resolve();
+    await answered;
+    return response;
+  };
+  const deletion = CoreXAPI.deleteState(COMPONENT, iri, agent, 'state');
+  await arrived;
+  const options = { courseId: 90, offline: true }; // as something older waits
+  expect(await CoreXAPI.postState(COMPONENT, iri, agent, 'state', '"new"', options)).toBe(false);
+  answered.resolve();
+  expect(await deletion).toBe(true);
+  expect(await get()).toBe('"new"');
 });
 
 it('stores no state of another site', async () => {

@@ -169,10 +169,11 @@ export class CoreXAPIProvider {
     options: CoreXAPIPostStateOptions = {},
   ): Promise<boolean> {
     const { registration = null, siteId } = options;
-    const send = async (): Promise<void> => {
+    const send = async ({ isNewest }: Neighbours): Promise<void> => {
       await this.deleteStateOnline(component, activityId, JSON.stringify(agent), stateId, options);
       const itemId = await this.getItemId(activityId, siteId);
-      if (itemId !== undefined)
+      // a later state may have been stored meanwhile
+      if (itemId !== undefined && isNewest())
         await CoreUtils.ignoreErrors(
           CoreXAPIOffline.deleteStates(component, { itemId, stateId, registration, siteId }),
         );
@@ -336,11 +337,12 @@ export class CoreXAPIProvider {
   private async sendOrStoreState(
     activityId: string,
     { offline, siteId = CoreSites.getCurrentSiteId() }: CoreXAPIPostOptions,
-    send: () => Promise<unknown>,
-    { isNewest, whenOlderDone }: Neighbours,
+    send: (neighbours: Neighbours) => Promise<unknown>,
+    neighbours: Neighbours,
     store: () => Promise<void>,
     what: string,
   ): Promise<boolean> {
+    const { isNewest, whenOlderDone } = neighbours;
     const keep = (failure?: unknown): Promise<void> =>
       store().catch((error: unknown) => {
         this.logger.error(`Error storing ${what} in offline storage.`, error);
@@ -355,7 +357,7 @@ export class CoreXAPIProvider {
     if (!isNewest()) return true;
     try {
       const contextId = await this.getItemId(activityId, siteId);
-      await CoreXAPIOffline.whileSending({ siteId, contextId }, send);
+      await CoreXAPIOffline.whileSending({ siteId, contextId }, () => send(neighbours));
       return true;
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
