@@ -117,8 +117,8 @@ test.each([
 const useUploads = () => useLoggedInSite('student', { schemas: [ADDON_PRIVATEFILES_SCHEMA] });
 
 /** The user chooses a file next. */
-async function choose(name: string) {
-  const file = await CoreFile.writeFile(`${CoreFileProvider.TMPFOLDER}/${name}`, 'A plan');
+async function choose(name: string, content = 'A plan') {
+  const file = await CoreFile.writeFile(`${CoreFileProvider.TMPFOLDER}/${name}`, content);
   return vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectFile').mockResolvedValueOnce(file);
 }
 
@@ -131,14 +131,12 @@ test.each([
 ])('a file is there once when the app ends %s the site has it', async (_, arrived) => {
   const { demoSite, site } = await useUploads();
   await choose('plan.txt');
-  // the app has no time to tidy up
-  const removeDir = vi.spyOn(TestBed.inject(CoreFileProvider), 'removeDir').mockResolvedValueOnce();
   const { startAgain } = await endWhileSending(
     { demoSite, site },
     { name: 'core_user_add_user_private_files', hasArrived: !!arrived },
     () => AddonPrivateFilesHelper.uploadPrivateFile(),
   );
-  expect([countOnSite(demoSite, 'plan.txt'), removeDir.mock.calls.length]).toEqual([arrived, 1]);
+  expect(countOnSite(demoSite, 'plan.txt')).toBe(arrived);
 
   await startAgain();
   expect(await AddonPrivateFilesSync.syncUploads(site.getId())).toBe(true);
@@ -149,7 +147,6 @@ test.each([
 test('a file that the site refuses after such an end is kept for the user', async () => {
   const { demoSite, site } = await useUploads();
   await choose('plan.txt');
-  vi.spyOn(TestBed.inject(CoreFileProvider), 'removeDir').mockResolvedValueOnce();
   const name = 'core_user_add_user_private_files';
   const { startAgain } = await endWhileSending({ demoSite, site }, { name, hasArrived: false }, () =>
     AddonPrivateFilesHelper.uploadPrivateFile(),
@@ -164,20 +161,36 @@ test('a file that the site refuses after such an end is kept for the user', asyn
   ]);
 });
 
-test('an upload has worked when only the answer was lost', async () => {
-  const { demoSite } = await useUploads();
+test.each([
+  ['waits when it does not arrive', false],
+  ['has arrived when only the answer was lost', true],
+])('a file %s', async (_, arrives) => {
+  const { demoSite, site } = await useUploads();
+  const names = (): string[] =>
+    demoSite.files
+      .list(`/${ADA}/user/private/0/`)
+      .map(({ path }) => path.split('/').at(-1)!)
+      .filter((name) => name.startsWith('plan'))
+      .sort();
+  await choose('plan.txt', 'The plan of last year');
+  await AddonPrivateFilesHelper.uploadPrivateFile();
+
   const answer = demoSite.fetch.bind(demoSite);
-  let arrives = false;
   demoSite.fetch = async (request) => {
     if (!request.url.includes('core_user_add_user_private_files')) return answer(request);
     if (arrives) await answer(request);
     throw new TypeError('Failed to fetch');
   };
   await choose('plan.txt');
-  await expect(AddonPrivateFilesHelper.uploadPrivateFile()).rejects.toThrow();
-  arrives = true;
-  await choose('plan.txt');
   await AddonPrivateFilesHelper.uploadPrivateFile();
+  demoSite.fetch = answer;
+  expect(names()).toHaveLength(arrives ? 2 : 1);
+
+  // another file with the same name is not the one that waits
+  await choose('plan.txt', 'Another plan');
+  await AddonPrivateFilesHelper.uploadPrivateFile();
+  expect(await AddonPrivateFilesSync.syncUploads(site.getId())).toBe(!arrives);
+  expect(names()).toEqual(['plan (1).txt', 'plan (2).txt', 'plan.txt']);
 });
 
 test('opens a folder on a page of its own, and tells when the site refuses it', async () => {

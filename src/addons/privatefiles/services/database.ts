@@ -2,7 +2,7 @@ import type { CoreSiteSchema } from '@/core/classes/database/schema';
 
 export const ADDON_PRIVATEFILES_UPLOADS_TABLE = 'addon_privatefiles_uploads';
 
-/** A file whose upload was cut off by the end of the app. It lies in a folder of its own. */
+/** A file that the site did not get, as the line was lost or the app has ended. It lies in a folder of its own. */
 export interface AddonPrivateFilesUpload {
   /** When the upload has begun, in milliseconds; names the folder. */
   begun: number;

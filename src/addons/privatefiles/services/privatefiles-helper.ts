@@ -3,6 +3,7 @@ import { getSendingTime } from '@/core/classes/arrived';
 import { toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreFileUploaderHelper } from '@/core/features/fileuploader/services/fileuploader-helper';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { ToastDuration } from '@/core/services/dom-utils/constants';
 import { CoreFile, type FileEntry } from '@/core/services/file';
 import { CoreSites } from '@/core/services/sites';
 import { CoreOutbox } from '@/core/services/sites/outbox';
@@ -12,7 +13,7 @@ import { CorePath } from '@/core/singletons/path';
 import type { AddonPrivateFilesInfo } from '../types';
 import { ADDON_PRIVATEFILES_UPLOADS_TABLE, type AddonPrivateFilesUpload } from './database';
 import { AddonPrivateFiles } from './privatefiles';
-import { getUploadFolder, hasNewFile } from './uploads';
+import { getUploadFolder, hasArrived } from './uploads';
 
 const NO_LIMIT = -1;
 
@@ -33,43 +34,52 @@ export class AddonPrivateFilesHelperProvider {
       Translate.instant('core.fileuploader.uploadafile'),
     );
     await CoreFileUploaderHelper.confirmUploadFile((await CoreFile.getFileObjectFromFileEntry(file)).size);
-    await this.keepAndUpload(file, siteId);
-    void CoreDomUtils.showToast('core.fileuploader.fileuploaded', true, undefined, 'core-toast-success');
+    if (await this.keepAndUpload(file, siteId))
+      void CoreDomUtils.showToast('core.fileuploader.fileuploaded', true, undefined, 'core-toast-success');
+    else void CoreDomUtils.showToast('core.datastoredoffline', true, ToastDuration.LONG);
   }
 
-  /** A photo may exist nowhere else, so it lies on the device until the site has it, whatever happens to the app. */
-  private async keepAndUpload({ name, fullPath }: FileEntry, siteId: string): Promise<void> {
+  /**
+   * A photo may exist nowhere else, so it lies on the device until the site has it, whatever happens to the app or the
+   * line. Answers false if it waits there.
+   */
+  private async keepAndUpload({ name, fullPath }: FileEntry, siteId: string): Promise<boolean> {
     const site = await CoreSites.getSite(siteId);
     const upload: AddonPrivateFilesUpload = { begun: Date.now(), name, since: await getSendingTime(siteId) };
     const folder = getUploadFolder(upload.begun, siteId);
     const file = await CoreFile.moveFile(fullPath, CorePath.concatenatePaths(folder, name));
-    try {
-      await CoreOutbox.keepWhile(
-        siteId,
-        () => Promise.resolve([toWaitingRow(site, ADDON_PRIVATEFILES_UPLOADS_TABLE, upload)]),
-        () => sendFile(file, upload.since, siteId),
-      );
-    } finally {
-      await CoreUtils.ignoreErrors(CoreFile.removeDir(folder));
-    }
+    return CoreOutbox.keepWhile(
+      siteId,
+      () => Promise.resolve([toWaitingRow(site, ADDON_PRIVATEFILES_UPLOADS_TABLE, upload)]),
+      async (wait) => {
+        let isWaiting = false;
+        try {
+          if (await sendFile(file, upload.since, siteId)) return true;
+          await wait();
+          isWaiting = true;
+          return false;
+        } finally {
+          // while the outbox still knows the file, or it would stay there for good if the app ended now
+          if (!isWaiting) await CoreUtils.ignoreErrors(CoreFile.removeDir(folder));
+        }
+      },
+    );
   }
 }
 
 export const AddonPrivateFilesHelper = makeSingletonProxy(AddonPrivateFilesHelperProvider);
 
-async function sendFile(file: FileEntry, since: number, siteId: string): Promise<void> {
+/** Answers whether the site has the file. Rejects when the site refuses it, or when the user gives up. */
+async function sendFile(file: FileEntry, since: number, siteId: string): Promise<boolean> {
   const { itemid } = await CoreFileUploaderHelper.uploadGenericFile(file.toURL(), file.name, undefined, false, siteId);
   const loading = await CoreDomUtils.showModalLoading('core.fileuploader.uploading', true);
   try {
     await AddonPrivateFiles.moveFromDraftToPrivate(itemid, siteId);
+    return true;
   } catch (error) {
-    // The file may have arrived though the site's answer was lost. With an error, the user would upload it again, and
-    // have it twice.
-    if (
-      CoreUtils.isWebServiceError(error) ||
-      !(await CoreUtils.ignoreErrors(hasNewFile(file.name, since, siteId), false))
-    )
-      throw error;
+    if (CoreUtils.isWebServiceError(error)) throw error;
+    // it may have arrived though the site's answer was lost
+    return await CoreUtils.ignoreErrors(hasArrived(file, since, siteId), false);
   } finally {
     await loading.dismiss();
   }

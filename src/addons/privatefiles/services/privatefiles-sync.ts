@@ -10,12 +10,12 @@ import { PRIVATE_FILES_COMPONENT } from '../constants';
 import type { AddonPrivateFilesSyncResult } from '../types';
 import { ADDON_PRIVATEFILES_UPLOADS_TABLE as UPLOADS, type AddonPrivateFilesUpload } from './database';
 import { AddonPrivateFiles } from './privatefiles';
-import { getUploadFolder, hasNewFile } from './uploads';
+import { getUploadFolder, hasArrived } from './uploads';
 
 /** All uploads of an account are sent as one. */
 const SYNC_ID = 'uploads';
 
-/** Uploads private files once more if the app has ended before the site had them. */
+/** Uploads private files once more if the line was lost, or the app has ended, before the site had them. */
 @Injectable({ providedIn: 'root' })
 export class AddonPrivateFilesSyncProvider extends CoreSyncBaseProvider<AddonPrivateFilesSyncResult> {
   protected override componentTranslatableString = 'addon.privatefiles.privatefiles';
@@ -64,13 +64,12 @@ export class AddonPrivateFilesSyncProvider extends CoreSyncBaseProvider<AddonPri
 export const AddonPrivateFilesSync = makeSingletonProxy(AddonPrivateFilesSyncProvider);
 
 async function upload({ begun, name, since }: AddonPrivateFilesUpload, siteId: string): Promise<void> {
-  if (await hasNewFile(name, since, siteId)) return;
   const path = CorePath.concatenatePaths(getUploadFolder(begun, siteId), name);
   const file = await CoreFile.getFile(path).catch((error: unknown) => {
     if (!isNotFound(error)) throw error;
   });
-  // the user has deleted the app's files
-  if (!file) return;
+  // the site had it before the app ended, or the user has deleted the app's files
+  if (!file || (await hasArrived(file, since, siteId))) return;
   const draftId = await CoreFileUploader.uploadOrReuploadFile(file, 0, PRIVATE_FILES_COMPONENT, undefined, siteId);
   await AddonPrivateFiles.moveFromDraftToPrivate(draftId, siteId);
 }

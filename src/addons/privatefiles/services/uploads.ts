@@ -1,4 +1,4 @@
-import { CoreFile } from '@/core/services/file';
+import { CoreFile, type FileEntry } from '@/core/services/file';
 import { CoreSites } from '@/core/services/sites';
 import { CorePath } from '@/core/singletons/path';
 import { AddonPrivateFiles } from './privatefiles';
@@ -7,13 +7,22 @@ import { AddonPrivateFiles } from './privatefiles';
 export const getUploadFolder = (begun: number, siteId: string): string =>
   CorePath.concatenatePaths(CoreFile.getSiteFolder(siteId), `offlineprivatefiles/${begun}`);
 
-/** Whether a private file has come since a time, in seconds: the answer may be lost, but not the file. */
-export async function hasNewFile(name: string, since: number, siteId: string): Promise<boolean> {
+/** What a site adds to the name of a file when it has another one with that name. */
+const COUNTER = / \(\d+\)(?=(\.[^.]*)?$)/;
+
+/** Whether a file has come since a time, in seconds: the answer may be lost, but not the file. */
+export async function hasArrived(file: FileEntry, since: number, siteId: string): Promise<boolean> {
+  const { size } = await CoreFile.getFileObjectFromFileEntry(file);
   const instanceid = (await CoreSites.getSite(siteId)).getUserId();
   await AddonPrivateFiles.invalidateDirectory('my', undefined, siteId);
   const files = await AddonPrivateFiles.getFiles(
     { ...AddonPrivateFiles.getPrivateFilesRootParams(), instanceid },
     siteId,
   );
-  return files.some(({ filename, timemodified = 0 }) => filename === name && timemodified >= since);
+  return files.some(
+    ({ filename, filesize, timemodified = 0 }) =>
+      [filename, filename.replace(COUNTER, '')].includes(file.name) &&
+      (!filesize || filesize === size) &&
+      timemodified >= since,
+  );
 }

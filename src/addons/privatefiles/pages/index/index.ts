@@ -138,7 +138,7 @@ export class AddonPrivateFilesIndexPage implements OnInit, OnDestroy {
     this.filesLoaded = true;
   }
 
-  /** Sends what the end of the app has cut off. */
+  /** Sends what has not arrived. */
   private async goOnWithUploads(): Promise<void> {
     const siteId = CoreSites.getRequiredCurrentSite().getId();
     const hasNewFiles = await CoreUtils.ignoreErrors(AddonPrivateFilesSync.syncUploads(siteId), false);
