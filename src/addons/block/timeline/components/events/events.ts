@@ -31,9 +31,10 @@ export class AddonBlockTimelineEventsComponent {
    * an event takes a slow phone some 20 milliseconds.
    */
   get firstDays(): number {
-    let room = Math.ceil(screen.height / EVENT_HEIGHT);
-    const last = this.events.findIndex(({ events }) => (room -= events.length) <= 0);
-    return last < 0 ? this.events.length : last + 1;
+    let days = 0;
+    for (let height = 0; height < screen.height && days < this.events.length; days++)
+      height += this.events[days].events.length * EVENT_HEIGHT;
+    return days;
   }
 
   /** Opens the page of an event, or the one on which its task is done. */
