@@ -54,7 +54,13 @@ test('a device gets the next version once all of it has come, and loads only wha
     // the connection is lost while the device gets the app for the first time
     await askForNextVersion(page);
     await expect.poll(() => server.paths).toContain(`/${packs.at(-1)}`);
-    await server.start();
+    // some servers lead from "/" to the file, and browsers don't open a stored page that came like that
+    await server.start((configuration) =>
+      configuration.replace(
+        'location / {',
+        'location = / { absolute_redirect off; return 302 /index.html; } location / {',
+      ),
+    );
     server.forgetPaths();
     await askForNextVersion(
       page,

@@ -123,7 +123,7 @@ export async function keepApp(loadedUrls: string[]): Promise<void> {
   const cache = await caches.open(CACHE);
   await deleteOutdated(cache, loaded);
   const startPage = await fetch(START_PAGE, { cache: 'no-store' });
-  const html = await startPage.clone().text();
+  const html = await startPage.text();
   const named = new Set((html.match(NAMES) ?? []).map(toUrl));
   // a development server, whose files have no such names
   if (!named.size) return;
@@ -154,7 +154,8 @@ export async function keepApp(loadedUrls: string[]): Promise<void> {
     else if (named.has(url) || file.status >= 500) throw new Error(`The next version isn't complete: ${url}`);
   }
   if (htmlBefore) for (const request of await next.keys()) await cache.put(request, (await next.match(request))!);
-  await cache.put(START_PAGE, startPage);
+  // Not the answer itself: if the server has led to another address, browsers would refuse to open it.
+  await cache.put(START_PAGE, new Response(html, { headers: startPage.headers }));
   await caches.delete(NEXT);
   // earlier versions stored a copy for each address with other parameters
   await Promise.all(keys.filter((url) => url.includes('?')).map((url) => cache.delete(url)));
