@@ -99,3 +99,16 @@ it('loads the files one by one if the server has no packs, and a new version onc
   await keepApp([]);
   expect(await answerOffline(PICTURE)).toBe(b.files[PICTURE]);
 });
+
+it('keeps no file of the version before if the server gets the new one later than the start page', async () => {
+  const [a, b] = [await makeVersion('a'), await makeVersion('b')];
+  files = a.files;
+  await keepApp([]);
+  files = { ...b.files, [PICTURE]: a.files[PICTURE]! };
+  await keepApp([]);
+  expect(await caches.match(url(PICTURE))).toBeUndefined();
+
+  files = b.files;
+  await keepApp([]);
+  expect(await answerOffline(PICTURE)).toBe(b.files[PICTURE]);
+});

@@ -143,6 +143,8 @@ export async function keepApp(loadedUrls: string[]): Promise<void> {
   const others = [...loaded, ...old, ...[SETTINGS, ...KESTRO_FILES].map(toUrl)].filter(isUnnamed);
   const hasChanged = compareFolders(html, htmlBefore);
   const isIntact = compareDigests(html);
+  /** What the device has from the version before, and what the server doesn't have for this one yet. */
+  const outdated: string[] = [];
   for (const url of new Set([...named, ...others])) {
     if (unpacked.has(url)) continue;
     const kept = await cache.match(url);
@@ -152,8 +154,11 @@ export async function keepApp(loadedUrls: string[]): Promise<void> {
     // While a server is being updated, files may be missing or half-copied, or it may send an error page instead. Other
     // files may be missing for good, if only an older version had them.
     else if (named.has(url) || file.status >= 500) throw new Error(`The next version isn't complete: ${url}`);
+    else if (kept && !(await isIntact(url, kept))) outdated.push(url);
   }
   if (htmlBefore) for (const request of await next.keys()) await cache.put(request, (await next.match(request))!);
+  // this version may not work with them, and `keepLoaded` only brings what is missing
+  for (const url of outdated) await cache.delete(url);
   // Not the answer itself: if the server has led to another address, browsers would refuse to open it.
   await cache.put(START_PAGE, new Response(html, { headers: startPage.headers }));
   await caches.delete(NEXT);
