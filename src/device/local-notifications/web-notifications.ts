@@ -20,8 +20,11 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
   constructor() {
     const stored = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]') as LocalNotification[];
     this.scheduled = new Map(stored.map((notification) => [notification.id, notification]));
-    // before that, nobody could open what a notification is about
-    afterSplashScreen(() => this.scheduled.forEach((notification) => this.startTimer(notification)));
+    const start = (): void => this.scheduled.forEach((notification) => this.startTimer(notification));
+    // Before the first page is there, nobody could open what a notification is about. But in a tab that nobody looks at,
+    // browsers don't finish that page.
+    if (document.hidden) start();
+    else afterSplashScreen(start);
   }
 
   askPermission(): void {
