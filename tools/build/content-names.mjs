@@ -51,7 +51,7 @@ export function writeDigests(folder) {
 
 /**
  * Hashes for the files whose names stay the same: one for each folder, down to the third level. The service worker only
- * loads such files again if the hash of their folder has changed (src/device/workers/app-files.ts).
+ * loads such files again if the hash of their folder has changed (src/device/workers/app-version.ts).
  */
 export function digestFolders(root) {
   const contents = {};

@@ -1,5 +1,17 @@
 import { OUTDATED_CHANNEL } from '@/device/outdated-channel';
-import { BUNDLE, digest, isIntactBundle } from './intact';
+import {
+  type Check,
+  compareDigests,
+  compareFolders,
+  EDITABLE,
+  fetchAll,
+  isVersion,
+  isWhole,
+  load,
+  NAMES,
+  readFiles,
+} from './app-version';
+import { BUNDLE, isIntactBundle } from './intact';
 import { unpack } from './packs';
 
 /**
@@ -14,10 +26,7 @@ declare const KESTRO_FILES: string[];
  */
 const CACHE = 'app';
 const START_PAGE = '/';
-
-/** Files that a school can change on its server at any time, without a new version of the app: settings and texts. */
 const SETTINGS = '/assets/settings.js';
-const EDITABLE = /^\/assets\/(?:settings\.js|lang\/[\w-]+\.json)$/;
 
 /**
  * Lists files that only the previous version needs. A page with that version may still be open, so they are deleted at
@@ -31,22 +40,12 @@ const OUTDATED = '/outdated';
  */
 const NEXT = 'app-next';
 
-/** The start page contains the names of all scripts and styles, and that of the database engine. */
-const NAMES = /[\w-]+-[A-Z\d]{8}\.(?:js|css)|[\w-]+\.wasm/g;
-
-/**
- * The start page contains hashes for the other files, whose names stay the same. There is one hash for each folder. It
- * also names a list with the hash of each file, and packs of files for new devices.
- */
-const FILES = /<script type="application\/json" id="files">(.*?)<\/script>/;
-const FOLDER_LEVELS = 3;
-const DIGESTS = /\/digests\.\w+\.json$/;
-
-/** What the start page says about the files. */
-interface Files {
-  folders?: Record<string, string>;
-  digests?: string;
-  packs?: Record<string, string>;
+/** A version that is being stored. */
+interface Version {
+  html: string;
+  /** The files that its start page names. It doesn't work without them. */
+  named: Set<string>;
+  isIntact: Check;
 }
 
 /** Whether the whole app is known to be stored. */
@@ -79,7 +78,7 @@ export async function answerForApp(request: Request): Promise<Response> {
   if (kept && (isPage || (isWhole(request.url, kept) && (await isCurrent(cache, key))))) return kept;
 
   const startPage = isPage ? undefined : await cache.match(START_PAGE);
-  const isIntact = compareDigests((await startPage?.clone().text()) ?? '');
+  const isIntact = compareDigests(cache, (await startPage?.clone().text()) ?? '');
   let response: Response;
   try {
     response = isPage ? await fetch(request) : await fetchAll(request, isIntact);
@@ -130,48 +129,68 @@ export async function keepApp(loadedUrls: string[]): Promise<void> {
   // its file is just being copied to the server, or the connection was cut
   if (!html.includes('</html>')) throw new Error("The start page of the next version isn't complete");
   const htmlBefore = await (await cache.match(START_PAGE))?.text();
-  if (htmlBefore === html) return keepLoaded(cache, loaded, compareDigests(html));
+  const version: Version = { html, named, isIntact: compareDigests(cache, html) };
+  if (htmlBefore === html) return keepLoaded(cache, loaded, version);
 
   // left over from an update that was interrupted
   await caches.delete(NEXT);
   isStored = !!htmlBefore;
-  // on a new device, no previous version needs its files until the next one is complete
-  const next = htmlBefore ? await caches.open(NEXT) : cache;
-  const unpacked = new Set(htmlBefore ? [] : await unpackFirst(cache, html));
-  const keys = (await cache.keys()).map(({ url }) => url);
-  const old = keys.map(withoutParameters);
-  const others = [...loaded, ...old, ...[SETTINGS, ...KESTRO_FILES].map(toUrl)].filter(isUnnamed);
-  const hasChanged = compareFolders(html, htmlBefore);
-  const isIntact = compareDigests(html);
-  /** What the device has from the version before, and what the server doesn't have for this one yet. */
-  const outdated: string[] = [];
-  for (const url of new Set([...named, ...others])) {
-    if (unpacked.has(url)) continue;
-    const kept = await cache.match(url);
-    if (kept && isWhole(url, kept) && !hasChanged(url) && (await isIntactBundle(url, kept))) continue;
-    const file = await load(url, isIntact);
-    if (isWhole(url, file) && (await isIntact(url, file))) await (BUNDLE.test(url) ? cache : next).put(url, file);
-    // While a server is being updated, files may be missing or half-copied, or it may send an error page instead. Other
-    // files may be missing for good, if only an older version had them.
-    else if (named.has(url) || file.status >= 500) throw new Error(`The next version isn't complete: ${url}`);
-    else if (kept && !(await isIntact(url, kept))) outdated.push(url);
-  }
-  if (htmlBefore) for (const request of await next.keys()) await cache.put(request, (await next.match(request))!);
-  // this version may not work with them, and `keepLoaded` only brings what is missing
-  for (const url of outdated) await cache.delete(url);
+  await (htmlBefore ? update(cache, loaded, version, htmlBefore) : install(cache, loaded, version));
   // Not the answer itself: if the server has led to another address, browsers would refuse to open it.
   await cache.put(START_PAGE, new Response(html, { headers: startPage.headers }));
   await caches.delete(NEXT);
+  const keys = (await cache.keys()).map(({ url }) => url);
   // earlier versions stored a copy for each address with other parameters
   await Promise.all(keys.filter((url) => url.includes('?')).map((url) => cache.delete(url)));
-  await cache.put(OUTDATED, new Response(JSON.stringify(old.filter((url) => BUNDLE.test(url) && !named.has(url)))));
+  await cache.put(OUTDATED, new Response(JSON.stringify(keys.filter((url) => BUNDLE.test(url) && !named.has(url)))));
 }
 
-/** Stores what packs have of the first version on a device, and answers the addresses of these files. */
-async function unpackFirst(cache: Cache, html: string): Promise<string[]> {
+/** Brings the first version to a device. Goes on where an earlier try was interrupted. */
+async function install(cache: Cache, loaded: string[], version: Version): Promise<void> {
   // left over from another version that was interrupted, and the server may lack some of them by now
   for (const { url } of await cache.keys()) if (isUnnamed(url)) await cache.delete(url);
-  return (await unpack(cache, readFiles(html).packs ?? {})).map(toUrl);
+  const unpacked = new Set((await unpack(cache, readFiles(version.html).packs ?? {})).map(toUrl));
+  for (const url of listFiles(version, loaded)) {
+    if (unpacked.has(url)) continue;
+    const kept = await cache.match(url);
+    if (!kept || !isWhole(url, kept) || !(await isIntactBundle(url, kept))) await bring(url, cache, version);
+  }
+}
+
+/** Brings what has changed since the previous version, which stays as it is until all of the new one is there. */
+async function update(cache: Cache, loaded: string[], version: Version, htmlBefore: string): Promise<void> {
+  const next = await caches.open(NEXT);
+  const old = (await cache.keys()).map(({ url }) => withoutParameters(url));
+  const hasChanged = compareFolders(version.html, htmlBefore);
+  /** What the device has from the version before, and what the server doesn't have for this one yet. */
+  const outdated: string[] = [];
+  for (const url of listFiles(version, [...loaded, ...old])) {
+    const kept = await cache.match(url);
+    if (kept && isWhole(url, kept) && !hasChanged(url) && (await isIntactBundle(url, kept))) continue;
+    const isThere = await bring(url, BUNDLE.test(url) ? cache : next, version);
+    if (!isThere && kept && !(await version.isIntact(url, kept))) outdated.push(url);
+  }
+  for (const request of await next.keys()) await cache.put(request, (await next.match(request))!);
+  // this version may not work with them, and `keepLoaded` only brings what is missing
+  for (const url of outdated) await cache.delete(url);
+}
+
+/** The files that a device needs of a version. */
+function listFiles({ named }: Version, used: string[]): Set<string> {
+  return new Set([...named, ...[...used, ...[SETTINGS, ...KESTRO_FILES].map(toUrl)].filter(isUnnamed)]);
+}
+
+/** Loads a file and stores it. Answers whether the server has it for this version. */
+async function bring(url: string, cache: Cache, { named, isIntact }: Version): Promise<boolean> {
+  const file = await load(url, isIntact);
+  if (isWhole(url, file) && (await isIntact(url, file))) {
+    await cache.put(url, file);
+    return true;
+  }
+  // While a server is being updated, files may be missing or half-copied, or it may send an error page instead. Other
+  // files may be missing for good, if only an older version had them.
+  if (named.has(url) || file.status >= 500) throw new Error(`The next version isn't complete: ${url}`);
+  return false;
 }
 
 /**
@@ -185,94 +204,6 @@ function withoutParameters(url: string): string {
 /** Whether an address is that of a file of the app whose name stays the same in all versions. */
 function isUnnamed(url: string): boolean {
   return !BUNDLE.test(url) && isForApp(new Request(url));
-}
-
-/** Says whether a file has the content that it should have. */
-type Check = (url: string, file: Response) => Promise<boolean>;
-
-/** Loads a file. If its name can stay the same while the content changes, asks the server for the current content. */
-function load(url: string, isIntact: Check): Promise<Response> {
-  return fetchAll(new Request(url, { cache: BUNDLE.test(url) ? 'default' : 'no-cache' }), isIntact);
-}
-
-/** Browsers keep a script for a year, even if the server had only a part of it. Then this asks the server again. */
-async function fetchAll(request: Request, isIntact: Check): Promise<Response> {
-  const file = await fetch(request);
-  if (!isWhole(request.url, file) || (await isIntact(request.url, file))) return file;
-  return fetch(request.url, { cache: 'reload' });
-}
-
-/** Whether the answer is the file itself. When a file is missing, many servers send a page instead. */
-function isWhole(url: string, { ok, headers }: Response): boolean {
-  return ok && (/\.html?$/.test(url) || !headers.get('Content-Type')?.includes('html'));
-}
-
-/** With a mistake in the texts of its language, the app would have none. Those from before are better. */
-async function isReadable(url: string, file: Response): Promise<boolean> {
-  if (!url.endsWith('.json')) return true;
-  try {
-    await file.clone().json();
-    return true;
-  } catch {
-    return false;
-  }
-}
-
-/**
- * Answers a function that says whether a file may have changed since the previous version, although its name is the
- * same.
- */
-function compareFolders(html: string, htmlBefore = ''): (url: string) => boolean {
-  const [now, before] = [html, htmlBefore].map(readFolders);
-  return (url) => {
-    if (BUNDLE.test(url)) return false;
-    const { pathname } = new URL(url);
-    const folder = pathname.split('/').slice(1, -1).slice(0, FOLDER_LEVELS).join('/') || pathname.slice(1);
-    return EDITABLE.test(pathname) || !now![folder] || now![folder] !== before![folder];
-  };
-}
-
-/**
- * Whether a start page belongs to a version of the app, as far as it has come. Only there, the names of scripts come from
- * their content.
- */
-async function isVersion(startPage: Response): Promise<boolean> {
-  const html = await startPage.clone().text();
-  return !html.includes('</html>') || FILES.test(html);
-}
-
-function readFolders(page: string): Record<string, string> {
-  return readFiles(page).folders ?? {};
-}
-
-function readFiles(page: string): Files {
-  const [, files] = FILES.exec(page) ?? [];
-  return files ? (JSON.parse(files) as Files) : {};
-}
-
-/** Answers a function that says whether a file is the one of this version, and all of it. */
-function compareDigests(html: string): Check {
-  let digests: Promise<Record<string, string>> | undefined;
-  return async (url, file) => {
-    const { pathname } = new URL(url);
-    if (EDITABLE.test(pathname)) return isReadable(url, file);
-    if (BUNDLE.test(pathname)) return isIntactBundle(url, file);
-    const expected = (await (digests ??= loadDigests(html)))[pathname.slice(1)];
-    return !expected || (await digest(file)) === expected;
-  };
-}
-
-/** The hashes of the files by their paths. Empty if the server lacks the list: then all files count as intact. */
-async function loadDigests(html: string): Promise<Record<string, string>> {
-  const { digests } = readFiles(html);
-  if (!digests) return {};
-  const cache = await caches.open(CACHE);
-  const list = (await cache.match(`/${digests}`)) ?? (await fetch(`/${digests}`).catch(() => undefined));
-  if (!list?.ok || !digests.includes(await digest(list))) return {};
-  for (const { url } of await cache.keys()) if (DIGESTS.test(url) && !url.endsWith(digests)) await cache.delete(url);
-  // fails if the device is full, and then the list is loaded again next time
-  await cache.put(`/${digests}`, list.clone()).catch(() => undefined);
-  return (await list.json()) as Record<string, string>;
 }
 
 function tellOutdated(): void {
@@ -292,7 +223,7 @@ async function deleteOutdated(cache: Cache, loaded: string[]): Promise<void> {
  * Stores files that are not stored yet: those that the running app has loaded, for example the texts of a language that
  * the user has just chosen, and those that the server had only in part.
  */
-async function keepLoaded(cache: Cache, loaded: string[], isIntact: Check): Promise<void> {
+async function keepLoaded(cache: Cache, loaded: string[], { isIntact }: Version): Promise<void> {
   const kept = new Set((await cache.keys()).map(({ url }) => url));
   for (const url of new Set([SETTINGS, ...KESTRO_FILES].map(toUrl).concat(loaded.filter(isUnnamed)))) {
     if (!EDITABLE.test(new URL(url).pathname) && kept.has(url)) continue;
