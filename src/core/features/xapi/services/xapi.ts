@@ -30,6 +30,16 @@ export interface CoreXAPIGetStateOptions extends CoreXAPIStateOptions {
   readingStrategy?: CoreSitesReadingStrategy;
 }
 
+interface StateChange {
+  component: string;
+  activityId: string;
+  stateId: string;
+  /** Empty if the state is deleted. */
+  state: string | null;
+  options: CoreXAPIPostStateOptions;
+  send(neighbours: Neighbours): Promise<void>;
+}
+
 /** A state on its way to the site, or to what waits. */
 interface Leaving {
   /** Empty if it is being deleted. */
@@ -133,16 +143,7 @@ export class CoreXAPIProvider {
       // with this error, the state is stored on the device and sent again later
       if (!isKept) throw new CoreError('The site has not kept the state.');
     };
-    return this.whileLeaving(component, activityId, stateId, stateData, options, (neighbours) =>
-      this.sendOrStoreState(
-        activityId,
-        options,
-        send,
-        neighbours,
-        () => this.storeState(component, activityId, stateId, stateData, 'post', options),
-        'xAPI state',
-      ),
-    );
+    return this.changeState({ component, activityId, stateId, state: stateData, options, send });
   }
 
   async postStateOnline(
@@ -178,16 +179,7 @@ export class CoreXAPIProvider {
           CoreXAPIOffline.deleteStates(component, { itemId, stateId, registration, siteId }),
         );
     };
-    return this.whileLeaving(component, activityId, stateId, null, options, (neighbours) =>
-      this.sendOrStoreState(
-        activityId,
-        options,
-        send,
-        neighbours,
-        () => this.storeState(component, activityId, stateId, STATE_DELETED, 'delete', options),
-        'a DELETED xAPI state',
-      ),
-    );
+    return this.changeState({ component, activityId, stateId, state: null, options, send });
   }
 
   async deleteStateOnline(
@@ -311,21 +303,14 @@ export class CoreXAPIProvider {
     return JSON.stringify(agent);
   }
 
-  /** Lets `getState` know a state until the site has it, or it waits on the device. */
-  private async whileLeaving(
-    component: string,
-    activityId: string,
-    stateId: string,
-    state: string | null,
-    options: CoreXAPIStateOptions,
-    leave: (neighbours: Neighbours) => Promise<boolean>,
-  ): Promise<boolean> {
-    const key = leavingKey(component, activityId, stateId, options);
+  /** Lets `getState` know a state until the site has it, or it waits on the device. Answers whether it was sent. */
+  private async changeState(change: StateChange): Promise<boolean> {
+    const key = leavingKey(change.component, change.activityId, change.stateId, change.options);
     const older = this.leaving.get(key)?.done;
-    const leaving: Leaving = { state };
+    const leaving: Leaving = { state: change.state };
     this.leaving.set(key, leaving);
     const isNewest = (): boolean => this.leaving.get(key) === leaving;
-    leaving.done = leave({ isNewest, whenOlderDone: () => Promise.allSettled([older]) });
+    leaving.done = this.sendOrStoreState(change, { isNewest, whenOlderDone: () => Promise.allSettled([older]) });
     try {
       return await leaving.done;
     } finally {
@@ -333,52 +318,43 @@ export class CoreXAPIProvider {
     }
   }
 
-  /** @param what For the log, when even the device can't keep it. */
-  private async sendOrStoreState(
-    activityId: string,
-    { offline, siteId = CoreSites.getCurrentSiteId() }: CoreXAPIPostOptions,
-    send: (neighbours: Neighbours) => Promise<unknown>,
-    neighbours: Neighbours,
-    store: () => Promise<void>,
-    what: string,
-  ): Promise<boolean> {
+  private async sendOrStoreState(change: StateChange, neighbours: Neighbours): Promise<boolean> {
+    const { offline, siteId = CoreSites.getCurrentSiteId() } = change.options;
     const { isNewest, whenOlderDone } = neighbours;
-    const keep = (failure?: unknown): Promise<void> =>
-      store().catch((error: unknown) => {
-        this.logger.error(`Error storing ${what} in offline storage.`, error);
-        throw failure ?? error;
-      });
     if (offline || !CoreNetwork.isOnline()) {
-      await keep();
+      await this.storeState(change);
       return false;
     }
     // on a bad line, an older state could arrive after this one, and take its place
     await whenOlderDone();
     if (!isNewest()) return true;
     try {
-      const contextId = await this.getItemId(activityId, siteId);
-      await CoreXAPIOffline.whileSending({ siteId, contextId }, () => send(neighbours));
+      const contextId = await this.getItemId(change.activityId, siteId);
+      await CoreXAPIOffline.whileSending({ siteId, contextId }, () => change.send(neighbours));
       return true;
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
       // a newer state leaves next, or has been stored, and this one must not take its place
       if (!isNewest()) return true;
-      await keep(error);
+      await this.storeState(change, error);
       return false;
     }
   }
 
+  /** @param failure Why the state was not sent. Thrown if even the device can't keep it. */
   private async storeState(
-    component: string,
-    activityId: string,
-    stateId: string,
-    stateData: string,
-    action: 'post' | 'delete',
-    options: CoreXAPIPostStateOptions,
+    { component, activityId, stateId, state, options }: StateChange,
+    failure?: unknown,
   ): Promise<void> {
-    const itemId = await this.getItemId(activityId, options.siteId);
-    if (itemId === undefined) throw new CoreError(`Invalid activity ID sent to xAPI ${action} state.`);
-    await CoreXAPIOffline.saveState(component, itemId, stateId, stateData, options);
+    const [action, what] = state === null ? ['delete', 'a DELETED xAPI state'] : ['post', 'xAPI state'];
+    try {
+      const itemId = await this.getItemId(activityId, options.siteId);
+      if (itemId === undefined) throw new CoreError(`Invalid activity ID sent to xAPI ${action} state.`);
+      await CoreXAPIOffline.saveState(component, itemId, stateId, state ?? STATE_DELETED, options);
+    } catch (error) {
+      this.logger.error(`Error storing ${what} in offline storage.`, error);
+      throw failure ?? error;
+    }
   }
 
   private async getItemId(activityId: string, siteId?: string): Promise<number | undefined> {
