@@ -109,7 +109,7 @@ export class AddonModQuizPlayedAttempt {
       );
     await (offline
       ? save()
-      : AddonModQuiz.keepWhile(quiz, attempt, makeAnswers(true), preflightData, finish, siteId, save));
+      : AddonModQuiz.keepWhile({ quiz, attempt, preflightData, answers: makeAnswers(true), finish, siteId }, save));
   }
 
   /** Leaves answers on the device that the site does not take now. They are sent before the attempt goes on. */
@@ -154,7 +154,7 @@ export class AddonModQuizPlayedAttempt {
       AddonModQuiz.processAttempt(quiz, attempt, { ...answers, ...button }, preflightData, false, false, false, siteId);
     // kept without the button: nothing is checked later without the user
     if (!this.offline)
-      return AddonModQuiz.keepWhile(quiz, attempt, makeAnswers(true), preflightData, false, siteId, async () =>
+      return AddonModQuiz.keepWhile({ quiz, attempt, preflightData, answers: makeAnswers(true), siteId }, async () =>
         send(await makeAnswers(false)),
       );
 

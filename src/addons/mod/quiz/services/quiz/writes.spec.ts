@@ -131,12 +131,7 @@ it.each([true, false])(
     });
     let fail: (error: Error) => void = () => undefined;
     const saving = AddonModQuiz.keepWhile(
-      quiz,
-      attempt,
-      Promise.resolve(answer('top')),
-      {},
-      false,
-      site.getId(),
+      { quiz, attempt, preflightData: {}, answers: Promise.resolve(answer('top')), siteId: site.getId() },
       () => new Promise((_, reject) => (fail = reject)),
     );
     await vi.waitFor(async () => expect(await site.getDb().countRecords(OUTBOX_TABLE_NAME)).toBe(1));

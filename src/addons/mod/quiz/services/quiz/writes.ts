@@ -23,6 +23,18 @@ import { AddonModQuizOffline } from '../quiz-offline';
 import { toSentAttemptRow } from '../quiz-sync/sent-attempts';
 import { AddonModQuizReads, toPairs } from './reads';
 
+/** Answers on their way to an attempt that goes on on the site. */
+export interface AddonModQuizLeavingAnswers {
+  quiz: AddonModQuizQuizWSData;
+  attempt: AddonModQuizAttemptWSData;
+  preflightData: AddonModQuizPreflightData;
+  /** As they wait on the device. */
+  answers: Promise<AddonModQuizAnswers>;
+  /** Whether the attempt is submitted with them. */
+  finish?: boolean;
+  siteId: string;
+}
+
 /** Starts attempts, and brings answers to the site or, offline, to the device. */
 @Injectable({ providedIn: 'root' })
 export class AddonModQuizWrites {
@@ -90,12 +102,12 @@ export class AddonModQuizWrites {
     answers: AddonModQuizAnswers,
     preflightData: AddonModQuizPreflightData,
     offline?: boolean,
-    siteId?: string,
+    siteId = CoreSites.getCurrentSiteId(),
   ): Promise<void> {
     try {
       if (offline) await this.processAttemptOffline(quiz, attempt, answers, preflightData, false, siteId);
       else
-        await this.keepWhile(quiz, attempt, Promise.resolve(answers), preflightData, false, siteId, () =>
+        await this.keepWhile({ quiz, attempt, preflightData, answers: Promise.resolve(answers), siteId }, () =>
           this.saveAttemptOnline(attempt.id, answers, preflightData, siteId),
         );
     } catch (error) {
@@ -120,44 +132,15 @@ export class AddonModQuizWrites {
   }
 
   /**
-   * Keeps answers on the device while they are being sent to an attempt that goes on on the site, and until the site
-   * has them. If the app ends or the user leaves before, the next sync finds out what the site has of them.
-   *
-   * @param given The answers as they wait on the device.
+   * Keeps answers on the device while they are being sent, and until the site has them. If the app ends or the user
+   * leaves before, the next sync finds out what the site has of them.
    */
-  async keepWhile(
-    quiz: AddonModQuizQuizWSData,
-    attempt: AddonModQuizAttemptWSData,
-    given: Promise<AddonModQuizAnswers>,
-    preflightData: AddonModQuizPreflightData,
-    finish: boolean,
-    siteId: string = CoreSites.getCurrentSiteId(),
-    send: () => Promise<void>,
-  ): Promise<void> {
+  async keepWhile(leaving: AddonModQuizLeavingAnswers, send: () => Promise<void>): Promise<void> {
+    const { attempt, answers, finish, siteId } = leaving;
     const since = CoreTimeUtils.timestamp();
+    /** To be called when these answers have arrived, or before they wait: then nobody needs those that waited before. */
     const forgetOlder = async (): Promise<void> =>
-      AddonModQuizOffline.removeOlderAnswers(attempt.id, await given, since, siteId);
-    const makeRows = async (): Promise<CoreWaitingRow[]> => {
-      const answers = await given;
-      const questions = finish
-        ? await this.reads.getAttemptSummary(attempt.id, preflightData, {
-            cmId: quiz.coursemodule,
-            readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
-            siteId,
-          })
-        : Object.entries(AddonModQuizOffline.classifyAnswersInQuestions(answers)).map(
-            ([slot, { answers: fields }]) => ({
-              slot: Number(slot),
-              sequencecheck: Number(fields[':sequencecheck'] ?? 0),
-            }),
-          );
-      return [
-        ...(await AddonModQuizOffline.toRows(quiz, attempt, answers, finish, siteId)),
-        toSentAttemptRow(await CoreSites.getSite(siteId), attempt.id, questions, finish),
-      ];
-    };
-    // replaces older ones, as a save in the background can fail after the user has saved the page himself
-    const replacesOlder = true;
+      AddonModQuizOffline.removeOlderAnswers(attempt.id, await answers, since, siteId);
     const sendOrWait = async (wait: CoreOutboxWait): Promise<void> => {
       try {
         await send();
@@ -167,7 +150,9 @@ export class AddonModQuizWrites {
         throw error;
       }
     };
-    await CoreOutbox.keepWhile(siteId, makeRows, sendOrWait, replacesOlder);
+    // a save in the background can fail after the user has saved the page himself, and must not come back then
+    const replacesOlder = true;
+    await CoreOutbox.keepWhile(siteId, () => this.toWaitingRows(leaving), sendOrWait, replacesOlder);
     await CoreUtils.ignoreErrors(forgetOlder());
   }
 
@@ -233,6 +218,32 @@ export class AddonModQuizWrites {
       finish,
       siteId,
     );
+  }
+
+  /** The answers, and the sequence checks that the site had before: by these, the next sync sees what has arrived. */
+  private async toWaitingRows({
+    quiz,
+    attempt,
+    preflightData,
+    answers,
+    finish = false,
+    siteId,
+  }: AddonModQuizLeavingAnswers): Promise<CoreWaitingRow[]> {
+    const given = await answers;
+    const questions = finish
+      ? await this.reads.getAttemptSummary(attempt.id, preflightData, {
+          cmId: quiz.coursemodule,
+          readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+          siteId,
+        })
+      : Object.entries(AddonModQuizOffline.classifyAnswersInQuestions(given)).map(([slot, { answers: fields }]) => ({
+          slot: Number(slot),
+          sequencecheck: Number(fields[':sequencecheck'] ?? 0),
+        }));
+    return [
+      ...(await AddonModQuizOffline.toRows(quiz, attempt, given, finish, siteId)),
+      toSentAttemptRow(await CoreSites.getSite(siteId), attempt.id, questions, finish),
+    ];
   }
 }
 
